@@ -37,7 +37,9 @@ TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
   });
 }
 
-// forEachDamage() fails the test if the program throws anything but its end.
+// forEachDamage() calls startProgram with each damaged form of a file: cut off, garbled, with impossible numbers.
+// forEachDamagedPort() does so with the port settings in TolvIta.ini. Both fail the test if startProgram throws an
+// error, or ends the program without a message box.
 TEST_F(DamageTest, SettingsAndMessagesLetTheProgramStartOrSayWhyNot) {
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =ENG\r\n");
   const auto startProgram = [](Trial&, const auto&...) {

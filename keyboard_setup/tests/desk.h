@@ -9,6 +9,7 @@
 #include "keyboard_setup/windows/keymapwindow.h"
 #include "keyboard_setup/windows/mainwindow.h"
 #include "platform/files.h"
+#include "platform/numbers.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
 #include "simulator/keyboard/keyboard.h"
@@ -83,6 +84,16 @@ class Desk : public ::testing::Test {
   LayoutWindow& layout() const { return *mainWindow->activeLayout(); }
   QString devices() const { return devicesOf(layout().chain().deviceCodes()); }
   QAction* tool(const char* key) const { return mainWindow->toolbar->findChild<QAction*>(key); }
+
+  // What a dump has at this address of the flash: "14 A0 13" for three bytes.
+  QByteArray dumpedBytes(const char* file, int address, int count) const {
+    const int pageLength = 256, lineLength = 16, offset = address % lineLength;
+    const QString line = platform::upperHex(address - address % pageLength, 4) + u':' +
+                         platform::upperHex(address % pageLength - offset, 2);
+    const QByteArray dump = folder.read(file), beginning = "\r\n" + line.toLatin1() + ' ';
+    EXPECT_TRUE(dump.contains(beginning)) << line.toStdString();
+    return dump.mid(dump.indexOf(beginning) + beginning.size() + 3 * offset, 3 * count - 1);
+  }
 
   // Where a real click would hit it: on the mark of an option, which is narrower than its place.
   static void click(QWidget* control) { QTest::mouseClick(control, Qt::LeftButton, {}, {8, control->height() / 2}); }
@@ -166,6 +177,12 @@ class KeyboardTest : public Desk {
   void SetUp() override {
     if (!platform::testing::onUnix)
       GTEST_SKIP() << "no pseudo-terminals here";
+  }
+
+  void scanAndSaveAs(const char* name) {
+    press(scanKeyboard);
+    answerFileBox(path(name));
+    press(saveSetup);
   }
 
   EepromWizard& openWizardAt(EepromWizard::Step step) {

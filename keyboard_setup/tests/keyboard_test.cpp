@@ -9,6 +9,40 @@
 namespace keyboard_setup {
 namespace {
 
+// The flash of a keyboard that was set up with this chain; erased for an empty chain.
+QByteArray flashFor(const Chain& chain) {
+  if (chain.isEmpty())
+    return QByteArray(flash::size, '\xFF');
+  Configuration setup;
+  setup.setChain(chain);
+  return {reinterpret_cast<const char*>(setup.setupImage().data()), flash::size};
+}
+
+Chain scannedChain(simulator::Keyboard& keyboard) {
+  Image image;
+  std::ranges::copy(keyboard.flash(), image.begin());
+  return reportedChain(keyboard.chain(), image);
+}
+
+class WizardTest : public KeyboardTest {
+ protected:
+  static constexpr int reader = 4;  // its row on the page of the modules
+
+  // The user chooses other tracks for the card reader than it has, but does not write them yet.
+  EepromWizard& openWizardAndChooseTracks1And2() {
+    press(newSetup);
+    EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
+    wizard.identities->newDevices[reader]->setCurrentText("MCR 1+2");
+    return wizard;
+  }
+
+  static void expectTracks1And2StillChosen(const EepromWizard& wizard) {
+    EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 1+2+3");
+    EXPECT_EQ(wizard.identities->newDevices[reader]->currentText(), "MCR 1+2");
+    EXPECT_TRUE(wizard.write->isEnabled());
+  }
+};
+
 TEST_F(KeyboardTest, EachScanOpensASetupOfItsOwn) {
   start();
   press(scanKeyboard);
@@ -59,6 +93,8 @@ TEST_F(KeyboardTest, VerifyTellsWhereTheFlashDiffersUntilTheSetupIsWritten) {
   press(verifyKeyboard);
 }
 
+// The user enlarges a key of the setup after the scan. The setup then has 00 01 at the address 0202, the pointer of a
+// key that the large one covers. The keyboard's flash still has 13 00 there, and this must be in the dump.
 TEST_F(KeyboardTest, TheFlashThatWasVerifiedCanBeDumped) {
   start();
   press(scanKeyboard);
@@ -66,10 +102,10 @@ TEST_F(KeyboardTest, TheFlashThatWasVerifiedCanBeDumped) {
   expectBox(text(firstDifferenceAt) + " 0202 (hex)");
   press(verifyKeyboard);
   tool(dumpVerifiedFlash)->trigger();
-  EXPECT_EQ(tool(saveDump)->text(), "Upload dump");
+  EXPECT_EQ(tool(saveDump)->text(), "Upload dump") << "the button must name what it saves";
   answerFileBox(path("read.mem"));
   press(saveDump);
-  EXPECT_TRUE(folder.read("read.mem").contains("\r\n0200:00 14 A0 13 00 "));  // the setup has 00 01 at 0202
+  EXPECT_EQ(dumpedBytes("read.mem", 0x200, 4), "14 A0 13 00");
 }
 
 TEST_F(KeyboardTest, ASetupIsWrittenWithoutTheOtherModulesIfTheUserAgrees) {
@@ -88,8 +124,10 @@ TEST_F(KeyboardTest, ASetupIsWrittenWithoutTheOtherModulesIfTheUserAgrees) {
   EXPECT_TRUE(keyboard.flash() == expected);
 }
 
+// An extension and a chip-card unit have been attached since the keyboard's flash was written, and the open setup lacks
+// them too. The rescan adds them to the setup, which then differs from the flash.
 TEST_F(KeyboardTest, ARescanTakesTheAttachedModulesIntoTheOpenSetup) {
-  keyboard.flash() = simulator::factoryFlash(codesOf("main display lock reader"));  // without the keys of the others
+  keyboard.flash() = simulator::factoryFlash(codesOf("main display lock reader"));
   start();
   makeSetup({addMainKeyboard, addCardReader});
   answerFileBox(path("shop.dat"));
@@ -101,32 +139,40 @@ TEST_F(KeyboardTest, ARescanTakesTheAttachedModulesIntoTheOpenSetup) {
   EXPECT_TRUE(layout().hasChanges());
 }
 
-// The flash was written for one chain, and since then the modules have changed. The user scans the keyboard, saves and
-// opens the file, and writes it. Then the flash must hold the former keys of each module that is still attached.
+// The modules of a keyboard have changed since its flash was written. The user scans the keyboard, saves the setup,
+// opens the file and writes it to the keyboard. Then the flash must hold the former keys of each module that is still
+// attached.
 TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
   start();
+  // After the scan the user is told that the flash was written for other modules, and at the end that it is written.
+  const std::vector<Message> usualBoxes{flashDiffers, flashWritten};
   const struct {
-    const char *writtenFor, *attached;
-    std::vector<Message> boxes;  // all that the user is told meanwhile
+    const char *change, *writtenFor, *attached;
+    std::vector<Message> boxes;
   } changes[] = {
-      {"main display lock reader", allDevices, {flashDiffers, flashWritten}},
-      {allDevices, "main display lock extension chipcard", {flashDiffers, flashWritten}},
-      {allDevices, "main extension reader chipcard", {flashDiffers, fileImpliesKeyLock, modulesDiffer, flashWritten}},
-      {allDevices, "main dark-display lock extension reader1+2 chipcard", {flashWritten}},
-      {allDevices, "main display lock chipcard reader extension", {flashDiffers, flashWritten}},
-      {"", allDevices, {flashDiffers, flashWritten}},  // erased
+      {"modules were added", "main display lock reader", allDevices, usualBoxes},
+      {"the reader was removed", allDevices, "main display lock extension chipcard", usualBoxes},
+      // In a setup file the main keyboard always has a key lock. The user is told so when he saves the setup, and asked
+      // before he writes it.
+      {"display and key lock were removed",
+       allDevices,
+       "main extension reader chipcard",
+       {flashDiffers, fileImpliesKeyLock, modulesDiffer, flashWritten}},
+      // The flash does not hold the display's light and the reader's tracks, so it does not differ.
+      {"display and reader were replaced",
+       allDevices,
+       "main dark-display lock extension reader1+2 chipcard",
+       {flashWritten}},
+      {"the order was changed", allDevices, "main display lock chipcard reader extension", usualBoxes},
+      {"the flash was erased", "", allDevices, usualBoxes},
   };
-  for (const auto& [writtenFor, attached, boxes] : changes) {
-    simulator::Keyboard changed(codesOf(attached));
+  for (const auto& [change, writtenFor, attached, boxes] : changes) {
     const Chain former = chainWithChangedKeys(codesOf(writtenFor));
-    Configuration written;
-    written.setChain(former);
-    std::ranges::copy(written.setupImage(), changed.flash().begin());
-    if (former.isEmpty())
-      changed.flash().fill('\xFF');
+    simulator::Keyboard changed(codesOf(attached));
+    changed.flash() = flashFor(former);
     plugIn(changed.terminal());
 
-    platform::testing::Trial user(QString(writtenFor) + " > " + attached);
+    platform::testing::Trial user(change);
     user.files = {path("shop.dat"), path("shop.dat")};
     const Menus& menus = mainWindow->menus;
     for (QAction* item : {menus.scan, menus.save, menus.close, menus.open, menus.writeKeyboard, menus.close})
@@ -137,9 +183,7 @@ TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
 
     Chain expected = reportedChain(changed.chain(), {});
     expected.copySettingsFrom(former);
-    Image flash;
-    std::ranges::copy(changed.flash(), flash.begin());
-    EXPECT_EQ(configurationText(reportedChain(changed.chain(), flash)), configurationText(expected));
+    EXPECT_EQ(configurationText(scannedChain(changed)), configurationText(expected));
   }
 }
 
@@ -213,9 +257,7 @@ TEST_F(KeyboardTest, NobodyElseUsesTheLineThatTheWizardHas) {
 
 TEST_F(KeyboardTest, ARescanKeepsWhatOnlyTheFileKnows) {
   start();
-  press(scanKeyboard);
-  answerFileBox(path("shop.dat"));
-  press(saveSetup);
+  scanAndSaveAs("shop.dat");
   QByteArray file = folder.read("shop.dat");
   for (const auto& [from, to] :
        {std::pair{"Fiscal = YES", "Fiscal = NO "}, {"Autoread = ON ", "Track2Sep = ;\r\nAutoread = OFF"}}) {
@@ -235,9 +277,7 @@ TEST_F(KeyboardTest, ARescanKeepsWhatOnlyTheFileKnows) {
 
 TEST_F(KeyboardTest, ARescanAsksBeforeItReplacesChanges) {
   start();
-  press(scanKeyboard);
-  answerFileBox(path("shop.dat"));
-  press(saveSetup);
+  scanAndSaveAs("shop.dat");
   const QByteArray saved = folder.read("shop.dat");
   layout().row().select(Kind::ChipCardUnit);
   expectBox(text(deleteChangedModule), Reply::Yes);  // it has its switches from the keyboard
@@ -252,22 +292,22 @@ TEST_F(KeyboardTest, ARescanAsksBeforeItReplacesChanges) {
   EXPECT_EQ(folder.read("shop.dat"), saved);
 }
 
+// A keyboard does not report the setting "Fiscal = NO". So the setup must count as unsaved until an intact file has it.
 TEST_F(KeyboardTest, WhatOnlyADamagedFileKnowsStaysUnsavedAfterARescan) {
   start();
-  press(scanKeyboard);
-  answerFileBox(path("shop.dat"));
-  press(saveSetup);
+  scanAndSaveAs("shop.dat");
   folder.write("cut.dat", folder.read("shop.dat").replace("Fiscal = YES", "Fiscal = NO ").chopped(2));
   answerFileBox(path("cut.dat"));
   expectBox(text(endMissing));
   expectBox(text(keepWhatWasRead), Reply::Yes);
   press(openSetup);
 
-  // The rescan brings the removed unit back. "Fiscal = NO" is in no intact file yet, so the setup still has changes.
+  // A rescan that finds no difference would leave the setup unsaved anyway, so the user removes a module first.
   layout().row().select(Kind::ChipCardUnit);
   mainWindow->menus.remove->trigger();
   expectBox(text(saveChanges), Reply::No);
   press(rescanKeyboard);
+  EXPECT_EQ(devices(), allDevices);
   EXPECT_TRUE(layout().hasChanges());
 }
 
@@ -325,19 +365,22 @@ TEST_F(KeyboardTest, AnAbortedScanLeavesTheSetupAndGivesTheMenusBack) {
 TEST_F(KeyboardTest, ATransferLocksAllElse) {
   start();
   press(newSetup);
-  const LayoutWindow& other = layout();
+  const LayoutWindow& otherSetup = layout();
   press(newSetup);
+  const QLabel* portInStatusBar = mainWindow->status->line;
   keyboard.inject(slowFlash);
   escapeUntilPrompted([&](AbortPrompt& prompt) {
-    EXPECT_FALSE(other.isEnabled() || tool(newSetup)->isEnabled() || mainWindow->menus.save->isEnabled());
-    EXPECT_TRUE(mainWindow->status->line->isEnabled());
+    EXPECT_FALSE(otherSetup.isEnabled());
+    EXPECT_FALSE(tool(newSetup)->isEnabled());
+    EXPECT_FALSE(mainWindow->menus.save->isEnabled());
+    EXPECT_TRUE(portInStatusBar->isEnabled()) << "its name is grey only while the port is closed";
     EXPECT_FALSE(mainWindow->close());
     keyboard.clearFaults();
     click(prompt.proceed);
   });
   press(scanKeyboard);
-  EXPECT_TRUE(other.isEnabled());
-  EXPECT_FALSE(mainWindow->status->line->isEnabled());
+  EXPECT_TRUE(otherSetup.isEnabled());
+  EXPECT_FALSE(portInStatusBar->isEnabled()) << "the port is closed again";
 }
 
 // The scan runs within press(scanKeyboard). Meanwhile the user presses Escape three times: he lets the scan proceed,
@@ -430,51 +473,42 @@ TEST_F(KeyboardTest, TheWizardReadsAnewForWhoComesBackFromTheMainWindow) {
   EXPECT_EQ(wizard.identities->devices[0]->text(), "QK96CM");
 }
 
-TEST_F(KeyboardTest, TheWizardKeepsAChoiceWhenItReadsTheModulesAgain) {
+TEST_F(WizardTest, TheWizardKeepsAChoiceWhenItReadsTheModulesAgain) {
   start();
-  press(newSetup);
-  EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
-  const int reader = 4;
-  QComboBox* choice = wizard.identities->newDevices[reader];
-  choice->setCurrentText("MCR 1+2");
-  const auto goBackAndForth = [&] {
+  EepromWizard& wizard = openWizardAndChooseTracks1And2();
+  {
+    SCOPED_TRACE("the user goes a page back and forth");
     click(wizard.previous);
     click(wizard.next);
-  };
-  const auto visitTheMainWindow = [&] {
-    mainWindow->activateWindow();
-    ASSERT_TRUE(waitFor([this] { return mainWindow->isActiveWindow(); }));
-    keyboard.commands().clear();
-    wizard.activateWindow();
-    ASSERT_TRUE(waitFor([this] { return !keyboard.commands().empty(); }));
-  };
-  const auto writeInVain = [&] {
-    keyboard.inject(everyModuleRefuses);
-    expectBox("MID NAK response indicates LRC error");
-    expectBox("Communications error encountered during EEPROM write");
-    expectBox("No MID modules found");
-    click(wizard.write);
-    keyboard.clearFaults();
-    expectFreeAtCabling(wizard);
-    continueTo(EepromWizard::Modules, wizard);
-  };
-  const std::pair<const char*, std::function<void()>> waysToReadAgain[] = {
-      {"back and forth", goBackAndForth}, {"main window", visitTheMainWindow}, {"failed writing", writeInVain}};
-  for (const auto& [way, readAgain] : waysToReadAgain) {
-    SCOPED_TRACE(way);
-    readAgain();
-    EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 1+2+3");
-    EXPECT_EQ(choice->currentText(), "MCR 1+2");
-    EXPECT_TRUE(wizard.write->isEnabled());
+    expectTracks1And2StillChosen(wizard);
   }
+  SCOPED_TRACE("the user comes back from the main window");
+  mainWindow->activateWindow();
+  ASSERT_TRUE(waitFor([this] { return mainWindow->isActiveWindow(); }));
+  keyboard.commands().clear();
+  wizard.activateWindow();
+  ASSERT_TRUE(waitFor([this] { return !keyboard.commands().empty(); }));
+  expectTracks1And2StillChosen(wizard);
 }
 
-TEST_F(KeyboardTest, TheWizardAsksBeforeAChoiceIsLost) {
+// After the failure the wizard reads the modules, finds none, and goes back to the page about the cables.
+TEST_F(WizardTest, TheWizardKeepsAChoiceThatItCouldNotWrite) {
   start();
-  press(newSetup);
-  EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
-  const int reader = 4;
-  wizard.identities->newDevices[reader]->setCurrentText("MCR 1+2");
+  EepromWizard& wizard = openWizardAndChooseTracks1And2();
+  keyboard.inject(everyModuleRefuses);
+  expectBox("MID NAK response indicates LRC error");
+  expectBox("Communications error encountered during EEPROM write");
+  expectBox("No MID modules found");
+  click(wizard.write);
+  expectFreeAtCabling(wizard);
+  keyboard.clearFaults();
+  continueTo(EepromWizard::Modules, wizard);
+  expectTracks1And2StillChosen(wizard);
+}
+
+TEST_F(WizardTest, TheWizardAsksBeforeAChoiceIsLost) {
+  start();
+  EepromWizard& wizard = openWizardAndChooseTracks1And2();
   const std::array<std::function<void()>, 3> exits{[&] { wizard.close(); }, [&] { click(wizard.cancel); },
                                                    [&] { mainWindow->close(); }};
   for (const auto& exit : exits) {

@@ -61,7 +61,9 @@ TEST(Texts, EveryLanguageHasItsHelp) {
 }
 
 TEST_F(LayoutTest, TheStartNamesTheLineOfABadSetting) {
-  plugIn(keyboard.terminal(), "/nowhere", "BAUD=");
+  const QByteArrayList lines{"[SERIAL DEVICES]", "COM1=/nowhere",  "COM2=/nowhere", "COM3=/nowhere",
+                             "COM4=/nowhere",    "[PORT SETTING]", "BAUD="};
+  folder.write("TolvIta.ini", lines.join("\r\n") + "\r\n");
   expectBox("BAUD= (Zeile 7)");
   start("GER");
 }
@@ -236,11 +238,15 @@ TEST_F(LayoutTest, ADumpHoldsTheDevicesAndTheFlashOfTheSetup) {
   tool(dumpSetup)->trigger();  // the last choice counts
   answerFileBox(path("dump.mem"));
   press(saveDump);
-  const QByteArray dump = folder.read("dump.mem");
-  // The codes of the six devices, then the flash. Its byte 6 is the digit 1 (31) in a setup that was composed.
-  EXPECT_TRUE(dump.startsWith("'DeviceMap: D6  17  04  BF  03  08  \r\n0000:00 00 00 00 00 00 00 31 00 "));
-  EXPECT_TRUE(dump.contains("\r\n0000:80 60 00 10 40 10 20 00 00 "));  // how many keys each device has room for
-  EXPECT_TRUE(dump.contains("\r\n1200:00 02 0C 82 39 37 83 00 "));     // key 97, the first of the extension
+  const QByteArray codesOfSixDevices = "D6  17  04  BF  03  08  ";
+  EXPECT_EQ(folder.read("dump.mem").split('\r').constFirst(), "'DeviceMap: " + codesOfSixDevices);
+
+  constexpr int beginning = 0, roomForKeys = 0x80, firstKeyOfExtension = 0x1200;
+  EXPECT_EQ(dumpedBytes("dump.mem", beginning, 8), "00 00 00 00 00 00 31 00") << "31 stands for a composed setup";
+  EXPECT_EQ(dumpedBytes("dump.mem", roomForKeys, 8), "60 00 10 40 10 20 00 00") << "a byte for each of the six devices";
+  const QByteArray digits97 = "39 37";
+  EXPECT_EQ(dumpedBytes("dump.mem", firstKeyOfExtension, 7), "02 0C 82 " + digits97 + " 83 00")
+      << "the key sends its number, which follows the 96 keys of the main keyboard";
 }
 
 TEST_F(LayoutTest, ADumpIsOfferedTheNameOfItsSetup) {
@@ -379,39 +385,61 @@ TEST_F(LayoutTest, AFullDiskCostsNoWork) {
   EXPECT_FALSE(layout().hasChanges());
 }
 
+// The main keyboard has 8 rows of 12 places. In the middle of the first three rows are no keys, and a wide key in each
+// of the last two rows covers the place beside it.
 TEST_F(KeyboardTest, TheKeyWindowShowsTheKeysAsTheKeyboardHasThem) {
   start();
   press(scanKeyboard);
   editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
-    const int places = 8 * 12, placesWithoutKey = 24, coveredByWideKeys = 2;
+    const int places = 8 * 12, placesWithoutKey = 3 * 8, coveredByWideKeys = 2;
     EXPECT_EQ(std::ranges::count(window.keys, true, &QWidget::isVisible),
               places - placesWithoutKey - coveredByWideKeys);
-    EXPECT_FALSE(window.unused->isEnabled());  // as long as no key is chosen
-
-    constexpr int placeOfAWideKey = 82;
+    const int firstWideKey = 82;
     const QSize twoPlacesWide(62, 30);
-    QPushButton* wideKey = window.keys[placeOfAWideKey];
-    EXPECT_EQ(wideKey->size(), twoPlacesWide);
-    const QSize before = window.size();
-    click(wideKey);
-    QCoreApplication::processEvents();
-    EXPECT_EQ(window.size(), before);
-    EXPECT_TRUE(shapeOption(window, key::horizontal)->isChecked());
-    EXPECT_FALSE(shapeOption(window, key::quadruple)->isEnabled());  // below it lies another one
+    EXPECT_EQ(window.keys[firstWideKey]->size(), twoPlacesWide);
   });
   EXPECT_FALSE(layout().hasChanges());
 }
 
-TEST_F(KeyboardTest, KeysAreReshapedSwitchedOffAndRestored) {
+TEST_F(KeyboardTest, AKeyOffersOnlyTheShapesThatItHasRoomFor) {
+  start();
+  press(scanKeyboard);
+  editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
+    EXPECT_FALSE(window.unused->isEnabled()) << "no key is chosen yet";
+    const QSize sizeBefore = window.size();
+    const int wideKey = 82;
+    click(window.keys[wideKey]);
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(shapeOption(window, key::horizontal)->isChecked());
+    EXPECT_FALSE(shapeOption(window, key::quadruple)->isEnabled()) << "below it lies another wide key";
+    EXPECT_EQ(window.size(), sizeBefore) << "a click on a key must not move the others";
+  });
+}
+
+TEST_F(KeyboardTest, RestoringGivesAReshapedKeyItsFactoryShape) {
   start();
   press(scanKeyboard);
   editKeys(Picture::Keypad, [this](KeyMapWindow& window) {
-    click(window.keys[1]);
+    constexpr int secondKey = 1;
+    click(window.keys[secondKey]);
     EXPECT_EQ(window.keyOptions->title(), "Key 2");
-    EXPECT_EQ(window.keys[1]->text(), "162");  // behind 96 keys of the main keyboard and 64 of the extension
+    EXPECT_EQ(window.keys[secondKey]->text(), "162") << "behind 96 keys of the main keyboard and 64 of the extension";
     click(shapeOption(window, key::vertical));
+    EXPECT_EQ(window.keyMap()[secondKey], key::vertical);
     expectBox(text(restoreDefaultKeys), Reply::Ok);
     click(window.restore);
+    EXPECT_EQ(window.keyMap()[secondKey], key::single);
+  });
+  const QByteArray sixteenSingleKeys(16, key::single), twoSwitches = "XX";
+  EXPECT_EQ(layout().chain().record(Kind::ChipCardUnit).keyMap, sixteenSingleKeys + twoSwitches);
+}
+
+TEST_F(KeyboardTest, AKeyStaysSwitchedOffIfTheUserDoesNotRestoreTheKeys) {
+  start();
+  press(scanKeyboard);
+  QByteArray expectedKeys = layout().chain().record(Kind::ChipCardUnit).keyMap;
+  expectedKeys[0] = key::unused;
+  editKeys(Picture::Keypad, [this](KeyMapWindow& window) {
     click(window.keys[0]);
     click(window.unused);
     EXPECT_EQ(window.keys[0]->text(), "");
@@ -419,8 +447,7 @@ TEST_F(KeyboardTest, KeysAreReshapedSwitchedOffAndRestored) {
     expectBox(text(restoreDefaultKeys), Reply::Cancel);
     click(window.restore);
   });
-  const QByteArray onlyFirstIsOff = "0111111111111111XX";
-  EXPECT_EQ(layout().chain().record(Kind::ChipCardUnit).keyMap, onlyFirstIsOff);
+  EXPECT_EQ(layout().chain().record(Kind::ChipCardUnit).keyMap, expectedKeys);
   EXPECT_TRUE(layout().hasChanges());
 }
 

@@ -1,3 +1,4 @@
+#include "common/fields.h"
 #include "keyboard_setup/line/eeprom.h"
 #include "keyboard_setup/line/flashtransfer.h"
 #include "keyboard_setup/model/flashimage.h"
@@ -180,41 +181,64 @@ QByteArray outcomeOf(Call call) {
   }
 }
 
-// A reply repeats its command. Each field follows a character for its length: ' ' for none, '!' for one byte.
-TEST_F(LineTest, AMalformedListOfDevicesIsNotBelieved) {
-  QByteArray answer;
-  simulator::Links links([&](const QByteArray&, const simulator::Links::Reply& reply) {
-    links.send("$9999!0");  // unasked, and to be passed over
-    reply(answer);
-  });
-  plugIn(links.openTerminal());
-  ASSERT_TRUE(line.switchOn());
-  const std::pair<const char*, QByteArray> replies[] = {
-      {"$9902!0!0,d6,1F, 04,BF", "d61f04bf"},      // small letters and blanks do not matter
-      {"$9902!0!0&D6,,BF", "d6ff"},                // ff is an unknown device
-      {"$9902!0!0&XX,1D6", "ffff"},                // two of them
-      {"$9902!0!0 !0", ""},                        // an empty list, and one more field
-      {"$9902!0!0 ", failed(malformedReply)},      // the last field must not be empty
-      {"$9902!0!0(D6", failed(malformedReply)},    // the list is shorter than it says
-      {"$9902", failed(communicationError)},       // no fields
-      {"$9902!2!0\"D6", failed(commandRejected)},  // 2 is a refusal
-  };
-  for (const auto& [reply, outcome] : replies) {
-    answer = reply;
-    EXPECT_EQ(outcomeOf([&] { return line.askDevices(); }), outcome) << reply;
+// A keyboard whose messages are written by the test.
+class ScriptedKeyboardTest : public LineTest {
+ protected:
+  void SetUp() override {
+    LineTest::SetUp();
+    if (IsSkipped())
+      return;
+    plugIn(keyboard.openTerminal());
+    ASSERT_TRUE(line.switchOn());
   }
+
+  // What the program makes of this reply when it asks for the devices.
+  QByteArray devicesIn(const QByteArray& reply) {
+    nextReply = reply;
+    return outcomeOf([this] { return line.askDevices(); });
+  }
+
+  QByteArray nextReply;
+  simulator::Links keyboard{[this](const QByteArray&, const simulator::Links::Reply& reply) {
+    keyboard.send("$9999!0");  // unasked, and to be passed over
+    reply(nextReply);
+  }};
+};
+
+// A keyboard lists its devices by their codes. FF stands for a device that the program does not know.
+TEST_F(ScriptedKeyboardTest, AListOfDevicesIsUnderstoodInSeveralForms) {
+  const auto replyWith = [](const char* list) { return common::Command("9902").add("0").add("0").add(list); };
+  const std::pair<const char*, const char*> lists[] = {
+      {"d6,1F, 04,BF", "d61f04bf"},  // small letters and blanks do not matter
+      {"D6,,BF", "d6ff"},            // all behind a missing code counts as one unknown device
+      {"XX,1D6", "ffff"},            // neither is a code
+  };
+  for (const auto& [list, codes] : lists)
+    EXPECT_EQ(devicesIn(replyWith(list)), codes) << list;
+  EXPECT_EQ(devicesIn(replyWith("").add("0")), "") << "an empty list with one more field behind it";
 }
 
-// After its length the data of a message is in hexadecimal digits: '$' stands for four of them, '#' for three.
-TEST_F(LineTest, MalformedFlashDataIsNotBelieved) {
-  simulator::Links links([](const QByteArray&, const simulator::Links::Reply&) {});
-  plugIn(links.openTerminal());
-  ASSERT_TRUE(line.switchOn());
-  const std::pair<const char*, QByteArray> messages[] = {
-      {"$9918$0f02", "0f02"}, {"$9918#0F0", failed(malformedReply)}, {"$9918$0G0G", failed(malformedReply)}};
-  for (const auto& [message, outcome] : messages) {
-    links.send(message);
-    EXPECT_EQ(outcomeOf([&] { return line.waitForFlashData(); }), outcome) << message;
+// A reply repeats its command, 9902, and then has its status, a zero and the list. Each of these fields follows a
+// character for its length: '$' stands for 4, '!' for 1, and a blank for 0.
+TEST_F(ScriptedKeyboardTest, AMalformedListOfDevicesIsRefused) {
+  const std::pair<const char*, Message> replies[] = {
+      {"$9902!0!0 ", malformedReply},      // the last field must not be empty
+      {"$9902!0!0(D6", malformedReply},    // '(' stands for 8, but the list has two characters
+      {"$9902", communicationError},       // nothing but the command
+      {"$9902!2!0\"D6", commandRejected},  // the status 2 is a refusal
+  };
+  for (const auto& [reply, reason] : replies)
+    EXPECT_EQ(devicesIn(reply), failed(reason)) << reply;
+}
+
+// The keyboard sends the content of its flash as hexadecimal digits, two for each byte.
+TEST_F(ScriptedKeyboardTest, MalformedFlashDataIsNotBelieved) {
+  const std::pair<const char*, QByteArray> contents[] = {
+      {"0f02", "0f02"}, {"0F0", failed(malformedReply)}, {"0G0G", failed(malformedReply)}};
+  const char* const flashContent = "9918";
+  for (const auto& [digits, outcome] : contents) {
+    keyboard.send(common::Command(flashContent).add(digits));
+    EXPECT_EQ(outcomeOf([this] { return line.waitForFlashData(); }), outcome) << digits;
   }
 }
 
@@ -316,28 +340,37 @@ QByteArray toModule(char address, const QByteArray& command) {
   return address + command;
 }
 
-// Two of the four modules answer only when they are asked once more.
-TEST_F(LineTest, ModulesAreFoundAtTheLowestSpeedThoughAnAnswerIsLost) {
-  Keyboard keyboard(codesOf("main dark-display lock reader1+2"), 1200);
-  plugIn(keyboard.terminal());
+// Speaks to the single modules of a keyboard, each of which has its address.
+class ModulesTest : public LineTest {
+ protected:
+  void openLineTo(const Keyboard& keyboard) {
+    plugIn(keyboard.terminal());
+    modules.open(1, "9600,n,8,1");
+  }
+
   ModuleLine modules;
-  modules.open(1, "9600,n,8,1");
-  Eeprom eeprom(modules, *this, [](LineError error) { ADD_FAILURE() << errorText(error).toStdString(); });
-  keyboard.inject({Fault::Silence, toModule(1, identify)});
-  keyboard.inject({Fault::Garble, toModule(3, identify)});
+  std::vector<LineError> shownErrors;  // to the user
+  Eeprom eeprom{modules, *this, [this](LineError error) { shownErrors.push_back(error); }};
+};
+
+// Two of the four modules answer only when they are asked once more.
+TEST_F(ModulesTest, ModulesAreFoundAtTheLowestSpeedThoughAnAnswerIsLost) {
+  const int lowestSpeed = 1200;
+  Keyboard keyboard(codesOf("main dark-display lock reader1+2"), lowestSpeed);
+  openLineTo(keyboard);
+  constexpr char display = 1, cardReader = 3;
+  keyboard.inject({Fault::Silence, toModule(display, identify)});
+  keyboard.inject({Fault::Garble, toModule(cardReader, identify)});
   EXPECT_EQ(eeprom.findSpeedAndAddressCount(), 4);
+  EXPECT_EQ(shownErrors, std::vector<LineError>());
   EXPECT_FALSE(busy);
 }
 
 // A module whose answer is garbled is asked once more. If the second answer is garbled too, the error is shown and the
 // module stays unknown.
-TEST_F(LineTest, ModulesTellWhatTheyAre) {
+TEST_F(ModulesTest, ModulesTellWhatTheyAre) {
   Keyboard keyboard(codesOf("main dark-display lock reader1+2"));
-  plugIn(keyboard.terminal());
-  ModuleLine modules;
-  modules.open(1, "9600,n,8,1");
-  std::vector<LineError> shown;
-  Eeprom eeprom(modules, *this, [&](LineError error) { shown.push_back(error); });
+  openLineTo(keyboard);
   constexpr char mainKeyboard = 0, keyLock = 2;
   keyboard.inject({.kind = Fault::Garble, .command = toModule(mainKeyboard, readIdentity), .times = 1});
   keyboard.inject({.kind = Fault::Garble, .command = toModule(keyLock, readIdentity), .times = 2});
@@ -348,28 +381,30 @@ TEST_F(LineTest, ModulesTellWhatTheyAre) {
     names << (identity.device ? identity.device->identityName : "-");
   EXPECT_EQ(names.join(u'|'), "QK96CM|LCD (unlit)|-|MCR 1+2");
   EXPECT_EQ(identities[3].block, bytes("AA 55 00 00 00 0B 00 00"));  // 0B is a reader of the tracks 1 and 2
-  EXPECT_EQ(shown, std::vector{LineError::Checksum});
+  EXPECT_EQ(shownErrors, std::vector{LineError::Checksum});
   EXPECT_FALSE(busy);
 }
 
-TEST_F(LineTest, WritingToModulesEndsWithTheFirstThatRefuses) {
-  Keyboard keyboard(codesOf("main dark-display lock reader1+2"));
-  plugIn(keyboard.terminal());
-  ModuleLine modules;
-  modules.open(1, "9600,n,8,1");
-  std::vector<LineError> shown;
-  Eeprom eeprom(modules, *this, [&](LineError error) { shown.push_back(error); });
-  constexpr char displayAddress = 1, readerAddress = 3;
+// The user has chosen new types for three modules. The second of them refuses, so the third must not be written.
+TEST_F(ModulesTest, WritingToModulesEndsWithTheFirstThatRefuses) {
+  Keyboard keyboard(codesOf("main dark-display lock reader1+2 chipcard"));
+  openLineTo(keyboard);
+  constexpr char displayAddress = 1, readerAddress = 3, chipCardAddress = 4;
   keyboard.inject({Fault::Nak, toModule(readerAddress, writeIdentity)});
   const auto device = [](const char* name) { return findDevice(quint8(codesOf(name).front())); };
-  const std::array<const Device*, 4> changes{nullptr, device("display"), nullptr, device("chipcard")};
-  EXPECT_FALSE(eeprom.write(changes));
-  // The main keyboard, its display and its key lock have their codes in the same block.
-  const QByteArray mainKeyboardWithLitDisplay = bytes("AA 55 D6 17 00 00 04 00");
-  const QByteArray lastButOne = keyboard.commands().rbegin()[1];  // before the refused one
-  EXPECT_EQ(lastButOne, toModule(displayAddress, writeIdentity) + mainKeyboardWithLitDisplay);
-  EXPECT_EQ(devicesOf(keyboard.chain()), "main display lock reader1+2");
-  EXPECT_EQ(shown, std::vector{LineError::NakForLrc});
+  std::array<const Device*, 5> newTypes{};
+  newTypes[displayAddress] = device("display");
+  newTypes[readerAddress] = device("reader");
+  newTypes[chipCardAddress] = device("extension");
+  EXPECT_FALSE(eeprom.write(newTypes));
+
+  const std::vector<QByteArray>& sent = keyboard.commands();
+  ASSERT_EQ(sent.size(), 2);
+  // The main keyboard, its display and its key lock have their codes in the same block: D6, 17 and 04.
+  EXPECT_EQ(sent[0], toModule(displayAddress, writeIdentity) + bytes("AA 55 D6 17 00 00 04 00"));
+  EXPECT_EQ(sent[1].left(4), toModule(readerAddress, writeIdentity));
+  EXPECT_EQ(devicesOf(keyboard.chain()), "main display lock reader1+2 chipcard");
+  EXPECT_EQ(shownErrors, std::vector{LineError::NakForLrc});
   EXPECT_FALSE(busy);
 }
 

@@ -135,6 +135,8 @@ Chain chainWithUnusualSettings() {
   return chain;
 }
 
+// A key map has a letter for each key: S is a single key, V a tall and H a wide one, and Q takes two by two places.
+// '=' is a key that is switched off, '_' a place without one, and " _" ends a line that the next one continues.
 TEST(ConfigFile, IsWrittenInItsFormatAndReadBackTheSame) {
   const Chain chain = chainWithUnusualSettings();
   const QString text = configurationText(chain);
@@ -161,7 +163,8 @@ KeyMap = QQVS _
                           "Tracks = 2,3  \nTrack1Sep = =\nTrack3Sep =_\nAutoread = ON \n")
                       .replace("\n", "\r\n"));
   Chain read;
-  EXPECT_FALSE(parseConfiguration(text + "\r\n", read));
+  const std::optional<TextError> error = parseConfiguration(text + "\r\n", read);
+  EXPECT_FALSE(error);
   EXPECT_TRUE(read == chain);
 }
 
@@ -169,21 +172,26 @@ TEST(ConfigFile, IsRefusedWhereverItWasCut) {
   const QString file = configurationText(chainWithUnusualSettings()) + "\r\n";
   for (qsizetype length = 0; length < file.size(); ++length) {
     Chain read;
-    EXPECT_TRUE(parseConfiguration(file.first(length), read)) << "cut behind " << length << " characters";
+    const std::optional<TextError> error = parseConfiguration(file.first(length), read);
+    EXPECT_TRUE(error) << "cut behind " << length << " characters";
   }
 }
 
-TEST(ConfigFile, MayHaveSectionsAndKeysThatNobodyKnows) {
+// [QK096] is the main keyboard.
+TEST(ConfigFile, MayHaveAnUnknownSectionAndSmallLetters) {
   Chain chain;
-  EXPECT_FALSE(parseConfiguration(
-      "[Keystrel]\nVersion = 1.0\n[Other]\nColour = red\n[qk096]\nfiscal=yes\nbacklight=yes\n\n", chain));
+  const std::optional<TextError> error = parseConfiguration(
+      "[Keystrel]\nVersion = 1.0\n[Unknown]\nUnknownKey = red\n[qk096]\nfiscal=yes\nbacklight=yes\n\n", chain);
+  EXPECT_FALSE(error);
   EXPECT_EQ(devicesOf(chain.deviceCodes()), "main display lock");
 }
 
+// [QK096] is the main keyboard, and [MCR] the card reader. The main keyboard always has a key lock, but a display only
+// with a line "Backlight = YES" or "Backlight = NO".
 TEST(ConfigFile, HasADisplayOnlyWithALineForItsBacklight) {
   Chain chain;
-  // Without this line a main keyboard and a card reader.
-  EXPECT_FALSE(parseConfiguration("[QK096]\n[MCR]\n\n", chain));
+  const std::optional<TextError> error = parseConfiguration("[QK096]\n[MCR]\n\n", chain);
+  EXPECT_FALSE(error);
   EXPECT_EQ(devicesOf(chain.deviceCodes()), "main lock reader");
 }
 
@@ -247,7 +255,8 @@ TEST(SetupIni, GivesTheLanguageThatWasChosenIfItsCodeIsSafeInAPath) {
   };
   for (const auto& [text, expected] : cases) {
     QString code = "ENG";
-    EXPECT_FALSE(parseLanguageChoice(text, code)) << text;
+    const std::optional<TextError> error = parseLanguageChoice(text, code);
+    EXPECT_FALSE(error) << text;
     EXPECT_EQ(code, expected);
   }
 }
@@ -326,34 +335,63 @@ TEST(FlashImage, PointsFromEachContactToTheSlotOfItsKey) {
     EXPECT_EQ(256 * image[address] + image[address + 1], pointer) << address;
 }
 
-// The text of a key stands in its slot between marks, the first of which tells the device. From the factory a key sends
-// its number, and the key lock a digit for each of its positions.
-TEST(FlashImage, HoldsWhatEachKeySends) {
-  constexpr int keyLock = 96, cardReader = 112, chipCardUnit = 128, extension = 160;  // their first slots
-  const QByteArray fromKey = "\x82", fromLock = "\xA2", fromReader = "\xC2", fromChipCard = "\xE2", end = "\x83";
-  const QByteArray beginningOfSlot = "\x02\x0C";
-  const std::pair<int, QByteArray> sent[] = {
-      {0, fromKey + "1" + end},
-      {2, fromKey + end},  // a place without a key
-      {keyLock, fromLock + "7" + end},
-      {keyLock + 7, fromLock + "6" + end},
-      {keyLock + 10, fromLock + "8" + end},
-      {cardReader + 1, fromReader + "N" + end},  // a card that could not be read
-      {cardReader + 5, fromReader + "2"},        // before the second track
-      {cardReader + 6, end},                     // behind it
-      {cardReader + 10, "^"},                    // the separator
-      {chipCardUnit, fromKey + "97" + end},      // the main keyboard has 96 keys
-      {chipCardUnit + 16, fromChipCard + "Y" + end},
-      {chipCardUnit + 17, fromChipCard + "N" + end},
-      {extension, fromKey + "115" + end},  // 18 further
-  };
+// "<key>97<end>" for a key that sends 97. The bytes of a slot that is not in use are shown as they are.
+QByteArray contentOfSlot(int slot, const Image& image) {
+  const QByteArray beginning = "\x02\x0C";
+  QByteArray content = bytesAt(image, slotAddress(slot), slotLength);
+  if (!content.startsWith(beginning))
+    return content.toHex(' ');
+  content.remove(0, beginning.size());
+  while (content.endsWith('\0'))
+    content.chop(1);
+  for (const auto& [mark, name] : {std::pair{'\x82', "<key>"},
+                                   {'\xA2', "<lock>"},
+                                   {'\xC2', "<reader>"},
+                                   {'\xE2', "<chip card>"},
+                                   {'\x83', "<end>"}})
+    content.replace(mark, name);
+  return content;
+}
+
+// What a key sends stands in its slot, between marks for the device and the end. A key sends its number.
+TEST(FlashImage, HoldsTheNumberThatEachKeySends) {
   const Image image = imageOf(chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension}));
-  const auto contentOf = [&](int slot) { return bytesAt(image, slotAddress(slot), slotLength).toHex(' '); };
-  for (const auto& [slot, text] : sent)
-    EXPECT_EQ(contentOf(slot), (beginningOfSlot + text).leftJustified(slotLength, '\0').toHex(' ')) << slot;
-  const int lockKeyWithoutText = keyLock + 8, behindLastLockKey = keyLock + 11;
-  EXPECT_EQ(contentOf(lockKeyWithoutText), QByteArray(slotLength, '\0').toHex(' '));
-  EXPECT_EQ(contentOf(behindLastLockKey), QByteArray(slotLength, '\xFF').toHex(' '));
+  constexpr int mainKeyboard = 0, chipCardUnit = 128, extension = 160;  // the slots of their first keys
+  EXPECT_EQ(contentOfSlot(mainKeyboard, image), "<key>1<end>");
+  const int placeWithoutKey = mainKeyboard + 2;
+  EXPECT_EQ(contentOfSlot(placeWithoutKey, image), "<key><end>");
+  EXPECT_EQ(contentOfSlot(chipCardUnit, image), "<key>97<end>") << "the main keyboard has 96 keys";
+  EXPECT_EQ(contentOfSlot(extension, image), "<key>115<end>") << "the chip-card unit has 16 keys and two switches";
+}
+
+// The key lock has eleven contacts. Two of them belong to no position.
+TEST(FlashImage, HoldsTheDigitThatEachPositionOfTheKeyLockSends) {
+  const Image image = imageOf(chainOf({MainKeyboard}));
+  constexpr int firstSlot = 96;
+  const char* const digits[] = {"7", "0", "1", "2", "3", "4", "5", "6", nullptr, nullptr, "8"};
+  const QByteArray nothing = QByteArray(slotLength, '\0').toHex(' '),
+                   unusedSlot = QByteArray(slotLength, '\xFF').toHex(' ');
+  int slot = firstSlot;
+  for (const char* digit : digits) {
+    EXPECT_EQ(contentOfSlot(slot, image), digit ? "<lock>" + QByteArray(digit) + "<end>" : nothing) << slot;
+    ++slot;
+  }
+  EXPECT_EQ(contentOfSlot(slot, image), unusedSlot);
+}
+
+// A card reader has slots for a good and a bad reading, and then three for each track: what is sent before the track,
+// behind it, and as its separator.
+TEST(FlashImage, HoldsWhatIsSentForACard) {
+  const Image image = imageOf(chainOf({MainKeyboard, CardReader, ChipCardUnit}));
+  constexpr int reader = 112, secondTrack = reader + 5, thirdTrack = reader + 8;
+  EXPECT_EQ(contentOfSlot(reader + 1, image), "<reader>N<end>") << "a card that could not be read";
+  EXPECT_EQ(contentOfSlot(secondTrack, image), "<reader>2");
+  EXPECT_EQ(contentOfSlot(secondTrack + 1, image), "<end>");
+  EXPECT_EQ(contentOfSlot(thirdTrack + 2, image), "^");
+
+  constexpr int chipCardUnit = 128, itsSwitches = chipCardUnit + 16;
+  EXPECT_EQ(contentOfSlot(itsSwitches, image), "<chip card>Y<end>");
+  EXPECT_EQ(contentOfSlot(itsSwitches + 1, image), "<chip card>N<end>");
 }
 
 TEST(FlashImage, KeepsNothingOfAFormerChain) {
@@ -363,9 +401,10 @@ TEST(FlashImage, KeepsNothingOfAFormerChain) {
   const auto isFilled = [&](int from, int to, quint8 value) {
     return std::ranges::count(std::span(configuration.setupImage()).subspan(from, to - from), value) == to - from;
   };
-  constexpr int slotsOfMainKeyboard = 96 + 16, endOfPointers = 768;
-  EXPECT_TRUE(isFilled(pointerAddress(slotsOfMainKeyboard, "a1"), endOfPointers, 0));
-  EXPECT_TRUE(isFilled(slotAddress(slotsOfMainKeyboard), flash::size, 0xFF));
+  // A main keyboard has 96 slots for its keys and 16 for its key lock. Each slot has a pointer.
+  constexpr int usedSlots = 96 + 16, firstUnusedPointer = keyPointers + pointerLength * usedSlots, endOfPointers = 768;
+  EXPECT_TRUE(isFilled(firstUnusedPointer, endOfPointers, 0));
+  EXPECT_TRUE(isFilled(slotAddress(usedSlots), flash::size, 0xFF));
 }
 
 TEST(FlashImage, IsComparedWithoutWhatIsTheKeyboardsOwn) {
@@ -409,16 +448,17 @@ TEST(Hex, ReadsAnyNumberThatAnIntegerCanHold) {
     EXPECT_EQ(hexNumber(text), value) << text.toStdString();
 }
 
+// Each keyboard also reports an unknown device at the end of its chain. The scan passes over it.
 TEST(Scan, FindsNoDifferenceToAKeyboardFromTheFactory) {
   for (const char* devices :
        {allDevices, "main dark-display chipcard reader1+2 extension", "main extension", "main lock reader2+3"}) {
-    const QByteArray codes = codesOf(devices);
-    const Image flash = imageOf(simulator::factoryFlash(codes));
-    Configuration configuration;
-    configuration.setScannedChain(reportedChain(codes + codesOf("unknown"), flash), {codes, flash});
-    EXPECT_EQ(devicesOf(configuration.chain().deviceCodes()), devices);
-    EXPECT_EQ(firstDifferenceOrZero(configuration.setupImage(), flash), 0) << devices;
-    EXPECT_TRUE(configuration.setupImage() == flash) << devices;
+    const QByteArray knownCodes = codesOf(devices);
+    const Readout scanned{knownCodes + codesOf("unknown"), imageOf(simulator::factoryFlash(knownCodes))};
+    Configuration setup;
+    setup.setScannedChain(reportedChain(scanned.deviceCodes, scanned.image), scanned);
+    EXPECT_EQ(devicesOf(setup.chain().deviceCodes()), devices);
+    EXPECT_EQ(firstDifferenceOrZero(setup.setupImage(), scanned.image), 0) << devices;
+    EXPECT_TRUE(setup.setupImage() == scanned.image) << devices;
   }
 }
 
@@ -438,30 +478,46 @@ std::vector<QByteArray> everyPossibleChain() {
   return chains;
 }
 
-TEST(Scan, FindsTheKeysOfEachModuleWhateverHasBeenAttachedSince) {
-  const std::vector<QByteArray> chains = everyPossibleChain();
-  ASSERT_EQ(chains.size(), 64);
-  const QByteArray& everyModule = chains.back();
-  std::vector<std::pair<QByteArray, QByteArray>> changes;
-  for (const QByteArray& chain : chains) {
-    changes.emplace_back(everyModule, chain);
-    changes.emplace_back(chain, everyModule);
-  }
-  for (const auto& [whenWritten, now] : changes) {
-    SCOPED_TRACE((devicesOf(whenWritten) + " > " + devicesOf(now)).toStdString());
-    const Chain written = chainWithChangedKeys(whenWritten);
-    const Image flash = imageOf(written);
-    Chain expected = reportedChain(now, {});
-    expected.copySettingsFrom(written);
-    EXPECT_EQ(configurationText(reportedChain(now, flash)), configurationText(expected));
+struct ChangeOfModules {
+  QByteArray whenWritten, now;  // the codes of the devices
+  std::string name() const { return (devicesOf(whenWritten) + " > " + devicesOf(now)).toStdString(); }
+};
 
-    // The keys of modules that the flash does not know come from the open setup.
-    const Chain openSetup = chainWithChangedKeys(now);
-    EXPECT_EQ(configurationText(reportedChain(now, flash, openSetup)), configurationText(openSetup));
+// From the largest chain to each possible one, and the other way round.
+std::vector<ChangeOfModules> changesOfModules() {
+  const std::vector<QByteArray> chains = everyPossibleChain();
+  EXPECT_EQ(chains.size(), 64);
+  std::vector<ChangeOfModules> changes;
+  for (const QByteArray& chain : chains) {
+    changes.push_back({chains.back(), chain});
+    changes.push_back({chain, chains.back()});
+  }
+  return changes;
+}
+
+// The modules of a keyboard have changed since its flash was written. A scan finds the keys of each module that the
+// flash knows. The others get the keys of a new module.
+TEST(Scan, FindsTheKeysOfEachModuleWhateverHasBeenAttachedSince) {
+  for (const ChangeOfModules& change : changesOfModules()) {
+    const Chain written = chainWithChangedKeys(change.whenWritten);
+    const Chain scanned = reportedChain(change.now, imageOf(written));
+    Chain expected = reportedChain(change.now, {});
+    expected.copySettingsFrom(written);
+    EXPECT_EQ(configurationText(scanned), configurationText(expected)) << change.name();
   }
 }
 
-// The setup was written over a former flash, block by block. However far that got, the keys of the setup must stay.
+TEST(Scan, TakesTheKeysThatTheFlashLacksFromTheOpenSetup) {
+  for (const ChangeOfModules& change : changesOfModules()) {
+    const Image flash = imageOf(chainWithChangedKeys(change.whenWritten));
+    const Chain openSetup = chainWithChangedKeys(change.now);
+    const Chain scanned = reportedChain(change.now, flash, openSetup);
+    EXPECT_EQ(configurationText(scanned), configurationText(openSetup)) << change.name();
+  }
+}
+
+// Writing the open setup broke off, so the flash has the first blocks of the setup, and behind them those of a former
+// one. However far the writing got, a scan must give the keys of the open setup and none that such a mixture suggests.
 TEST(Scan, TakesNoKeysFromAWriteThatBrokeOff) {
   Image erased;
   erased.fill(0xFF);
@@ -470,12 +526,12 @@ TEST(Scan, TakesNoKeysFromAWriteThatBrokeOff) {
                                  imageOf(chainWithChangedKeys(codesOf("main display lock reader"))),
                                  imageOf(chainWithChangedKeys(codesOf("main chipcard extension")))};
   for (const char* devices : {allDevices, "main display lock chipcard extension", "main extension chipcard"}) {
-    const Chain setup = chainWithChangedKeys(codesOf(devices));
+    const Chain openSetup = chainWithChangedKeys(codesOf(devices));
     for (Image flash : formerFlashes) {
       for (int written = flash::deviceList.start; written < flash::keyTables.end(); written += flash::blockLength) {
-        EXPECT_EQ(configurationText(reportedChain(codesOf(devices), flash, setup)), configurationText(setup))
-            << devices << ", written up to " << written;
-        std::copy_n(imageOf(setup).begin() + written, flash::blockLength, flash.begin() + written);
+        const Chain scanned = reportedChain(codesOf(devices), flash, openSetup);
+        EXPECT_EQ(configurationText(scanned), configurationText(openSetup)) << devices << ", written up to " << written;
+        std::copy_n(imageOf(openSetup).begin() + written, flash::blockLength, flash.begin() + written);
       }
     }
   }
@@ -561,13 +617,15 @@ TEST(KeyGrid, OffersTheShapesThatThereIsRoomFor) {
     EXPECT_EQ(KeyGrid(keyMap(rows), {4, 4}).allowedShapes(place), allowed) << rows << ", place " << place;
 }
 
+// 1 is a single key, 2 a tall one, and 4 takes two by two places. 0 is switched off or covered. The places count from
+// 0, row by row.
 TEST(KeyGrid, GivesCoveredKeysBackAsTheyWere) {
   const QByteArray secondIsOff = "1011 / 1111 / 1111 / 1111 / XX";
   KeyGrid grid(keyMap(secondIsOff), {4, 4});
   EXPECT_TRUE(grid.hasButton(1));
   grid.setType(0, key::quadruple);
   EXPECT_EQ(grid.keyMap(), keyMap("4011 / 0011 / 1111 / 1111 / XX"));
-  EXPECT_FALSE(grid.hasButton(1));
+  EXPECT_FALSE(grid.hasButton(1)) << "it is covered";
   grid.setType(0, key::vertical);
   EXPECT_EQ(grid.keyMap(), keyMap("2011 / 0111 / 1111 / 1111 / XX"));
   grid.setType(0, key::unused);
@@ -577,7 +635,7 @@ TEST(KeyGrid, GivesCoveredKeysBackAsTheyWere) {
   grid.setType(0, key::single);
   grid.setType(0, key::horizontal);
   grid.setType(0, key::single);
-  EXPECT_EQ(grid.keyMap(), keyMap("1111 / 1111 / 1111 / 1111 / XX"));
+  EXPECT_EQ(grid.keyMap(), keyMap("1111 / 1111 / 1111 / 1111 / XX")) << "the second key was on when it was covered";
 }
 
 TEST(Row, LaysTheModulesSideBySideWithAGap) {
@@ -587,22 +645,32 @@ TEST(Row, LaysTheModulesSideBySideWithAGap) {
 }
 
 TEST(Row, ShowsDisplayAndKeyLockOnTheMainKeyboard) {
-  const int leftOfKeyboard = 0;
-  const QRect keyboard = placeOf(pictures()[int(Picture::MainKeyboard)], leftOfKeyboard);
-  for (const Picture part : {Picture::Display, Picture::KeyLock})
-    EXPECT_TRUE(keyboard.contains(placeOf(pictures()[int(part)], leftOfKeyboard)));
-  EXPECT_EQ(placeOf(pictures()[int(Picture::Display)], leftOfKeyboard).topLeft(), QPoint(2360, 40));
-  EXPECT_EQ(placeOf(pictures()[int(Picture::KeyLock)], leftOfKeyboard).topLeft(), QPoint(570, 390));
+  constexpr int leftOfKeyboard = 0;
+  const auto placeInRow = [](Picture picture) { return placeOf(pictures()[int(picture)], leftOfKeyboard); };
+  const QRect keyboard = placeInRow(Picture::MainKeyboard), display = placeInRow(Picture::Display),
+              keyLock = placeInRow(Picture::KeyLock);
+  EXPECT_EQ(keyboard.topLeft(), QPoint(leftOfKeyboard, 20));
+  EXPECT_TRUE(keyboard.contains(display));
+  EXPECT_TRUE(keyboard.contains(keyLock));
+  // In twips, as they are drawn on the picture of the keyboard, which has a margin of 20.
+  const QPoint margin(20, 20);
+  EXPECT_EQ(display.topLeft() - keyboard.topLeft(), QPoint(2340, 0) + margin);
+  EXPECT_EQ(keyLock.topLeft() - keyboard.topLeft(), QPoint(550, 350) + margin);
 }
 
+// Behind the main keyboard lie the extension from 2960 to 5030, the chip-card unit from 5050 to 6190 and the card
+// reader from 6210 to 6885, in twips from the left end of the row.
 TEST(Row, PutsADroppedModuleBeforeTheOneWhoseLeftHalfItHits) {
   const Chain chain = chainOf({MainKeyboard, Extension, ChipCardUnit, CardReader});
   const int extension = chain.indexOf(Extension), chipCard = extension + 1, reader = extension + 2, end = chain.size();
   const std::pair<QPoint, int> drops[] = {
-      {{10, 100}, extension},                             // on the main keyboard, which stays the first
-      {{3900, 100}, extension}, {{4100, 100}, chipCard},  // left and right of the extension's middle
-      {{5300, 100}, chipCard},  {{5300, 1500}, reader},   // the keypad lies there, and counts as the right half
-      {{6300, 100}, reader},    {{6800, 100}, end},
+      {{10, 100}, extension},    // on the main keyboard, which stays the first
+      {{3900, 100}, extension},  // on the left half of the extension
+      {{4100, 100}, chipCard},   // on its right half
+      {{5300, 100}, chipCard},   // on the left half of the chip-card unit
+      {{5300, 1500}, reader},    // on its keypad, which counts as the right half
+      {{6300, 100}, reader},     // on the left half of the reader
+      {{6800, 100}, end},
   };
   for (const auto& [point, index] : drops)
     EXPECT_EQ(dropIndex(chain, point), index) << point.x() << ", " << point.y();

@@ -29,6 +29,7 @@ class DamagedFiles : public Desk {
   }
 };
 
+// forEachDamage() cuts the bitmap off, garbles it, or puts impossible numbers into its header, which ends at headerTo.
 // Of an incomplete bitmap nothing may be loaded. Whatever else has been changed in one, it is still a picture.
 TEST_F(DamagedFiles, ABitmapIsLoadedWholeOrRefused) {
   Bitmap bitmap = Bitmap::filled(64, 40, u'#');

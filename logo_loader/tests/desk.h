@@ -18,6 +18,8 @@ using logos::testing::Bitmap;
 using simulator::Register;
 using Fault = Register::Fault;
 
+inline const QString freeLogoMode = "TEST_ECR";  // in place of a model: for every register and logos of any width
+
 inline constexpr int always = -1;  // of a fault's times
 
 // Commands on the line, or their beginnings.
@@ -70,6 +72,15 @@ class Desk : public ::testing::Test {
   QString statusPanel(MainWindow::Panel which) { return window->status[which]->text(); }
   std::vector<simulator::Pictures::Picture>& registersPictures() { return machine->pictures().stored; }
   bool wasSent(const QByteArray& command) { return std::ranges::count(machine->commands(), command) > 0; }
+  // The last command that begins so; empty if there was none.
+  QByteArray lastSent(const QByteArray& beginning) {
+    QByteArray last;
+    for (const QByteArray& command : machine->commands()) {
+      if (command.startsWith(beginning))
+        last = command;
+    }
+    return last;
+  }
 
   static void click(QWidget* control) {
     ASSERT_TRUE(control->isVisible());

@@ -18,8 +18,8 @@ class Line : public Desk {
   struct Work {
     const char* name;
     std::function<void()> prepare, press;
-    std::function<std::size_t()> timesDone;
-    bool mayRepeat = false;  // nobody can tell whether it was done
+    std::function<std::size_t()> timesDone;  // since giveRegisterOnePictureToPrint()
+    bool mayRepeat = false;                  // nobody can tell whether it was done
   };
 
   const std::vector<Work> works{
@@ -46,6 +46,11 @@ class Line : public Desk {
        [this] { click(testPrint().print); }, [this] { return std::size_t(machine->pictures().printed.size()); }, true},
   };
 
+  void giveRegisterOnePictureToPrint() {
+    registersPictures().resize(1);
+    machine->pictures().printed.clear();
+  }
+
   bool userHeardNoFailure() const {
     return trial->shownTexts.isEmpty() || trial->shownTexts.back().contains("completato senza errori");
   }
@@ -53,29 +58,30 @@ class Line : public Desk {
   std::optional<Trial> trial;
 };
 
-// The works are to load a picture, to load the text of a QR code, and a test print.
+// The works are to load a picture, to load the text of a QR code, and to print a picture that the register has.
 TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
   for (const Work& work : works) {
     trial.reset();
     trial.emplace(work.name);
     startWithRegister("BREVIX");
-    registersPictures().resize(1);  // which timesDone() does not count
+    giveRegisterOnePictureToPrint();
     work.prepare();
     machine->setIdentity("ARVO", "V9.99", {});
     for (int presses = 1; presses <= 2; ++presses) {
       work.press();
       EXPECT_EQ(trial->shownTexts.filter("non e' quello selezionato").size(), presses);
-      EXPECT_EQ(work.timesDone(), 0u);
+      EXPECT_EQ(work.timesDone(), 0u) << "loaded or printed";
     }
     machine->setIdentity("BREVIX", "V2.00", {});
     work.press();
-    EXPECT_EQ(work.timesDone(), 1u);
+    EXPECT_EQ(work.timesDone(), 1u) << "loaded or printed";
     EXPECT_TRUE(window->windowTitle().contains("V2.00"));
   }
 }
 
-// The works are to load a picture, to load the text of a QR code, and a test print. Each is done with a line that drops
-// at its first question, then at its second, and so on.
+// The works are to load a picture, to load the text of a QR code, and to print a picture that the register has.
+// forEachDroppedLine() calls press() with a line that drops at its first question, then at its second, and so on. If
+// press() returns false, it is called once more and must then return true.
 TEST_F(Line, WhereverItDropsASecondPressCompletesTheWorkOnce) {
   platform::setClockSpeed(20);
   trial.emplace("session");
@@ -83,8 +89,7 @@ TEST_F(Line, WhereverItDropsASecondPressCompletesTheWorkOnce) {
   for (const Work& work : works) {
     const auto prepare = [&] {
       work.prepare();
-      registersPictures().resize(1);
-      machine->pictures().printed.clear();
+      giveRegisterOnePictureToPrint();
     };
     const auto press = [&] {
       trial->shownTexts.clear();

@@ -70,21 +70,28 @@ class LogoWindowTest : public Desk {
     expectBox(wrongFormat);
     window->open->trigger();
   }
-  // Each with something that has not been used yet; the test print's page is shown last.
-  QStringList typeOnEveryPage() {
+  struct Entries {
+    QString width = "96", height = "50", qrText = "www.shop.com", pictureToPrint = "2";
+    QStringList all() const { return {width, height, qrText, pictureToPrint}; }
+  };
+  // Nothing of it has been used yet. The page of the test print is shown last.
+  Entries typeOnEveryPage() {
+    const Entries typed;
     registersPictures().resize(3);
     openBitmap();
-    type(logoWindow().newWidth, "96");
-    type(logoWindow().newHeight, "50");
+    type(logoWindow().newWidth, typed.width);
+    type(logoWindow().newHeight, typed.height);
     window->qrCode->trigger();
-    type(logoWindow().qrText, "www.shop.com");
+    type(logoWindow().qrText, typed.qrText);
     window->testPrint->trigger();
-    type(testPrint().pictureNumber, "2");
-    click(testPrint().journal);
-    return {"96", "50", "www.shop.com", "2"};
+    type(testPrint().pictureNumber, typed.pictureToPrint);
+    return typed;
   }
 
-  QString storedAndNext() { return logoWindow().storedPictures->text() + u'/' + logoWindow().nextNumber->text(); }
+  // What the window tells of the register's pictures.
+  QString pictureNumbers() {
+    return logoWindow().storedPictures->text() + " stored, next is " + logoWindow().nextNumber->text();
+  }
   QStringList sentBlocks() {  // the length of each, and whether the register was told that it is the last
     const QMap<QString, QString> kinds{{"0", ""}, {"1", "last "}};
     QStringList blocks;
@@ -109,21 +116,26 @@ TEST_F(LogoWindowTest, ConvertsABitmapToARasterWithItsSizeBehindIt) {
 TEST_F(LogoWindowTest, LoadsAPictureInBlocks) {
   openBitmap(Bitmap::filled(288, 100, u'#'));
   convert();
-  EXPECT_EQ(storedAndNext(), "0/1");
+  EXPECT_EQ(pictureNumbers(), "0 stored, next is 1");
   upload();
-  EXPECT_TRUE(wasSent(devices::encodeCall({"PRN", "BeginPicture", "100", "288", "0"})));  // 0: no reset of the list
-  EXPECT_EQ(sentBlocks(), QStringList(42, "85") << "last 31");  // 3600 bytes, and one more that the register wants
-  EXPECT_EQ(registersPictures().at(0).raster, QByteArray(3600, '\xFF'));
-  EXPECT_EQ(storedAndNext(), "1/2");
+  const QString height = "100", width = "288", noReset = "0";
+  EXPECT_EQ(lastSent(printerCall("BeginPicture")),
+            devices::encodeCall({"PRN", "BeginPicture", height, width, noReset}));
+  constexpr int blockLength = 85, rasterLength = 288 / 8 * 100, sentLength = rasterLength + 1;  // as the register wants
+  const QStringList fullBlocks(sentLength / blockLength, "85");
+  EXPECT_EQ(sentBlocks(), fullBlocks + QStringList{"last 31"});
+  EXPECT_EQ(registersPictures().at(0).raster, QByteArray(rasterLength, '\xFF'));
+  EXPECT_EQ(pictureNumbers(), "1 stored, next is 2");
 }
 
 TEST_F(LogoWindowTest, LoadsAQrTextWithoutTheBlanksAroundIt) {
   registersPictures().resize(1);
   acceptQrText("  www.shop.com ");
-  EXPECT_EQ(storedAndNext(), "1/2");
+  EXPECT_EQ(pictureNumbers(), "1 stored, next is 2");
   upload();
-  EXPECT_TRUE(wasSent(qrTextCommand + devices::encodeCall({"1", "www.shop.com"})));
-  EXPECT_EQ(storedAndNext(), "2/3");
+  const QString sameForEveryText = "1";
+  EXPECT_EQ(lastSent(qrTextCommand), qrTextCommand + devices::encodeCall({sameForEveryText, "www.shop.com"}));
+  EXPECT_EQ(pictureNumbers(), "2 stored, next is 3");
   EXPECT_FALSE(logoWindow().qrCode->isVisible() || logoWindow().uploading->isEnabled()) << "the page has done its work";
 }
 
@@ -142,13 +154,13 @@ TEST_F(LogoWindowTest, AResetEmptiesTheRegistersListForOneUploadOnly) {
   openBitmap();
   convert();
   tickResetList();
-  EXPECT_EQ(storedAndNext(), "2/1");
+  EXPECT_EQ(pictureNumbers(), "2 stored, next is 1");
   EXPECT_EQ(platform::textColour(*logoWindow().storedPictures), QColor(Qt::red));
   click(logoWindow().resetList);  // not after all
-  EXPECT_EQ(storedAndNext(), "2/3");
+  EXPECT_EQ(pictureNumbers(), "2 stored, next is 3");
   tickResetList();
   upload();
-  EXPECT_EQ(storedAndNext(), "1/2");
+  EXPECT_EQ(pictureNumbers(), "1 stored, next is 2");
   EXPECT_NE(platform::textColour(*logoWindow().storedPictures), QColor(Qt::red));
   upload();
   EXPECT_EQ(registersPictures().size(), 2u);
@@ -182,17 +194,24 @@ TEST_F(LogoWindowTest, ConvertsWithTheRatioKeptAndTheColoursReversed) {
   openBitmap({{"#...........", "............"}});
   click(logoWindow().keepRatio);
   click(logoWindow().reverse);
-  convert("2x.5");  // the box takes digits alone, and a raster has whole bytes: 24
-  const QByteArray raster = rasterFile(QByteArray::fromHex("3fffff 3fffff ffffff ffffff"), 24, 4);
-  EXPECT_EQ(folder.read("Logo.bim"), raster);
+  convert("24");
+  EXPECT_EQ(folder.read("Logo.bim"), rasterFile(QByteArray::fromHex("3fffff 3fffff ffffff ffffff"), 24, 4));
   EXPECT_FALSE(logoWindow().conversionProgress->isVisible());
+}
 
-  // What was typed stays, and what was made of it is told.
-  EXPECT_EQ(logoWindow().newWidth->text() + u'/' + logoWindow().newHeight->text(), "25/");
+// A raster has whole bytes, so a width of 25 dots is cut down to 24.
+TEST_F(LogoWindowTest, TheTypedWidthStaysAndTheRastersOwnSizeIsTold) {
+  openBitmap({{"#...........", "............"}});
+  click(logoWindow().keepRatio);
+  convert("2x.5");
+  EXPECT_EQ(logoWindow().newWidth->text(), "25") << "the box takes digits alone";
+  EXPECT_EQ(logoWindow().newHeight->text(), "");
+  EXPECT_FALSE(logoWindow().newHeight->isEnabled()) << "the width decides the height";
   EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 4");
-  EXPECT_FALSE(logoWindow().newHeight->isEnabled());
+
+  const QByteArray raster = folder.read("Logo.bim");
   click(logoWindow().convert);
-  EXPECT_EQ(folder.read("Logo.bim"), raster);
+  EXPECT_EQ(folder.read("Logo.bim"), raster) << "the same entries must make the same raster again";
 }
 
 TEST_F(LogoWindowTest, WithTheRatioKeptAHeightAloneDecidesTheWidth) {
@@ -281,10 +300,11 @@ TEST_F(LogoWindowTest, NothingIsConvertedForAMachineThatPrintsNoLogos) {
 }
 
 TEST_F(LogoWindowTest, TheFreeLogoModeTakesAnyWidth) {
-  startProgram("TEST_ECR");
+  startProgram(freeLogoMode);
   openBitmap();
-  convert("4000", "1");
-  EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(4000, 1));
+  const int width = 4000, height = 1;
+  convert(QString::number(width), QString::number(height));
+  EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(width, height));
 }
 
 TEST_F(LogoWindowTest, ARegisterThatDoesNotTellOfItsWidePaperGetsNarrowLogos) {
@@ -387,17 +407,18 @@ TEST_F(LogoWindowTest, IsNotClosedWhileItLoads) {
 }
 
 // The session runs once for each of its questions, whose answer is then garbled, late or missing. With a missing one
-// the register has not carried out the command.
-TEST_F(LogoWindowTest, ASingleLostAnswerCostsNoPictureAndLoadsNoneTwice) {
+// the register has not carried out the command. A block amid a picture cannot be sent again: the picture is then not
+// stored, and the user must be told.
+TEST_F(LogoWindowTest, AfterALostAnswerAnUploadIsDoneOnceOrCalledFailed) {
   platform::setClockSpeed(20);
   connectRegister("VELMORA 4200");
   folder.write("Logo.bim", rasterFile(QByteArray(160, '\x55'), 64, 20));
   simulator::forEachLostAnswer(*machine, [this](bool allCarriedOut) {
     Trial trial("session");
-    const auto uploadSaysThatItIsDone = [&] {
+    const auto uploadAndReadMessage = [&] {
       trial.shownTexts.clear();
       click(logoWindow().upload);
-      return trial.shownTexts.value(0) == uploaded;
+      return trial.shownTexts.value(0);
     };
     registersPictures().clear();
     startProgram("VELMORA 4200");
@@ -405,16 +426,17 @@ TEST_F(LogoWindowTest, ASingleLostAnswerCostsNoPictureAndLoadsNoneTwice) {
     window->open->trigger();
     EXPECT_EQ(trial.shownTexts.join(u'\n'), "");
 
-    // A block amid the picture cannot be sent again. The picture is then not stored, and the user is told.
-    const std::size_t pictures = uploadSaysThatItIsDone() ? 1 : 0;
-    EXPECT_EQ(registersPictures().size(), pictures);
+    const QString messageOnPicture = uploadAndReadMessage();
     EXPECT_EQ(trial.shownTexts.size(), 1);
+    const std::size_t pictures = messageOnPicture == uploaded ? 1 : 0;
+    EXPECT_EQ(registersPictures().size(), pictures);
 
     acceptQrText("www.shop.com");
-    const std::size_t texts = uploadSaysThatItIsDone() ? 1 : 0;
+    const QString messageOnText = uploadAndReadMessage();
+    const std::size_t texts = messageOnText == uploaded ? 1 : 0;
     EXPECT_EQ(registersPictures().size(), pictures + texts);
     if (allCarriedOut) {
-      EXPECT_EQ(texts, 1u) << "the register has done all that it was told";
+      EXPECT_EQ(messageOnText, uploaded) << "the register has done all that it was told";
     }
 
     window->close();
@@ -538,7 +560,7 @@ TEST_F(LogoWindowTest, TheLongestQrTextCanTakeThePlaceOfTheRegistersList) {
   registersPictures().resize(3);
   acceptQrText(text);
   tickResetList();
-  EXPECT_EQ(storedAndNext(), "3/1");
+  EXPECT_EQ(pictureNumbers(), "3 stored, next is 1");
   upload();
   ASSERT_EQ(registersPictures().size(), 1u);
   EXPECT_EQ(registersPictures()[0].text, text);
@@ -563,7 +585,7 @@ TEST_F(LogoWindowTest, ARefusedBlockEndsTheLoadingWithTheRegistersCode) {
   uploadFailsWith(uploadErrorWithCode(refusal));
   EXPECT_EQ(sentBlocks().size(), 1);
   upload();
-  EXPECT_EQ(storedAndNext(), "1/2");
+  EXPECT_EQ(pictureNumbers(), "1 stored, next is 2");
 }
 
 TEST_F(LogoWindowTest, ALineThatDropsAmidAPictureIsOpenForTheNextTry) {
@@ -692,21 +714,23 @@ TEST_F(LogoWindowTest, AChoiceThatIsCancelledOrBrokenLeavesTheQrPageOpen) {
 }
 
 TEST_F(LogoWindowTest, WhatWasTypedSurvivesEveryPage) {
-  const QStringList typed = typeOnEveryPage();
+  const Entries typed = typeOnEveryPage();
+  click(testPrint().journal);
   for (int round = 0; round < 2; ++round) {
     openFile("Logo.BMP");
     window->qrCode->trigger();
     openBrokenBitmap("Broken.BMP");
     window->testPrint->trigger();
   }
-  EXPECT_EQ(logoWindow().unusedEntries(), typed);
+  EXPECT_EQ(logoWindow().unusedEntries(), typed.all());
   EXPECT_TRUE(testPrint().journal->isChecked());
 }
 
 TEST_F(LogoWindowTest, WhatWasTypedIsNotDroppedUnasked) {
-  const QStringList typed = typeOnEveryPage();
+  const Entries typed = typeOnEveryPage();
   const auto asksAndStaysOpen = [&](const std::function<void()>& leave) {
-    expectBox("I dati inseriti non sono ancora stati usati:\r\n" + typed.join("\r\n"), platform::boxes::Reply::No);
+    expectBox("I dati inseriti non sono ancora stati usati:\r\n" + typed.all().join("\r\n"),
+              platform::boxes::Reply::No);
     leave();
     EXPECT_TRUE(window->isVisible() && window->logoWindow() != nullptr);
   };
@@ -716,14 +740,16 @@ TEST_F(LogoWindowTest, WhatWasTypedIsNotDroppedUnasked) {
 }
 
 TEST_F(LogoWindowTest, WhatWasTypedAndUsedIsDroppedUnasked) {
-  typeOnEveryPage();
+  const Entries typed = typeOnEveryPage();
   click(testPrint().print);
-  EXPECT_EQ(machine->pictures().printed, QStringList{"picture 2, left, journal"});
+  EXPECT_EQ(machine->pictures().printed,
+            QStringList{"picture " + typed.pictureToPrint + ", left, receipt and journal"});
   window->qrCode->trigger();
   click(logoWindow().confirm);
   upload();
+  EXPECT_EQ(registersPictures().back().text, typed.qrText);
   click(logoWindow().convert);
-  EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(96, 50));
+  EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(typed.width.toInt(), typed.height.toInt()));
   EXPECT_TRUE(window->close());
 }
 

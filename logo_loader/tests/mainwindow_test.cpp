@@ -12,7 +12,11 @@ namespace logo_loader {
 namespace {
 
 using namespace platform::testing;
-using MainWindowTest = Desk;
+
+class MainWindowTest : public Desk {
+ protected:
+  void openFileMenu() { Q_EMIT window->menuBar()->actions().front()->menu()->aboutToShow(); }
+};
 
 const QString notConnected = "L'ECR non e' connesso!";
 const QString otherRegister = "L' ECR connesso non e' quello selezionato.";
@@ -72,13 +76,17 @@ TEST_F(MainWindowTest, KnowsThePrinterOfEveryMachineOfTheLauncher) {
   }
 }
 
+// The launcher names the model in the command line, where blanks and small letters do no harm. The register tells the
+// name of its board.
 TEST_F(MainWindowTest, SaysWhatItIsConnectedTo) {
-  connectRegister("VELMORA 240");
-  startProgram(" velmora 240 ");
-  EXPECT_EQ(window->windowTitle(), "Logo - KRV 2090 - SWVersion: V1.50 - ELAVersion: 2.05 - ELAFiscVersion: 1.00");
+  const QString model = "VELMORA 240", itsBoard = "KRV 2090", inCommandLine = " velmora 240 ";
+  connectRegister(model);
+  startProgram(inCommandLine);
+  EXPECT_EQ(window->windowTitle(),
+            "Logo - " + itsBoard + " - SWVersion: V1.50 - ELAVersion: 2.05 - ELAFiscVersion: 1.00");
   EXPECT_EQ(statusPanel(MainWindow::Activity), "");
   EXPECT_EQ(statusPanel(MainWindow::Port), " LAN    127.0.0.1");
-  EXPECT_EQ(statusPanel(MainWindow::Machine), "Selezionato : VELMORA 240");
+  EXPECT_EQ(statusPanel(MainWindow::Machine), "Selezionato : " + model);
 }
 
 TEST_F(MainWindowTest, AsksTheRegisterForItsCountryAndItsPaper) {
@@ -99,38 +107,57 @@ TEST_F(MainWindowTest, TellsItsVersion) {
   window->about->trigger();
 }
 
-TEST_F(MainWindowTest, ShowsTheRegisterThatItFindsButLoadsOnlyIntoTheChosenOneOrInTheFreeMode) {
-  const struct {
-    const char *what, *model, *reports, *chosen, *shown;
-    bool taken;
-  } cases[] = {
-      {"a printer of two names", "QLP60FX", "QLP60FX", "QLP60F", "QLP60FX", true},
-      {"the same by its other name", "QLP60F", "QLP60F", "QLP60FX", "QLP60F", true},
-      {"a board's former name", "VELMORA DART", "KRV 2090 EJ B", "VELMORA DART", "VELMORA DART", true},
-      {"a board's name", "VELMORA 4200", "krv4100", "VELMORA 4200", "VELMORA 4200", true},
-      {"the same board, sold abroad", "VELMORA 4200", "krv4100", "VELMORA 4200I", "VELMORA 4200", false},
-      {"another machine", "ARVO", "ARVO", "BREVIX", "ARVO", false},
-      {"the free mode", "ARVO", "Never heard of", "TEST_ECR", "Never heard of", true},
-      {"a register without a name", "ARVO", "", "ARVO", "???? ", false},
+TEST_F(MainWindowTest, ShowsTheModelOfTheRegisterThatItFinds) {
+  const std::pair<const char*, const char*> reportedNamesAndModels[] = {
+      {"QLP60F", "QLP60F"},
+      {"QLP60FX", "QLP60FX"},
+      {"ARVO", "ARVO"},
+      {"krv4100", "VELMORA 4200"},        // a board's name
+      {"KRV 2090 EJ B", "VELMORA DART"},  // a board's former name
+      {"Never heard of", "Never heard of"},
+      {"", "???? "},
   };
-  for (const auto& [what, model, reports, chosen, shown, taken] : cases) {
-    SCOPED_TRACE(what);
-    connectRegister(model);
-    machine->setIdentity(reports, "V1.00", {});
-    if (!taken)
+  for (const auto& [reportedName, model] : reportedNamesAndModels) {
+    connectRegister("VELMORA 240");
+    machine->setIdentity(reportedName, "V1.00", {});
+    startProgram(freeLogoMode);
+    EXPECT_EQ(statusPanel(MainWindow::Connection), QString("Conn : ") + model);
+    const QString titleWithoutVersions = window->windowTitle().section(" - SWVersion", 0, 0);
+    EXPECT_EQ(titleWithoutVersions, *reportedName == '\0' ? QString("Logo") : QString("Logo - ") + reportedName);
+  }
+}
+
+TEST_F(MainWindowTest, LoadsOnlyIntoTheChosenModelOrInTheFreeMode) {
+  const struct {
+    const char *connected, *chosen;
+    bool isTaken;
+    const char* reportedName = nullptr;  // null: the usual name of the connected model
+  } cases[] = {
+      {"QLP60FX", "QLP60F", true},  // a printer that is sold under two names
+      {"QLP60F", "QLP60FX", true},
+      {"VELMORA DART", "VELMORA DART", true, "KRV 2090 EJ B"},  // the former name of its board
+      {"VELMORA 4200", "VELMORA 4200", true, "krv4100"},
+      {"VELMORA 4200", "VELMORA 4200I", false},  // the same board, but sold abroad
+      {"ARVO", "BREVIX", false},
+      {"ARVO", "ARVO", false, ""},                   // it does not tell its name
+      {"ARVO", "TEST_ECR", true, "Never heard of"},  // the free mode
+  };
+  for (const auto& [connected, chosen, isTaken, reportedName] : cases) {
+    SCOPED_TRACE(std::string(connected) + ", chosen: " + chosen);
+    connectRegister(connected);
+    if (reportedName != nullptr)
+      machine->setIdentity(reportedName, "V1.00", {});
+    if (!isTaken)
       expectBox(otherRegister);
     startProgram(chosen);
-    EXPECT_EQ(statusPanel(MainWindow::Connection), QString("Conn : ") + shown);
-    const bool hasName = *reports != '\0';
-    EXPECT_EQ(window->windowTitle() != "Logo", hasName) << "the title tells the register's name too";
-    EXPECT_EQ(window->testPrint->isEnabled(), taken);
+    EXPECT_EQ(window->testPrint->isEnabled(), isTaken);
 
     openBitmap();
     convert();
     const std::size_t before = registersPictures().size();
-    expectBox(taken ? uploaded : otherRegister);
+    expectBox(isTaken ? uploaded : otherRegister);
     click(logoWindow().upload);
-    EXPECT_EQ(registersPictures().size() > before, taken);
+    EXPECT_EQ(registersPictures().size(), isTaken ? before + 1 : before);
   }
 }
 
@@ -148,23 +175,28 @@ TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticedByTheNextUpload) 
 }
 
 TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticedWhenTheFileMenuOpens) {
-  const auto menuOffersTestPrint = [this] {
-    Q_EMIT window->menuBar()->actions().front()->menu()->aboutToShow();
-    return window->testPrint->isEnabled();
-  };
-  for (const bool lineDrops : {false, true}) {
-    connectRegister("ARVO");
-    expectBox(otherRegister);
-    startProgram("BREVIX");
-    EXPECT_FALSE(menuOffersTestPrint());
-    machine->setIdentity("BREVIX", {}, {});
-    if (lineDrops)
-      machine->dropLines();
-    QCoreApplication::processEvents();
-    EXPECT_TRUE(menuOffersTestPrint());
-    const bool titleNamesTheRegister = window->windowTitle() != "Logo";
-    EXPECT_EQ(titleNamesTheRegister, !lineDrops) << "after a dropped line only the print itself looks for the register";
-  }
+  connectRegister("ARVO");
+  expectBox(otherRegister);
+  startProgram("BREVIX");
+  openFileMenu();
+  EXPECT_FALSE(window->testPrint->isEnabled());
+  machine->setIdentity("BREVIX", {}, {});
+  openFileMenu();
+  EXPECT_TRUE(window->testPrint->isEnabled());
+  EXPECT_TRUE(window->windowTitle().startsWith("Logo - BREVIX"));
+}
+
+// The file menu does not look for a register whose line has dropped. It offers the test print, which will look for it.
+TEST_F(MainWindowTest, AfterADroppedLineTheFileMenuOffersTheTestPrint) {
+  connectRegister("ARVO");
+  expectBox(otherRegister);
+  startProgram("BREVIX");
+  EXPECT_FALSE(window->testPrint->isEnabled());
+  machine->dropLines();
+  QCoreApplication::processEvents();
+  openFileMenu();
+  EXPECT_TRUE(window->testPrint->isEnabled());
+  EXPECT_EQ(window->windowTitle(), "Logo") << "no register is known";
 }
 
 TEST_F(MainWindowTest, ShowsThePortOnWhichItFindsNoRegister) {
@@ -391,7 +423,7 @@ TEST_F(MainWindowTest, LooksRightInEveryLanguage) {
     const QString code = common::languageCode(language);
     chooseLanguage(code.toLatin1());
     startWithRegister("VELMORA 4200I");
-    registersPictures().resize(2);
+    registersPictures().resize(2);  // without one no test print is offered
     savePicture(*window, "logo-start", code);
     openFile("Esempio.bmp");
     convert();

@@ -90,18 +90,23 @@ TEST(Conversion, GivesTheResultAllPlacesOfTheTarget) {
   }
 }
 
-// The top-up service takes the departments from 24 to 32. The last byte of a PLU is its department.
+// The last byte of a PLU's record is its department.
+QString pluOfDepartment(int department) {
+  constexpr int bytesBefore = 31;
+  return QString("AB").repeated(bytesBefore) + hexByte(department);
+}
+
+// The top-up service takes the departments from 24 to 32.
 TEST(Conversion, TheTopUpServiceMovesThePlusOfItsDepartments) {
   Machine image = filledImage(brevix, "1.20I");
-  const QString record = QString("AB").repeated(31);
   const std::pair<int, int> plus[] = {{23, 23}, {24, 1}, {26, 5}, {32, 23}, {33, 33}};
   for (int index = 0; const auto& [before, after] : plus)
-    areas(image, "PLU")[index++].value = record + hexByte(before);
+    areas(image, "PLU")[index++].value = pluOfDepartment(before);
   areas(image, "PLU")[2].value->append("FFFF");                      // behind its record
   const std::array<int, 9> substitutes{1, 2, 5, 0, 0, 0, 0, 0, 23};  // for 24, 25 and so on
   Machine result = converted(image, "1.31I", {true, substitutes});
   for (int index = 0; const auto& [before, after] : plus)
-    EXPECT_EQ(areas(result, "PLU")[index++].value, record + hexByte(after)) << "department " << before;
+    EXPECT_EQ(areas(result, "PLU")[index++].value, pluOfDepartment(after)) << "department " << before;
 }
 
 TEST(Conversion, TheTopUpServiceNamesItsDepartments) {
@@ -116,12 +121,13 @@ TEST(Conversion, TheTopUpServiceNamesItsDepartments) {
 // or without it, a conversion cuts off what stands behind the record of a PLU.
 TEST(Conversion, WithoutTheTopUpServiceDepartmentsAndPlusStay) {
   Machine image = filledImage(brevix, "1.20I");
-  const QString record = QString("AB").repeated(31) + hexByte(26), behindTheRecord = "FFFF";
-  areas(image, "PLU")[2].value = record + behindTheRecord;
+  const QString behindTheRecord = "FFFF";
+  areas(image, "PLU").front().value = pluOfDepartment(26) + behindTheRecord;
   const std::array<int, 9> substitutes{1, 2, 5};  // for 24, 25 and 26
-  Machine result = converted(image, "1.31I", {false, substitutes});
-  EXPECT_EQ(areas(result, "PLU")[2].value, record);
-  EXPECT_EQ(areas(result, "Reparti")[firstServiceDepartment - 1].value, fillByte.repeated(48));
+  Machine result = converted(image, "1.31I", {.enabled = false, .substitutes = substitutes});
+  EXPECT_EQ(areas(result, "PLU").front().value, pluOfDepartment(26));
+  const int departmentLength = 48;
+  EXPECT_EQ(areas(result, "Reparti")[firstServiceDepartment - 1].value, fillByte.repeated(departmentLength));
 }
 
 TEST(Conversion, DropsWhatTheTargetDoesNotHave) {
@@ -131,22 +137,26 @@ TEST(Conversion, DropsWhatTheTargetDoesNotHave) {
   EXPECT_EQ(std::ranges::count(result.items, QString("Gone"), &Item::name), 0);
 }
 
+// An added item has the address and the length that the target's map gives it, and a default value.
 TEST(Conversion, AddsWhatOnlyTheTargetHas) {
   Machine result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
   EXPECT_EQ(firstValue(result, "AddMode"), fillByte);  // the image has it already
-  EXPECT_EQ(areas(result, "FlagRestoRicariche"), (std::vector<Area>{{"9194", "1", "01"}}));
-  EXPECT_EQ(areas(result, "FlagCodiceBilancia"), (std::vector<Area>{{"5C24E", "2", "0000"}}));
+  const Area flagThatIsOn{.address = "9194", .length = "1", .value = "01"};
+  EXPECT_EQ(areas(result, "FlagRestoRicariche"), std::vector{flagThatIsOn});
+  const Area emptyCode{.address = "5C24E", .length = "2", .value = "0000"};
+  EXPECT_EQ(areas(result, "FlagCodiceBilancia"), std::vector{emptyCode});
 }
 
+// Ten services share a department, from 24 on. So the last ten of the ninety belong to department 32.
 TEST(Conversion, AddsNinetyServicesForTheTopUps) {
   Machine result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
   const int number = 90, department = 32;
   const QString name = memoryText("0001", 5) + memoryText("SERVIZIO90", 25);
   const QString transaction = memoryText("N.TRANS. ############", 25),
                 traffic = memoryText("n ####### DI TRAFFICO", 25);
-  // What has no name here is the same for all services.
-  const QString record = hexByte(number) + name + transaction + transaction + traffic + traffic + memoryText("", 6) +
-                         hexByte(department) + "0001" + memoryText("", 56);
+  const QString sameBeforeEachDepartment = memoryText("", 6), sameBehindEachDepartment = "0001" + memoryText("", 56);
+  const QString record = hexByte(number) + name + transaction + transaction + traffic + traffic +
+                         sameBeforeEachDepartment + hexByte(department) + sameBehindEachDepartment;
   const std::vector<Area>& services = areas(result, "Servizio");
   EXPECT_EQ(services.size(), 90);
   // The map of the target has the last service at 77084, with 196 bytes.

@@ -128,21 +128,24 @@ TEST_F(ConverterWindowTest, TheTopUpOptionMovesThePlusOfItsDepartments) {
   EXPECT_EQ(departmentOfFirstPlu(result), 5);
 }
 
+// Release 1.40I_03 offers an option for telephone top-ups, which takes the departments from 24 to 32. The user types
+// for each of these where its PLUs go.
 TEST_F(ConverterWindowTest, TheTopUpOptionWantsADepartmentFrom0To23ForEach) {
   for (const char* const language : {"ENG", "ITA"}) {
     chooseLanguage(language);
     start();
     openImage("1.20I");
     prepareConversion("1.40I_03", language);
-    SubstitutesWindow& top = *window->substitutes;
-    click(top.enableTopUp);
+    SubstitutesWindow& topUps = *window->substitutes;
+    click(topUps.enableTopUp);
+    platform::ChoiceBox* const boxForDepartment26 = topUps.substitutes[2];
     for (const char* const wrong : {"24", "-1", "", "5.5", "7a"}) {
-      top.substitutes[2]->setText(wrong);
+      boxForDepartment26->setText(wrong);
       expectBox(": 0 - 23");
-      click(top.confirm);
-      EXPECT_EQ(top.substitutes[2]->text(), wrong);
+      click(topUps.confirm);
+      EXPECT_EQ(boxForDepartment26->text(), wrong);
     }
-    for (const platform::ChoiceBox* const box : top.substitutes)
+    for (const platform::ChoiceBox* const box : topUps.substitutes)
       EXPECT_EQ(platform::background(*box), QColor(Qt::red));  // the others are empty, which does not mean 0
   }
 }
@@ -158,7 +161,7 @@ TEST_F(ConverterWindowTest, TheExplanationOfTheTopUpOptionClosesWithAClick) {
 }
 
 // With the option on, the PLUs of the first image move to department 5. Those of the next image must stay where they
-// are.
+// are. Every byte of a PLU is fillByte here, so its department is, too.
 TEST_F(ConverterWindowTest, TheTopUpOptionEndsWithItsImage) {
   start();
   openImage("1.20I");
@@ -171,27 +174,30 @@ TEST_F(ConverterWindowTest, TheTopUpOptionEndsWithItsImage) {
   prepareConversion("1.32I", "next.Xml");
   click(window->convert);
   Machine result = readIntact("next.Xml");
-  EXPECT_EQ(departmentOfFirstPlu(result), fillByte.toInt(nullptr, 16));
+  const int formerDepartment = fillByte.toInt(nullptr, 16);
+  EXPECT_EQ(departmentOfFirstPlu(result), formerDepartment);
 }
 
+// Release 1.40I_03 offers an option for telephone top-ups, which takes some departments. The user types where their
+// PLUs go, here to department 7, but leaves the window twice before he confirms it.
 TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
   start();
   openImage("1.20I");
-  SubstitutesWindow& top = *window->substitutes;
+  SubstitutesWindow& topUps = *window->substitutes;
   prepareConversion("1.40I_03");
   enableTopUp("7");
-  const std::array<std::function<void()>, 2> waysBack{[&] { top.close(); },
-                                                      [&] { QTest::keyClick(&top, Qt::Key_Escape); }};
+  const std::array<std::function<void()>, 2> waysBack{[&] { topUps.close(); },
+                                                      [&] { QTest::keyClick(&topUps, Qt::Key_Escape); }};
   for (const auto& goBack : waysBack) {
     goBack();
-    EXPECT_FALSE(top.isVisible() || window->convert->isEnabled() || anyReleaseChosen());
+    EXPECT_FALSE(topUps.isVisible() || window->convert->isEnabled() || anyReleaseChosen());
     expectBox(dropConversion, Reply::No);
     window->close();
     EXPECT_TRUE(window->isVisible());
     prepareConversion("1.40I_03");
-    EXPECT_TRUE(top.departments->isVisible());
+    EXPECT_TRUE(topUps.departments->isVisible());
   }
-  click(top.confirm);
+  click(topUps.confirm);
   click(window->convert);
   Machine result = readIntact("new.Xml");
   EXPECT_EQ(departmentOfFirstPlu(result), 7);
@@ -261,18 +267,23 @@ TEST_F(ConverterWindowTest, TheNameOfAFolderRefusesNoFile) {
   EXPECT_EQ(readIntact(customer + "new.Xml").release, "1.32I");
 }
 
+// The map of a model lists the releases to which an image can be converted.
 TEST_F(ConverterWindowTest, OffersNoReleaseOfAMissingOrDamagedMap) {
   start();
-  const auto expectNothingOffered = [this](const QString& message) {
-    open(toFileContent({filledImage(brevix, "1.20I")}), "old.CRM", message);
-    EXPECT_TRUE(window->imageFacts->isHidden());
-    EXPECT_TRUE(std::ranges::all_of(window->releaseOptions, &QWidget::isHidden));
-  };
-  openImage("1.20I");
+  const auto isAnyReleaseOffered = [this] { return !std::ranges::all_of(window->releaseOptions, &QWidget::isHidden); };
+  const QByteArray image = toFileContent({filledImage(brevix, "1.20I")});
+  open(image);
+  EXPECT_TRUE(isAnyReleaseOffered());
+
   platform::appendFile(mapPath(brevix), " ");
-  expectNothingOffered(wrongChecksum);
+  open(image, "old.CRM", wrongChecksum);
+  EXPECT_FALSE(isAnyReleaseOffered());
+  EXPECT_TRUE(window->imageFacts->isHidden());
+
   platform::deleteFile(mapPath(brevix));
-  expectNothingOffered(wrongFormat);
+  open(image, "old.CRM", wrongFormat);
+  EXPECT_FALSE(isAnyReleaseOffered());
+  EXPECT_TRUE(window->imageFacts->isHidden());
 }
 
 // The program has rules for an ARVO up to release 1.01I. The map lists the other releases all the same.
@@ -399,11 +410,13 @@ TEST_F(ConverterWindowTest, KeepsItsImageUntilAnotherOneIsChosen) {
   EXPECT_EQ(window->imageRelease->text(), "1.31I");
 }
 
+// Without its map, the file that describes all releases, the program could convert nothing any more. The user first
+// names the map as the place for the result, and then another file.
 TEST_F(ConverterWindowTest, DoesNotWriteOverItsMap) {
   start();
   openImage("1.31I");
   const QByteArray map = platform::readFile(mapPath(brevix));
-  expectBox("ver. 1.32I");
+  expectBox("ver. 1.32I");  // to confirm the choice of the release
   answerFileBox(mapPath(brevix));
   expectBox(notPermitted);
   answerFileBox(path("new.Xml"));

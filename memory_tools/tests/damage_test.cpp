@@ -28,8 +28,13 @@ Machine shortened(Machine machine) {
 
 class DamagedFiles : public Desk {
  protected:
+  void writeImageAndMap() {
+    platform::writeFile(mapPath(brevix), toFileContent({releaseOf(brevix, "1.20I"), releaseOf(brevix, "1.40I_03")}));
+    folder.write("old.CRM", toFileContent({filledImage(brevix, "1.20I")}));
+  }
+
   // True when a converted image was written.
-  bool convert(Trial& trial) {
+  bool convertOrHearWhyNot(Trial& trial) {
     ConverterWindow window(brevix);
     window.show();
     platform::deleteFiles(folder.suite(), "new.Xml");
@@ -39,7 +44,13 @@ class DamagedFiles : public Desk {
       window.releaseOptions[1]->click();
     window.substitutes->confirm->click();
     window.convert->click();
-    return platform::fileExists(path("new.Xml"));
+    const bool isConverted = platform::fileExists(path("new.Xml"));
+    if (isConverted) {
+      readIntact("new.Xml");
+    } else {
+      EXPECT_FALSE(trial.shownTexts.isEmpty());
+    }
+    return isConverted;
   }
 
   void plugIn() {
@@ -63,21 +74,22 @@ class DamagedFiles : public Desk {
   simulator::Register machine{brevix};
 };
 
+// The image and the map of all releases are damaged in turn. A cut file is always refused. Other damage may go
+// unnoticed, for the checksum is made right again.
 TEST_F(DamagedFiles, AnImageIsConvertedWholeOrRefused) {
-  platform::writeFile(mapPath(brevix), toFileContent({releaseOf(brevix, "1.20I"), releaseOf(brevix, "1.40I_03")}));
-  folder.write("old.CRM", toFileContent({filledImage(brevix, "1.20I")}));
-  const QString image = path("old.CRM"), map = mapPath(brevix), language = path("TolvLang.ini");
-  for (const QString& file : {image, map, language}) {
-    const bool mustBeWhole = file != language;
-    forEachDamage(file, mustBeWhole ? withRightChecksum : FileLayout(), [&](Trial& trial, const Damage& damage) {
-      if (convert(trial)) {
-        readIntact("new.Xml");
-        EXPECT_FALSE(mustBeWhole && damage.isCut());
-      } else {
-        EXPECT_FALSE(trial.shownTexts.isEmpty());
-      }
+  writeImageAndMap();
+  for (const QString& file : {path("old.CRM"), mapPath(brevix)}) {
+    forEachDamage(file, withRightChecksum, [this](Trial& trial, const Damage& damage) {
+      const bool isConverted = convertOrHearWhyNot(trial);
+      EXPECT_FALSE(isConverted && damage.isCut());
     });
   }
+}
+
+// convertOrHearWhyNot() fails the test if there is neither a sound result nor a message.
+TEST_F(DamagedFiles, TheLanguageFileLetsAnImageBeConvertedOrSaysWhyNot) {
+  writeImageAndMap();
+  forEachDamage(path("TolvLang.ini"), {}, [this](Trial& trial, const Damage&) { convertOrHearWhyNot(trial); });
 }
 
 // The tests cannot catch the end of a program inside an event.

@@ -26,13 +26,17 @@ TEST(Image, IsWrittenOneTagALineAndReadBack) {
   EXPECT_EQ(parseMachines(file), image);
 }
 
-// Only the names of DATA and of the parts of an area matter.
+// The first element of a machine is its family, and the second its release, whatever they are called. Only the names of
+// DATA and of the parts of an area matter.
 TEST(Image, TellsFamilyReleaseAndDataByTheirPlace) {
-  const Machines expected{{"ARVO", "2", {{"X", {{"A", "1", "00"}}}, {"", {{"C"}}}}}, {}};
-  EXPECT_EQ(parseMachines("<R><M><a> ARVO </a><b>2</b><G><DATA><X/><!-- c --><ADDRESS>A</ADDRESS><other/>"
-                          "<LENGTH>1</LENGTH><VALUE>00</VALUE></DATA></G>"
-                          "<DATA><ADDRESS>C</ADDRESS></DATA></M><M/></R>"),
-            expected);
+  const Item named{.name = "Name", .areas = {{.address = "A", .length = "1", .value = "00"}}};
+  const Item nameless{.name = "", .areas = {{.address = "C"}}};
+  const Machine first{.family = "ARVO", .release = "2", .items = {named, nameless}}, empty;
+  EXPECT_EQ(parseMachines("<any><any><any> ARVO </any><any>2</any>"
+                          "<any><DATA><Name/><!-- remark --><ADDRESS>A</ADDRESS><other/>"
+                          "<LENGTH>1</LENGTH><VALUE>00</VALUE></DATA></any>"
+                          "<DATA><ADDRESS>C</ADDRESS></DATA></any><any/></any>"),
+            (Machines{first, empty}));
 }
 
 // The second area of this file has no address, and the third no value.
@@ -49,11 +53,14 @@ TEST(Image, RefusesWhatIsNoWholeXml) {
     EXPECT_FALSE(parseMachines(file)) << file;
 }
 
-TEST(Image, RefusesElementsThatAreNestedWithoutEnd) {
-  const int depth = 100'000;
-  for (const char* const front : {"<R><M>", "<R><M><a/><b/>", "<R><M><a/><b/><DATA>"})
-    EXPECT_FALSE(parseMachines(front + QByteArray("<x>").repeated(depth) + QByteArray("</x>").repeated(depth)))
-        << front;
+// The file is well-formed, but reading so many levels must not overflow the stack. They stand in place of the family,
+// behind the release, and among the data.
+TEST(Image, RefusesElementsThatAreNestedTooDeeply) {
+  const int levels = 100'000;
+  const QByteArray nested = QByteArray("<x>").repeated(levels) + QByteArray("</x>").repeated(levels);
+  for (const auto& [before, behind] :
+       {std::pair{"<R><M>", "</M></R>"}, {"<R><M><a/><b/>", "</M></R>"}, {"<R><M><a/><b/><DATA>", "</DATA></M></R>"}})
+    EXPECT_FALSE(parseMachines(before + nested + behind)) << before;
 }
 
 TEST(Image, BothProgramsHaveTheSameIntactMapsOfAllReleases) {

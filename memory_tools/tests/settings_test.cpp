@@ -34,9 +34,12 @@ TEST(Settings, Port10IsUsbWithAProductAndPort20ANetworkWithAnAddress) {
     EXPECT_EQ(portIn("[PORT SETTING]|" + lines), expected) << lines.toStdString();
 }
 
+// A line ends where there is a "|".
 TEST(Settings, ASyntaxErrorInAnySectionSpoilsThePort) {
-  for (const char* const lines : {"PORT=", "[OTHER]|PORT", "[ ]", "[OTHER", "PORT=COM2\rBAUD=300"})
-    EXPECT_EQ(portIn(QString("[PORT SETTING]|") + lines), "") << lines;
+  const QString sound = "[PORT SETTING]|PORT=COM2";
+  EXPECT_EQ(portIn(sound), "2 9600,N,8,1");
+  for (const char* const faultyLines : {"PORT=", "[OTHER]|PORT", "[ ]", "[OTHER", "BAUD=300\rSTOP=1"})
+    EXPECT_EQ(portIn(sound + u'|' + faultyLines), "") << faultyLines;
 }
 
 using StartUp = Desk;
@@ -81,9 +84,10 @@ TEST_F(StartUp, TakesNoLanguageThatIsAPath) {
   EXPECT_EQ(loadSetup().messages.language(), "ENG");
 }
 
+// A file of messages must begin with "000, Load configuration ", and the blank at its end is missing here.
 TEST_F(StartUp, EndsTheProgramWithoutItsMessages) {
   chooseLanguage("ENG");
-  folder.write("TolvIta.ini", "");
+  folder.write("TolvIta.ini", "");  // the usual port settings, which need no message
   platform::writeFile(folder.program() + "/TolvENG.mes", "000, Load configuration\r\n");
   expectBox("localization file error");
   EXPECT_THROW(loadSetup(), platform::ProgramEnded);

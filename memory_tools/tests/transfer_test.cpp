@@ -90,11 +90,15 @@ class TransferWindowTest : public Desk {
       click(button == work->upload ? work->uploadExit : work->downloadExit);
     EXPECT_TRUE(window->upload->isEnabled() && window->download->isEnabled());
   }
-  void download(const QString& name, const QString& message = downloaded) {
+  void download(const QString& name) { downloadAndHear(downloaded, name); }
+  void downloadFails(const QString& name, const QString& reason) { downloadAndHear(reason, name); }
+  void downloadAndHear(const QString& message, const QString& name) {
     chooseFile(window->download, name);
     startTransfer(window->startPage()->download, message);
   }
-  void upload(const QByteArray& file, const QString& message = uploaded) {
+  void upload(const QByteArray& file) { uploadAndHear(uploaded, file); }
+  void uploadFails(const QByteArray& file, const QString& reason) { uploadAndHear(reason, file); }
+  void uploadAndHear(const QString& message, const QByteArray& file) {
     folder.write("in.CRM", file);
     chooseFile(window->upload, "in.CRM");
     startTransfer(window->startPage()->upload, message);
@@ -117,13 +121,15 @@ class TransferWindowTest : public Desk {
 };
 
 TEST_F(TransferWindowTest, AConvertedImageComesBackFromTheRegisterAsItWasWritten) {
+  const TopUp withTopUps{.enabled = true};
   for (const auto& [family, newRelease] : {std::pair{brevix, "1.40I_03"}, {arvo, "1.01I_01"}}) {
     start(family);
     download("old.CRM");
     const Machine old = readIntact("old.CRM");
     const QByteArray converted =
-        toFileContent({std::get<Machine>(convertMachine(old, releaseOf(family, newRelease), {.enabled = true}))});
-    upload(converted, "modello " + family + " con firmware " + old.release + ". ");  // which does not take it yet
+        toFileContent({std::get<Machine>(convertMachine(old, releaseOf(family, newRelease), withTopUps))});
+    const QString noAreasForOldRelease = "modello " + family + " con firmware " + old.release + ". ";
+    uploadFails(converted, noAreasForOldRelease);
 
     start(family, newRelease);
     upload(converted);
@@ -248,24 +254,34 @@ TEST_F(TransferWindowTest, NothingIsWrittenOfAnImageWithOneMalformedArea) {
       {.address = "FFFFFFFF", .length = "2", .value = "0000"},  // reaches beyond the last address
   };
   for (const Area& area : malformed)
-    upload(fileWith({anyByte, area}), unusableFile);
+    uploadFails(fileWith({anyByte, area}), unusableFile);
   EXPECT_TRUE(memoryCommands().isEmpty());
 }
 
-TEST_F(TransferWindowTest, NothingIsWrittenFromARefusedFile) {
+TEST_F(TransferWindowTest, NothingIsWrittenOfAFileWithoutAreasForTheRegister) {
   start();
-  upload(withChecksum("no image"), unusableFile);
-  upload(toFileContent({{arvo, "1.20I", {{"X", {anyByte}}}}}), noAreasForModel);
-  folder.write("in.CRM", fileWith({anyByte}).replace(">AB<", ">AC<"));  // changed behind its checksum
-  chooseFile(window->upload, "in.CRM", wrongChecksum);
-  chooseFile(window->upload, "none.CRM", unusableFile);
+  uploadFails(withChecksum("no XML"), unusableFile);
+  const QByteArray imageOfAnotherModel = toFileContent({{arvo, "1.20I", {{"X", {anyByte}}}}});
+  uploadFails(imageOfAnotherModel, noAreasForModel);
+  EXPECT_TRUE(memoryCommands().isEmpty());
+}
+
+TEST_F(TransferWindowTest, AMissingOrDamagedFileIsRefusedWhenItIsChosen) {
+  start();
+  chooseFile(window->upload, "missing.CRM", unusableFile);
+  folder.write("changed.CRM", fileWith({anyByte}).replace(">AB<", ">AC<"));  // with the checksum of the former value
+  chooseFile(window->upload, "changed.CRM", wrongChecksum);
   enormousFile(path("film.CRM"));
   chooseFile(window->upload, "film.CRM", wrongChecksum);
+}
+
+// The program's own map tells where a register has its data, but holds none.
+TEST_F(TransferWindowTest, TheMapIsRefusedAsAnImage) {
+  start();
   answerFileBox(mapPath(brevix));
   expectBox(unusableFile);
   window->upload->trigger();
   EXPECT_EQ(window->startPage(), nullptr);
-  EXPECT_TRUE(memoryCommands().isEmpty());
 }
 
 TEST_F(TransferWindowTest, AnEnterTooManyOverwritesNoMemory) {
@@ -287,10 +303,10 @@ TEST_F(TransferWindowTest, ABrokenTransferSaysSoAndLeavesTheOlderFile) {
   for (const Kind kind : {Kind::Refuse, Kind::Silence, Kind::DropLine}) {
     start();
     machine->inject({.kind = kind, .command = readMemory, .times = 2, .after = 1});
-    download("out.CRM", linkFailed);
+    downloadFails("out.CRM", linkFailed);
     start();
     machine->inject({.kind = kind, .command = writeMemory, .times = 2, .after = 1});
-    upload(fileWith(threeBytes), linkFailed);
+    uploadFails(fileWith(threeBytes), linkFailed);
     const int askedAgain = kind == Kind::Silence ? 1 : 0;
     EXPECT_EQ(memoryCommands().size(), 2 + askedAgain);  // the third byte is not tried
   }
@@ -301,7 +317,7 @@ TEST_F(TransferWindowTest, AfterALineThatDroppedTheNextTransferSucceeds) {
   mapOnly({anyByte});
   start();
   machine->inject({.kind = Kind::DropLine, .command = writeMemory});
-  upload(fileWith({anyByte}), linkFailed);
+  uploadFails(fileWith({anyByte}), linkFailed);
   download("again.CRM");
 }
 
@@ -311,7 +327,7 @@ TEST_F(TransferWindowTest, AnAnswerWithoutDataBreaksADownload) {
   start();
   const int done = 0;
   machine->inject({.kind = Kind::Refuse, .command = readMemory, .value = done});
-  download("out.CRM", linkFailed);
+  downloadFails("out.CRM", linkFailed);
   EXPECT_EQ(folder.read("out.CRM"), "older");
 }
 
@@ -330,7 +346,7 @@ TEST_F(TransferWindowTest, ARegisterWithUnknownFirmwareIsNotRead) {
   folder.write("out.CRM", "older");
   start();
   machine->setIdentity("BREVIX", "9.99I", {});
-  download("out.CRM", "con firmware 9.99I");
+  downloadFails("out.CRM", "con firmware 9.99I");
   EXPECT_EQ(folder.read("out.CRM"), "older");
 }
 
@@ -387,7 +403,7 @@ TEST_F(TransferWindowTest, AnUploadCannotBeLeftBeforeItsEnd) {
 TEST_F(TransferWindowTest, ABrokenUploadSaysThatTheRegisterMayBeHalfWritten) {
   start();
   machine->inject({.kind = Kind::Refuse, .command = writeMemory, .after = 2});
-  upload(fileWith({{"5C178", "100", QString(200, u'7')}}), halfWritten);
+  uploadFails(fileWith({{"5C178", "100", QString(200, u'7')}}), halfWritten);
 }
 
 TEST_F(TransferWindowTest, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
@@ -425,7 +441,7 @@ TEST_F(TransferWindowTest, ASingleLostAnswerChangesNothing) {
     ASSERT_TRUE(waitFor([this] { return window->releases->count() > 0; }));
     download("out.CRM");
     EXPECT_EQ(folder.read("out.CRM"), good);
-    upload(good);  // and expects the message of success
+    upload(good);
   });
 }
 

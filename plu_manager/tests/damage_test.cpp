@@ -10,34 +10,49 @@ namespace {
 
 using namespace platform::testing;
 
-using DamagedFiles = Desk;
+bool hasLostBytes(const Damage& damage) {
+  return damage.kind <= Damage::CutAtEnd;
+}
 
-// A file that has lost bytes is refused, and the register keeps its PLUs. After other damage, whose checksum is made
-// right again, the file may be restored: the program must only survive it. The top-up window reads the same files.
-TEST_F(DamagedFiles, ASaveFileIsRestoredOrRefused) {
-  startWithRegister("BREVIX");
-  save("a.Plu");
-  const FileLayout headerAndStructure{138, recordLength, seal};
-  const FileLayout numbersOfTheFirstPlu{recordLength + codeKindAt, recordLength + departmentAt + 4, seal};
-  for (const FileLayout& layout : {headerAndStructure, numbersOfTheFirstPlu}) {
-    forEachDamage(path("a.Plu"), layout, [this](Trial& trial, const Damage& damage) {
-      const auto before = registerDatabase().plus;
-      TopUpWindow topUps(window->texts, nullptr);
-      trial.files = {path("a.Plu")};
-      topUps.chooseFile->click();
-      topUps.convert->click();
-      for (QAction* command : {window->fileHeader, window->restore}) {
-        trial.shownTexts.clear();
-        trial.files = {path("a.Plu")};
-        trial.handle([command] { command->trigger(); });
-      }
-      const bool hasLostBytes = damage.kind <= Damage::CutAtEnd;
-      if (hasLostBytes) {
-        EXPECT_GT(trial.shownTexts.size(), 1);  // the first box asks whether to restore
-        EXPECT_EQ(registerDatabase().plus, before);
-      }
-    });
+class DamagedFiles : public Desk {
+ protected:
+  void forEachDamagedSaveFile(const std::function<void(Trial&, const Damage&)>& meet) {
+    startWithRegister("BREVIX");
+    save("a.Plu");
+    const FileLayout headerAndStructure{138, recordLength, renewChecksum};
+    const FileLayout numbersOfTheFirstPlu{recordLength + codeKindAt, recordLength + departmentAt + 4, renewChecksum};
+    for (const FileLayout& layout : {headerAndStructure, numbersOfTheFirstPlu})
+      forEachDamage(path("a.Plu"), layout, meet);
   }
+};
+
+// forEachDamagedSaveFile() cuts a save file off, garbles it or changes its numbers, and then makes its checksum right
+// again. A file that has lost bytes must be refused, and the register must keep its PLUs. After other damage the file
+// may be restored: the program must only survive it.
+TEST_F(DamagedFiles, ASaveFileIsRestoredOrRefused) {
+  forEachDamagedSaveFile([this](Trial& trial, const Damage& damage) {
+    const auto before = registerDatabase().plus;
+    for (QAction* command : {window->fileHeader, window->restore}) {
+      trial.shownTexts.clear();
+      trial.files = {path("a.Plu")};
+      trial.handle([command] { command->trigger(); });
+    }
+    if (hasLostBytes(damage)) {
+      EXPECT_GT(trial.shownTexts.size(), 1);  // the first box asks whether to restore
+      EXPECT_EQ(registerDatabase().plus, before);
+    }
+  });
+}
+
+// The window that makes a save file fit for the telephone top-ups reads the same files.
+TEST_F(DamagedFiles, TheTopUpWindowConvertsNoSaveFileThatHasLostBytes) {
+  forEachDamagedSaveFile([this](Trial& trial, const Damage& damage) {
+    TopUpWindow topUps(window->texts, nullptr);
+    trial.files = {path("a.Plu")};
+    topUps.chooseFile->click();
+    EXPECT_FALSE(hasLostBytes(damage) && topUps.convert->isEnabled());
+    topUps.convert->click();
+  });
 }
 
 // An error that no message tells fails the test.

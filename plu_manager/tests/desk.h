@@ -52,16 +52,16 @@ inline constexpr qsizetype blockLength = 248, recordLength = 2 * blockLength;
 inline constexpr qsizetype checksumAt = 98, pluCountAt = 142, partsAt = 146;  // in the header
 inline constexpr qsizetype codeKindAt = 132, departmentAt = 156;              // in a record
 
-// Gives a changed save file a right checksum again.
-inline void seal(QByteArray& file) {
+// For a save file that was changed on purpose.
+inline void renewChecksum(QByteArray& file) {
   if (file.size() < blockLength)
     return;
   const auto add = [](int sum, char byte) { return (sum + static_cast<quint8>(byte)) & 0xFFFF; };
   const int sum = std::accumulate(file.cbegin() + blockLength, file.cend(), 0, add);
   file.replace(checksumAt, 4, QByteArray::number(sum, 16).toUpper().rightJustified(4, '0'));
 }
-inline QByteArray sealed(QByteArray file) {
-  seal(file);
+inline QByteArray withRightChecksum(QByteArray file) {
+  renewChecksum(file);
   return file;
 }
 
@@ -85,6 +85,8 @@ class Desk : public ::testing::Test {
     connectRegister(model);
     startProgram(model);
   }
+
+  void unplugRegister() { machine.reset(); }
 
   RegisterLink& link() { return window->link; }
   simulator::AdditionalPlus& registerDatabase() { return machine->additionalPlus(); }
@@ -114,6 +116,13 @@ class Desk : public ::testing::Test {
     for (const QString& text : boxes)
       expectBox(text);
     window->restore->trigger();
+  }
+
+  // The register has PLUs, and the user agrees to lose them.
+  FormatPanel& openFormatPanel() {
+    expectBox(window->texts[messages::formatOverData]);
+    window->format->trigger();
+    return *window->formatPanel;
   }
 
   static void click(QWidget* control) {

@@ -42,7 +42,7 @@ TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
                            QByteArray::fromHex("0200 000000000000 e2040000 000000000000000000000000 1800");
 
     const QByteArray file = bytesOf(name),
-                     expected = sealed(header + structure + plu.leftJustified(recordLength, '\0'));
+                     expected = withRightChecksum(header + structure + plu.leftJustified(recordLength, '\0'));
     EXPECT_EQ(file.left(blockLength), expected.left(blockLength)) << "header";
     EXPECT_EQ(file.mid(blockLength, blockLength), expected.mid(blockLength, blockLength)) << "structure";
     EXPECT_EQ(file.mid(2 * blockLength), expected.mid(2 * blockLength)) << "PLU";
@@ -103,19 +103,19 @@ TEST_F(SaveFiles, ThatAreDamagedNeverReachTheRegister) {
   const auto with = [&good](qsizetype place, const char* hex) {
     return QByteArray(good).replace(place, qstrlen(hex) / 2, QByteArray::fromHex(hex));
   };
+  const qsizetype amidThePlus = good.size() / 2, kindOfLastCode = good.size() - recordLength + codeKindAt;
   const struct {
     const char* what;
     QByteArray bytes;
     Words message;
   } cases[] = {
-      {"another byte in a PLU", with(2000, "7f"), messages::wrongChecksum},
+      {"another byte in a PLU", with(amidThePlus, "7f"), messages::wrongChecksum},
       {"the last PLU is missing", good.chopped(recordLength), messages::wrongChecksum},
-      {"half a PLU", sealed(good.chopped(blockLength)), messages::wrongFormat},
+      {"half a PLU", withRightChecksum(good.chopped(blockLength)), messages::wrongFormat},
       {"empty", {}, messages::wrongFormat},
       {"something else", "a letter", messages::wrongFormat},
       {"no descriptive part", with(partsAt, "00"), messages::noFormatInFile},
-      {"a kind of code that does not exist", sealed(with(good.size() - recordLength + codeKindAt, "0001")),
-       messages::wrongFormat},
+      {"a kind of code that does not exist", withRightChecksum(with(kindOfLastCode, "0001")), messages::wrongFormat},
   };
   for (const auto& [what, bytes, message] : cases) {
     SCOPED_TRACE(what);
@@ -130,9 +130,12 @@ TEST_F(SaveFiles, StayWhenTheReadingFails) {
   startWithRegister("BREVIX");
   save("a.Plu");
   const QByteArray older = bytesOf("a.Plu");
+  constexpr int readsBeforeTheFault = 10, moreOftenThanTheProgramAsks = 4;
+  const QString readingFailed = "Errore in fase EXECUTECOMMAND";
   for (const Fault::Kind kind : {Fault::Kind::Refuse, Fault::Kind::Garble, Fault::Kind::DropLine}) {
-    machine->inject({.kind = kind, .command = readCall, .times = 4, .after = 10});  // amid the PLUs
-    expectBox("Errore in fase EXECUTECOMMAND");
+    machine->inject(
+        {.kind = kind, .command = readCall, .times = moreOftenThanTheProgramAsks, .after = readsBeforeTheFault});
+    expectBox(readingFailed);
     expectBox(notCompleted);
     window->save->trigger();
     EXPECT_EQ(window->savePanel->result->text(), "Operazione NON completata.");

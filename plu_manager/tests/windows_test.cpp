@@ -13,7 +13,42 @@ namespace {
 
 using platform::testing::savePicture;
 using Field = FormatPanel::Field;
-using MainWindowTest = Desk;
+using platform::testing::Trial;
+
+class MainWindowTest : public Desk {
+ protected:
+  // A row of the structure that the window shows: "Decimali=2".
+  QString structureRow(int row) {
+    const auto& cells = window->structurePanel->cells;
+    return cells.text(row, 0) + '=' + cells.text(row, 1);
+  }
+};
+
+// A program whose questions to the register are not all answered as they should be.
+class LostAnswers : public Desk {
+ protected:
+  void forEachLostAnswer(const std::function<void(Trial&, bool allCarriedOut)>& work) {
+    startWithRegister("BREVIX");
+    keepPlus(1);
+    save("good.Plu");
+    good = bytesOf("good.Plu");
+    before = registerDatabase();
+    simulator::forEachLostAnswer(*machine, [&](bool allCarriedOut) {
+      Trial trial("session");
+      registerDatabase() = before;
+      window.emplace("BREVIX");
+      for (devices::DeviceControl* control :
+           std::initializer_list<devices::DeviceControl*>{&link().parameters, &link().database})
+        control->setTimeout(200);
+      window->show();
+      window->startUp();
+      work(trial, allCarriedOut);
+    });
+  }
+
+  QByteArray good;        // the file good.Plu, with all that the register had before
+  AdditionalPlus before;  // the register's database
+};
 
 const QString failed = "Operazione FALLITA ! ";
 
@@ -33,12 +68,11 @@ TEST_F(MainWindowTest, RestoresWhatItSavedAfterAnotherFormat) {
     EXPECT_EQ(window->savePanel->plusRead->text(), QString::number(plus.size()));
     savePicture(*window, "plu-save", language);
 
-    expectBox(window->texts[messages::formatOverData]);
-    window->format->trigger();
-    click(window->formatPanel->useDefaults);
-    window->formatPanel->fields[Field::Description]->setText("5");
+    FormatPanel& format = openFormatPanel();
+    click(format.useDefaults);
+    format.fields[Field::Description]->setText("5");
     expectBox(window->texts[messages::completed]);
-    click(window->formatPanel->format);
+    click(format.format);
     EXPECT_TRUE(registerDatabase().plus.empty());
 
     restore(first);
@@ -68,33 +102,57 @@ TEST_F(MainWindowTest, ShowsWhatTheHeaderOfASaveFileSays) {
 }
 
 TEST_F(MainWindowTest, FormatsTheDatabaseAsThePanelSays) {
-  std::vector<int> chosen(AdditionalPlus::Numbers);
-  chosen[AdditionalPlus::DescriptionLength] = 5;  // is typed below, and the discounts are selected
-  chosen[AdditionalPlus::Decimals] = 2;           // this and all others are the defaults
-  chosen[AdditionalPlus::PriceLists] = 1;
-  chosen[AdditionalPlus::PriceLength] = 8;
-  chosen[AdditionalPlus::Departments] = 32;
-  chosen[SoldValue] = chosen[DiscountValue] = 10;
-  chosen[SoldQuantity] = chosen[DiscountQuantity] = 6;
+  startWithRegister("BREVIX");
+  FormatPanel& format = openFormatPanel();
+  click(format.useDefaults);
+  format.fields[Field::Description]->setText("5");
+  format.fields[Field::Periods]->setText("1");
+  constexpr int discount = 2;
+  format.keptCounters->item(discount)->setSelected(true);
+  expectBox(completed);
+  click(format.format);
+
+  std::vector<int> expected(AdditionalPlus::Numbers);
+  expected[AdditionalPlus::DescriptionLength] = 5;
+  expected[AdditionalPlus::Decimals] = 2;  // this and all below are the defaults
+  expected[AdditionalPlus::PriceLists] = 1;
+  expected[AdditionalPlus::PriceLength] = 8;
+  expected[AdditionalPlus::Departments] = 32;
+  expected[SoldValue] = expected[DiscountValue] = 10;
+  expected[SoldQuantity] = expected[DiscountQuantity] = 6;
+  EXPECT_EQ(registerDatabase().structure, expected);
+  EXPECT_TRUE(registerDatabase().plus.empty());
+}
+
+TEST_F(MainWindowTest, AFormatAlwaysKeepsTheCounterOfWhatIsSold) {
+  startWithRegister("BREVIX");
+  FormatPanel& format = openFormatPanel();
+  click(format.useDefaults);
+  constexpr int sold = 0;
+  format.keptCounters->item(sold)->setSelected(false);
+  EXPECT_TRUE(format.keptCounters->item(sold)->isSelected());
+}
+
+TEST_F(MainWindowTest, AWrongValueOfAPeriodThatIsNotKeptPreventsNoFormat) {
+  startWithRegister("BREVIX");
+  FormatPanel& format = openFormatPanel();
+  click(format.useDefaults);
+  format.fields[Field::SecondValue]->setText("wrong");
+  format.fields[Field::Periods]->setText("1");
+  expectBox(completed);
+  click(format.format);
+}
+
+TEST_F(MainWindowTest, TheFormatPanelIsLeftOnlyByItsOwnButtons) {
   for (const char* language : {"ITA", "ENG"}) {
     chooseLanguage(language);
     startWithRegister("BREVIX");
-    expectBox(window->texts[messages::formatOverData]);
-    window->format->trigger();
-    FormatPanel& format = *window->formatPanel;
-    EXPECT_FALSE(window->cornerExit->isEnabled());
+    FormatPanel& format = openFormatPanel();
     click(format.useDefaults);
-    constexpr int sold = 0, discount = 2;
-    format.keptCounters->item(discount)->setSelected(true);
-    format.keptCounters->item(sold)->setSelected(false);  // in vain: every PLU keeps that counter
     savePicture(*window, "plu-format", language);
-    format.fields[Field::Description]->setText("5");
-    format.fields[Field::Periods]->setText("1");
-    format.fields[Field::SecondValue]->setText("wrong, and not asked");
-    expectBox(window->texts[messages::completed]);
-    click(format.format);
-    EXPECT_EQ(registerDatabase().structure, chosen);
-    EXPECT_TRUE(registerDatabase().plus.empty());
+    EXPECT_FALSE(window->cornerExit->isEnabled());
+    click(format.cancel);
+    EXPECT_FALSE(format.isVisible());
     EXPECT_TRUE(window->cornerExit->isEnabled());
   }
 }
@@ -122,13 +180,18 @@ TEST_F(MainWindowTest, RestoresNothingOverPlusThatTheUserWantsToKeep) {
   EXPECT_EQ(timesSent(formatCall), 0);
 }
 
-TEST_F(MainWindowTest, EndsWithoutTheRegisterThatWasChosen) {
+TEST_F(MainWindowTest, EndsIfAnotherModelIsConnectedThanWasChosen) {
   connectRegister("VELMORA 240");
-  for (const auto& [chosen, message] : {std::pair("", "KRV non gestito"), {"BREVIX", otherRegister}}) {
-    expectBox(message);
-    EXPECT_THROW(startProgram(chosen), platform::ProgramEnded);
-  }
-  machine.reset();
+  expectBox(otherRegister);
+  EXPECT_THROW(startProgram("BREVIX"), platform::ProgramEnded);
+  const QString noModel, modelIsNotHandled = "KRV non gestito";
+  expectBox(modelIsNotHandled);
+  EXPECT_THROW(startProgram(noModel), platform::ProgramEnded);
+}
+
+TEST_F(MainWindowTest, EndsIfNoRegisterAnswers) {
+  connectRegister("VELMORA 240");
+  unplugRegister();
   expectBox("Connessione non eseguita");
   EXPECT_THROW(startProgram("VELMORA 240"), platform::ProgramEnded);
   chooseLanguage("ENG");
@@ -209,70 +272,76 @@ TEST_F(MainWindowTest, ABusyRegisterIsCalledBusy) {
   EXPECT_TRUE(window->structurePanel->isVisible());
 }
 
-// The session runs once for each of its questions, whose answer is then garbled, late or missing. With a missing one
-// the register has not carried out the command.
-TEST_F(MainWindowTest, AfterASingleLostAnswerNothingDoneIsCalledFailedOrDoneTwice) {
-  startWithRegister("BREVIX");
-  keepPlus(1);
-  save("good.Plu");
-  const QByteArray good = bytesOf("good.Plu");
-  const AdditionalPlus before = registerDatabase();
-  simulator::forEachLostAnswer(*machine, [&](bool carriedOut) {
-    platform::testing::Trial trial("session");
-    registerDatabase() = before;
-    window.emplace("BREVIX");
-    for (devices::DeviceControl* control :
-         std::initializer_list<devices::DeviceControl*>{&link().parameters, &link().database})
-      control->setTimeout(200);
-    window->show();
-    window->startUp();
-
-    // Saving succeeds whatever answer is lost.
-    trial.files = {path("new.Plu"), path("new.Plu")};
+// forEachLostAnswer() runs the work once for each of the program's questions, whose answer is then garbled, late or
+// missing.
+TEST_F(LostAnswers, NeverPreventSaving) {
+  forEachLostAnswer([this](Trial& trial, bool) {
+    trial.files = {path("new.Plu")};
     window->save->trigger();
     EXPECT_EQ(bytesOf("new.Plu"), good);
+  });
+}
 
-    // Restoring may fail, but only if the register has not carried out the command.
+// forEachLostAnswer() runs the work once for each of the program's questions, whose answer is then garbled, late or
+// missing. With a missing one the register has not carried out the command.
+TEST_F(LostAnswers, FailARestoreOnlyIfTheRegisterMissedACommand) {
+  forEachLostAnswer([this](Trial& trial, bool allCarriedOut) {
+    trial.files = {path("good.Plu")};
     window->restore->trigger();
-    const bool restored = !trial.hasShown("Formattazione NON completata");
-    EXPECT_TRUE(restored || !carriedOut);
-    EXPECT_EQ(window->restorePanel->result->text(), restored ? "Operazione COMPLETATA" : failed);
+    const bool hasFailed = trial.hasShown("Formattazione NON completata");
+    EXPECT_FALSE(hasFailed && allCarriedOut);
+    EXPECT_EQ(window->restorePanel->result->text(), hasFailed ? failed : "Operazione COMPLETATA");
     EXPECT_EQ(registerDatabase().plus, before.plus);
+  });
+}
 
-    // The same holds for a format.
+// forEachLostAnswer() runs the work once for each of the program's questions, whose answer is then garbled, late or
+// missing. With a missing one the register has not carried out the command.
+TEST_F(LostAnswers, FailAFormatOnlyIfTheRegisterMissedACommand) {
+  forEachLostAnswer([this](Trial& trial, bool allCarriedOut) {
     window->format->trigger();
     click(window->formatPanel->useDefaults);
     trial.shownTexts.clear();
     click(window->formatPanel->format);
-    const bool formatted = registerDatabase().plus.empty();
-    EXPECT_EQ(trial.hasShown(completed), formatted);
-    EXPECT_TRUE(formatted || !carriedOut);
+    const bool isFormatted = registerDatabase().plus.empty();
+    EXPECT_EQ(trial.hasShown(completed), isFormatted);
+    EXPECT_TRUE(isFormatted || !allCarriedOut);
   });
 }
 
-// A number that may be missing is unused when it is 0. It is then shown as N.A. and in grey. Headings are yellow.
+// 0 decimals mean that the PLUs lack this field. The link to the departments is not optional, so 0 is its value.
 TEST_F(MainWindowTest, ShowsUnusedFieldsInGrey) {
   startWithRegister("BREVIX");
-  registerDatabase().formatId = "  ";
-  for (const int number : {int{AdditionalPlus::Decimals}, int{AdditionalPlus::Departments}, int{SecondPeriodSoldValue}})
-    registerDatabase().structure[number] = 0;
+  registerDatabase().structure[AdditionalPlus::Decimals] = 0;
+  registerDatabase().structure[AdditionalPlus::Departments] = 0;
   window->structure->trigger();
   const StructurePanel& panel = *window->structurePanel;
-  EXPECT_EQ(panel.identifier->text(), "Formattato da ECR.");
-  constexpr int decimals = 2, departments = 6, firstPeriod = 13;  // the last one is a heading
-  constexpr int soldQuantity = 15, soldInSecondPeriod = 28, lastQuantity = 39;
-  const std::pair<int, const char*> rows[] = {{decimals, "Decimali= N.A."},
-                                              {departments, "Link Reparti=0"},
-                                              {firstPeriod, "Valori per Periodico 1="},
-                                              {soldQuantity, "        : lunghezzaQta=6"},
-                                              {soldInSecondPeriod, "Venduto : lunghezza=0"},
-                                              {lastQuantity, "         : lunghezzaQta= N.A."}};
-  for (const auto& [row, line] : rows)
-    EXPECT_EQ(panel.cells.text(row, 0) + '=' + panel.cells.text(row, 1), line);
+  constexpr int decimals = 2, departments = 6;  // their rows
   const QColor grey(192, 192, 192);
+  EXPECT_EQ(structureRow(decimals), "Decimali= N.A.");
   EXPECT_EQ(panel.fields->cellColour(decimals, 1), grey);
-  EXPECT_FALSE(panel.fields->cellColour(departments, 1).isValid());  // 0 is a number of departments too
-  EXPECT_EQ(panel.fields->cellColour(firstPeriod, 0), QColor(Qt::yellow));
+  EXPECT_EQ(structureRow(departments), "Link Reparti=0");
+  EXPECT_FALSE(panel.fields->cellColour(departments, 1).isValid());
+}
+
+// Every PLU counts what was sold of it. The other counters of a period are not used if their length is 0.
+TEST_F(MainWindowTest, ShowsTheCountersOfEachPeriodBelowItsHeading) {
+  startWithRegister("BREVIX");
+  registerDatabase().structure[SecondPeriodSoldValue] = 0;
+  window->structure->trigger();
+  constexpr int headingOfFirstPeriod = 13, soldQuantity = 15, soldInSecondPeriod = 28, lastQuantity = 39;
+  EXPECT_EQ(structureRow(headingOfFirstPeriod), "Valori per Periodico 1=");
+  EXPECT_EQ(window->structurePanel->fields->cellColour(headingOfFirstPeriod, 0), QColor(Qt::yellow));
+  EXPECT_EQ(structureRow(soldQuantity), "        : lunghezzaQta=6");
+  EXPECT_EQ(structureRow(soldInSecondPeriod), "Venduto : lunghezza=0");
+  EXPECT_EQ(structureRow(lastQuantity), "         : lunghezzaQta= N.A.");
+}
+
+TEST_F(MainWindowTest, ABlankIdentifierIsShownAsAFormatOfTheRegistersOwn) {
+  startWithRegister("BREVIX");
+  registerDatabase().formatId = "  ";
+  window->structure->trigger();
+  EXPECT_EQ(window->structurePanel->identifier->text(), "Formattato da ECR.");
 }
 
 TEST_F(MainWindowTest, SaysThatTheDatabaseIsEmpty) {
@@ -290,8 +359,15 @@ TEST_F(MainWindowTest, SaysThatTheDatabaseHasNoFormat) {
   window->structure->trigger();
   expectBox("Non ci sono PLU da esportare");
   window->save->trigger();
+}
+
+// Without a format the register has no PLUs either, so the user is not asked whether they may be lost.
+TEST_F(MainWindowTest, RestoringIntoADatabaseWithoutAFormatBeginsWithTheFile) {
+  startWithRegister("BREVIX");
+  std::ranges::fill(registerDatabase().structure, 0);
   expectBox("Selezionare il file da cui scaricare");
-  answerFileBox({});
+  const QString noFile;
+  answerFileBox(noFile);
   expectBox("File non selezionato");
   window->restore->trigger();
 }
@@ -314,40 +390,44 @@ TEST_F(MainWindowTest, AsksBeforeItOffersAFormatThatDeletesPlus) {
   EXPECT_TRUE(window->formatPanel->isVisible());
 }
 
+// The boxes for the lengths in each period are hidden until the number of periods is known. The message ends with the
+// rule for this number, and has none for hidden boxes.
+TEST_F(MainWindowTest, AnEmptyFormatPanelNamesTheRulesOfTheVisibleBoxes) {
+  startWithRegister("BREVIX");
+  const FormatPanel& format = openFormatPanel();
+  expectBox("Gestione Periodici : 1 - 2\r\n\r\n");
+  click(format.format);
+  EXPECT_EQ(timesSent(formatCall), 0);
+}
+
 TEST_F(MainWindowTest, FormatsOnlyWithRightValues) {
   startWithRegister("BREVIX");
-  expectBox(formatDeletesAll);
-  window->format->trigger();
-  FormatPanel& format = *window->formatPanel;
-  expectBox("Gestione Periodici : 1 - 2\r\n\r\n");  // and nothing on the boxes that are hidden without it
-  click(format.format);
+  FormatPanel& format = openFormatPanel();
   const struct {
     Field field;
-    const char *text, *rule;
+    const char *text, *allowedValues;
   } wrong[] = {{Field::Description, "25", ": 1 - 24"},  {Field::Price, "12abc", ": 1 - 12"},
                {Field::Price, "7.5", ": 1 - 12"},       {Field::Decimals, "", ": 0 - 2"},
                {Field::Departments, "16", ": 0, 32"},   {Field::Periods, "99999", ": 1 - 2"},
                {Field::SecondQuantity, "0", ": 1 - 12"}};
-  for (const auto& [field, text, rule] : wrong) {
+  for (const auto& [field, text, allowedValues] : wrong) {
     format.prepare();
     click(format.useDefaults);
     format.fields[field]->setText(text);
-    expectBox(rule);
+    expectBox(allowedValues);
     click(format.format);
     EXPECT_EQ(format.fields[field]->text(), text);
     for (int each = 0; each < Field::Fields; ++each)
       EXPECT_EQ(isMarked(*format.fields[each]), each == field) << text;
   }
   QTest::keyClick(format.fields[Field::SecondQuantity], '1');
-  EXPECT_FALSE(isMarked(*format.fields[Field::SecondQuantity]));
+  EXPECT_FALSE(isMarked(*format.fields[Field::SecondQuantity])) << "it is being corrected";
   EXPECT_EQ(timesSent(formatCall), 0);
 }
 
 TEST_F(MainWindowTest, KeepsTheFormatPanelOpenWhenTheRegisterRefuses) {
   startWithRegister("BREVIX");
-  expectBox(formatDeletesAll);
-  window->format->trigger();
-  FormatPanel& format = *window->formatPanel;
+  FormatPanel& format = openFormatPanel();
   click(format.useDefaults);
   for (const int code : {0, 5}) {  // this model answers 1 when it has formatted its database
     machine->inject({.kind = Fault::Kind::Refuse, .command = formatCall, .value = code});
@@ -361,9 +441,7 @@ TEST_F(MainWindowTest, KeepsTheFormatPanelOpenWhenTheRegisterRefuses) {
 
 TEST_F(MainWindowTest, FormatsNoOtherRegisterThatTookTheChosenOnesPlace) {
   startWithRegister("BREVIX");
-  expectBox(formatDeletesAll);
-  window->format->trigger();
-  FormatPanel& format = *window->formatPanel;
+  FormatPanel& format = openFormatPanel();
   click(format.useDefaults);
   machine->setIdentity("VELMORA 240", {}, {});
   expectBox(otherRegister);
@@ -376,9 +454,7 @@ TEST_F(MainWindowTest, FormatsNoOtherRegisterThatTookTheChosenOnesPlace) {
 
 TEST_F(MainWindowTest, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
   startWithRegister("BREVIX");
-  expectBox(formatDeletesAll);
-  window->format->trigger();
-  FormatPanel& format = *window->formatPanel;
+  FormatPanel& format = openFormatPanel();
   click(format.useDefaults);
   for (const QString typed : {"", "   ", "Bar Sport, via Roma 21", "\u0416ivago", "Bar\tSport"}) {
     format.identifier->clear();
@@ -401,10 +477,6 @@ TEST_F(MainWindowTest, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
 TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
   startWithRegister("BREVIX");
   FormatPanel& format = *window->formatPanel;
-  const auto openPanel = [&] {
-    expectBox(formatDeletesAll);
-    window->format->trigger();
-  };
   const std::pair<const char*, std::function<void()>> waysToDrop[] = {
       {"defaults", [&] { click(format.useDefaults); }},
       {"clear", [&] { click(format.clear); }},
@@ -423,7 +495,7 @@ TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
       if (!window->isVisible())
         window->show();
       if (!format.isVisible())
-        openPanel();
+        openFormatPanel();
       enter();
       const QStringList entered = platform::enteredValues(format);
       expectBox(entriesWillBeLost, Reply::No);
@@ -438,7 +510,7 @@ TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
 
   // When nothing has been typed, none of the ways asks.
   window->show();
-  openPanel();
+  openFormatPanel();
   for (const auto& [way, drop] : waysToDrop)
     drop();
   EXPECT_FALSE(window->isVisible());
@@ -472,13 +544,15 @@ TEST_F(MainWindowTest, StopsSendingPlusWhenTheLineDrops) {
   startWithRegister("BREVIX");
   const std::size_t pluCount = registerDatabase().plus.size();
   save("a.Plu");
-  machine->inject({.kind = Fault::Kind::DropLine, .command = writeCall, .after = 4});
+  constexpr int sentBefore = 4;
+  machine->inject({.kind = Fault::Kind::DropLine, .command = writeCall, .after = sentBefore});
   restore("a.Plu");
   const RestorePanel& panel = *window->restorePanel;
   EXPECT_EQ(panel.plusSent->text(), " 4");
   ASSERT_EQ(panel.refusals->count(), 3);
-  EXPECT_EQ(panel.refusals->item(1)->text(), " 999 (collegamento interrotto)");
-  EXPECT_EQ(panel.refusals->item(2)->text(), "PLU non caricati : " + QString::number(pluCount - 4));
+  const QString resultCodeOfADroppedLine = " 999";
+  EXPECT_EQ(panel.refusals->item(1)->text(), resultCodeOfADroppedLine + " (collegamento interrotto)");
+  EXPECT_EQ(panel.refusals->item(2)->text(), "PLU non caricati : " + QString::number(pluCount - sentBefore));
   EXPECT_EQ(panel.result->text(), failed);
 }
 
@@ -529,39 +603,66 @@ class TopUpWindowTest : public Desk {
     answerFileBox(path(name));
     click(form.chooseFile);
   }
+  static void moveAllPlusTo(const QString& department, const TopUpWindow& form) {
+    for (platform::ChoiceBox* const substitute : form.substitutes)
+      substitute->setText(department);
+  }
+  void convertInto(const QString& name, const TopUpWindow& form) {
+    answerFileBox(path(name));
+    click(form.convert);
+  }
 };
 
 // The top-up service takes the departments from 24 to 32, and the user says for each where its PLUs go: here those of
 // 24 to department 6, and those of 32 to 23. The PLUs of 23 and 33 stay where they are.
 TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
+  startWithRegister("BREVIX");
+  registerDatabase().plus = {
+      {{1, "1"}, {"A", 1, 23}}, {{1, "2"}, {"B", 1, 24}}, {{1, "3"}, {"C", 1, 32}}, {{1, "4"}, {"D", 1, 33}}};
+  save("a.Plu");
+  useTopUpWindow([&](TopUpWindow& form) {
+    choose(form, "a.Plu");
+    moveAllPlusTo("1", form);
+    form.substitutes.front()->setText("6");
+    form.substitutes.back()->setText("23");
+    convertInto("b.Plu", form);
+  });
+  const SaveFile converted = SaveFile::read(path("b.Plu")).value();
+  std::vector<int> departments;
+  for (int index = 0; index < converted.count(); ++index)
+    departments.push_back(converted.department(index));
+  EXPECT_EQ(departments, (std::vector{23, 6, 23, 33}));
+
+  restore("b.Plu");
+  EXPECT_EQ(registerDatabase().plus.size(), 3u) << "the register has no department 33";
+}
+
+TEST_F(TopUpWindowTest, CorrectsAWrongNumberOfPlusInTheHeader) {
+  startWithRegister("BREVIX");
+  keepPlus(4);
+  save("a.Plu");
+  const QByteArray wrongCount = "\1";
+  platform::writeFile(path("a.Plu"), bytesOf("a.Plu").replace(pluCountAt, 1, wrongCount));
+  useTopUpWindow([&](TopUpWindow& form) {
+    choose(form, "a.Plu");
+    moveAllPlusTo("1", form);
+    convertInto("b.Plu", form);
+  });
+  EXPECT_EQ(readHeader(path("b.Plu"))->pluCount, 4);
+}
+
+TEST_F(TopUpWindowTest, LooksRightInBothLanguages) {
   for (const char* language : {"ENG", "ITA"}) {
     chooseLanguage(language);
     startWithRegister("BREVIX");
-    registerDatabase().plus = {
-        {{1, "1"}, {"A", 1, 23}}, {{1, "2"}, {"B", 1, 24}}, {{1, "3"}, {"C", 1, 32}}, {{1, "4"}, {"D", 1, 33}}};
-    platform::deleteFiles(path({}), "*");
-    save("a.Plu");
-    const QByteArray wrongCount = "\1";  // of PLUs, in the header; the program counts them itself
-    platform::writeFile(path("a.Plu"), bytesOf("a.Plu").replace(pluCountAt, 1, wrongCount));
-
+    const QString file = language + QStringLiteral(".Plu"), converted = language + QStringLiteral("2.Plu");
+    save(file);
     useTopUpWindow([&](TopUpWindow& form) {
-      choose(form, "a.Plu");
-      for (platform::ChoiceBox* const substitute : form.substitutes)
-        substitute->setText("1");
-      form.substitutes.front()->setText("6");
-      form.substitutes.back()->setText("23");
-      answerFileBox(path("b.Plu"));
-      click(form.convert);
+      choose(form, file);
+      moveAllPlusTo("1", form);
+      convertInto(converted, form);
       savePicture(form, "plu-topups", language);
     });
-
-    EXPECT_EQ(readHeader(path("b.Plu"))->pluCount, 4);
-    EXPECT_EQ(SaveFile::read(path("b.Plu"))->plu(3).department, 33);
-    restore("b.Plu");
-    std::vector<int> departments;
-    for (const auto& [key, plu] : registerDatabase().plus)
-      departments.push_back(plu.department);
-    EXPECT_EQ(departments, (std::vector{23, 6, 23}));  // the register has no department 33
   }
 }
 
@@ -669,10 +770,12 @@ TEST_F(MainWindowTest, TellsItsVersion) {
   window->about->trigger();
 }
 
+// The program names its pages as .chm files, and opens the .html file of the same name.
 TEST(Help, HasAPageInEachLanguage) {
   for (const bool english : {false, true}) {
     const QString page = Texts{english}.helpFilePath().section(u'/', -1).replace(".chm", ".html");
-    EXPECT_TRUE(platform::fileExists(platform::testing::inSource("installation/suite/Dabrino/" + page)));
+    EXPECT_TRUE(platform::fileExists(platform::testing::inSource("installation/suite/Dabrino/" + page)))
+        << page.toStdString();
   }
 }
 
