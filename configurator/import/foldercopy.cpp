@@ -89,7 +89,7 @@ bool isBackupOfAnotherModel(const Session& session, const QString& folder) {
     if (!platform::fileExists(file.pathIn(folder)))
       return false;
     const QString name = platform::RecordFile::open(file.pathIn(folder)).at(0, 16).paddedText(0, 16);
-    const QString model = currentModelName(platform::trimBlanks(name));
+    const QString model = resolveModelName(platform::trimBlanks(name));
     return common::findModel(model) != nullptr && !acceptsDataOf(session.modelName, model);
   });
 }
