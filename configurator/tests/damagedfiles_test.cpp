@@ -116,6 +116,8 @@ TEST_F(DamagedPenDrive, OffersNoLinksToDiscountsWithAnAbsurdCount) {
     Trial trial(absurd);
     editAndWriteBack(trial);
     constexpr int amountOff = 3;
+    const int count = desk.session.limits.discountCounts[amountOff];
+    EXPECT_TRUE(count == 0 || count == -1) << count << ", where 0 less the one that the register reserves is right";
     EXPECT_EQ(std::ranges::count(discountForms(desk.session), amountOff, &LinkForm::number), 0);
   }
 }

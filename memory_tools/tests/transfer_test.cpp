@@ -273,6 +273,7 @@ TEST_F(TransferWindowTest, AMissingOrDamagedFileIsRefusedWhenItIsChosen) {
   chooseFile(window->upload, "changed.CRM", wrongChecksum);
   enormousFile(path("film.CRM"));
   chooseFile(window->upload, "film.CRM", wrongChecksum);
+  EXPECT_TRUE(memoryCommands().isEmpty());
 }
 
 // The program's own map tells where a register has its data, but holds none.
@@ -282,6 +283,7 @@ TEST_F(TransferWindowTest, TheMapIsRefusedAsAnImage) {
   expectBox(unusableFile);
   window->upload->trigger();
   EXPECT_EQ(window->startPage(), nullptr);
+  EXPECT_TRUE(memoryCommands().isEmpty());
 }
 
 TEST_F(TransferWindowTest, AnEnterTooManyOverwritesNoMemory) {

@@ -122,6 +122,7 @@ TEST_F(MainWindowTest, FormatsTheDatabaseAsThePanelSays) {
   expected[SoldQuantity] = expected[DiscountQuantity] = 6;
   EXPECT_EQ(registerDatabase().structure, expected);
   EXPECT_TRUE(registerDatabase().plus.empty());
+  EXPECT_TRUE(window->cornerExit->isEnabled());
 }
 
 TEST_F(MainWindowTest, AFormatAlwaysKeepsTheCounterOfWhatIsSold) {

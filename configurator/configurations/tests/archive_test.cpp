@@ -103,6 +103,8 @@ TEST(ArchiveNames, tellTheDefaultConfigurationOfModelAndLanguage) {
     const char* folder;
   } cases[] = {
       {"VELMORA 240", Language::German, "Default_2090_R120_v002"},
+      {"VELMORA 180", Language::Italian, "Default_V180"},
+      {"VELMORA 360", Language::Italian, "Default_3050EJ"},
       {"QLP60FX", Language::Italian, "Default_QLP60F"},
       {"VELMORA 4200", Language::English, "Default_V4100"},
       {"VELMORA 4200I", Language::Italian, "Default_V4100"},

@@ -581,6 +581,12 @@ TEST(Transfers, NameARecordWhoseStateTheRegisterRefusesToReport) {
   ProgressLines progress;
   downloadDatabase(desk.session(), accounts, progress);
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotRead) + " (R)  2"));
+  EXPECT_EQ(progress.last, desk.recordCount(accounts));
+
+  desk.ecr.forgetCommands();
+  uploadDatabase(desk.session(), accounts, progress);
+  EXPECT_EQ(firstCommands(desk.ecr, 2).last(), sendingOf(accounts, 2, {"SCUOLA MATERNA"}))
+      << "the record itself was reported";
 }
 
 // Registers fill their answers up with blanks. Those in front of a name were typed there.

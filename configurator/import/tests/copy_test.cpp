@@ -230,12 +230,12 @@ TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
 // The oldest files do not tell how many decimals their prices have. The departments' file tells it for them.
 TEST(DatabaseCopy, KeepsTheDecimalsOfPlusWhoseFileTellsNone) {
   Neighbours office(Language::Italian, "VELMORA 420");
-  office.addPlus("ROSSINI", "6;ABC;PANE;1,50\n");  // the code's type, the code, the name, a price
+  office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");  // the code's type, the code, the name, four prices
   office.removeDecimalsFromRossinisPluFormat();
   CopyWindow window(office.session, nullptr);
   window.show();
   copyPlus(window, "ROSSINI");
-  EXPECT_EQ(office.copiedPlu("ABC"), "PANE|1,50||||");
+  EXPECT_EQ(office.copiedPlu("ABC"), "PANE|1,50|2,50|3,50|4,50|");
 }
 
 // ROSSINI has ten departments, the open configuration has room for eight. Nobody misses what a new register has in each

@@ -418,7 +418,7 @@ TEST(PluImport, TellsWhatNewPlusLack) {
 TEST(PluImport, MissesNothingInALineThatOnlyBringsANewPrice) {
   Office office;
   const QByteArray withoutDepartment = "6;ABC;PANE;1\n", onlyANewPrice = "6;ABC;;2\n";
-  importList(office, withoutDepartment);
+  EXPECT_EQ(importList(office, withoutDepartment).remarks.value(1), "  " + office.text(departmentLink) + " : 1 (ABC)");
   EXPECT_EQ(importReplacing(office, onlyANewPrice).remarks, QStringList());
 }
 

@@ -641,8 +641,9 @@ TEST(SettingsTransfer, SendsTheRecyclingLinesAndThePreBillAgainAtTheEnd) {
     expectText(recyclingLine(line), "RAEE");
   expectText(preBillLine(1), "PRECONTO");
   expectText(preBillLine(3), "");
+  const QRegularExpression lastTotalizer("WriteRegister 49 .*");
   const QStringList sent = desk.sentParameters();
-  EXPECT_EQ(sent.mid(sent.lastIndexOf(QRegularExpression("WriteRegister .*")) + 1), expected);
+  EXPECT_EQ(sent.mid(sent.lastIndexOf(lastTotalizer) + 1), expected);
 }
 
 TEST(SettingsTransfer, TellsTheSecondVariantOfTheSmallestRegisterThatItsHeaderIsNew) {

@@ -954,7 +954,8 @@ TEST(Transfer, LoadsNoDatabaseWithoutTheOthersOnRegistersWithCustomerAccounts) {
 }
 
 // In place of a step's own routines, where its data do not matter.
-Outcome succeed(Session&, Progress&) {
+Outcome succeed(Session& session, Progress& progress) {
+  progress.line("moved " + session.configurationFolder.section('/', -1));
   return Outcome::done();
 }
 Outcome fail(Session&, Progress&) {
@@ -1007,6 +1008,7 @@ TEST(Transfer, ClearsOperatorsAndTicketsInSeveralPartsAndNamesARefusedOne) {
   EXPECT_TRUE(report.says("Clean OPE (b): 7")) << report.lines.join('\n').toStdString();
   EXPECT_EQ(report.stepStateOf(datafiles::operators), StepState::Done);
   EXPECT_EQ(report.stepStateOf(datafiles::tickets), StepState::Done);
+  EXPECT_EQ(report.lines.filter("moved ROSSI").size(), 2) << "each is loaded once";
 }
 
 // The register gets only the questions that come before any upload, and no command that clears something. This model
@@ -1017,6 +1019,7 @@ TEST(Transfer, LoadsTheOperatorsOfAVelmora150WithoutClearingThem) {
   EXPECT_EQ(loadOperatorsAndTickets(desk, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.commands().size(), questionsBeforeClearing);
   EXPECT_EQ(report.fates, (std::map<QString, StepState>{{datafiles::operators.abbreviation, StepState::Done}}));
+  EXPECT_EQ(report.lines.filter("moved ROSSI").size(), 1);
 }
 
 // The log has a line for each file that is left out, wholly or in part, and marks the file as skipped.

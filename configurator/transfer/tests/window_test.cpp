@@ -100,8 +100,8 @@ TEST_P(EveryLanguage, ShowsWhereATransferStands) {
   }
 }
 
-TEST(RunningTransfer, CanNeitherBeLeftNorStartedAgain) {
-  LinkedDesk desk("VELMORA 4200");
+TEST_P(EveryLanguage, LetsNobodyLeaveOrRepeatARunningTransfer) {
+  LinkedDesk desk("VELMORA 4200", GetParam());
   desk.openNewConfiguration("ROSSI");
   for (const TransferMode mode : {TransferMode::Download, TransferMode::Upload}) {
     SCOPED_TRACE(mode == TransferMode::Download ? "download" : "upload");
@@ -311,8 +311,8 @@ TEST_F(TransferWindowTest, ShowsWhichFilesANewConfigurationHasGot) {
   savePicture(*window, "transfer-new", "ITA");
 }
 
-TEST_F(TransferWindowTest, KeepsANewConfigurationThatHasFiles) {
-  const auto window = createFromDefaultWithout({});
+TEST_F(TransferWindowTest, KeepsANewConfigurationThatHasFilesThoughOneIsMissing) {
+  const auto window = createFromDefaultWithout({&datafiles::hourBands});
   window->exit->trigger();
   EXPECT_TRUE(platform::folderExists(desk.session.configurationFolder));
 }

@@ -233,6 +233,7 @@ TEST(Structure, LeavesOutTheSetOfTotalsThatAPenDriveDoesNotTell) {
   const QString file = shop.workFile("DBHourlyStruct.txt");
   platform::writeLines(file, {format, firstTotals, secondTotals, records});
   EXPECT_EQ(shop.structureOf(hourBands).size(), linesWithBothSets);
+  EXPECT_TRUE(shop.shownLines().value(1).endsWith(" 1000")) << "the number of records";
   platform::writeLines(file, {format, firstTotals, noTotals, records});
   EXPECT_EQ(shop.structureOf(hourBands).size(), linesWithOneSet);
   EXPECT_TRUE(shop.shownLines().value(1).endsWith(" 1000")) << "the number of records, from behind the empty line";

@@ -318,24 +318,17 @@ TEST(PluUpload, SendsEachPluAsItsRegisterWantsIt) {
       {"VELMORA 4200I", Language::English, "Riso", full},
   };
   for (const auto& [model, language, name, stock] : cases) {
+    SCOPED_TRACE(std::string(model) + (language == Language::Italian ? " in Italy" : " abroad"));
     PluDesk desk(model, language);
     addFullPlu(desk.ecr);
     desk.download();
     Report report;
     EXPECT_EQ(uploadBarCodePlus(desk.session, report), Outcome::done());
-    EXPECT_EQ(desk.ecr.commands().back(), loadingOf({.name = name, .stock = stock}))
-        << model << (language == Language::Italian ? " in Italy" : " abroad");
+    EXPECT_EQ(desk.ecr.commands().back(), loadingOf({.name = name, .stock = stock}));
+    EXPECT_EQ(report.counted, fullPlu) << "the full PLU is the last one";
+    EXPECT_EQ(platform::readLines(desk.suite.program() + "/ListaPLUBCR.txt").size(), 1)
+        << "the list of PLUs that were not loaded has more than its heading";
   }
-}
-
-TEST(PluUpload, CountsThePlusAndListsNoneThatWasLoaded) {
-  PluDesk desk;  // with four PLUs
-  desk.download();
-  Report report;
-  uploadBarCodePlus(desk.session, report);
-  EXPECT_EQ(report.counted, 4);
-  EXPECT_EQ(platform::readLines(desk.suite.program() + "/ListaPLUBCR.txt").size(), 1)
-      << "the list of PLUs that were not loaded has more than its heading";
 }
 
 TEST(PluUpload, GivesAnotherRegisterTheSamePlusAndFormat) {

@@ -92,14 +92,14 @@ TEST(AccessKeys, AreStoredFieldByField) {
 }
 
 TEST(AccessKeys, HaveTheirNumberAndFormatInTheHeaderOfTheirFile) {
-  FourKeysDesk desk("VTAP");
+  KeyDesk desk("VTAP");
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
   const QByteArray file = desk.stored("Descr.PIA");
-  EXPECT_EQ(file.size(), (1 + 4) * keyLength) << "a header and four keys";
+  EXPECT_EQ(file.size(), (1 + 120) * keyLength) << "a header and 120 keys";
   constexpr int layoutAt = 44, formatNumbersAt = 104, unusedAt = 194;
   expectFields(
       file.mid(layoutAt, 60),
-      {{"layout", "02", 2}, {"number of keys", "4", 5}, {"unused", "000", 3}, {"format's name", "PIA 1.0", 50}});
+      {{"layout", "02", 2}, {"number of keys", "120", 5}, {"unused", "000", 3}, {"format's name", "PIA 1.0", 50}});
   const platform::Record header(file.first(keyLength));
   for (const int number : {1, 2, 3})
     EXPECT_EQ(header.word(formatNumbersAt + 2 * (number - 1)), desk.ecr.format(onRegister::accessKeys, number))
@@ -168,15 +168,15 @@ TEST(TouchKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
 }
 
 TEST(TouchKeys, HaveTheirNumberAndTheKindOfTheirKeyboardInTheHeaderOfTheirFile) {
-  FourKeysDesk desk("VELMORA 1800");
-  desk.ecr.setParameter("number", keyboardKind, "3");
+  KeyDesk desk("VELMORA 1800");
+  desk.ecr.setParameter("number", keyboardKind, "4");
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   const QByteArray file = desk.stored("Descr.TAS");
-  EXPECT_EQ(file.size(), (6 + 4) * keyLength) << "a header of six records and four keys";
+  EXPECT_EQ(file.size(), (6 + 300) * keyLength) << "a header of six records and 300 keys";
   constexpr int layoutAt = 44, identityAt = 145;
   expectFields(file.mid(layoutAt, 71), {{"layout", "01", 2},
-                                        {"kind of keyboard", "3", 2},
-                                        {"number of keys", "4", 5},
+                                        {"kind of keyboard", "4", 2},
+                                        {"number of keys", "300", 5},
                                         {"unused", "000000000000", 12},
                                         {"format's name", "TAS 1.0", 50}});
   expectFields(file.mid(identityAt, 44), {{"unused", QByteArray(4, '\0'), 4},
@@ -328,11 +328,13 @@ TEST(TouchKeys, HaveZerosInTheFileForAKindOfKeyboardThatTheRegisterDoesNotTell) 
   EXPECT_EQ(desk.stored("Descr.TAS").mid(kindInHeader, 2), "00");
 }
 
-// The register refuses to report the second key, so the file has nothing for it, and an upload leaves it alone.
+// The register refuses to report the second key, so the file has nothing for it, and an upload leaves it alone. The
+// group of the first key is empty and must be sent as 0: a register keeps its value where a field is sent empty.
 TEST(AccessKeys, AreEmptiedOnTheRegisterWhereTheFileHasThemEmptyButNotWhereItNeverReadThem) {
   constexpr int emptyInFile = 1, neverRead = 2;
   // Type, code, name, position, page, two colours, short code, department, and the group with its name.
-  const QStringList empty{"0", "", "", "0", "0", "", "", "0", "0", "0", ""};
+  const QStringList empty{"0", "", "", "0", "0", "", "", "0", "0", "", ""};
+  const QStringList emptied{"0", "", "", "0", "0", "", "", "0", "0", "0", ""};
   const QStringList inUse{"1", "8000000000019", "Pasta", "1", "1", "", "", "7", "1", "3", "Primi"};
   FourKeysDesk desk("VTAP");
   desk.ecr.setRecord(onRegister::accessKeys, 0, emptyInFile, empty);
@@ -342,7 +344,7 @@ TEST(AccessKeys, AreEmptiedOnTheRegisterWhereTheFileHasThemEmptyButNotWhereItNev
   for (const int key : {emptyInFile, neverRead})
     desk.ecr.setRecord(onRegister::accessKeys, 0, key, inUse);
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, emptyInFile).first(empty.size()), empty);
+  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, emptyInFile).first(emptied.size()), emptied);
   EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, neverRead).first(inUse.size()), inUse);
 }
 

@@ -513,18 +513,21 @@ TEST(KeyTable, AsksAgainForADepartmentThatDoesNotExistUntilTheUserCancels) {
 // codes.
 TEST(KeyTable, GivesKeysToThePlusThatAKeyCanCall) {
   const QString longestCode(70, u'y');
-  AccessKeyDesk desk("VELMORA 4200");
-  desk.readRegister();
-  desk.fillUpTo(40);  // twice as many as there are keys
-  desk.change(2, [](Plu& plu) { plu.deleted = true; });
-  desk.change(3, [](Plu& plu) { plu.key.type = "7"; });  // from scales
-  desk.change(4, [&](Plu& plu) { plu.key = PluKey::of({longestCode + 'y', CodeType::DataMatrix}); });
-  desk.change(5, [&](Plu& plu) { plu.key = PluKey::of({longestCode, CodeType::DataMatrix}); });
-  desk.openWindow();
-  desk.giveEachPluAKey();
-  EXPECT_EQ(desk.row(2, Code, Code), longestCode) << "the second key, as PLUs 2, 3 and 4 have none";
-  const QString codeOfPlu23 = "9000000000023";
-  EXPECT_EQ(desk.row(desk.keyCount, Code, Code), codeOfPlu23) << "the last of the twenty keys";
+  for (const char* const model : {"VELMORA 4200", "VELMORA 1800"}) {
+    SCOPED_TRACE(model);
+    AccessKeyDesk desk(model);
+    desk.readRegister();
+    desk.fillUpTo(40);  // twice as many as there are keys
+    desk.change(2, [](Plu& plu) { plu.deleted = true; });
+    desk.change(3, [](Plu& plu) { plu.key.type = "7"; });  // from scales
+    desk.change(4, [&](Plu& plu) { plu.key = PluKey::of({longestCode + 'y', CodeType::DataMatrix}); });
+    desk.change(5, [&](Plu& plu) { plu.key = PluKey::of({longestCode, CodeType::DataMatrix}); });
+    desk.openWindow();
+    desk.giveEachPluAKey();
+    EXPECT_EQ(desk.row(2, Code, Code), longestCode) << "the second key, as PLUs 2, 3 and 4 have none";
+    const QString codeOfPlu23 = "9000000000023";
+    EXPECT_EQ(desk.row(desk.keyCount, Code, Code), codeOfPlu23) << "the last of the twenty keys";
+  }
 }
 
 // A page has 15 keys on the large screen, and 16 on the small one.
@@ -534,6 +537,7 @@ TEST(KeyTable, BeginsANewPageWhenThatOfADepartmentIsFull) {
     AccessKeyDesk desk(model);
     desk.readRegister();
     desk.fillUpTo(desk.keyCount);
+    desk.change(2, [](Plu& plu) { plu.deleted = true; });                     // gets no key, and must leave no gap
     desk.change(3, [](Plu& plu) { plu.texts[pluField::department] = "1"; });  // like all others
     desk.openWindow();
     desk.giveEachPluAKey();

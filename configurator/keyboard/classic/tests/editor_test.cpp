@@ -890,6 +890,8 @@ TEST_P(KeyPictures, ShowEveryKeyboardAndItsLevels) {
     QCoreApplication::processEvents();
     expectReadable(*editor.variant().page);
     const KeyTable& table = *editor.variant().table;
+    EXPECT_EQ(editor.variant().page->pcKeyboard == nullptr, table.group->hasProgrammableKeys())
+        << "only a PC keyboard, whose functions are fixed, is shown as a picture of one";
     const QString name = each.model.section(u' ', -1).toLower() + '-' + QString::number(table.group->keyCount);
     savePicture(editor.window, "keyboard-" + name, language);
     if (table.hasPermissionLevels())
