@@ -429,7 +429,8 @@ class UnreadRecords : public TypicalShop {
 
   void refuse(const QByteArray& command, int times = 1) {
     constexpr int otherError = 12;
-    desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command, .value = otherError, .times = times});
+    desk.ecr.inject(
+        {.kind = simulator::Register::Fault::Kind::Refuse, .command = command, .value = otherError, .times = times});
   }
 
   void typeNewNamesOfDepartment6AndTable6() {
@@ -543,7 +544,7 @@ TEST_P(UnreadRecords, StayAndAreNamedOnARegisterWithoutAShopsName) {
   for (const int line : {shopNameLine, desk.session.facts.taxNumberTextId()})
     other.setParameter("text", line, "");
   desk.linkTo(other);
-  other.inject({.kind = Fault::Kind::Refuse, .command = command::clearDatabase, .times = always});
+  other.inject({.kind = simulator::Register::Fault::Kind::Refuse, .command = command::clearDatabase, .times = always});
   const Report log = uploadAndExpectUnreadRecordsKept(other, databases);
   EXPECT_EQ(recordsNamedAsKept(log), unreadRecords()) << log.lines.join(u'\n').toStdString();
 }
