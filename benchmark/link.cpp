@@ -36,7 +36,7 @@ double exchangeToRoundTripRatio() {
   const qsizetype answerLength = bare.readAll().size();
 
   devices::Channel channel;
-  channel.setCommPort(common::PortSettings::Lan);
+  channel.setPortNumber(common::PortSettings::Lan);
   channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(peer.port));
   channel.open();
 

@@ -47,7 +47,7 @@ double actionToCommandsRatio(QAction* MainWindow::*command) {
   platform::writeLines(suite.filePath("TolvIta.ini"),
                        {"[PORT SETTING]", "PORT=COM20", "LanAdd=127.0.0.1", "LanPort=" + QString::number(peer.port)});
   // Shortens the pauses that a register needs, because they are not the program's work.
-  platform::setClockSpeed(10'000);
+  platform::divideWaitsBy(10'000);
   const AgreeingUser user(suite.filePath("shop.Plu"));
   MainWindow window("BREVIX");
   window.show();
@@ -70,7 +70,7 @@ double actionToCommandsRatio(QAction* MainWindow::*command) {
     channelTime = std::min(channelTime, fastest(1, runCalls));
     peer.takeCommands();
   }
-  platform::setClockSpeed(1);
+  platform::divideWaitsBy(1);
   platform::setProgramFolder(former);
   const QLabel* result = command == &MainWindow::save ? window.savePanel->result : window.restorePanel->result;
   const bool complete = result->text() == window.texts[plu_manager::operationCompleted];

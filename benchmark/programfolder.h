@@ -17,10 +17,10 @@ class ProgramFolder {
     QFile::link(QStringLiteral(SUITE_FOLDER "/Zizerivizozir/Lingua"), folder_.filePath(QStringLiteral("Lingua")));
     platform::setProgramFolder(folder_.path());
     // Shortens the pauses that a register needs, because they are not the program's work.
-    platform::setClockSpeed(10'000);
+    platform::divideWaitsBy(10'000);
   }
   ~ProgramFolder() {
-    platform::setClockSpeed(1);
+    platform::divideWaitsBy(1);
     platform::setProgramFolder(former_);
   }
 

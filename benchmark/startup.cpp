@@ -27,8 +27,8 @@ double startUpToEmptyWindowRatio(const trial::Program& program) {
   double emptyTime = never;
   // The program and the empty window are measured alternately, so that other programs disturb both alike.
   for (int run = 0; run < 20; ++run) {
-    programTime = std::min(programTime, timeToPainting(installation.processWithWitness(program)));
-    emptyTime = std::min(emptyTime, timeToPainting(installation.processWithWitness(QStringLiteral(EMPTY_WINDOW))));
+    programTime = std::min(programTime, timeToPainting(installation.observedProcess(program)));
+    emptyTime = std::min(emptyTime, timeToPainting(installation.observedProcess(QStringLiteral(EMPTY_WINDOW))));
   }
   return emptyTime == never ? never : programTime / emptyTime;
 }

@@ -115,7 +115,7 @@ double sentToStoredBytesRatio() {
     sent += static_cast<double>(command.size());
 
   const QStringList loaded = bench.peer.dump();
-  bench.peer.prepare([](simulator::Register& machine) { machine.memory().reformat(); });
+  bench.peer.prepare([](simulator::Register& machine) { machine.memory().reformatAllButBarCodePlus(); });
   const QStringList emptied = bench.peer.dump();
   const QSet<QString> cleared(emptied.begin(), emptied.end());
   double content = 0;

@@ -96,7 +96,7 @@ void requireAllPixels(const BmpHeader& header, std::uintmax_t fileSize) {
     require(header.compressedSize <= room);
 }
 
-bool isFirstColourBlack(const BmpHeader& header, const Bytes& bytes) {
+bool isFirstColourDarker(const BmpHeader& header, const Bytes& bytes) {
   const auto brightness = [&](std::size_t colour) {
     const std::size_t at = fileHeaderSize + header.size + colour * (header.size == coreHeaderSize ? 3 : 4);
     require(at + 3 <= header.pixelsAt);
@@ -114,7 +114,7 @@ Picture readPicture(const BmpHeader& header, const Bytes& bytes) {
     picture.setRow(y,
                    std::span(bytes).subspan(header.pixelsAt + stored * static_cast<std::size_t>(header.bytesPerRow())));
   }
-  if (isFirstColourBlack(header, bytes))
+  if (isFirstColourDarker(header, bytes))
     picture.invert();
   return picture;
 }

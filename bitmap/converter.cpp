@@ -11,12 +11,12 @@ constexpr std::uint8_t escape = 0x1B;
 // Scales a side of a picture from its own resolution to the wanted one, both in dots per inch. The side never grows: a
 // finer resolution shrinks it just as a coarser one does. The order of the divisions must stay, because it decides how
 // the result is rounded, and callers rely on the sizes.
-std::int32_t shrunkSide(double side, double source, double target) {
-  const double ratio = (side / source) / (side / target);
+std::int32_t shrunkSide(double side, double sourceDpi, double targetDpi) {
+  const double ratio = (side / sourceDpi) / (side / targetDpi);
   return static_cast<std::int32_t>(ratio <= 1 ? side * ratio : side / ratio);
 }
 
-void appendBlock(Bytes& stream, const std::uint8_t* block, std::uint16_t length) {
+void appendBlockIfSet(Bytes& stream, const std::uint8_t* block, std::uint16_t length) {
   if (block != nullptr && length > 0 && block[0] != 0)
     stream.insert(stream.end(), block, block + length);
 }
@@ -34,7 +34,7 @@ void appendColumn(Bytes& stream, const Picture& picture, int x, int top) {
 
 }  // namespace
 
-bool Converter::load(const char* path) {
+bool Converter::loadOrShowError(const char* path) {
   try {
     file_ = readBmpFile(path);
   } catch (const std::system_error& error) {
@@ -54,11 +54,12 @@ bool Converter::scale(const bmp_2bim_params& params) {
   return true;
 }
 
-void Converter::shrinkByResolution(std::uint16_t source, std::uint16_t targetX, std::uint16_t targetY) {
-  if (source == 0)
-    source = static_cast<std::uint16_t>(file_.dotsPerInch);
-  if (source != 0 && targetX != 0 && targetY != 0)
-    scaleToSize(shrunkSide(picture().width(), source, targetX), shrunkSide(picture().height(), source, targetY));
+void Converter::shrinkByResolution(std::uint16_t sourceDpi, std::uint16_t targetDpiX, std::uint16_t targetDpiY) {
+  if (sourceDpi == 0)
+    sourceDpi = static_cast<std::uint16_t>(file_.dotsPerInch);
+  if (sourceDpi != 0 && targetDpiX != 0 && targetDpiY != 0)
+    scaleToSize(shrunkSide(picture().width(), sourceDpi, targetDpiX),
+                shrunkSide(picture().height(), sourceDpi, targetDpiY));
 }
 
 void Converter::scaleToSize(std::int32_t width, std::int32_t height) {
@@ -69,26 +70,26 @@ void Converter::scaleToSize(std::int32_t width, std::int32_t height) {
     showError("CreateCompatibleBitmap", std::errc::invalid_argument);
 }
 
-Bytes Converter::buildRaster(bool reverse) const {
-  if (!reverse)
+Bytes Converter::buildRaster(bool invertColours) const {
+  if (!invertColours)
     return picture().raster();
-  Picture reversed = picture();
-  reversed.invert();
-  return reversed.raster();
+  Picture inverted = picture();
+  inverted.invert();
+  return inverted.raster();
 }
 
 Bytes Converter::buildBanner(const bmp_2bim_params& params) const {
   Bytes stream;
-  appendBlock(stream, params.start_block, params.start_len);
+  appendBlockIfSet(stream, params.start_block, params.start_len);
   for (int top = 0; top < picture().height(); top += bandHeight) {
     if (top > 0) {
-      appendBlock(stream, params.band1_block, params.band1_len);
-      appendBlock(stream, params.band2_block, params.band2_len);
+      appendBlockIfSet(stream, params.band1_block, params.band1_len);
+      appendBlockIfSet(stream, params.band2_block, params.band2_len);
     }
     for (int x = 0; x < picture().width(); ++x)
       appendColumn(stream, picture(), x, top);
   }
-  appendBlock(stream, params.end_block, params.end_len);
+  appendBlockIfSet(stream, params.end_block, params.end_len);
   return stream;
 }
 

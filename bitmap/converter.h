@@ -5,19 +5,19 @@
 
 namespace logos {
 
-// The steps of one conversion. All but load() and isOneBit() need a picture with one bit per pixel.
+// The steps of one conversion. All but loadOrShowError() and isOneBit() need a picture with one bit per pixel.
 class Converter {
  public:
-  bool load(const char* path);  // false after showing an error
+  bool loadOrShowError(const char* path);  // false after showing an error
   bool isOneBit() const { return file_.picture.has_value(); }
   bool scale(const bmp_2bim_params& params);  // false if the mode is unknown
   const Picture& picture() const { return *file_.picture; }
 
-  Bytes buildRaster(bool reverse) const;
+  Bytes buildRaster(bool invertColours) const;
   Bytes buildBanner(const bmp_2bim_params& params) const;
 
  private:
-  void shrinkByResolution(std::uint16_t source, std::uint16_t targetX, std::uint16_t targetY);
+  void shrinkByResolution(std::uint16_t sourceDpi, std::uint16_t targetDpiX, std::uint16_t targetDpiY);
   void scaleToSize(std::int32_t width, std::int32_t height);
 
   BmpFile file_;

@@ -64,7 +64,7 @@ std::optional<Failure> writeFile(const char* path, const Bytes& content) {
 
 std::int32_t writeRaster(bmp_2bim_params& params) {
   Converter converter;
-  if (!converter.load(params.src_path))
+  if (!converter.loadOrShowError(params.src_path))
     return BMP_2BIM_NOT_LOADED;
   if (!converter.isOneBit())
     return BMP_2BIM_NOT_TWO_COLOURS;
@@ -78,7 +78,7 @@ std::int32_t writeRaster(bmp_2bim_params& params) {
 
 std::int32_t writeBanner(const bmp_2bim_params& params) {
   Converter converter;
-  if (!converter.load(params.src_path))
+  if (!converter.loadOrShowError(params.src_path))
     return bannerFailed;
   if (!converter.isOneBit()) {
     showError("GetObject", std::errc::not_supported);

@@ -16,16 +16,16 @@ struct PixelRange {
   bool operator==(const PixelRange&) const = default;
 };
 
-// Returns which old pixels make up the new pixel `index` when `from` pixels are stretched or shrunk to `to` pixels.
-// When 6 pixels become 3, the new pixel 1 is made of the old pixels 2 and 3.
-PixelRange sourcesOf(std::int64_t index, int from, int to) {
-  const auto first = static_cast<int>(index * from / to);
-  return {first, std::max(static_cast<int>((index + 1) * from / to), first + 1)};
+// Returns which old pixels make up the new pixel `index` when a side of `oldSide` pixels is stretched or shrunk to
+// `newSide` pixels. When 6 pixels become 3, the new pixel 1 is made of the old pixels 2 and 3.
+PixelRange sourcePixelsOf(std::int64_t index, int oldSide, int newSide) {
+  const auto first = static_cast<int>(index * oldSide / newSide);
+  return {first, std::max(static_cast<int>((index + 1) * oldSide / newSide), first + 1)};
 }
 
-void stretchRow(const Bytes& source, int from, std::span<std::uint8_t> target, int to) {
-  for (int x = 0; x < to; ++x) {
-    const auto [first, end] = sourcesOf(x, from, to);
+void stretchRow(const Bytes& source, int oldWidth, std::span<std::uint8_t> target, int newWidth) {
+  for (int x = 0; x < newWidth; ++x) {
+    const auto [first, end] = sourcePixelsOf(x, oldWidth, newWidth);
     for (int each = first; each < end; ++each) {
       if ((source[each / 8] & maskOf(each)) != 0)
         target[x / 8] |= maskOf(x);
@@ -60,7 +60,7 @@ Picture Picture::stretched(int width, int height) const {
   Picture result(width, height);
   PixelRange above;
   for (int y = 0; y < height; ++y) {
-    const PixelRange rows = sourcesOf(y, height_, height);
+    const PixelRange rows = sourcePixelsOf(y, height_, height);
     if (rows == above) {
       result.setRow(y, result.row(y - 1));
       continue;

@@ -24,7 +24,7 @@ double Fields::number(int field) const {
 }
 
 int Fields::integer(int field) const {
-  return platform::toInt32(number(field));
+  return platform::roundToInt32(number(field));
 }
 
 QByteArray encodeField(QStringView text) {
@@ -65,7 +65,7 @@ Fields parseAnswer(QByteArrayView answer) {
   return fields;
 }
 
-RecordSplit splitRecord(const QString& record, FirstField first) {
+RecordSplit splitRecord(const QString& record, FirstField readFirstAs) {
   const QStringList parts = record.split(u';');
   if (parts.size() > Fields::Count)
     throw RunTimeError(ErrorNumber::OutOfRange);
@@ -75,7 +75,7 @@ RecordSplit splitRecord(const QString& record, FirstField first) {
   for (int field = 0; field <= split.last; ++field)
     split.fields[field] = parts[field];
   // A record without ";" is always read as a number, so "0012" becomes "12".
-  if (first == FirstField::Number || !split.separated)
+  if (readFirstAs == FirstField::Number || !split.separated)
     split.fields[0] = platform::toShortestText(platform::leadingNumber(parts[0]));
   return split;
 }

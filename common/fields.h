@@ -35,7 +35,7 @@ struct RecordSplit {
   bool separated = true;  // false when the record holds no ";"
   bool isSecondFieldBlank() const { return separated && fields[1].trimmed().isEmpty(); }
 };
-RecordSplit splitRecord(const QString& record, FirstField first);
+RecordSplit splitRecord(const QString& record, FirstField readFirstAs);
 
 // Builds a command field by field: Command("3220").add("0").add("").bytes() is "$3220!0 ".
 class Command {

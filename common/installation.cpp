@@ -8,11 +8,11 @@
 
 namespace common {
 
-QString languageFilePath() {
+QString languageSettingsPath() {
   return platform::programFolder() + "/../TolvLang.ini";
 }
 
-QString portFilePath() {
+QString portSettingsPath() {
   return platform::programFolder() + "/../TolvIta.ini";
 }
 
@@ -21,19 +21,20 @@ void setMessageLanguage(const QString& languageCode) {
   platform::setErrorLanguage(languageCode);
 }
 
-QString readLanguageFileText() {
+QString readLanguageSettingsText() {
   try {
-    return platform::fromAnsi(platform::readFile(languageFilePath()));
+    return platform::fromAnsi(platform::readFile(languageSettingsPath()));
   } catch (const platform::RunTimeError&) {
     return {};
   }
 }
 
-QString readPortFileOrWarn(const QString& languageCode, const QString& product) {
+QString readPortSettingsTextOrWarn(const QString& languageCode, const QString& product) {
   try {
-    return platform::fromAnsi(platform::readFile(portFilePath()));
+    return platform::fromAnsi(platform::readFile(portSettingsPath()));
   } catch (const platform::RunTimeError& error) {
-    platform::boxes::exclamation(systemFileWarningText(languageCode, error.description()), setupErrorBoxTitle(product));
+    platform::boxes::exclamation(systemFileWarningText(languageCode, error.description()),
+                                 setupFileErrorBoxTitle(product));
     return {};
   }
 }

@@ -6,15 +6,15 @@
 // the launcher's folder, which is the parent folder of each tool's own.
 namespace common {
 
-QString languageFilePath();  // TolvLang.ini
-QString portFilePath();      // TolvIta.ini
+QString languageSettingsPath();  // TolvLang.ini
+QString portSettingsPath();      // TolvIta.ini
 
 // Sets the language of the buttons in boxes and of the texts of run-time errors. An unknown code changes nothing.
 void setMessageLanguage(const QString& languageCode);
 
 // The whole text of TolvLang.ini and of TolvIta.ini, for tools that parse these files themselves. Empty if the file
-// cannot be read; readPortFileOrWarn() then also warns the user, in a box with the product's name.
-QString readLanguageFileText();
-QString readPortFileOrWarn(const QString& languageCode, const QString& product);
+// cannot be read; readPortSettingsTextOrWarn() then also warns the user, in a box with the product's name.
+QString readLanguageSettingsText();
+QString readPortSettingsTextOrWarn(const QString& languageCode, const QString& product);
 
 }  // namespace common

@@ -18,12 +18,12 @@ QString languageSection(std::size_t entry) {
 
 }  // namespace
 
-LanguageFile readLanguageFile(const QString& path) {
+LanguageSettings readLanguageSettings(const QString& path) {
   const auto value = [&path](const QString& section, const QString& key) {
     return platform::readProfile(path, section, key);
   };
 
-  LanguageFile file;
+  LanguageSettings file;
   file.chosen = value("CHOOSE", "EXT");
   file.registryKey = value("REG_KEYS", "RK_REG_KEY");
   file.registrySubKey = value("REG_KEYS", "RK_REG_SUB_KEY");
@@ -38,7 +38,7 @@ LanguageFile readLanguageFile(const QString& path) {
 
 // Some programs search for a section's heading and read only the line below it. So neither the order of the lines nor
 // the empty lines may change.
-void writeLanguageFile(const QString& path, const LanguageFile& file) {
+void writeLanguageSettings(const QString& path, const LanguageSettings& file) {
   QStringList lines;
   for (std::size_t entry = 0; entry < file.languages.size(); ++entry) {
     const auto& [code, name] = file.languages[entry];

@@ -9,7 +9,7 @@
 // read the choice.
 namespace common {
 
-struct LanguageFile {
+struct LanguageSettings {
   struct Entry {
     QString code;  // "ITA"; codes that the suite does not know are kept
     QString name;  // "Italiano"
@@ -21,8 +21,8 @@ struct LanguageFile {
   QString registryKey, registrySubKey;  // not used by the suite, but kept for the installer
 };
 
-LanguageFile readLanguageFile(const QString& path);
-void writeLanguageFile(const QString& path, const LanguageFile& file);
+LanguageSettings readLanguageSettings(const QString& path);
+void writeLanguageSettings(const QString& path, const LanguageSettings& file);
 
 // Whether the configurator supports the model if the suite uses this tool set. The national tool set supports the
 // registers that are sold in Italy, the international one all others.

@@ -33,27 +33,28 @@ QString MessageTable::message(int number) const {
   return blank < 0 ? text : text.first(blank + 1);
 }
 
-std::optional<MessageTable> readMessageTable(const QString& language, const QString& title) {
+std::optional<MessageTable> readMessageTable(const QString& language, const QString& expectedTitle) {
   const QString content =
       platform::fromAnsi(platform::readFile(platform::programFolder() + "/Tolv" + language + ".mes"));
-  if (!content.startsWith(title + "\r\n"))
+  if (!content.startsWith(expectedTitle + "\r\n"))
     return {};
   return MessageTable(language, content);
 }
 
-MessageTable readMessageTableOrEndProgram(const QString& language, const QString& title, const QString& product) {
+MessageTable readMessageTableOrEndProgram(const QString& language, const QString& expectedTitle,
+                                          const QString& product) {
   QString reason;
   try {
-    if (const std::optional<MessageTable> table = readMessageTable(language, title))
+    if (const std::optional<MessageTable> table = readMessageTable(language, expectedTitle))
       return *table;
   } catch (const platform::RunTimeError& error) {
     reason = error.description();
   }
-  platform::boxes::critical(localisationErrorText(language, reason), setupErrorBoxTitle(product));
+  platform::boxes::critical(localisationErrorText(language, reason), setupFileErrorBoxTitle(product));
   platform::endProgramAtOnce();
 }
 
-QString setupErrorBoxTitle(const QString& product) {
+QString setupFileErrorBoxTitle(const QString& product) {
   return product + " setup file";
 }
 

@@ -23,13 +23,14 @@ class MessageTable {
 
 // Reads the message file of the language. Returns nullopt if the file does not begin with the title, such as "000, Load
 // configuration ". Throws RunTimeError if the file cannot be read.
-std::optional<MessageTable> readMessageTable(const QString& language, const QString& title);
+std::optional<MessageTable> readMessageTable(const QString& language, const QString& expectedTitle);
 // Like readMessageTable(), but if there is no such table, this tells the user and ends the program.
-MessageTable readMessageTableOrEndProgram(const QString& language, const QString& title, const QString& product);
+MessageTable readMessageTableOrEndProgram(const QString& language, const QString& expectedTitle,
+                                          const QString& product);
 
 // Texts for a tool that has no message table yet: the title of its boxes, and two messages. These begin with the
 // reason, which may be empty.
-QString setupErrorBoxTitle(const QString& product);
+QString setupFileErrorBoxTitle(const QString& product);
 QString systemFileWarningText(const QString& language, const QString& reason);
 QString localisationErrorText(const QString& language, const QString& reason);
 

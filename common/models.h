@@ -54,7 +54,7 @@ struct Screen {
 // A register reports the name of its board; the programs and their files speak of the model that is sold.
 struct Board {
   const char* name;                 // "KRV4100"
-  double recent = 0;                // from this version on the firmware counts as recent; 0: it never does
+  double recentSince = 0;           // from this version on the firmware counts as recent; 0: it never does
   const char* otherName = nullptr;  // another name that some boards report; null: none
 };
 

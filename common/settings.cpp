@@ -33,7 +33,7 @@ Language languageFrom(const QString& value, Language otherwise) {
 }
 
 int portNumber(const QString& port) {
-  return platform::toInt16(static_cast<double>(platform::leadingInteger(port.mid(3))));
+  return platform::roundToInt16(static_cast<double>(platform::leadingInteger(port.mid(3))));
 }
 
 PortSettings readPortSettings(const QString& iniFile) {

@@ -22,7 +22,7 @@ common::PortSettings portSettingsOrDefault(const QString& iniFile) {
 }
 
 bool openPort(devices::Channel& channel, const common::PortSettings& port) {
-  channel.setCommPort(port.number);
+  channel.setPortNumber(port.number);
   channel.setSettings(port.settings);
   try {
     channel.open();

@@ -13,7 +13,7 @@ QString modelFromCommandLine();  // the command line in capitals
 
 // The port that the file names. If it names no USB product, the default product is used; if the file is missing or the
 // port's number is too large, COM1.
-common::PortSettings portSettingsOrDefault(const QString& iniFile = common::portFilePath());
+common::PortSettings portSettingsOrDefault(const QString& iniFile = common::portSettingsPath());
 
 // Returns false if the port cannot be opened. Every call then returns LinkLost at once, so a tool can go on as with a
 // register that does not answer.

@@ -10,7 +10,7 @@ common::Language italianOrEnglish() {
   using common::Language;
   QStringList lines;
   try {
-    lines = platform::readLines(common::languageFilePath());
+    lines = platform::readLines(common::languageSettingsPath());
   } catch (const platform::RunTimeError&) {
     return Language::Italian;
   }

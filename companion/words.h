@@ -14,7 +14,7 @@ struct Words {
   QString in(common::Language language) const { return language == common::Language::Italian ? italian : english; }
   // For messages that are always shown in Italian. If the user's language is not Italian, the English text is added
   // below.
-  QString withEnglish(common::Language language) const {
+  QString italianWithEnglish(common::Language language) const {
     return language == common::Language::Italian ? QString(italian) : QString(italian) + "\r\n\r\n" + english;
   }
 };

@@ -60,7 +60,7 @@ std::unique_ptr<QIODevice> openPort(int number, const QString& settings, int con
   return openSerial(serialDevice(number), settings);
 }
 
-QByteArrayView firstFieldWithLength(QByteArrayView command) {
+QByteArrayView firstFieldWithLengthByte(QByteArrayView command) {
   const qsizetype length = command.isEmpty() ? 0 : std::max(static_cast<unsigned char>(command.front()) - 32, 0);
   return command.first(std::min(1 + length, command.size()));
 }
@@ -138,18 +138,18 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   Line(Channel& channel, std::unique_ptr<QIODevice> device);
 
   bool isUp() const { return up_; }
-  bool isSilent() const { return silent_; }
-  void forgetSilence() { silent_ = false; }
+  bool isLastCommandUnanswered() const { return isLastCommandUnanswered_; }
+  void forgetUnansweredCommand() { isLastCommandUnanswered_ = false; }
   quint16 newSequence();
   int sendAndAwaitAnswer(quint16 sequence, const QByteArray& command, int timeout,
                          QByteArray& answer);  // 0, TimedOut or LinkLost
   bool waitForMessage(const QByteArray& beginning, int timeout);
-  void rest(int milliseconds);
+  void waitWithEvents(int milliseconds);
   void close();
 
  private:
   void receive();
-  void drop();
+  void handleLoss();
   void deliver(const Frame& frame);
   void deliverAnswer(const Frame& frame);
   void deliverMessage(const QByteArray& message);
@@ -161,7 +161,7 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   Channel* channel_;  // null after the channel has closed this line
   std::unique_ptr<QIODevice> device_;
   bool up_ = true;
-  bool silent_ = false;
+  bool isLastCommandUnanswered_ = false;
   double timeOfByte_ = 0;  // milliseconds; 0 if the line is no serial port
   FrameReader reader_;
   // Starts at random. Otherwise a late answer to a command that was sent before the line was opened could be taken for
@@ -173,14 +173,14 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
 Channel::Line::Line(Channel& channel, std::unique_ptr<QIODevice> device)
     : channel_(&channel), device_(std::move(device)) {
   connect(device_.get(), &QIODevice::readyRead, this, &Line::receive);
-  connect(device_.get(), &QIODevice::readChannelFinished, this, &Line::drop);
-  connect(device_.get(), &QIODevice::aboutToClose, this, &Line::drop);
+  connect(device_.get(), &QIODevice::readChannelFinished, this, &Line::handleLoss);
+  connect(device_.get(), &QIODevice::aboutToClose, this, &Line::handleLoss);
   if (auto* socket = qobject_cast<QAbstractSocket*>(device_.get()))
     socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);
   if (auto* port = qobject_cast<QSerialPort*>(device_.get())) {
     constexpr double bitsOfByte = 11;
     timeOfByte_ = 1000 * bitsOfByte / std::max(port->baudRate(), 1);
-    connect(port, &QSerialPort::errorOccurred, this, &Line::drop);
+    connect(port, &QSerialPort::errorOccurred, this, &Line::handleLoss);
   }
   receive();
 }
@@ -198,13 +198,13 @@ int Channel::Line::sendAndAwaitAnswer(quint16 sequence, const QByteArray& comman
   wait.sequence = sequence;
   const QByteArray frame = encodeFrame(Frame::Kind::Command, sequence, command);
   if (device_->write(frame) != frame.size())
-    drop();
+    handleLoss();
   const Wait::Result result =
       wait.run(limitedWait(timeout) + static_cast<int>(static_cast<double>(frame.size()) * timeOfByte_));
-  silent_ = result == Wait::Result::None;
+  isLastCommandUnanswered_ = result == Wait::Result::None;
   if (result == Wait::Result::Lost)
     return Answer::LinkLost;
-  if (result == Wait::Result::None || !wait.answer.startsWith(firstFieldWithLength(command)))
+  if (result == Wait::Result::None || !wait.answer.startsWith(firstFieldWithLengthByte(command)))
     return Answer::TimedOut;
   answer = wait.answer;
   return 0;
@@ -217,7 +217,7 @@ bool Channel::Line::waitForMessage(const QByteArray& beginning, int timeout) {
 }
 
 // Waits for the given time and handles events meanwhile. Returns early if the line drops.
-void Channel::Line::rest(int milliseconds) {
+void Channel::Line::waitWithEvents(int milliseconds) {
   if (!up_)
     return;
   Wait wait(waits_);
@@ -243,7 +243,7 @@ void Channel::Line::receive() {
         this, [this, frame] { deliver(frame); }, Qt::QueuedConnection);
 }
 
-void Channel::Line::drop() {
+void Channel::Line::handleLoss() {
   if (!up_)
     return;
   up_ = false;
@@ -310,14 +310,14 @@ Channel::~Channel() {
 
 void Channel::open() {
   close();
-  open(openPort(commPort_, settings_, connectTimeout_));
+  open(openPort(portNumber_, settings_, connectTimeout_));
 }
 
-void Channel::open(std::unique_ptr<QIODevice> device) {
+void Channel::open(std::unique_ptr<QIODevice> openedDevice) {
   close();
-  if (!device || !device->isOpen())
+  if (!openedDevice || !openedDevice->isOpen())
     throwPortUnavailable();
-  line_ = std::make_shared<Line>(*this, std::move(device));
+  line_ = std::make_shared<Line>(*this, std::move(openedDevice));
 }
 
 void Channel::close() {
@@ -329,8 +329,8 @@ bool Channel::isOpen() const {
   return line_ && line_->isUp();
 }
 
-bool Channel::isSilent() const {
-  return line_ && line_->isSilent();
+bool Channel::isLastCommandUnanswered() const {
+  return line_ && line_->isLastCommandUnanswered();
 }
 
 // If no answer comes, the command is sent again with the same sequence number, so that a late answer to the first
@@ -349,7 +349,7 @@ int Channel::sendAndAwaitAnswer(const QByteArray& command, int timeout, Repeat r
   if (code == Answer::TimedOut && repeat != Repeat::OnlyIfBusy)
     code = askOnce();
   for (int rests = 0; code == Answer::Busy && repeat != Repeat::UnlessBusy && rests < mostRests; ++rests) {
-    line->rest(platform::scaledTime(timeWhileBusy));
+    line->waitWithEvents(platform::scaledTime(timeWhileBusy));
     sequence = line->newSequence();
     code = askOnce();
   }
@@ -385,7 +385,7 @@ int Channel::sendIgnoringReply(const QByteArray& command) {
   const int code =
       sendAndAwaitAnswer(command, timeForIgnoredAnswer, Repeat::OnlyIfBusy, [](const QByteArray&) { return 0; });
   if (line)
-    line->forgetSilence();
+    line->forgetUnansweredCommand();
   return code == Answer::LinkLost ? code : 0;
 }
 

@@ -20,7 +20,7 @@ struct Answer {
   QByteArray text;        // the whole answer as it came; empty if none was understood
 
   int code() const { return fields.integer(1); }
-  bool done() const { return code() == 0; }
+  bool isSuccess() const { return code() == 0; }
   const QString& operator[](int field) const { return fields[field]; }
 };
 
@@ -56,13 +56,13 @@ class Channel : public QObject {
   explicit Channel(QObject* parent = nullptr);
   ~Channel() override;
 
-  void setCommPort(int number) { commPort_ = number; }                 // 1 to 9 serial, 10 to 12 USB, 20 LAN
+  void setPortNumber(int number) { portNumber_ = number; }             // 1 to 9 serial, 10 to 12 USB, 20 LAN
   void setSettings(const QString& settings) { settings_ = settings; }  // "9600,N,8,1", a product id, "address,port"
-  void open();                                   // throws DeviceUnavailable if the port cannot be opened
-  void open(std::unique_ptr<QIODevice> device);  // any device that is already open
-  void close();                                  // harmless when closed
-  bool isOpen() const;                           // false also once the line dropped
-  bool isSilent() const;  // the last command got no answer, so the line may have dropped unnoticed
+  void open();                                         // throws DeviceUnavailable if the port cannot be opened
+  void open(std::unique_ptr<QIODevice> openedDevice);  // any device that is already open
+  void close();                                        // harmless when closed
+  bool isOpen() const;                                 // false also once the line dropped
+  bool isLastCommandUnanswered() const;  // the last command got no answer, so the line may have dropped unnoticed
 
   void setConnectTimeout(int milliseconds) { connectTimeout_ = milliseconds; }  // for a register on the network
   int answerTimeout() const { return answerTimeout_; }
@@ -92,7 +92,7 @@ class Channel : public QObject {
 
   class Line;
   std::shared_ptr<Line> line_;
-  int commPort_ = 1;
+  int portNumber_ = 1;
   int answerTimeout_ = UsualTimeout;
   int connectTimeout_ = UsualConnectTimeout;
   QString settings_;

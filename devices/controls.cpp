@@ -91,7 +91,7 @@ Answer DeviceControl::exchange(const QByteArray& command) {
 void DeviceControl::route(const QByteArray& message) {
   const QStringList report = decodeCall(message);
   if (report.value(0) == QLatin1StringView(name_))
-    reported(report.value(1));
+    handleReport(report.value(1));
 }
 
 int IdentityControl::readModelName(QString& text) {
@@ -114,15 +114,15 @@ int IdentityControl::readRelease(QString& text) {
   return read("ElaRelease", text);
 }
 
-void KeyLockControl::reported(const QString& data) {
+void KeyLockControl::handleReport(const QString& data) {
   Q_EMIT turned(data.toInt());
 }
 
-void KeyboardControl::reported(const QString& data) {
+void KeyboardControl::handleReport(const QString& data) {
   Q_EMIT received(data);
 }
 
-void ReaderControl::reported(const QString& data) {
+void ReaderControl::handleReport(const QString& data) {
   Q_EMIT codeRead(data);
 }
 
@@ -138,11 +138,11 @@ int ParameterControl::send(const QByteArray& command) {
   return answer.code();
 }
 
-int ParameterControl::readStatus(QString& first, QString& second, QString& state) {
+int ParameterControl::readStatus(QString& first, QString& second, QString& pendingReports) {
   const Result result = call("GetStatus", {}, Repeat::UnlessBusy);
   first = result.text(0);
   second = result.text(1);
-  state = result.text(2);
+  pendingReports = result.text(2);
   return result.code;
 }
 
@@ -166,7 +166,7 @@ int ParameterControl::sendValue(Kind kind, int identifier, const QString& value)
   return call("Write" + kindName(kind), numberArguments({identifier}) << value).code;
 }
 
-int ParameterControl::checkKeyBlockExists(int block) {
+int ParameterControl::probeKeyBlock(int block) {
   return call("QueryKeys", numberArguments({block})).code;
 }
 

@@ -35,7 +35,7 @@ class DeviceControl : public QObject {
   Result callWithLongTimeout(const QString& member, const QStringList& arguments);
   int read(const QString& member, QString& text, const QStringList& arguments = {});  // reads a single text
   Answer exchange(const QByteArray& command);
-  virtual void reported(const QString& data) { Q_UNUSED(data) }  // receives what the device sends unasked
+  virtual void handleReport(const QString& data) { Q_UNUSED(data) }  // receives what the device sends unasked
 
  private:
   Result call(const QString& member, const QStringList& arguments, int timeout, Repeat repeat);
@@ -68,7 +68,7 @@ class KeyLockControl : public DeviceControl {
   void turned(int position);  // 1 on, 2 and 99 off
 
  protected:
-  void reported(const QString& data) override;
+  void handleReport(const QString& data) override;
 };
 
 class KeyboardControl : public DeviceControl {
@@ -81,7 +81,7 @@ class KeyboardControl : public DeviceControl {
   void received(const QString& data);
 
  protected:
-  void reported(const QString& data) override;
+  void handleReport(const QString& data) override;
 };
 
 class ReaderControl : public DeviceControl {
@@ -94,7 +94,7 @@ class ReaderControl : public DeviceControl {
   void codeRead(const QString& code);  // the reader's letter for the type, then the code
 
  protected:
-  void reported(const QString& data) override;
+  void handleReport(const QString& data) override;
 };
 
 // The register's parameters by identifier, and its state.
@@ -109,14 +109,14 @@ class ParameterControl : public DeviceControl {
   int readModelName(QString& text);
   int send(const QByteArray& command);  // sends any command and returns the register's result code
 
-  int readStatus(QString& first, QString& second, QString& state);  // 996 while the register is busy
-  int probe(Kind kind, int identifier);                             // 0: the parameter exists and can be changed
+  int readStatus(QString& first, QString& second, QString& pendingReports);  // 996 while the register is busy
+  int probe(Kind kind, int identifier);  // 0: the parameter exists and can be changed
   // Reads the limits of a parameter: lowest and highest value of a number, greatest length of a text. For a totalizer,
   // the second limit is its number of digits.
   int queryLimits(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
   int readValue(Kind kind, int identifier, QString& value);
   int sendValue(Kind kind, int identifier, const QString& value);
-  int checkKeyBlockExists(int block);
+  int probeKeyBlock(int block);
   int readEnabledKeys(int layer, int firstKey, int count, QByteArray& data);   // one character for each key
   int readKeyFunctions(int layer, int firstKey, int count, QByteArray& data);  // four characters for each key
   int sendKeys(int layer, int firstKey, int count, const QByteArray& data);
@@ -171,7 +171,7 @@ class DatabaseInfo {
   DatabaseInfo() = default;
   explicit DatabaseInfo(std::vector<qint16> words) : words_(std::move(words)) {}
   qint16 word(std::size_t index) const { return index < words_.size() ? words_[index] : qint16{0}; }
-  std::size_t size() const { return words_.size(); }
+  std::size_t wordCount() const { return words_.size(); }
 
  private:
   std::vector<qint16> words_;

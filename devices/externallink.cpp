@@ -15,11 +15,11 @@ int ExternalLink::switchOn(Channel& channel) {
   if (unheard)
     answer = channel.exchange(command, Repeat::OnlyIfBusy);
   isSwitchedOnByUs_ |=
-      answer.done() ? unheard || answer.fields.integer(2) != wasOn : unheard && answer.code() != Forbidden;
+      answer.isSuccess() ? unheard || answer.fields.integer(2) != wasOn : unheard && answer.code() != Forbidden;
   return answer.code();
 }
 
-int ExternalLink::switchOff(Channel& channel) {
+int ExternalLink::switchOffIfSwitchedOnByUs(Channel& channel) {
   if (!isSwitchedOnByUs_)
     return 0;
   const int code = channel.exchange(Command("550").add(2)).code();

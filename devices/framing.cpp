@@ -17,7 +17,7 @@ constexpr qsizetype checksumLength = 2;
 // very many false beginnings of long frames, and checking all of them would take too long.
 constexpr qsizetype mostWasted = 1'000'000;
 
-bool isKind(char byte) {
+bool isFrameKind(char byte) {
   const auto kind = static_cast<Frame::Kind>(byte);
   return kind == Frame::Kind::Command || kind == Frame::Kind::Answer || kind == Frame::Kind::Message;
 }
@@ -29,7 +29,7 @@ qsizetype payloadLength(QByteArrayView header) {
 enum class Found { Frame, Beginning, Broken, Nothing };
 
 Found inspect(QByteArrayView bytes) {
-  if (bytes.size() > 1 && !isKind(bytes[1])) {
+  if (bytes.size() > 1 && !isFrameKind(bytes[1])) {
     return Found::Nothing;
   }
   if (bytes.size() < headerLength || bytes.size() < headerLength + payloadLength(bytes) + checksumLength) {

@@ -23,7 +23,7 @@ QSerialPort::Parity parity(const QString& letter) {
 }  // namespace
 
 QString serialDevice(int number) {
-  const QString settings = common::portFilePath();
+  const QString settings = common::portSettingsPath();
   const QString named =
       platform::readProfile(settings, QStringLiteral("SERIAL DEVICES"), QStringLiteral("COM%1").arg(number));
   if (!named.isEmpty())

@@ -15,19 +15,19 @@ namespace boxes = platform::boxes;
 constexpr auto setupFileError = Message{101};
 
 std::optional<TextError> readLanguage(QString& languageCode) {
-  const QString text = common::readLanguageFileText();
+  const QString text = common::readLanguageSettingsText();
   return text.isEmpty() ? std::nullopt : parseLanguageChoice(text, languageCode);
 }
 
 std::optional<TextError> readPort(const QString& languageCode, ChosenLine& line) {
-  const QString text = common::readPortFileOrWarn(languageCode, productName);
+  const QString text = common::readPortSettingsTextOrWarn(languageCode, productName);
   return text.isEmpty() ? std::nullopt : parsePortSettings(text, line);
 }
 
 }  // namespace
 
 void refuseSecondCopy() {
-  if (platform::claimSingleCopy(productName))
+  if (platform::claimSingleInstance(productName))
     return;
   // The suite's language is not known yet. A desktop whose currency is the lira is taken for an Italian one.
   const bool italian = QLocale::system().currencySymbol() == u"L.";

@@ -269,24 +269,24 @@ QWidget* MainWindow::buildLanguages() {
 
 void MainWindow::prepareToShow() {
   showTexts();
-  showInstallation(true);
+  refreshFromFiles(true);
 }
 
-void MainWindow::showInstallation(bool readsLanguageFile) {
+void MainWindow::refreshFromFiles(bool withLanguageSettings) {
   setWindowTitle("Tolv Suite " + suiteVersion());
-  if (readsLanguageFile)
-    languageFile_ = common::readLanguageFile(suiteFilePath("TolvLang.ini"));
+  if (withLanguageSettings)
+    languageSettings_ = common::readLanguageSettings(suiteFilePath("TolvLang.ini"));
 
   for (std::size_t index = 0; index < languages.size(); ++index) {
     const Language language = languageButtons[index].language;
     const QString code = common::languageCode(language);
-    for (const auto& [entryCode, name] : languageFile_.languages) {
+    for (const auto& [entryCode, name] : languageSettings_.languages) {
       if (entryCode == code && !name.isEmpty()) {
         languages[index]->setText(name);
         languages[index]->setVisible(true);
       }
     }
-    if (languageFile_.chosen != code)
+    if (languageSettings_.chosen != code)
       continue;
     languages[index]->setChecked(true);
     texts_ = &languageTexts[std::size_t(common::languageIndex(language))];
@@ -314,20 +314,20 @@ void MainWindow::chooseMachine(int number) {
   showTools(machine(number).name);
 }
 
-void MainWindow::showTools(const QString& name) {
-  chosenMachine->setText(name);
-  const bool italian = languageFile_.chosen == common::languageCode(Language::Italian);
+void MainWindow::showTools(const QString& machineName) {
+  chosenMachine->setText(machineName);
+  const bool italian = languageSettings_.chosen == common::languageCode(Language::Italian);
   const auto& machineTools = table_.row(machine_).tools;
   int place = 0;
   for (std::size_t index = 0; index < machineTools.size(); ++index) {
     const Tool& tool = machineTools[index];
-    const QString fixed = fixedCaption(index, name, *texts_, italian);
+    const QString fixed = fixedCaption(index, machineName, *texts_, italian);
     QString obstacle;
     if (tool.file.isEmpty())
       obstacle = texts_->notForMachine;
     else if (!platform::fileExists(programPath(tool)))
       obstacle = texts_->notInstalled;
-    else if (index == configurator && !common::isInToolSet(machine(machine_).section, languageFile_.toolSet))
+    else if (index == configurator && !common::isInToolSet(machine(machine_).section, languageSettings_.toolSet))
       obstacle = texts_->otherToolSet;  // the configurator would refuse this machine
 
     QCommandLinkButton* button = tools[index];
@@ -345,8 +345,8 @@ void MainWindow::showTools(const QString& name) {
 }
 
 void MainWindow::chooseLanguage(Language language) {
-  languageFile_.chosen = common::languageCode(language);
-  showInstallation(false);
+  languageSettings_.chosen = common::languageCode(language);
+  refreshFromFiles(false);
   saveLanguage();
   if (machine_ != 0)
     chooseMachine(machine_);
@@ -354,15 +354,15 @@ void MainWindow::chooseLanguage(Language language) {
 
 void MainWindow::saveLanguage() {
   try {
-    common::writeLanguageFile(suiteFilePath("TolvLang.ini"), languageFile_);
+    common::writeLanguageSettings(suiteFilePath("TolvLang.ini"), languageSettings_);
   } catch (const platform::RunTimeError& error) {
     platform::boxes::critical(common::italianErrorText(error, "UPDATEFILELINGUAGGI"));
   }
 }
 
-void MainWindow::showConnection(const QString& path) {
+void MainWindow::showConnection(const QString& iniFile) {
   try {
-    if (const QString link = describeConnection(path, languageFile_.chosen); !link.isEmpty())
+    if (const QString link = describeConnection(iniFile, languageSettings_.chosen); !link.isEmpty())
       connection->setText(texts_->selected + link);
   } catch (const platform::RunTimeError&) {
     // No message is needed: the port number in the file is invalid, and the user can correct it with the port program,
@@ -395,12 +395,12 @@ bool MainWindow::keyPreview(QKeyEvent* event) {
   const bool controlAlt = event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier);
   if (event->key() != Qt::Key_L || !controlAlt)
     return false;
-  askToEnterFreeLogoMode();
+  askPasswordForFreeLogoMode();
   return true;
 }
 
 // The free logo mode loads logos into any register. It exists only if TolvIta.ini has an access code for it.
-void MainWindow::askToEnterFreeLogoMode() {
+void MainWindow::askPasswordForFreeLogoMode() {
   const QString accessCode = platform::readProfile(suiteFilePath("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
   if (accessCode.isEmpty())
     return;

@@ -45,21 +45,21 @@ class MainWindow : public platform::Window {
   QWidget* buildTools();
   QWidget* buildLanguages();
 
-  void showInstallation(bool readsLanguageFile);
+  void refreshFromFiles(bool withLanguageSettings);
   void showTexts();
   void chooseMachine(int number);
-  void showTools(const QString& name);
+  void showTools(const QString& machineName);
   void chooseLanguage(common::Language language);
   void saveLanguage();
-  void showConnection(const QString& path);
+  void showConnection(const QString& iniFile);
 
   void runToolAndWait(const Tool& tool, const QString& argument, const QString& caption);
   void runPortSetup();
-  void askToEnterFreeLogoMode();
+  void askPasswordForFreeLogoMode();
   void runProgramOrWarn(const Tool& tool, const QString& argument);
 
   int machine_ = 0;  // 0: none chosen
-  common::LanguageFile languageFile_;
+  common::LanguageSettings languageSettings_;
   MachineTable table_;
   const Texts* texts_ = &designTexts;
 

@@ -27,19 +27,19 @@ auto loadConversionFunction() {
 
 }  // namespace
 
-QSize rasterSize(QSize picture, QSize wanted, bool keepRatio) {
-  const int width = std::max((wanted.width() != 0 ? wanted.width() : picture.width()) / 8 * 8, 8);
-  qint64 height = wanted.height() != 0 ? wanted.height() : picture.height();
+QSize rasterSize(QSize picture, QSize wantedOrZero, bool keepRatio) {
+  const int width = std::max((wantedOrZero.width() != 0 ? wantedOrZero.width() : picture.width()) / 8 * 8, 8);
+  qint64 height = wantedOrZero.height() != 0 ? wantedOrZero.height() : picture.height();
   if (keepRatio && !picture.isEmpty())
     height = qint64{width} * picture.height() / picture.width();
   return {width, static_cast<int>(std::min<qint64>(height, std::numeric_limits<int>::max()))};
 }
 
-QString withExtension(const QString& path, const char* ending) {
-  return path.chopped(3) + ending;
+QString withNewExtension(const QString& path, const char* threeLetters) {
+  return path.chopped(3) + threeLetters;
 }
 
-int convertBitmap(const QString& bitmap, const QString& raster, QSize size, bool reverse) {
+int convertBitmap(const QString& bitmapPath, const QString& rasterPath, QSize size, bool invertColours) {
   const auto convert = loadConversionFunction();
   if (convert == nullptr)
     return libraryMissing;
@@ -48,9 +48,9 @@ int convertBitmap(const QString& bitmap, const QString& raster, QSize size, bool
     return sizeNotMade;
 
   // The older file is replaced only when the new one is complete with its trailer.
-  const QString draft = platform::pathWithExistingSpelling(raster) + ".part";
+  const QString draft = platform::pathWithExistingSpelling(rasterPath) + ".part";
   const auto discarded = qScopeGuard([&draft] { QFile::remove(draft); });
-  const QByteArray source = QFile::encodeName(bitmap);
+  const QByteArray source = QFile::encodeName(bitmapPath);
   const QByteArray target = QFile::encodeName(draft);
   bmp_2bim_params parameters{};
   parameters.src_path = source.constData();
@@ -60,14 +60,14 @@ int convertBitmap(const QString& bitmap, const QString& raster, QSize size, bool
   parameters.scale_mode = BMP_2BIM_TO_SIZE;
   parameters.width = size.width();
   parameters.height = size.height();
-  parameters.reverse = reverse;
+  parameters.reverse = invertColours;
   if (const auto result = static_cast<qint16>(convert(&parameters)); result != BMP_2BIM_DONE)
     return result;
   if (QSize(parameters.width, parameters.height) != size)
     return sizeNotMade;
   try {
     appendTrailer(draft, size);
-    platform::moveFile(draft, raster);
+    platform::moveFile(draft, rasterPath);
   } catch (const platform::RunTimeError&) {
     return BMP_2BIM_NOT_WRITTEN;
   }

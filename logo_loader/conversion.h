@@ -11,11 +11,12 @@ inline constexpr int sizeNotMade = -2;
 
 // Returns the size for the conversion. A wanted side of 0 means the picture's own. The width is rounded down to whole
 // bytes of 8 dots. If the ratio is kept, the height follows from the width.
-QSize rasterSize(QSize picture, QSize wanted, bool keepRatio);
+QSize rasterSize(QSize picture, QSize wantedOrZero, bool keepRatio);
 
-QString withExtension(const QString& path, const char* ending);  // replaces the last three characters of the path
+QString withNewExtension(const QString& path,
+                         const char* threeLetters);  // replaces the last three characters of the path
 
 // Writes the .BIM file with its trailer. Returns 0 on success.
-int convertBitmap(const QString& bitmap, const QString& raster, QSize size, bool reverse);
+int convertBitmap(const QString& bitmapPath, const QString& rasterPath, QSize size, bool invertColours);
 
 }  // namespace logo_loader

@@ -107,9 +107,9 @@ QGroupBox* LogoWindow::buildUploading() {
   auto* group = new QGroupBox(texts_[uploadCaption]);
   auto* grid = new QGridLayout(group);
   grid->addWidget(new QLabel(texts_[storedCaption]), 0, 0);
-  grid->addWidget(storedPictures = counterBox(), 0, 1);
+  grid->addWidget(storedPictures = readOnlyNumberBox(), 0, 1);
   grid->addWidget(new QLabel(texts_[nextNumberCaption]), 1, 0);
-  grid->addWidget(nextNumber = counterBox(), 1, 1);
+  grid->addWidget(nextNumber = readOnlyNumberBox(), 1, 1);
   grid->setColumnStretch(2, 1);
   grid->addWidget(resetList = new QCheckBox(texts_[resetListCaption]), 0, 3);
   grid->addLayout(commandRow(upload, texts_, uploadExit), 1, 3);

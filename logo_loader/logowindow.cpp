@@ -84,15 +84,15 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   for (const QCheckBox* option : {keepRatio, reverse})
     connect(option, &QCheckBox::clicked, this, requireConversion);
   connect(qrText, &QLineEdit::returnPressed, confirm, &QPushButton::click);
-  connect(confirm, &QPushButton::clicked, this, &LogoWindow::acceptQrText);
-  connect(resetList, &QCheckBox::toggled, this, &LogoWindow::chooseReset);
+  connect(confirm, &QPushButton::clicked, this, &LogoWindow::enableQrUploadIfValid);
+  connect(resetList, &QCheckBox::toggled, this, &LogoWindow::resetOptionToggled);
   connect(upload, &QPushButton::clicked, this, [this] { showsQrCode() ? uploadQrText() : uploadPicture(); });
-  connect(testPrint, &TestPrint::registerNeeded, this, [this] { Q_EMIT registerNeeded(Need::Print); });
+  connect(testPrint, &TestPrint::registerCheckNeeded, this, [this] { Q_EMIT registerCheckNeeded(Need::Print); });
   for (QPushButton* exit : {conversionExit, uploadExit, testPrint->exit})
     connect(exit, &QPushButton::clicked, this, &LogoWindow::exitRequested);
 }
 
-void LogoWindow::showWorkPage(QWidget* upper) {
+void LogoWindow::showWithUploadDisabled(QWidget* upper) {
   upper_->setCurrentWidget(upper);
   pages_->setCurrentWidget(workPage_);
   uploading->setEnabled(false);
@@ -104,21 +104,21 @@ bool LogoWindow::showsQrCode() const {
 }
 
 void LogoWindow::showPicturePage() {
-  showWorkPage(picturePage_);
+  showWithUploadDisabled(picturePage_);
 }
 
 void LogoWindow::showQrCodePage() {
-  showWorkPage(qrCode);
+  showWithUploadDisabled(qrCode);
   focusAndSelect(*qrText);  // a text whose upload failed is still there
 }
 
-void LogoWindow::showTestPrint(int pictures) {
+void LogoWindow::showTestPrint(int pictureCount) {
   pages_->setCurrentWidget(testPrint);
-  testPrint->prepare(pictures);
+  testPrint->prepare(pictureCount);
   focusAndSelect(*testPrint->pictureNumber);
 }
 
-QStringList LogoWindow::unusedEntries() const {
+QStringList LogoWindow::unusedTypedEntries() const {
   constexpr int recognised = 60;  // enough characters to recognise a long text
   QStringList texts;
   for (const QLineEdit* box : {newWidth, newHeight, qrText, testPrint->pictureNumber}) {
@@ -155,7 +155,7 @@ void LogoWindow::openBitmap(const QString& path) {
   }
   bitmapPath_ = path;
   bitmapSize_ = picture.size();
-  rasterPath_ = withExtension(path, "bim");
+  rasterPath_ = withNewExtension(path, "bim");
   showPicture(path, picture);
   convert->setEnabled(true);
   conversion->setEnabled(true);
@@ -165,9 +165,9 @@ void LogoWindow::openBitmap(const QString& path) {
 void LogoWindow::openRaster(const QString& path) {
   showPicturePage();
   rasterPath_ = path;
-  showPicture(path, readBitmap(withExtension(path, "bmp")));
+  showPicture(path, readBitmap(withNewExtension(path, "bmp")));
   conversion->setEnabled(false);
-  enableUpload();
+  enableUploadAndShowCounts();
 }
 
 void LogoWindow::showPicture(const QString& path, const QImage& picture) {
@@ -211,7 +211,7 @@ int LogoWindow::wantedWidth() const {
 }
 
 void LogoWindow::convertPicture() {
-  if (!checkSize())
+  if (!checkSizeOrWarn())
     return;
   const QSize size = rasterSize(preview->pictureSize(), {wantedWidth(), valueOf(*newHeight)},
                                 keepRatio->isChecked() && !widthFollowsHeight());
@@ -236,10 +236,10 @@ void LogoWindow::convertPicture() {
   for (QLineEdit* side : {newWidth, newHeight})
     side->setModified(false);
   preview->rasterDimensions->setText(sizeLine("BIM", size));
-  enableUpload();
+  enableUploadAndShowCounts();
 }
 
-bool LogoWindow::checkSize() {
+bool LogoWindow::checkSizeOrWarn() {
   for (QLineEdit* side : {newWidth, newHeight}) {
     if (side->isEnabled() && !hasOnlyDigits(*side)) {
       warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber]);
@@ -280,8 +280,8 @@ void LogoWindow::advanceConversionProgress() {
 }
 
 // Enables the upload even if the register is silent or of another model: it is looked for again when the upload begins.
-void LogoWindow::enableUpload() {
-  Q_EMIT registerNeeded(Need::Identify);
+void LogoWindow::enableUploadAndShowCounts() {
+  Q_EMIT registerCheckNeeded(Need::Identify);
   uploading->setEnabled(true);
   readAndShowCounts();
   upload->setFocus();
@@ -291,14 +291,14 @@ void LogoWindow::enableUpload() {
 // of the chosen model reports this.
 void LogoWindow::readAndShowCounts() {
   const platform::BusyScope busy(mainWindow_);
-  int pictures = 0;
+  int pictureCount = 0;
   const bool isKnown =
-      link_.isChosenModelConnected() && link_.countPictures(pictures, PrinterLink::Patience::Looking) == 0;
-  storedPictures->setText(isKnown ? QString::number(pictures) : QString());
-  nextNumber->setText(isKnown ? QString::number(resetList->isChecked() ? 1 : pictures + 1) : QString());
+      link_.isChosenModelConnected() && link_.countPictures(pictureCount, PrinterLink::Patience::Looking) == 0;
+  storedPictures->setText(isKnown ? QString::number(pictureCount) : QString());
+  nextNumber->setText(isKnown ? QString::number(resetList->isChecked() ? 1 : pictureCount + 1) : QString());
 }
 
-void LogoWindow::chooseReset(bool reset) {
+void LogoWindow::resetOptionToggled(bool reset) {
   if (reset) {
     warn(texts_, texts_[listWillBeReset], Icon::Question);
     nextNumber->setText("1");
@@ -319,11 +319,11 @@ void LogoWindow::uploadPicture() {
     warn(texts_, texts_[uploadError], Icon::None);
     return;
   }
-  Q_EMIT registerNeeded(Need::Upload);
+  Q_EMIT registerCheckNeeded(Need::Upload);
   if (!link_.acceptsPictures())
     return;  // the user has been told
-  const bool isStored = !resetList->isChecked() && link_.checkLastUploadStored(picture->data);
-  if (!isStored && !beginUpload(picture->size)) {
+  const bool isStored = !resetList->isChecked() && link_.checkUnansweredUploadStored(picture->data);
+  if (!isStored && !beginUploadOrWarn(picture->size)) {
     markCount(false);
     return;
   }
@@ -338,7 +338,7 @@ void LogoWindow::uploadPicture() {
     upload->clearFocus();  // otherwise pressing Enter again would upload the same picture twice
 }
 
-bool LogoWindow::beginUpload(QSize size) {
+bool LogoWindow::beginUploadOrWarn(QSize size) {
   markCount(resetList->isChecked());
   const int result = [&] {
     const platform::BusyScope busy(mainWindow_);
@@ -358,9 +358,9 @@ int LogoWindow::sendPicture(const BimPicture& picture) {
   return link_.sendBlocks(picture.data, [&progress](int sent) { progress.bar->setValue(sent); });
 }
 
-void LogoWindow::acceptQrText() {
-  if (checkQrText())
-    enableUpload();
+void LogoWindow::enableQrUploadIfValid() {
+  if (checkQrTextOrWarn())
+    enableUploadAndShowCounts();
   else
     uploading->setEnabled(false);
 }
@@ -370,7 +370,7 @@ QString LogoWindow::enteredQrText() const {
   return qrText->text().trimmed();
 }
 
-bool LogoWindow::checkQrText() {
+bool LogoWindow::checkQrTextOrWarn() {
   const QString text = enteredQrText();
   if (text.size() > devices::fullField)
     warn(texts_, texts_[textTooLong].arg(devices::fullField));
@@ -385,10 +385,10 @@ bool LogoWindow::checkQrText() {
 
 void LogoWindow::uploadQrText() {
   // The text may have changed since it was confirmed.
-  if (!checkQrText())
+  if (!checkQrTextOrWarn())
     return;
-  Q_EMIT registerNeeded(Need::Upload);
-  if (!link_.acceptsPictures() || (resetList->isChecked() && !beginUpload({0, 0})))
+  Q_EMIT registerCheckNeeded(Need::Upload);
+  if (!link_.acceptsPictures() || (resetList->isChecked() && !beginUploadOrWarn({0, 0})))
     return;
   const int result = [this] {
     const platform::BusyScope busy(mainWindow_);

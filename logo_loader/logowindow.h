@@ -24,8 +24,8 @@ class LogoWindow : public QWidget {
 
   void openPicture(const QString& path);
   void showQrCodePage();
-  void showTestPrint(int pictures);
-  QStringList unusedEntries() const;  // typed by the user and not used yet; they would be lost with the window
+  void showTestPrint(int pictureCount);
+  QStringList unusedTypedEntries() const;  // typed by the user and not used yet; they would be lost with the window
 
   Preview* preview;
 
@@ -56,14 +56,14 @@ class LogoWindow : public QWidget {
   void exitRequested();
   // Emitted before the window uses the register. The receiver must check which register is connected, and tell the user
   // if a print or an upload is not possible.
-  void registerNeeded(Need need);
+  void registerCheckNeeded(Need need);
 
  private:
   void buildControls();
   QGroupBox* buildConversion();
   QGroupBox* buildQrCode();
   QGroupBox* buildUploading();
-  void showWorkPage(QWidget* upper);
+  void showWithUploadDisabled(QWidget* upper);
   void showPicturePage();
   bool showsQrCode() const;
 
@@ -76,20 +76,20 @@ class LogoWindow : public QWidget {
   bool widthFollowsHeight() const;
   int wantedWidth() const;
   QString reasonOf(int conversionResult) const;
-  bool checkSize();
+  bool checkSizeOrWarn();
   void showConversionProgress(bool running);
   void advanceConversionProgress();
 
-  void enableUpload();
+  void enableUploadAndShowCounts();
   void readAndShowCounts();
-  void chooseReset(bool reset);
+  void resetOptionToggled(bool reset);
   void markCount(bool red);
   void uploadPicture();
-  bool beginUpload(QSize size);
+  bool beginUploadOrWarn(QSize size);
   int sendPicture(const BimPicture& picture);
-  void acceptQrText();
+  void enableQrUploadIfValid();
   QString enteredQrText() const;
-  bool checkQrText();
+  bool checkQrTextOrWarn();
   void uploadQrText();
   void refreshAfterUpload(int result);
 

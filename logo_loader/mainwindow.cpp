@@ -40,7 +40,7 @@ constexpr auto connected = Text{289};
 constexpr companion::About aboutBox{"Programma Brevix.exe", "   Programma Brevix.exe                       "};
 
 common::Language applyChosenLanguage() {
-  const common::Language language = common::readLanguageChoice(common::languageFilePath()).language;
+  const common::Language language = common::readLanguageChoice(common::languageSettingsPath()).language;
   common::setMessageLanguage(common::languageCode(language));
   return language;
 }
@@ -48,7 +48,8 @@ common::Language applyChosenLanguage() {
 // Reads the port settings that the suite's programs share. If the folder above has no language file of the launcher,
 // this program runs outside the suite and uses the default settings.
 common::PortSettings readPort() {
-  return platform::fileExists(common::languageFilePath()) ? companion::portSettingsOrDefault() : common::PortSettings{};
+  return platform::fileExists(common::languageSettingsPath()) ? companion::portSettingsOrDefault()
+                                                              : common::PortSettings{};
 }
 
 QString portText(const common::PortSettings& port) {
@@ -82,7 +83,7 @@ void MainWindow::buildMenus() {
   fileMenu->addSeparator();
   testPrint = fileMenu->addAction(icon("printer"), texts_[testPrintCaption], this, &MainWindow::openTestPrint);
   testPrint->setEnabled(false);
-  connect(fileMenu, &QMenu::aboutToShow, this, [this] { findRegister(LogoWindow::Need::Identify); });
+  connect(fileMenu, &QMenu::aboutToShow, this, [this] { checkRegisterFor(LogoWindow::Need::Identify); });
   upload = menuBar()->addAction(texts_[uploadTitle]);
   upload->setEnabled(false);
   qrCode = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().showQrCodePage(); });
@@ -102,9 +103,9 @@ void MainWindow::startUp() {
   status[Activity]->clear();
 }
 
-void MainWindow::findRegister(LogoWindow::Need need) {
+void MainWindow::checkRegisterFor(LogoWindow::Need need) {
   if (need == LogoWindow::Need::Identify) {
-    if (link_.isSilent())
+    if (link_.isNoneConnected())
       showRegister({});
     else if (link_.isOtherModelConnected())  // the right register may have been connected meanwhile
       identifyRegister(PrinterLink::Patience::Looking);
@@ -127,8 +128,8 @@ void MainWindow::identifyRegister(PrinterLink::Patience patience) {
 }
 
 void MainWindow::showObstacle(LogoWindow::Need need) {
-  if (link_.isSilent())
-    warn(texts_, texts_.textOrRegisterBusy(link_.lastResult(), notConnected));
+  if (link_.isNoneConnected())
+    warn(texts_, texts_.textOrRegisterBusy(link_.lastConnectResult(), notConnected));
   else if (link_.isOtherModelConnected())
     boxes::information(texts_[otherRegister] +
                        (need == LogoWindow::Need::Identify ? "\r\n" + texts_[withoutRegisterOnly] : QString()));
@@ -149,7 +150,7 @@ void MainWindow::showRegister(const PrinterLink::Identification& found) {
 }
 
 bool MainWindow::confirmDroppingEntries() {
-  const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->unusedEntries();
+  const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->unusedTypedEntries();
   return entries.isEmpty() ||
          boxes::askToConfirm(texts_[notUsedYet].arg(entries.join("\r\n")), boxes::Icon::Question, texts_[warningTitle]);
 }
@@ -158,14 +159,14 @@ void MainWindow::exitCommand() {
   if (!confirmDroppingEntries())
     return;
   hide();  // closing the link may have to wait for a silent register, which the user need not see
-  link_.close(port_);
+  link_.switchExternalLinkOffAndClose(port_);
   closeWithoutAsking();
 }
 
 LogoWindow& MainWindow::openLogoWindow() {
   if (logoWindow() == nullptr) {
     openChild(new LogoWindow(*this, link_, texts_));
-    connect(logoWindow(), &LogoWindow::registerNeeded, this, &MainWindow::findRegister);
+    connect(logoWindow(), &LogoWindow::registerCheckNeeded, this, &MainWindow::checkRegisterFor);
     connect(logoWindow(), &LogoWindow::exitRequested, this, [this] {
       if (!confirmDroppingEntries())
         return;
@@ -177,7 +178,7 @@ LogoWindow& MainWindow::openLogoWindow() {
 }
 
 QString MainWindow::choosePicture() {
-  const QString path = boxes::openFile(open->text(), folder_, "BitMap Files (*.bmp *.bim);;All Files (*.*)");
+  const QString path = boxes::chooseExistingFile(open->text(), folder_, "BitMap Files (*.bmp *.bim);;All Files (*.*)");
   if (!path.isEmpty())
     folder_ = QFileInfo(path).path();
   return path;
@@ -194,17 +195,17 @@ void MainWindow::openTestPrint() {
   if (isOpeningTestPrint_)
     return;
   const QScopedValueRollback running(isOpeningTestPrint_, true);
-  findRegister(LogoWindow::Need::Print);
+  checkRegisterFor(LogoWindow::Need::Print);
   if (!link_.isChosenModelConnected())
     return;  // the user has been told
-  int pictures = 0;
+  int pictureCount = 0;
   const int result = [&] {
     const platform::BusyScope busy(*this);
-    return link_.countPictures(pictures);
+    return link_.countPictures(pictureCount);
   }();
   LogoWindow& window = openLogoWindow();
-  if (pictures > 0)
-    window.showTestPrint(pictures);
+  if (pictureCount > 0)
+    window.showTestPrint(pictureCount);
   else
     warn(texts_, result == 0 ? texts_[noPictures] : texts_.textOrRegisterBusy(result, notConnected));
 }

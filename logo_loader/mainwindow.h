@@ -28,7 +28,7 @@ class MainWindow : public companion::FrameWindow {
 
  private:
   void buildMenus();
-  void findRegister(LogoWindow::Need need);
+  void checkRegisterFor(LogoWindow::Need need);
   void identifyRegister(PrinterLink::Patience patience);
   void showObstacle(LogoWindow::Need need);
   void showRegister(const PrinterLink::Identification& found);

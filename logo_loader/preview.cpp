@@ -23,7 +23,7 @@ QScrollBar* scrollBar(Qt::Orientation orientation) {
 
 // Adapts a scroll bar to the picture and the view: to their widths or to their heights. Returns the coordinate in the
 // view at which the picture begins.
-int fitScrollBar(QScrollBar& bar, int pictureLength, int viewLength) {
+int fitBarAndFindPictureStart(QScrollBar& bar, int pictureLength, int viewLength) {
   const int overhang = std::max(pictureLength + 2 * inset - viewLength, 0);
   bar.setEnabled(overhang > 0);
   bar.setPageStep(static_cast<int>(qint64{scrollEnd} * viewLength / std::max(overhang, 1)));
@@ -87,8 +87,8 @@ bool Preview::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void Preview::scrollPicture() {
-  picture->move(fitScrollBar(*horizontalScroll, picture->width(), view->width()),
-                fitScrollBar(*verticalScroll, picture->height(), view->height()));
+  picture->move(fitBarAndFindPictureStart(*horizontalScroll, picture->width(), view->width()),
+                fitBarAndFindPictureStart(*verticalScroll, picture->height(), view->height()));
 }
 
 }  // namespace logo_loader

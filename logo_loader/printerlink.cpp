@@ -41,13 +41,13 @@ PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 // allow it now.
 std::optional<PrinterLink::Identification> PrinterLink::connectAndIdentify(const common::PortSettings& port,
                                                                            Patience patience) {
-  const bool wasOpen = !isSilent();
+  const bool wasOpen = !isNoneConnected();
   if (!wasOpen && !open(port, patience))
     return {};
   const std::optional<Identification> found = identify(patience);
   if (wasOpen && isChosenModelConnected())
     switchExternalLinkOn();
-  return isSilent() ? std::nullopt : found;
+  return isNoneConnected() ? std::nullopt : found;
 }
 
 bool PrinterLink::open(const common::PortSettings& port, Patience patience) {
@@ -55,7 +55,7 @@ bool PrinterLink::open(const common::PortSettings& port, Patience patience) {
   channel_.setAnswerTimeout(timeFor(patience));
   identification_.setTimeout(timeFor(patience));
   silent_ = externalLinkRefused = false;
-  lastResult_ = Answer::LinkLost;
+  lastConnectResult_ = Answer::LinkLost;
   if (!companion::openPort(channel_, port))
     return false;
   if (port.isLan() && common::modelHas(modelName, common::ExternalLink))
@@ -63,31 +63,31 @@ bool PrinterLink::open(const common::PortSettings& port, Patience patience) {
   switchExternalLinkOn();
   printer.setTimeout(scaledTime(answerTime));
   if (!silent_)
-    lastResult_ = companion::openControlsUntilSilence(channel_, {&identification_, &printer});
+    lastConnectResult_ = companion::openControlsUntilSilence(channel_, {&identification_, &printer});
   identification_.setTimeout(scaledTime(questionTime));
   channel_.setAnswerTimeout(scaledTime(questionTime));
-  silent_ = lastResult_ != 0;
+  silent_ = lastConnectResult_ != 0;
   return !silent_;
 }
 
 void PrinterLink::switchExternalLinkOn() {
   if (!common::modelHas(modelName, common::ExternalLink))
     return;
-  lastResult_ = externalLink_.switchOn(channel_);
-  silent_ = companion::isSilence(lastResult_);
-  externalLinkRefused = lastResult_ == devices::ExternalLink::Forbidden;
+  lastConnectResult_ = externalLink_.switchOn(channel_);
+  silent_ = companion::isSilence(lastConnectResult_);
+  externalLinkRefused = lastConnectResult_ == devices::ExternalLink::Forbidden;
 }
 
 std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patience) {
   Identification found;
   QString stations;
-  int pictures = 0;  // not used; the question belongs to the opening dialogue
+  int pictureCount = 0;  // not used; the question belongs to the opening dialogue
   const Answer country = channel_.exchange(askCountry, timeFor(patience));
   const auto unanswered = [this](int code) {
-    lastResult_ = code;
+    lastConnectResult_ = code;
     return companion::isSilence(code);
   };
-  silent_ = unanswered(country.code()) || unanswered(printer.countPictures(pictures)) ||
+  silent_ = unanswered(country.code()) || unanswered(printer.countPictures(pictureCount)) ||
             unanswered(updatePaperWidth()) || unanswered(identification_.readModelName(found.reportedName)) ||
             unanswered(identification_.readIdentity(found.identity)) ||
             unanswered(identification_.readRelease(found.release)) ||
@@ -114,11 +114,11 @@ int PrinterLink::updatePaperWidth() {
 
 // Switches the external link off and closes the line. If the line dropped while the external link was on, the line is
 // opened once more for this.
-void PrinterLink::close(const common::PortSettings& port) {
+void PrinterLink::switchExternalLinkOffAndClose(const common::PortSettings& port) {
   if (externalLink_.isSwitchedOnByUs() && !channel_.isOpen())
     open(port, Patience::Looking);
   channel_.setAnswerTimeout(scaledTime(silent_ ? silentAnswerTime : questionTime));
-  externalLink_.switchOff(channel_);
+  externalLink_.switchOffIfSwitchedOnByUs(channel_);
   companion::closeLink(channel_, {&identification_, &printer});
 }
 
@@ -140,12 +140,12 @@ std::optional<int> PrinterLink::widestLogo() const {
   return widePaper_ ? machine->printer.wideLogoWidth : machine->printer.logoWidth;
 }
 
-bool PrinterLink::checkLastUploadStored(const QByteArray& content) {
-  int pictures = 0;
-  if (content != unconfirmedContent_ || !countBeforeUpload_ || countPictures(pictures) != 0)
+bool PrinterLink::checkUnansweredUploadStored(const QByteArray& content) {
+  int pictureCount = 0;
+  if (content != unconfirmedContent_ || !countBeforeUpload_ || countPictures(pictureCount) != 0)
     return false;
   unconfirmedContent_.clear();
-  return pictures == *countBeforeUpload_ + 1;
+  return pictureCount == *countBeforeUpload_ + 1;
 }
 
 int PrinterLink::countPictures(int& count, Patience patience) {
@@ -156,7 +156,7 @@ int PrinterLink::countPictures(int& count, Patience patience) {
 }
 
 int PrinterLink::beginPicture(QSize size, bool deleteStored) {
-  rememberCount(deleteStored);
+  rememberCountBeforeUpload(deleteStored);
   return noteSilence(printer.beginPicture(size.height(), size.width(), deleteStored));
 }
 
@@ -166,7 +166,7 @@ int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int
     sent += block.size();
     const bool last = sent == data.size();
     const int result = printer.sendPictureBlock(last, block);
-    if (const int outcome = last ? confirmedResult(result, data) : result; outcome != 0)
+    if (const int outcome = last ? zeroIfStoredAnyway(result, data) : result; outcome != 0)
       return noteSilence(outcome);
     progress(static_cast<int>(sent));
   }
@@ -175,29 +175,29 @@ int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int
 
 int PrinterLink::sendQrText(const QString& text) {
   const Command command = Command("1095").add(1).add(text);
-  if (checkLastUploadStored(command))
+  if (checkUnansweredUploadStored(command))
     return 0;
-  rememberCount(false);
-  return noteSilence(
-      confirmedResult(channel_.exchange(command, scaledTime(answerTime), devices::Repeat::OnlyIfBusy).code(), command));
+  rememberCountBeforeUpload(false);
+  return noteSilence(zeroIfStoredAnyway(
+      channel_.exchange(command, scaledTime(answerTime), devices::Repeat::OnlyIfBusy).code(), command));
 }
 
-void PrinterLink::rememberCount(bool deleteStored) {
+void PrinterLink::rememberCountBeforeUpload(bool deleteStored) {
   unconfirmedContent_.clear();
-  int pictures = 0;
-  const bool known = deleteStored || countPictures(pictures) == 0;
-  countBeforeUpload_ = known ? std::optional(pictures) : std::nullopt;
+  int pictureCount = 0;
+  const bool known = deleteStored || countPictures(pictureCount) == 0;
+  countBeforeUpload_ = known ? std::optional(pictureCount) : std::nullopt;
 }
 
 // Returns the result of an upload. If the answer got lost, the register is asked how many pictures it has stored. The
 // result is 0 if that number shows that the upload succeeded. The upload is not simply repeated, because that could
-// store the picture twice. If the register does not report the number either, checkLastUploadStored() asks again when
-// the user repeats the upload.
-int PrinterLink::confirmedResult(int result, const QByteArray& content) {
+// store the picture twice. If the register does not report the number either, checkUnansweredUploadStored() asks again
+// when the user repeats the upload.
+int PrinterLink::zeroIfStoredAnyway(int result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;
   unconfirmedContent_ = content;
-  return checkLastUploadStored(content) ? 0 : result;
+  return checkUnansweredUploadStored(content) ? 0 : result;
 }
 
 // Remembers that the register was silent, so that the link is opened anew next time.

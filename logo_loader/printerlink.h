@@ -25,13 +25,13 @@ class PrinterLink {
 
   // Opens the line if necessary, then asks the register what it is. Returns nullopt if the register is silent.
   std::optional<Identification> connectAndIdentify(const common::PortSettings& port, Patience patience);
-  void close(const common::PortSettings& port);
+  void switchExternalLinkOffAndClose(const common::PortSettings& port);
   // The result code of the last connectAndIdentify(). If the register was silent, the code tells the reason.
-  int lastResult() const { return lastResult_; }
+  int lastConnectResult() const { return lastConnectResult_; }
   // Whether the register was silent at the last command. The user may have switched it on since then.
-  bool isSilent() const { return silent_ || !channel_.isOpen(); }
-  bool isChosenModelConnected() const { return !isSilent() && isChosenModel(); }
-  bool isOtherModelConnected() const { return !isSilent() && !isChosenModel(); }
+  bool isNoneConnected() const { return silent_ || !channel_.isOpen(); }
+  bool isChosenModelConnected() const { return !isNoneConnected() && isChosenModel(); }
+  bool isOtherModelConnected() const { return !isNoneConnected() && !isChosenModel(); }
   bool acceptsPictures() const { return isChosenModelConnected() && !externalLinkRefused; }
 
   bool hasJournal() const;                // whether the connected register has one
@@ -43,7 +43,7 @@ class PrinterLink {
   int countPictures(int& count, Patience patience = Patience::Needed);
   // Returns true if the last upload sent this content and its answer got lost, but the register has stored the content.
   // The upload then need not be repeated.
-  bool checkLastUploadStored(const QByteArray& content);
+  bool checkUnansweredUploadStored(const QByteArray& content);
   int beginPicture(QSize size, bool deleteStored);
   int sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
   int sendQrText(const QString& text);
@@ -59,8 +59,8 @@ class PrinterLink {
   void switchExternalLinkOn();  // does nothing if the model has no external link
   bool isChosenModel() const;   // always true in the free logo mode
   int updatePaperWidth();
-  void rememberCount(bool deleteStored);
-  int confirmedResult(int result, const QByteArray& content);
+  void rememberCountBeforeUpload(bool deleteStored);
+  int zeroIfStoredAnyway(int result, const QByteArray& content);
   int noteSilence(int result);
 
   devices::Channel channel_;
@@ -69,7 +69,7 @@ class PrinterLink {
   QString stations_;
   bool widePaper_ = false;
   bool silent_ = false;
-  int lastResult_ = 0;
+  int lastConnectResult_ = 0;
   std::optional<int> countBeforeUpload_;  // of stored pictures; nullopt: the register did not report it
   QByteArray unconfirmedContent_;         // of the last upload, if its answer got lost
 };

@@ -46,7 +46,7 @@ QGroupBox* optionGroup(const QString& title, std::initializer_list<QCheckBox*> o
 
 TestPrint::TestPrint(platform::Window& mainWindow, PrinterLink& link, const Texts& texts)
     : QGroupBox(texts[testPrintTitle]),
-      storedPictures(counterBox()),
+      storedPictures(readOnlyNumberBox()),
       pictureNumber(numberBox()),
       left(new QCheckBox(texts[onTheLeft])),
       centre(new QCheckBox(texts[inTheCentre])),
@@ -67,8 +67,8 @@ TestPrint::TestPrint(platform::Window& mainWindow, PrinterLink& link, const Text
   connect(printAll, &QPushButton::clicked, this, &TestPrint::printAllPictures);
   connect(fiscalReceipt, &QPushButton::clicked, this, [this] {
     const platform::BusyScope busy(mainWindow_);
-    int pictures = 0;
-    link_.countPictures(pictures);
+    int pictureCount = 0;
+    link_.countPictures(pictureCount);
   });
 }
 
@@ -104,8 +104,8 @@ void TestPrint::arrangeControls() {
   lastRow->addWidget(exit);
 }
 
-void TestPrint::prepare(int pictures) {
-  storedPictures->setText(QString::number(pictures));
+void TestPrint::prepare(int pictureCount) {
+  storedPictures->setText(QString::number(pictureCount));
   if (!hasUnusedEntry(*pictureNumber))
     pictureNumber->setText(storedPictures->text());
   const bool hasJournal = link_.hasJournal();
@@ -116,40 +116,41 @@ void TestPrint::prepare(int pictures) {
 }
 
 void TestPrint::printChosen() {
-  const std::optional<int> pictures = countPictures();
-  if (pictures && checkNumber(*pictures) && printPictures(valueOf(*pictureNumber), valueOf(*pictureNumber)))
+  const std::optional<int> pictureCount = countPicturesOrWarn();
+  if (pictureCount && checkNumberOrWarn(*pictureCount) &&
+      printPicturesOrWarn(valueOf(*pictureNumber), valueOf(*pictureNumber)))
     pictureNumber->setModified(false);
 }
 
 void TestPrint::printAllPictures() {
-  if (const std::optional<int> pictures = countPictures())
-    printPictures(1, *pictures);
+  if (const std::optional<int> pictureCount = countPicturesOrWarn())
+    printPicturesOrWarn(1, *pictureCount);
 }
 
 // Returns nullopt if the register does not answer, because 0 would mean that it has no pictures.
-std::optional<int> TestPrint::countPictures() {
-  Q_EMIT registerNeeded();
+std::optional<int> TestPrint::countPicturesOrWarn() {
+  Q_EMIT registerCheckNeeded();
   if (!link_.isChosenModelConnected())
     return {};  // the user has been told
-  int pictures = 0;
+  int pictureCount = 0;
   const int result = [&] {
     const platform::BusyScope busy(mainWindow_);
-    return link_.countPictures(pictures);
+    return link_.countPictures(pictureCount);
   }();
   warnIfFailed(result);
   if (result != 0)
     return {};
-  storedPictures->setText(QString::number(pictures));
-  return pictures;
+  storedPictures->setText(QString::number(pictureCount));
+  return pictureCount;
 }
 
-bool TestPrint::checkNumber(int pictures) {
+bool TestPrint::checkNumberOrWarn(int pictureCount) {
   const int number = valueOf(*pictureNumber);
   if (isEmpty(*pictureNumber))
     warn(texts_, texts_[numberMissing], Icon::None);
   else if (!hasOnlyDigits(*pictureNumber))
     warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber], Icon::None);
-  else if (number < 1 || number > pictures)
+  else if (number < 1 || number > pictureCount)
     warn(texts_, texts_[numberWrong]);
   else
     return true;
@@ -157,7 +158,7 @@ bool TestPrint::checkNumber(int pictures) {
   return false;
 }
 
-bool TestPrint::printPictures(int first, int last) {
+bool TestPrint::printPicturesOrWarn(int first, int last) {
   setPositionAndStation();
   int result = 0;
   {

@@ -18,7 +18,7 @@ class TestPrint : public QGroupBox {
  public:
   TestPrint(platform::Window& mainWindow, PrinterLink& link, const Texts& texts);
 
-  void prepare(int pictures);
+  void prepare(int pictureCount);
 
   QLineEdit* storedPictures;
   QLineEdit* pictureNumber;
@@ -30,15 +30,15 @@ class TestPrint : public QGroupBox {
   QPushButton* exit;
 
  Q_SIGNALS:
-  void registerNeeded();
+  void registerCheckNeeded();
 
  private:
   void arrangeControls();
   void printChosen();
   void printAllPictures();
-  std::optional<int> countPictures();
-  bool checkNumber(int pictures);
-  bool printPictures(int first, int last);
+  std::optional<int> countPicturesOrWarn();
+  bool checkNumberOrWarn(int pictureCount);
+  bool printPicturesOrWarn(int first, int last);
   void setPositionAndStation();
   void warnIfFailed(int result);
 

@@ -57,7 +57,7 @@ QLineEdit* numberBox() {
   return narrowed(new NumberBox);
 }
 
-QLineEdit* counterBox() {
+QLineEdit* readOnlyNumberBox() {
   QLineEdit* const box = narrowed(new QLineEdit);
   box->setReadOnly(true);
   box->setFocusPolicy(Qt::NoFocus);

@@ -14,7 +14,7 @@ QPushButton* helpButton(const Texts& texts);
 QPushButton* exitButton(const Texts& texts);
 
 QLineEdit* numberBox();                    // only digits can be typed, but anything can be pasted
-QLineEdit* counterBox();                   // read-only
+QLineEdit* readOnlyNumberBox();            // read-only
 bool isEmpty(const QLineEdit& box);        // blanks do not count
 bool hasOnlyDigits(const QLineEdit& box);  // also true for an empty box
 int valueOf(const QLineEdit& box);         // 0 if the box is empty

@@ -22,7 +22,7 @@ namespace platform {
 namespace {
 
 // Shows an error, unless its box is still open. Otherwise a timer that keeps failing would open one box after another.
-void showErrorUnlessOpen(const QString& error) {
+void showErrorUnlessShown(const QString& error) {
   static QStringList open;
   if (open.contains(error))
     return;
@@ -112,9 +112,9 @@ bool Application::notify(QObject* receiver, QEvent* event) {
     }
     return QApplication::notify(receiver, event);
   } catch (const RunTimeError& error) {
-    showErrorUnlessOpen(QStringLiteral("%1 - %2").arg(error.number()).arg(error.description()));
+    showErrorUnlessShown(QStringLiteral("%1 - %2").arg(error.number()).arg(error.description()));
   } catch (const std::exception& error) {
-    showErrorUnlessOpen(QString::fromUtf8(error.what()));
+    showErrorUnlessShown(QString::fromUtf8(error.what()));
   }
   return true;
 }

@@ -91,7 +91,7 @@ QLabel* textLabel(const QString& text) {
   return label;
 }
 
-QString titleOf(const QString& title) {
+QString titleOrProgramName(const QString& title) {
   return title.trimmed().isEmpty() ? QGuiApplication::applicationDisplayName() : title.trimmed();
 }
 
@@ -131,7 +131,7 @@ class Box : public QDialog {
                              Qt::MSWindowsFixedSizeDialogHint),
         message_(new QGridLayout),
         reply_(safestReply(buttons)) {
-    setWindowTitle(titleOf(title));
+    setWindowTitle(titleOrProgramName(title));
     setEnabled(true);  // otherwise an owner that is disabled during a long step would disable the box, too
     if (icon != Icon::None) {
       auto* picture = new QLabel;
@@ -301,7 +301,7 @@ QString askUntilValid(const QString& prompt, const QString& title, const QString
   }
 }
 
-QString openFile(const QString& title, const QString& folder, const QString& filter) {
+QString chooseExistingFile(const QString& title, const QString& folder, const QString& filter) {
   return chooseFile({FileRequest::Purpose::Open, title, folder, filter, 1, extensionOf(filter)}).path;
 }
 
@@ -318,7 +318,7 @@ QColor chooseColour(const QString& title, const QColor& preset) {
   if (responder)
     return responder->answerColourBox(title);
   QColorDialog box(preset, owner());
-  box.setWindowTitle(titleOf(title));
+  box.setWindowTitle(titleOrProgramName(title));
   return run(box) == QDialog::Accepted ? box.selectedColor().toRgb() : QColor();
 }
 

@@ -35,8 +35,8 @@ inline void information(const QString& text, const QString& title = {}) {
 // decline.
 bool askToConfirm(const QString& question, Icon icon, const QString& title = {}, Buttons buttons = Buttons::YesNo);
 
-QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});  // null when cancelled
-QString openFile(const QString& title, const QString& folder, const QString& filter);         // null when cancelled
+QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});     // null when cancelled
+QString chooseExistingFile(const QString& title, const QString& folder, const QString& filter);  // null when cancelled
 
 // Asks for a text until faultOf() finds no fault in it. Each fault is shown to the user, and the next input box
 // proposes the refused text for correction. Returns a null string if the user cancels. An empty string is an answer
@@ -45,7 +45,7 @@ using FaultOf = std::function<QString(const QString& answer)>;  // the message f
 QString askUntilValid(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
                       Icon icon = Icon::Exclamation);
 
-// The arguments of chooseFile(). To ask for a file that exists, openFile() is simpler.
+// The arguments of chooseFile(). To ask for a file that exists, chooseExistingFile() is simpler.
 struct FileRequest {
   enum class Purpose {
     Open,         // a file that exists

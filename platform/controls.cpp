@@ -19,9 +19,9 @@ namespace {
 
 // Remembers the size of each line. A list that wraps its lines would otherwise measure all of them again whenever one
 // is added.
-class MeasuredLines : public QStyledItemDelegate {
+class LineSizeCache : public QStyledItemDelegate {
  public:
-  explicit MeasuredLines(QListWidget& list) : QStyledItemDelegate(&list), list_(list) {
+  explicit LineSizeCache(QListWidget& list) : QStyledItemDelegate(&list), list_(list) {
     const auto forget = [this] { sizes_.clear(); };
     connect(list.model(), &QAbstractItemModel::rowsRemoved, this, forget);
     connect(list.model(), &QAbstractItemModel::modelReset, this, forget);
@@ -94,7 +94,7 @@ void ChoiceBox::pickTyped() {
 LogList::LogList(QWidget* parent) : QListWidget(parent) {
   setTextElideMode(Qt::ElideNone);
   setWordWrap(true);
-  setItemDelegate(new MeasuredLines(*this));
+  setItemDelegate(new LineSizeCache(*this));
 }
 
 void LogList::add(const QString& line) {

@@ -46,9 +46,9 @@ void renameFolder(const QString& from, const QString& to) {
     throw RunTimeError(ErrorNumber::PathAccess);
 }
 
-void discard(const QString& draft) {
-  if (isRealFolder(draft))
-    QDir(draft).removeRecursively();
+void discard(const QString& draftFolder) {
+  if (isRealFolder(draftFolder))
+    QDir(draftFolder).removeRecursively();
 }
 
 QByteArray fingerprintOrEmpty(const std::optional<QByteArray>& content) {
@@ -61,10 +61,10 @@ std::optional<QByteArray> contentOf(const QString& path) {
 
 // Whether nobody else has changed the files since their replacement was interrupted. The interruption itself may have
 // left each file missing, old, new or half written.
-bool isUntouched(const QString& ready, const QString& folder) {
-  if (!fileExists(ready + listName))
+bool isUnchangedSinceInterruption(const QString& readyFolder, const QString& folder) {
+  if (!fileExists(readyFolder + listName))
     return true;
-  const QList<QByteArray> lines = readFile(ready + listName).split('\n');
+  const QList<QByteArray> lines = readFile(readyFolder + listName).split('\n');
   return std::ranges::all_of(lines, [&](const QByteArray& line) {
     const QList<QByteArray> words = line.split('/');
     if (words.size() != 3)
@@ -72,7 +72,7 @@ bool isUntouched(const QString& ready, const QString& folder) {
     const QString name = QString::fromUtf8(words[2]);
     const std::optional<QByteArray> found = contentOf(folder + '/' + name);
     return !found || found->isEmpty() || words.first(2).contains(fingerprint(*found)) ||
-           contentOf(ready + '/' + name).value_or(QByteArray()).startsWith(*found);
+           contentOf(readyFolder + '/' + name).value_or(QByteArray()).startsWith(*found);
   });
 }
 
@@ -93,18 +93,18 @@ void moveOver(const QString& from, const QString& to, Begun begun) {
   }
 }
 
-void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
+void moveIntoPlace(const QString& readyFolder, const QString& folder, Begun& begun) {
   // Old files are deleted before new files are moved into place. If the first deletion fails, nothing has changed yet,
   // and commit() drops the new files. A new file that cannot be moved is less of a problem: moveOver() can copy its
   // content.
-  QStringList names = fileNamesIn(ready);
+  QStringList names = fileNamesIn(readyFolder);
   names.removeOne(listName.sliced(1));
   const auto isGone = [](const QString& name) { return name.endsWith(goneMark); };
   std::ranges::stable_partition(names, isGone);
   for (const QString& name : names) {
     const QString old = folder + '/' + (isGone(name) ? name.chopped(goneMark.size()) : name);
     if (!isGone(name))
-      moveOver(ready + '/' + name, old, begun);
+      moveOver(readyFolder + '/' + name, old, begun);
     else if (fileExists(old))
       deleteFile(old);
     else
@@ -115,10 +115,10 @@ void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
   // The ".gone" marks are deleted before the list of hashes. The list lets recoverInterruptedCommit() notice that
   // somebody has created a deleted file anew. If a mark were left without the list, the file created anew would be
   // deleted.
-  deleteFiles(ready, '*' + goneMark);
-  deleteFiles(ready, "*");
+  deleteFiles(readyFolder, '*' + goneMark);
+  deleteFiles(readyFolder, "*");
   announceDiskChange();
-  QDir().rmdir(ready);  // fails if another program uses the empty folder, which does no harm
+  QDir().rmdir(readyFolder);  // fails if another program uses the empty folder, which does no harm
 }
 
 }  // namespace
@@ -148,21 +148,21 @@ void FileSet::add(File file) {
   files_.push_back(std::move(file));
 }
 
-void FileSet::prepare(const QString& draft) const {
+void FileSet::prepare(const QString& draftFolder) const {
   if (writers_ == Writers::OthersToo) {
     QByteArray list;
     for (const auto& [name, content] : files_)
       list += fingerprintOrEmpty(contentOf(folder_ + '/' + name)) + '/' + fingerprintOrEmpty(content) + '/' +
               name.toUtf8() + '\n';
-    appendFile(draft + listName, list);
+    appendFile(draftFolder + listName, list);
   }
   for (const auto& [name, content] : files_)
-    appendFile(draft + '/' + (content ? name : name + goneMark), content.value_or(QByteArray()));
+    appendFile(draftFolder + '/' + (content ? name : name + goneMark), content.value_or(QByteArray()));
   // All files are written before the first one is flushed, because the first flush takes most of the others to the disk
   // as well.
-  for (const QString& name : fileNamesIn(draft))
-    flushToDisk(draft + '/' + name);
-  flushToDisk(draft);
+  for (const QString& name : fileNamesIn(draftFolder))
+    flushToDisk(draftFolder + '/' + name);
+  flushToDisk(draftFolder);
 }
 
 void FileSet::commit() const {
@@ -173,44 +173,44 @@ void FileSet::commit() const {
   if (files_.size() == 1 && files_.front().content)
     return writeFile(folder + '/' + files_.front().name, *files_.front().content);
 
-  const QString draft = folder + draftName;
-  const QString ready = folder + readyName;
+  const QString draftFolder = folder + draftName;
+  const QString readyFolder = folder + readyName;
   Begun begun = Begun::No;
-  createFolder(draft);
+  createFolder(draftFolder);
   try {
-    prepare(draft);
+    prepare(draftFolder);
     for (const File& file : files_)
       requireReplaceable(folder + '/' + file.name);
-    renameFolder(draft, ready);
+    renameFolder(draftFolder, readyFolder);
     flushToDisk(folder);
-    moveIntoPlace(ready, folder, begun);
+    moveIntoPlace(readyFolder, folder, begun);
   } catch (const RunTimeError&) {
-    if (begun == Begun::No && isRealFolder(ready))
-      renameFolder(ready, draft);
-    discard(draft);
+    if (begun == Begun::No && isRealFolder(readyFolder))
+      renameFolder(readyFolder, draftFolder);
+    discard(draftFolder);
     throw;
   }
 }
 
 void recoverInterruptedCommit(const QString& folder) {
   const QString place = pathWithExistingSpelling(folder);
-  const QString draft = place + draftName;
-  const QString ready = place + readyName;
-  discard(draft);
-  if (!isRealFolder(ready))
+  const QString draftFolder = place + draftName;
+  const QString readyFolder = place + readyName;
+  discard(draftFolder);
+  if (!isRealFolder(readyFolder))
     return;
-  if (isUntouched(ready, place)) {
+  if (isUnchangedSinceInterruption(readyFolder, place)) {
     Begun begun = Begun::Yes;
-    moveIntoPlace(ready, place, begun);
+    moveIntoPlace(readyFolder, place, begun);
   } else {
-    renameFolder(ready, draft);
-    discard(draft);
+    renameFolder(readyFolder, draftFolder);
+    discard(draftFolder);
   }
 }
 
 QString pathAfterRecovery(const QString& folder, const QString& name) {
-  if (const QString ready = pathWithExistingSpelling(folder) + readyName; isRealFolder(ready)) {
-    const QString waiting = ready + '/' + name;
+  if (const QString readyFolder = pathWithExistingSpelling(folder) + readyName; isRealFolder(readyFolder)) {
+    const QString waiting = readyFolder + '/' + name;
     if (fileExists(waiting))
       return waiting;
     if (fileExists(waiting + goneMark))

@@ -36,7 +36,7 @@ class FileSet {
     std::optional<QByteArray> content;  // nullopt: the file is deleted
   };
   void add(File file);
-  void prepare(const QString& draft) const;
+  void prepare(const QString& draftFolder) const;
 
   QString folder_;
   Writers writers_;

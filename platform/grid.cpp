@@ -33,9 +33,9 @@ class Grid::Model : public QAbstractTableModel {
     Q_EMIT headerDataChanged(Qt::Horizontal, 0, columns_ - 1);
   }
 
-  void refreshRow(int row) {
-    if (row > 0)
-      Q_EMIT dataChanged(index(row - 1, 0), index(row - 1, columns_ - 1));
+  void refreshRow(int storeRow) {
+    if (storeRow > 0)
+      Q_EMIT dataChanged(index(storeRow - 1, 0), index(storeRow - 1, columns_ - 1));
     else
       Q_EMIT headerDataChanged(Qt::Horizontal, 0, columns_ - 1);
   }
@@ -44,13 +44,13 @@ class Grid::Model : public QAbstractTableModel {
   int columnCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : columns_; }
 
   QVariant data(const QModelIndex& index, int role) const override {
-    const int row = index.row() + 1;
+    const int storeRow = index.row() + 1;
     const int column = index.column();
     switch (role) {
       case Qt::DisplayRole:
-        return text(row, column);
+        return text(storeRow, column);
       case Qt::BackgroundRole:
-        return brush(colour(row, column));
+        return brush(colour(storeRow, column));
       case Qt::TextAlignmentRole:
         return int(alignments.value(column, Qt::AlignLeft | Qt::AlignVCenter));
       default:
@@ -68,9 +68,9 @@ class Grid::Model : public QAbstractTableModel {
     return {};
   }
 
-  QColor colour(int row, int column) const {
-    const QColor own = cellColours.value({row, column});
-    return own.isValid() ? own : rowColours.value(row);
+  QColor colour(int storeRow, int column) const {
+    const QColor own = cellColours.value({storeRow, column});
+    return own.isValid() ? own : rowColours.value(storeRow);
   }
 
   QHash<int, QColor> rowColours;
@@ -95,8 +95,9 @@ class Grid::Model : public QAbstractTableModel {
   }
 
   // Empty for a cell that the store no longer has: it may have shrunk since the last refresh().
-  QVariant text(int row, int column) const {
-    return store_ && row < store_->rows() && column < store_->columns() ? store_->cell(row, column) : QString();
+  QVariant text(int storeRow, int column) const {
+    return store_ && storeRow < store_->rows() && column < store_->columns() ? store_->cell(storeRow, column)
+                                                                             : QString();
   }
 
   static QVariant brush(const QColor& colour) { return colour.isValid() ? QVariant(QBrush(colour)) : QVariant(); }
@@ -188,8 +189,8 @@ void Grid::refresh() {
   model_->refresh();
 }
 
-void Grid::refreshRow(int row) {
-  model_->refreshRow(row);
+void Grid::refreshRow(int storeRow) {
+  model_->refreshRow(storeRow);
 }
 
 void Grid::setFrozenColumns(int count) {
@@ -221,26 +222,26 @@ int Grid::currentColumn() const {
   return qMax(0, currentIndex().column());
 }
 
-void Grid::setCurrent(int row, int column) {
-  setCurrentIndex(model_->index(row - 1, column));
+void Grid::setCurrent(int storeRow, int column) {
+  setCurrentIndex(model_->index(storeRow - 1, column));
 }
 
-void Grid::setTopRow(int row) {
-  scrollTo(model_->index(row - 1, 0), PositionAtTop);
+void Grid::setTopRow(int storeRow) {
+  scrollTo(model_->index(storeRow - 1, 0), PositionAtTop);
 }
 
-void Grid::setRowColour(int row, const QColor& colour) {
-  model_->rowColours.insert(row, colour);
-  refreshRow(row);
+void Grid::setRowColour(int storeRow, const QColor& colour) {
+  model_->rowColours.insert(storeRow, colour);
+  refreshRow(storeRow);
 }
 
-void Grid::setCellColour(int row, int column, const QColor& colour) {
-  model_->cellColours.insert({row, column}, colour);
-  refreshRow(row);
+void Grid::setCellColour(int storeRow, int column, const QColor& colour) {
+  model_->cellColours.insert({storeRow, column}, colour);
+  refreshRow(storeRow);
 }
 
-QColor Grid::cellColour(int row, int column) const {
-  return model_->colour(row, column);
+QColor Grid::cellColour(int storeRow, int column) const {
+  return model_->colour(storeRow, column);
 }
 
 void Grid::clearColours() {

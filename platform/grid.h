@@ -16,19 +16,19 @@ class Grid : public QTableView {
 
   void setStore(const Cells* store);
   void refresh();
-  void refreshRow(int row);
+  void refreshRow(int storeRow);
   void setFrozenColumns(int count);
   void setColumnTwips(int column, int width);  // 0 hides the column
 
   int currentRowOrZero() const;  // row of the store; 0: no cell is current
   int currentColumn() const;
-  void setCurrent(int row, int column);  // without picked() or opened()
-  void setTopRow(int row);               // scrolls the row to the top
+  void setCurrent(int storeRow, int column);  // without picked() or opened()
+  void setTopRow(int storeRow);               // scrolls the row to the top
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
   // colour removes the former one.
-  void setRowColour(int row, const QColor& colour);
-  void setCellColour(int row, int column, const QColor& colour);
-  QColor cellColour(int row, int column) const;  // the cell's own colour, else that of its row
+  void setRowColour(int storeRow, const QColor& colour);
+  void setCellColour(int storeRow, int column, const QColor& colour);
+  QColor cellColour(int storeRow, int column) const;  // the cell's own colour, else that of its row
   void clearColours();
   void setColumnAlignment(int column, Qt::Alignment alignment);
   void setAmountColumn(int column);  // aligns the texts and the heading to the right
@@ -36,8 +36,8 @@ class Grid : public QTableView {
   void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
 
  Q_SIGNALS:
-  void picked(int row, int column);  // a click, or the space bar on the current cell; headings excluded
-  void opened(int row, int column);  // double click or Enter
+  void picked(int storeRow, int column);  // a click, or the space bar on the current cell; headings excluded
+  void opened(int storeRow, int column);  // double click or Enter
   void headingPicked(int column);
 
  protected:

@@ -15,8 +15,8 @@ qint64 leadingInteger(QStringView text);
 double strictNumber(QStringView text);
 
 // The nearest whole number; a half is rounded to the even one. Throws Overflow if the type cannot hold it.
-qint16 toInt16(double value);
-qint32 toInt32(double value);
+qint16 roundToInt16(double value);
+qint32 roundToInt32(double value);
 
 QString withLeadingBlank(qint64 value);           // " 53", "-53": the form of error numbers and list items
 QString toShortestText(double value);             // "1.5", ".5", "12"

@@ -24,7 +24,7 @@ namespace platform {
 namespace {
 
 bool endThrows = false;
-int clockSpeed = 1;
+int waitDivisor = 1;
 
 std::unique_ptr<FileLock>& instanceLock() {
   static std::unique_ptr<FileLock> lock;
@@ -77,7 +77,7 @@ QString commandLine() {
   return QCoreApplication::arguments().mid(1).join(u' ').trimmed();
 }
 
-bool claimSingleCopy(const QString& name) {
+bool claimSingleInstance(const QString& name) {
   // The lock file lies in the program's folder, next to the data that all users share. A user who may not write into
   // this folder cannot damage the shared data, so a lock file in his own runtime folder is enough.
   const QString places[] = {programFolder(), QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation)};
@@ -124,12 +124,12 @@ void discardPendingInput() {
   QCoreApplication::processEvents();
 }
 
-void setClockSpeed(int factor) {
-  clockSpeed = std::max(factor, 1);
+void divideWaitsBy(int factor) {
+  waitDivisor = std::max(factor, 1);
 }
 
 int scaledTime(int milliseconds) {
-  return milliseconds <= 0 ? 0 : std::max(milliseconds / clockSpeed, 1);
+  return milliseconds <= 0 ? 0 : std::max(milliseconds / waitDivisor, 1);
 }
 
 bool runProgramAndWait(const QString& file, const QStringList& arguments) {

@@ -11,7 +11,7 @@ QString commandLine();  // all arguments as one text, trimmed
 
 // Returns false if another instance of the program already runs from the same folder. If the program cannot open a lock
 // file in that folder, only instances of the same user count, whichever folder they run from.
-bool claimSingleCopy(const QString& name);
+bool claimSingleInstance(const QString& name);
 
 // Ends the program at once: no exitCommand() runs and no file is written any more. In tests it throws ProgramEnded.
 struct ProgramEnded {};
@@ -25,7 +25,7 @@ void waitWithEvents(int milliseconds);  // timers, repainting and devices go on,
 void discardPendingInput();
 // Divides the times of pause(), waitWithEvents() and scaledTime() by a factor. Tests use this to get through prescribed
 // pauses quickly.
-void setClockSpeed(int factor);
+void divideWaitsBy(int factor);
 int scaledTime(int milliseconds);
 
 // Runs a program in its own folder and returns when it has ended. Each argument arrives as it is, even with blanks.

@@ -36,27 +36,27 @@ qint64 RecordFile::byteSum() const {
   return sum + std::accumulate(from, end, 0u, add);
 }
 
-Record RecordFile::record(qsizetype number, qsizetype length) const {
-  return at((number - 1) * length, length);
+Record RecordFile::record(qsizetype numberFromOne, qsizetype length) const {
+  return at((numberFromOne - 1) * length, length);
 }
 
-void RecordFile::setRecord(qsizetype number, const Record& record) {
-  setAt((number - 1) * record.length(), record);
+void RecordFile::setRecord(qsizetype numberFromOne, const Record& record) {
+  setAt((numberFromOne - 1) * record.length(), record);
 }
 
-Record RecordFile::at(qsizetype position, qsizetype length) const {
-  if (position < 0 || length < 0)
+Record RecordFile::at(qsizetype byteOffset, qsizetype length) const {
+  if (byteOffset < 0 || length < 0)
     throw RunTimeError(ErrorNumber::OutOfRange);
-  QByteArray bytes = content_.mid(position, length);
+  QByteArray bytes = content_.mid(byteOffset, length);
   return Record(bytes.append(length - bytes.size(), '\0'));
 }
 
-void RecordFile::setAt(qsizetype position, const Record& record) {
-  if (position < 0)
+void RecordFile::setAt(qsizetype byteOffset, const Record& record) {
+  if (byteOffset < 0)
     throw RunTimeError(ErrorNumber::OutOfRange);
-  if (const qsizetype end = position + record.length(); end > content_.size())
+  if (const qsizetype end = byteOffset + record.length(); end > content_.size())
     content_.append(end - content_.size(), '\0');
-  std::copy(record.bytes().begin(), record.bytes().end(), content_.begin() + position);
+  std::copy(record.bytes().begin(), record.bytes().end(), content_.begin() + byteOffset);
 }
 
 void RecordFile::save() {

@@ -96,7 +96,7 @@ void Window::placeBy(const QWidget& owner, int rightTwips, int belowTwips) {
   move(owner.pos() + QPoint(pixels(rightTwips), pixels(belowTwips)));
 }
 
-// The true size is known only when the window appears. keepWithin() then centres it again.
+// The true size is known only when the window appears. placeWithin() then centres it again.
 void Window::centreOnScreen() {
   move(centredCorner(screen()->availableGeometry(), isVisible() ? size() : QSize(0, 0)));
   centredAt_ = pos();
@@ -107,7 +107,7 @@ void Window::exitOnEscape() {
 }
 
 void Window::setVisible(bool visible) {
-  if (visible && state_ != State::Open && !prepareOnce()) {
+  if (visible && state_ != State::Open && !prepareToOpen()) {
     Q_EMIT closed();
     return;
   }
@@ -115,7 +115,7 @@ void Window::setVisible(bool visible) {
 }
 
 // Returns false if the window has called closeWithoutAsking(), in its constructor or in prepareToShow().
-bool Window::prepareOnce() {
+bool Window::prepareToOpen() {
   // closed() is emitted even if prepareToShow() throws, because the opener waits for it.
   auto failed = qScopeGuard([this] {
     state_ = State::Closed;
@@ -145,7 +145,7 @@ void Window::fitToScreen() {
   scrollIfLargerThan(room.size());
   const bool ownSize = testAttribute(Qt::WA_Resized) && border_ == Border::Sizable;
   resize((ownSize ? size() : sizeHint()).boundedTo(largest).expandedTo(layout()->totalMinimumSize()));
-  keepWithin(room);
+  placeWithin(room);
 }
 
 // Limits the contents to the room on the screen. The size from setClientTwips() and the preferred size of lists are
@@ -186,7 +186,7 @@ void Window::scrollIfLargerThan(const QSize& room) {
 
 // Moves the window onto the screen. If it is too large, its top left corner stays visible, as the title bar is needed
 // to move and close the window.
-void Window::keepWithin(const QRect& room) {
+void Window::placeWithin(const QRect& room) {
   QPoint corner = pos();
   const bool placed = testAttribute(Qt::WA_Moved);
   if (centredAt_ == corner || (!placed && !parentWidget()))

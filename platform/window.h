@@ -60,11 +60,11 @@ class Window : public QMainWindow {
   friend class Application;  // calls keyPreview()
   enum class State { Built, Preparing, Refused, Open, Closed };
 
-  bool prepareOnce();
+  bool prepareToOpen();
   void fitToScreen();
   void limitContentSize(const QSize& room);
   void scrollIfLargerThan(const QSize& room);
-  void keepWithin(const QRect& room);
+  void placeWithin(const QRect& room);
   void focusFirstInput();
   void activateOpenedWindow();
   void requestExit();

@@ -35,7 +35,7 @@ QString pluFolder() {
   return platform::pathWithExistingSpelling(platform::programFolder() + "/Plu");
 }
 
-void makePluFolder() {
+void tryToMakePluFolder() {
   try {
     if (!platform::folderExists(pluFolder()))
       platform::createFolder(pluFolder());
@@ -52,7 +52,8 @@ QString FileBoxes::chooseToOpen(Proposal proposal) {
   return path;
 }
 
-QString FileBoxes::save(SaveFile& file, const char* errorWords, const std::function<bool()>& confirmGivingUp) {
+QString FileBoxes::askForPathAndSave(SaveFile& file, const char* errorWords,
+                                     const std::function<bool()>& confirmGivingUp) {
   file.finishHeader();
   writeBackupCopy(file);
   boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::SaveUnasked,

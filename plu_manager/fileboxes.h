@@ -8,7 +8,7 @@
 namespace plu_manager {
 
 QString pluFolder();
-void makePluFolder();  // does nothing if the folder cannot be made
+void tryToMakePluFolder();  // does nothing if the folder cannot be made
 
 class FileBoxes {
  public:
@@ -19,7 +19,7 @@ class FileBoxes {
 
   // Completes the file's header, then asks for a name until the file could be written. Returns the name, or an empty
   // text if the user cancels and confirmGivingUp() agrees. If writing fails, errorWords stand before the reason.
-  QString save(
+  QString askForPathAndSave(
       SaveFile& file, const char* errorWords, const std::function<bool()>& confirmGivingUp = [] { return true; });
 
  private:

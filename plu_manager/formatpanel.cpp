@@ -87,7 +87,7 @@ QLayout* FormatPanel::buildFields() {
     }
   }
   grid->setRowStretch(Fields, 1);
-  connect(fields[Periods], &QComboBox::editTextChanged, this, &FormatPanel::showPeriods);
+  connect(fields[Periods], &QComboBox::editTextChanged, this, &FormatPanel::showChosenPeriodFields);
   return grid;
 }
 
@@ -103,8 +103,8 @@ QWidget* FormatPanel::buildCounters() {
 QLayout* FormatPanel::buildCommands() {
   for (const bool withDefaults : {true, false}) {
     connect(withDefaults ? useDefaults : clear, &QPushButton::clicked, this, [this, withDefaults] {
-      if (confirmDropping())
-        fill(withDefaults);
+      if (confirmDroppingEntries())
+        setDefaultsOrClear(withDefaults);
     });
   }
   auto* row = new QHBoxLayout;
@@ -118,16 +118,16 @@ QLayout* FormatPanel::buildCommands() {
 
 void FormatPanel::prepare() {
   const QString decimals = fields[Decimals]->text();
-  fill(false);
+  setDefaultsOrClear(false);
   fields[Decimals]->setText(decimals);
   entered_.markSaved();
 }
 
-bool FormatPanel::confirmDropping() const {
+bool FormatPanel::confirmDroppingEntries() const {
   return entered_.confirmDropping(texts_[messages::dropEntered]);
 }
 
-void FormatPanel::fill(bool withDefaults) {
+void FormatPanel::setDefaultsOrClear(bool withDefaults) {
   identifier->setText(withDefaults ? QDate::currentDate().toString(u"dd/MM/yy") + "  v. 1.0" : QString());
   unmark(*identifier);
   for (int field = 0; field < Fields; ++field) {
@@ -136,11 +136,11 @@ void FormatPanel::fill(bool withDefaults) {
   }
   for (int row = 0; row < keptCounters->count(); ++row)
     keptCounters->item(row)->setSelected(row == 0);
-  showPeriods();
+  showChosenPeriodFields();
   entered_.markSaved();
 }
 
-void FormatPanel::showPeriods() {
+void FormatPanel::showChosenPeriodFields() {
   const int periods = valueOf(Periods).value_or(0);
   for (int field = 0; field < Fields; ++field) {
     captions_[field]->setVisible(choices[field].period <= periods);
@@ -154,8 +154,8 @@ std::optional<qint16> FormatPanel::valueOf(int field) const {
     const double value = platform::strictNumber(fields[field]->text());
     const bool fits = choice.endsOnly ? value == choice.lowest || value == choice.highest
                                       : value >= choice.lowest && value <= choice.highest;
-    if (fits && platform::toInt16(value) == value)
-      return platform::toInt16(value);
+    if (fits && platform::roundToInt16(value) == value)
+      return platform::roundToInt16(value);
   } catch (const platform::RunTimeError&) {
     // The text is no number, so the value is wrong.
   }

@@ -28,7 +28,7 @@ class FormatPanel : public QWidget {
   explicit FormatPanel(const Texts& texts);
 
   void prepare();                            // to be called each time before the panel opens
-  bool confirmDropping() const;              // asks the user only if entries would be lost
+  bool confirmDroppingEntries() const;       // asks the user only if entries would be lost
   QString markAndListFaults();               // empty if all fields are right
   void applyTo(Structure& structure) const;  // requires that all fields are right
 
@@ -44,8 +44,8 @@ class FormatPanel : public QWidget {
   QLayout* buildFields();
   QWidget* buildCounters();
   QLayout* buildCommands();
-  void showPeriods();
-  void fill(bool withDefaults);
+  void showChosenPeriodFields();
+  void setDefaultsOrClear(bool withDefaults);
   std::optional<qint16> valueOf(int field) const;  // nullopt: the value is wrong
   PeriodLengths periodLengths(Field value, Field quantity) const;
 

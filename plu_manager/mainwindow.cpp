@@ -50,7 +50,7 @@ MainWindow::MainWindow(const QString& machine) : Window(Border::Dialog), link(ma
   setClientTwips(9600, 7800);
   centreOnScreen();
   connect(&serialWindow, &SerialWindow::saved, this, [this](const PortSettings& port) {
-    openLinkOrWarn(port);
+    openLinkOrWarnOrEndProgram(port);
     show();
     serialWindow.closeWithoutAsking();
   });
@@ -63,7 +63,7 @@ void MainWindow::buildMenus() {
   };
   databaseMenu = menuBar()->addMenu("DataBase");
   structure = command("register", {"Info ECR"}, "Errore in routine D2_CLICK : ", &MainWindow::showStructure);
-  fileHeader = databaseMenu->addAction(icon("contents"), "Info File PLU", this, &MainWindow::showFileHeader);
+  fileHeader = databaseMenu->addAction(icon("contents"), "Info File PLU", this, &MainWindow::chooseFileAndShowHeader);
   databaseMenu->addSeparator();
   format = command("settings", {"Format"}, "Errore in routine D3_CLICK : ", &MainWindow::openFormatPanel);
   databaseMenu->addSeparator();
@@ -103,7 +103,7 @@ void MainWindow::buildPanels() {
   connect(cornerExit, &QPushButton::clicked, this, &QWidget::close);
   connect(formatPanel->format, &QPushButton::clicked, this, &MainWindow::formatDatabase);
   connect(formatPanel->cancel, &QPushButton::clicked, this, [this] {
-    if (formatPanel->confirmDropping())
+    if (formatPanel->confirmDroppingEntries())
       showPanel(nullptr);
   });
 
@@ -131,11 +131,11 @@ void MainWindow::startUp() {
     boxes::information(texts.refusalWithEnglish(unknownMachine));
     platform::endProgramAtOnce();
   }
-  makePluFolder();
-  openConfiguredPort();
+  tryToMakePluFolder();
+  openConfiguredPortOrAsk();
 }
 
-void MainWindow::openConfiguredPort() {
+void MainWindow::openConfiguredPortOrAsk() {
   std::optional<PortSettings> port;
   runReportingErrors("Errore in routine FORM!_LOAD : ", [&] {
     port = readSuitePortFile();
@@ -143,7 +143,7 @@ void MainWindow::openConfiguredPort() {
     if (!port)
       port = readOwnPortFile();
   });
-  if (!port || !openLinkOrWarn(*port))
+  if (!port || !openLinkOrWarnOrEndProgram(*port))
     showSerialWindow();
 }
 
@@ -164,7 +164,7 @@ RegisterLink::Found MainWindow::askRegister(const std::function<RegisterLink::Fo
 
 // Connects to the register and returns whether this worked. If not, the user gets a message. The program then ends if
 // it uses the port settings of the whole suite, because the user cannot correct these here.
-bool MainWindow::openLinkOrWarn(const PortSettings& port) {
+bool MainWindow::openLinkOrWarnOrEndProgram(const PortSettings& port) {
   const RegisterLink::Found found = askRegister([&] { return link.open(port); });
   if (found != RegisterLink::Found::Chosen) {
     if (!serialPort->isVisible())
@@ -182,7 +182,7 @@ bool MainWindow::openLinkOrWarn(const PortSettings& port) {
 
 // If the right register does not answer, the user gets a message, and can try again after turning its key or moving the
 // cable.
-bool MainWindow::checkRegister() {
+bool MainWindow::checkRegisterOrWarn() {
   const RegisterLink::Found found = askRegister([this] { return link.identifyAgain(); });
   if (found != RegisterLink::Found::Chosen)
     showFailure(found);
@@ -206,7 +206,7 @@ void MainWindow::reportAndEndProgram(RegisterLink::Found found) {
 }
 
 void MainWindow::exitCommand() {
-  if (panels_->currentWidget() == formatPanel && !formatPanel->confirmDropping())
+  if (panels_->currentWidget() == formatPanel && !formatPanel->confirmDroppingEntries())
     return;
   link.close();
   closeWithoutAsking();
@@ -216,7 +216,7 @@ void MainWindow::workOnRegister(const char* errorWords, Work work) {
   runReportingErrors(errorWords, [&] {
     showPanel(nullptr);
     const platform::BusyScope busy(*this);
-    if (checkRegister())
+    if (checkRegisterOrWarn())
       runWithDatabase(work);
   });
 }
@@ -258,8 +258,8 @@ void MainWindow::formatDatabase() {
   if (const QString refusal = formatPanel->markAndListFaults(); !refusal.isEmpty())
     return boxes::critical(refusal, "Formattazione");
   const platform::BusyScope busy(*this);
-  if (checkRegister())
-    runWithDatabase(&MainWindow::sendFormat);
+  if (checkRegisterOrWarn())
+    runWithDatabase(&MainWindow::confirmAndSendFormat);
 }
 
 // Returns whether the database may be erased. The user's consent holds only for the format of the database that he was
@@ -275,7 +275,7 @@ bool MainWindow::confirmDroppingData(Words question) {
   return true;
 }
 
-void MainWindow::sendFormat() {
+void MainWindow::confirmAndSendFormat() {
   if (!confirmDroppingData(messages::formatOverData))
     return;
   formatPanel->applyTo(link.newStructure);
@@ -296,7 +296,7 @@ void MainWindow::savePlus() {
     return boxes::information(texts[messages::nothingToSave]);
   showPanel(savePanel);
   enableCommands(false);
-  savePanel->save(link.database, files_);
+  savePanel->saveRegisterPlus(link.database, files_);
   enableCommands(true);
 }
 
@@ -312,7 +312,7 @@ void MainWindow::chooseAndRestoreFile() {
   toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
   if (toRestore_.isEmpty())
     return boxes::information(texts[messages::noFileChosen]);
-  if (checkRegister())  // the register may have been changed while the file box was open
+  if (checkRegisterOrWarn())  // the register may have been changed while the file box was open
     runWithDatabase(&MainWindow::restoreFile);
 }
 
@@ -326,7 +326,7 @@ void MainWindow::restoreFile() {
   enableCommands(true);
 }
 
-void MainWindow::showFileHeader() {
+void MainWindow::chooseFileAndShowHeader() {
   showPanel(nullptr);
   runReportingErrors("Errore nel modulo LEGGIINFODAFILE : ", [this] {
     if (fileHeaderPanel->showHeaderOrWarn(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))

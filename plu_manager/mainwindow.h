@@ -54,11 +54,11 @@ class MainWindow : public platform::Window {
   void showPanel(QWidget* panel);  // null: none
   void enableCommands(bool enabled);
 
-  void openConfiguredPort();
+  void openConfiguredPortOrAsk();
   void showSerialWindow();
   RegisterLink::Found askRegister(const std::function<RegisterLink::Found()>& question);
-  bool openLinkOrWarn(const PortSettings& port);
-  bool checkRegister();
+  bool openLinkOrWarnOrEndProgram(const PortSettings& port);
+  bool checkRegisterOrWarn();
   void showFailure(RegisterLink::Found found) const;
   [[noreturn]] void reportAndEndProgram(RegisterLink::Found found);
 
@@ -68,9 +68,9 @@ class MainWindow : public platform::Window {
   void openFormatPanel();
   void savePlus();
   void chooseAndRestoreFile();
-  void showFileHeader();
+  void chooseFileAndShowHeader();
   void formatDatabase();
-  void sendFormat();
+  void confirmAndSendFormat();
   void restoreFile();
   bool confirmDroppingData(Words question);
   void showTopUpWindow();

@@ -37,11 +37,13 @@ class PluControl : public devices::DeviceControl {
   int format(const Structure& structure);
 
   int execute(const PluRequest& request);
-  int searchMissingCodeToRewind();                      // NoSuchPlu: the next read returns the first PLU
-  int readNext();                                       // NoSuchPlu: there are no more
-  bool mayHoldPlus();                                   // false only if the register says that it has none
-  const RegisterPlu& plu() const { return plu_; }       // of the last read
-  const QString& kindAndCode() const { return code_; }  // the digit of the code's kind, a separator, the code itself
+  int searchMissingCodeToRewind();                         // NoSuchPlu: the next read returns the first PLU
+  int readNext();                                          // NoSuchPlu: there are no more
+  bool mayHoldPlus();                                      // false only if the register says that it has none
+  const RegisterPlu& lastReadPlu() const { return plu_; }  // of the last read
+  const QString& lastReadKindAndCode() const {
+    return code_;
+  }  // the digit of the code's kind, a separator, the code itself
 
   static QString nameAndVersion();
 

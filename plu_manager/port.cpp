@@ -30,7 +30,7 @@ QString parityLetter(const QString& parity) {
 }  // namespace
 
 std::optional<PortSettings> readSuitePortFile() {
-  const QString file = common::portFilePath();
+  const QString file = common::portSettingsPath();
   if (!platform::fileExists(file))
     return {};
   const PortSettings port = companion::portSettingsOrDefault(file);
@@ -45,7 +45,7 @@ std::optional<PortSettings> readOwnPortFile() {
   if (!platform::fileExists(ownPortFilePath()))
     return {};
   const QStringList lines = platform::readLines(ownPortFilePath());
-  return makeSerialPort(platform::toInt16(platform::leadingNumber(lines.value(0))), lines.value(1));
+  return makeSerialPort(platform::roundToInt16(platform::leadingNumber(lines.value(0))), lines.value(1));
 }
 
 void writeOwnPortFile(const PortSettings& port) {

@@ -37,7 +37,7 @@ void RegisterLink::close() {
 RegisterLink::Found RegisterLink::identifyAgain() {
   // After a network cable was pulled out, the old line can stay dead for minutes, even when the cable is back. So a new
   // line is opened.
-  if (channel.isSilent())
+  if (channel.isLastCommandUnanswered())
     return open(port_);
   const int code = parameters.open(channel);  // the register may have been restarted and have forgotten the link
   const Found found = companion::isSilence(code) ? busyOrNone(code) : identify();

@@ -61,7 +61,7 @@ bool RestorePanel::restore(RegisterLink& link, const QString& path) {
   bool done = false;
   runReportingErrors("Errore in routine RESTOREDATIDAFILE : ", [&] {
     const std::optional<SaveFile> file = readSaveFileOrWarn(texts_, path);
-    done = file && checkRestorable(*file) && formatFor(link, *file) && sendPlus(link.database, *file);
+    done = file && checkRestorableOrWarn(*file) && formatFor(link, *file) && sendPlus(link.database, *file);
   });
   result->showResult(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}], done);
   return done;
@@ -78,7 +78,7 @@ void RestorePanel::resetForFile(const QString& path) {
   result->clear();
 }
 
-bool RestorePanel::checkRestorable(const SaveFile& file) const {
+bool RestorePanel::checkRestorableOrWarn(const SaveFile& file) const {
   if (!file.hasPluDescriptions()) {
     boxes::exclamation(texts_[messages::noFormatInFile]);
     return false;
@@ -91,7 +91,7 @@ bool RestorePanel::checkRestorable(const SaveFile& file) const {
 }
 
 bool RestorePanel::formatFor(RegisterLink& link, const SaveFile& file) {
-  const auto fill = [&] { link.newStructure = structureToRestore(file.structure()); };
+  const auto fill = [&] { link.newStructure = restorableStructure(file.structure()); };
   if (!runReportingErrors("Errore in routine ConDatiDaFileFormatta :", fill))
     return false;
   formatState->setText("In progress");

@@ -27,7 +27,7 @@ class RestorePanel : public QWidget {
 
  private:
   void resetForFile(const QString& path);
-  bool checkRestorable(const SaveFile& file) const;
+  bool checkRestorableOrWarn(const SaveFile& file) const;
   bool formatFor(RegisterLink& link, const SaveFile& file);
   bool sendPlus(PluControl& control, const SaveFile& file);
 

@@ -54,12 +54,12 @@ qint16 wordAt(const char* place) {
 }
 
 void putWord(char* place, int value) {
-  qToLittleEndian(platform::toInt16(value), place);
+  qToLittleEndian(platform::roundToInt16(value), place);
 }
 
-qint16 floatAt(const char* place) {
+qint16 roundedFloatAt(const char* place) {
   const float value = qFromLittleEndian<float>(place);
-  return platform::toInt16(std::isfinite(value) ? value : std::numeric_limits<double>::max());
+  return platform::roundToInt16(std::isfinite(value) ? value : std::numeric_limits<double>::max());
 }
 
 qsizetype recordOffset(int index) {
@@ -108,7 +108,7 @@ std::optional<SaveFile> SaveFile::read(const QString& path) {
   return SaveFile(std::move(bytes));
 }
 
-QString SaveFile::checksum() const {
+QString SaveFile::computedChecksum() const {
   quint16 sum = 0;
   for (const char byte : QByteArrayView(bytes_).sliced(blockLength))
     sum = static_cast<quint16>(sum + static_cast<quint8>(byte));
@@ -116,7 +116,7 @@ QString SaveFile::checksum() const {
 }
 
 bool SaveFile::isIntact() const {
-  return platform::trimBlanks(textAt(bytes_.data(), storedChecksum)) == checksum();
+  return platform::trimBlanks(textAt(bytes_.data(), storedChecksum)) == computedChecksum();
 }
 
 bool SaveFile::hasPluDescriptions() const {
@@ -135,7 +135,7 @@ Structure SaveFile::structure() const {
   const char* const start = bytes_.data() + blockLength;
   Structure structure{textAt(start, title)};
   for (const StructureField& field : structureFields())
-    structure.*field.number = field.isFloat ? floatAt(start + field.offset) : wordAt(start + field.offset);
+    structure.*field.number = field.isFloat ? roundedFloatAt(start + field.offset) : wordAt(start + field.offset);
   for (const PeriodSet& set : periodSets())
     qFromLittleEndian<qint16>(start + set.offset, std::ssize(structure.*set.lengths), (structure.*set.lengths).data());
   return structure;
@@ -173,7 +173,7 @@ void SaveFile::finishHeader() {
   char* const start = bytes_.data();
   std::fill_n(start, blockLength, '\0');
   putText(start, title, "PLU-A Ver. 1.0.0       " + QDate::currentDate().toString(u"dd/MM/yyyy"));
-  putText(start, storedChecksum, checksum());
+  putText(start, storedChecksum, computedChecksum());
   putWord(start + countAt, count());
   putWord(start + partsAt, 1);
 }

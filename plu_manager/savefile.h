@@ -52,7 +52,7 @@ class SaveFile {
 
  private:
   explicit SaveFile(QByteArray bytes) : bytes_(std::move(bytes)) {}
-  QString checksum() const;
+  QString computedChecksum() const;
 
   QByteArray bytes_;
 };

@@ -32,7 +32,7 @@ SavePanel::SavePanel(const Texts& texts)
   layout->addStretch();
 }
 
-void SavePanel::save(PluControl& control, FileBoxes& files) {
+void SavePanel::saveRegisterPlus(PluControl& control, FileBoxes& files) {
   identifier->setText(control.structure().identifier);
   plusRead->setText("0");
   result->clear();
@@ -70,7 +70,8 @@ std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& fil
   const auto confirmGivingUp = [this] {
     return boxes::askToConfirm(texts_[messages::readNotSaved], boxes::Icon::Question);
   };
-  return files.save(file, errorWords, confirmGivingUp).isEmpty() ? std::nullopt : std::optional(file.count());
+  return files.askForPathAndSave(file, errorWords, confirmGivingUp).isEmpty() ? std::nullopt
+                                                                              : std::optional(file.count());
 }
 
 }  // namespace plu_manager

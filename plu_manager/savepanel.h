@@ -11,7 +11,8 @@ class SavePanel : public QWidget {
  public:
   explicit SavePanel(const Texts& texts);
 
-  void save(PluControl& control, FileBoxes& files);  // requires that the control is open and has read the structure
+  void saveRegisterPlus(PluControl& control,
+                        FileBoxes& files);  // requires that the control is open and has read the structure
 
   QLineEdit* identifier;
   QLineEdit* plusRead;

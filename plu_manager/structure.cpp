@@ -38,7 +38,7 @@ std::span<const PeriodSet> periodSets() {
   return sets;
 }
 
-Structure structureToRestore(Structure saved) {
+Structure restorableStructure(Structure saved) {
   saved.priceLists = 1;
   saved.haloLength = saved.laloLength = 0;
   for (const PeriodSet& set : sets) {

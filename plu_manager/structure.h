@@ -64,6 +64,6 @@ inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
 // Returns the format that is sent to the register before the PLUs of a save file. This is the saved format, but with
 // one price list and without HALO and LALO. Of the optional counters, only those in `counters` that keep a value
 // remain.
-Structure structureToRestore(Structure saved);
+Structure restorableStructure(Structure saved);
 
 }  // namespace plu_manager

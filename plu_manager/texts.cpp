@@ -14,7 +14,7 @@ Texts Texts::inChosenLanguage() {
 }
 
 QString Texts::refusalWithEnglish(Words words) const {
-  return words.withEnglish(isEnglish ? common::Language::English : common::Language::Italian);
+  return words.italianWithEnglish(isEnglish ? common::Language::English : common::Language::Italian);
 }
 
 QString Texts::codeWithReason(int code) const {

@@ -55,7 +55,7 @@ TopUpWindow::TopUpWindow(const Texts& texts, QWidget* owner)
   connect(exit, &QPushButton::clicked, this, &QWidget::close);
   connect(convert, &QPushButton::clicked, this, &TopUpWindow::convertFile);
   connect(chooseFile, &QPushButton::clicked, this, [this] {
-    runReportingErrors("Errore nel modulo ConvDBRicariche\\Command3_Click : ", [this] { openFile(); });
+    runReportingErrors("Errore nel modulo ConvDBRicariche\\Command3_Click : ", [this] { chooseAndOpenFile(); });
   });
 }
 
@@ -75,7 +75,7 @@ void TopUpWindow::exitCommand() {
     closeWithoutAsking();
 }
 
-void TopUpWindow::openFile() {
+void TopUpWindow::chooseAndOpenFile() {
   const QString path = files_.chooseToOpen(FileBoxes::Proposal::None);
   if (path.isEmpty())
     return boxes::information(texts_[messages::pluFileNeeded]);
@@ -115,7 +115,7 @@ void TopUpWindow::convertAndSave(const TopUpDepartments& newDepartments) {
   if (file.count() > SaveFile::mostPlus)
     return boxes::information(texts_[messages::notCompleted]);
   convertForTopUps(file, newDepartments);
-  const QString name = files_.save(file, conversionError);
+  const QString name = files_.askForPathAndSave(file, conversionError);
   if (name.isEmpty())
     return boxes::information("Operazione ABORTITA !");
   entered_.markSaved();

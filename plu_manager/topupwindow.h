@@ -32,7 +32,7 @@ class TopUpWindow : public platform::Window {
 
  private:
   void buildDepartments();
-  void openFile();
+  void chooseAndOpenFile();
   void convertFile();
   void convertAndSave(const TopUpDepartments& newDepartments);
 

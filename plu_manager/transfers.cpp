@@ -17,7 +17,7 @@ class Counter {
   Counter(const Counter&) = delete;
   Counter& operator=(const Counter&) = delete;
 
-  void add() {
+  void countOne() {
     ++done_;
     if (next_.hasExpired())
       reportCount();
@@ -38,10 +38,10 @@ class Counter {
 SavedPlu lastRead(const PluControl& control) {
   const int decimals = control.structure().decimals;
   const int units = decimals == 1 ? 10 : decimals == 2 ? 100 : 1;
-  const RegisterPlu& plu = control.plu();
-  return {plu.description, control.kindAndCode().mid(2),
-          platform::toInt16(platform::strictNumber(control.kindAndCode().left(1))),
-          platform::toInt32(platform::strictNumber(plu.price) * units), plu.department};
+  const RegisterPlu& plu = control.lastReadPlu();
+  return {plu.description, control.lastReadKindAndCode().mid(2),
+          platform::roundToInt16(platform::strictNumber(control.lastReadKindAndCode().left(1))),
+          platform::roundToInt32(platform::strictNumber(plu.price) * units), plu.department};
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ bool downloadPlus(PluControl& control, SaveFile& file, const ShowCount& showCoun
     if (file.count() == SaveFile::mostPlus)
       throw platform::RunTimeError(platform::ErrorNumber::Overflow);
     file.append(lastRead(control));
-    counter.add();
+    counter.countOne();
   }
   return result == PluControl::NoSuchPlu;
 }
@@ -75,7 +75,7 @@ UploadReport uploadPlus(PluControl& control, const SaveFile& file, const ShowCou
       report.notSent = file.count() - index;
       break;
     }
-    counter.add();
+    counter.countOne();
   }
   return report;
 }

@@ -10,9 +10,9 @@
 namespace plu_manager {
 namespace {
 
-class Unmarker : public QObject {
+class UnmarkerOnEntry : public QObject {
  public:
-  explicit Unmarker(QWidget& box) : QObject(&box) { box.installEventFilter(this); }
+  explicit UnmarkerOnEntry(QWidget& box) : QObject(&box) { box.installEventFilter(this); }
 
   bool eventFilter(QObject* box, QEvent* event) override {
     // When the message about the red boxes closes, the focus returns by itself, which must not remove the mark.
@@ -64,7 +64,7 @@ QWidget* captioned(const QString& caption, QWidget* box) {
 
 void markWrong(QWidget& box) {
   platform::setBackground(box, platform::colours::lightRed);
-  new Unmarker(box);
+  new UnmarkerOnEntry(box);
 }
 
 void unmark(QWidget& box) {

@@ -28,7 +28,7 @@ const QString section = QStringLiteral("PORT SETTING");
 constexpr struct {
   const char* key;
   ChoiceBox* MainWindow::*box;
-  const char* possible;  // a pattern; the value that the file had is allowed, too
+  const char* pattern;  // a pattern; the value that the file had is allowed, too
   const char* Texts::*refusal;
 } settings[] = {
     {"BAUD", &MainWindow::speed, "([1-9][0-9]{1,6})", &Texts::notInList},
@@ -40,8 +40,8 @@ constexpr struct {
 };
 
 // Returns the value to save for the text of a box, in capitals. Empty if the text does not match the pattern.
-QString valueIn(const QString& text, const char* possible) {
-  const QRegularExpression form(QRegularExpression::anchoredPattern(QString(possible)),
+QString valueToSave(const QString& text, const char* pattern) {
+  const QRegularExpression form(QRegularExpression::anchoredPattern(QString(pattern)),
                                 QRegularExpression::CaseInsensitiveOption);
   return form.match(text).captured(1).toUpper();
 }
@@ -52,17 +52,17 @@ std::size_t optionOf(const PortSettings& port) {
   return port.isUsb() ? MainWindow::UsbOption : std::size_t(port.number - 1);
 }
 
-int portOf(std::size_t option) {
+int portNumberOf(std::size_t option) {
   return option == MainWindow::LanOption ? PortSettings::Lan : int(option) + 1;
 }
 
 // Returns the settings of the file, or the defaults if it has no valid port.
-PortSettings proposedSettings(const QString& path) {
+PortSettings proposedSettings(const QString& iniFile) {
   const auto isPort = [](const PortSettings& port) {
     return port.isUsb() || port.isLan() || (port.number >= 1 && port.number <= 9);
   };
   try {
-    if (const PortSettings port = common::readPortSettings(path); platform::fileExists(path) && isPort(port))
+    if (const PortSettings port = common::readPortSettings(iniFile); platform::fileExists(iniFile) && isPort(port))
       return port;
   } catch (const platform::RunTimeError&) {
     // The port number in the file is invalid, so the defaults are used.
@@ -114,7 +114,7 @@ QLayout* MainWindow::buildHeading() {
   help->setIcon(platform::icon("help"));
   help->setIconSize({24, 24});
   help->setShortcut(QKeySequence::HelpContents);
-  connect(help, &QToolButton::clicked, this, &MainWindow::showHelp);
+  connect(help, &QToolButton::clicked, this, &MainWindow::openHelpFile);
 
   auto* row = new QHBoxLayout;
   row->setSpacing(10);
@@ -132,7 +132,7 @@ QWidget* MainWindow::buildPorts() {
     connect(ports[index], &QRadioButton::toggled, this, [this, index](bool selected) {
       if (!selected)
         return;
-      number_ = portOf(index);
+      number_ = portNumberOf(index);
       showDetails(index);
     });
     connect(ports[index], &QRadioButton::clicked, this, [this, index] { showDetails(index); });
@@ -188,7 +188,7 @@ QLayout* MainWindow::buildButtons() {
   confirm = new QPushButton;
   confirm->setDefault(true);
   cancel = new QPushButton;
-  connect(confirm, &QPushButton::clicked, this, &MainWindow::savePort);
+  connect(confirm, &QPushButton::clicked, this, &MainWindow::saveAndClose);
   // Leaves without a question, because the button's tool tip says that changes are not saved.
   connect(cancel, &QPushButton::clicked, this, &MainWindow::closeWithoutAsking);
 
@@ -203,7 +203,7 @@ QLayout* MainWindow::buildButtons() {
 }
 
 void MainWindow::prepareToShow() {
-  language_ = common::readLanguageChoice(common::languageFilePath());
+  language_ = common::readLanguageChoice(common::languageSettingsPath());
   showTexts();
   file_ = platform::programFolder() + "/../TolvITA.ini";
   product->clear();
@@ -247,16 +247,16 @@ void MainWindow::showDetails(std::size_t option) {
   details_->setCurrentIndex(option < UsbOption ? 0 : int(option - UsbOption) + 1);
 }
 
-void MainWindow::showPort(const QString& path) {
-  const PortSettings port = proposedSettings(path);
+void MainWindow::showPort(const QString& iniFile) {
+  const PortSettings port = proposedSettings(iniFile);
   speed->setText(port.baudRate);
   parity->setText(port.parity);
   dataBits->setText(port.dataBits);
   stopBits->setText(port.stopBits);
-  const QString id = platform::readProfile(path, section, "PID");
+  const QString id = platform::readProfile(iniFile, section, "PID");
   product->setText(id.isEmpty() ? common::defaultProduct : id);
-  networkAddress_->setText(platform::readProfile(path, section, "LanAdd"));
-  networkPort_->setText(platform::readProfile(path, section, "LanPort"));
+  networkAddress_->setText(platform::readProfile(iniFile, section, "LanAdd"));
+  networkPort_->setText(platform::readProfile(iniFile, section, "LanPort"));
   ports[LanOption]->setVisible(port.isLan() || !networkAddress_->text().isEmpty());
   ports[optionOf(port)]->setChecked(true);
   ports[optionOf(port)]->setFocus();
@@ -267,25 +267,25 @@ QStringList MainWindow::values() const {
   QStringList values{"COM" + QString::number(number_)};
   for (const auto& setting : settings) {
     const QString text = (this->*setting.box)->text().trimmed();
-    const QString value = valueIn(text, setting.possible);
+    const QString value = valueToSave(text, setting.pattern);
     values << (value.isEmpty() ? text : value);
   }
   return values;
 }
 
-bool MainWindow::writePort(const QString& path) {
+bool MainWindow::writePort(const QString& iniFile) {
   const QStringList values = this->values();
   std::vector<platform::ProfileEntry> entries{{section, "PORT", values.front()}};
   for (const auto& setting : settings)
     entries.push_back({section, setting.key, values[qsizetype(entries.size())]});
-  return platform::writeProfile(path, entries);
+  return platform::writeProfile(iniFile, entries);
 }
 
-bool MainWindow::checkValues() {
+bool MainWindow::checkValuesOrWarn() {
   const QStringList values = this->values();
   for (qsizetype index = 0; const auto& setting : settings) {
     const QString& value = values[++index];
-    if (value == before_[index] || !valueIn(value, setting.possible).isEmpty())
+    if (value == before_[index] || !valueToSave(value, setting.pattern).isEmpty())
       continue;
     ChoiceBox* box = this->*setting.box;
     details_->setCurrentIndex(usb->isAncestorOf(box) ? 1 : 0);
@@ -297,8 +297,8 @@ bool MainWindow::checkValues() {
   return true;
 }
 
-void MainWindow::savePort() {
-  if (!checkValues())
+void MainWindow::saveAndClose() {
+  if (!checkValuesOrWarn())
     return;
   if (writePort(file_))
     return closeWithoutAsking();
@@ -306,7 +306,7 @@ void MainWindow::savePort() {
   platform::boxes::critical(common::italianErrorText(error, "SCRIVIFILECONFIGURAZIONE"));
 }
 
-void MainWindow::showHelp() {
+void MainWindow::openHelpFile() {
   if (!platform::openHelp(platform::programFolder() + '/' + texts_->helpFile))
     platform::boxes::exclamation(QStringLiteral("%1 %2").arg(texts_->helpMissing, texts_->helpFile));
 }

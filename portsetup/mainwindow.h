@@ -53,12 +53,12 @@ class MainWindow : public platform::Window {
 
   void showTexts();
   void showDetails(std::size_t option);
-  void showPort(const QString& path);
-  bool writePort(const QString& path);
+  void showPort(const QString& iniFile);
+  bool writePort(const QString& iniFile);
   QStringList values() const;  // as they will be saved in the file
-  bool checkValues();          // false after showing the user the first invalid value
-  void savePort();
-  void showHelp();
+  bool checkValuesOrWarn();    // false after showing the user the first invalid value
+  void saveAndClose();
+  void openHelpFile();
 
   common::LanguageChoice language_;
   const Texts* texts_ = nullptr;

@@ -19,9 +19,9 @@ void requestEnd(int) {
 
 // Reads lines in a thread of its own, because reading blocks. The thread may outlive this object, so both share the
 // lines.
-class Console {
+class ConsoleReader {
  public:
-  Console() {
+  ConsoleReader() {
 #ifdef SIGTTIN
     std::signal(SIGTTIN, SIG_IGN);  // in the background the program cannot read, but must go on
 #endif
@@ -32,7 +32,7 @@ class Console {
       }
     }).detach();
   }
-  bool take(QString& line) {
+  bool takeLine(QString& line) {
     const std::scoped_lock lock(lines_->mutex);
     if (lines_->waiting.empty())
       return false;
@@ -70,10 +70,10 @@ void deferEndSignals() {
 
 int serveLines(const std::function<void(const QString& line)>& obey) {
   deferEndSignals();
-  Console console;
+  ConsoleReader console;
   QTimer timer;
   QObject::connect(&timer, &QTimer::timeout, &timer, [&] {
-    for (QString line; ended == 0 && console.take(line);) {
+    for (QString line; ended == 0 && console.takeLine(line);) {
       if (line == u"quit")
         ended = 1;
       else

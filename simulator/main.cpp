@@ -47,8 +47,8 @@ QString penDriveOf(const QString& suite) {
 
 // Writes the register's files to the pen drive, unless it has them already: changes from an earlier run stay, as they
 // would on a real drive.
-bool preparePenDrive(Register& machine, const QString& drive) {
-  return QDir(machine.penDriveFolder(drive)).exists() || writePenDrive(machine, drive);
+bool writePenDriveIfMissing(Register& machine, const QString& drive) {
+  return QDir(machine.registerFolderOnDrive(drive)).exists() || writePenDrive(machine, drive);
 }
 
 using Kind = Register::Fault::Kind;
@@ -86,7 +86,7 @@ void followLanguage(Register& machine, const QString& suite, bool international)
     if (international)
       machine.setParameter("number", 10161, QString::number(chosen));
     try {
-      simulator::setPenDriveLanguage(machine.penDriveFolder(penDriveOf(suite)), chosen);
+      simulator::setPenDriveLanguage(machine.registerFolderOnDrive(penDriveOf(suite)), chosen);
     } catch (const platform::RunTimeError& error) {
       fail(QStringLiteral("Cannot set the language of the pen drive: error %1").arg(error.number()));
     }
@@ -152,7 +152,7 @@ int main(int argc, char** argv) {
     };
     if (known->has(common::PenDrive)) {
       settings.push_back({"TolvIta.ini", "PEN DRIVE", "Folder", penDriveOf(folder)});
-      if (!preparePenDrive(machine, penDriveOf(folder)))
+      if (!writePenDriveIfMissing(machine, penDriveOf(folder)))
         return fail("Cannot offer a pen drive to " + folder);
     }
     if (!entries.apply(settings))

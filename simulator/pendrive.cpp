@@ -64,29 +64,29 @@ QString recordLine(const QStringList& texts) {
 
 // How many records the database has, as the pen drive's files tell it. For tickets, they tell the number of companies
 // and how many denominations each company has.
-std::vector<int> countsOf(Memory& memory, const Database& database) {
+std::vector<int> recordCountsInFile(Memory& memory, const Database& database) {
   if (database.layout().database != tickets)
-    return database.typeAndRecordCounts();
+    return database.typeCountThenRecordCounts();
   constexpr int ticketPayments = 6;
   const int companies = std::gcd(memory.database(paymentForms)->recordCount(ticketPayments), database.recordCount(1));
   return {companies, database.recordCount(1) / companies};
 }
 
-QStringList structure(Memory& memory, const Database& database, const Exchange& exchange) {
-  QStringList format{database.description()};
+QStringList structureLines(Memory& memory, const Database& database, const Exchange& exchange) {
+  QStringList format{database.formatName()};
   for (int number = 1; number <= exchange.formatNumbers; ++number)
     format += QString::number(database.format(number));
   QStringList lines{structureLine(format)};
   for (std::size_t set = 0; exchange.totals > 0 && set < database.layout().totalSets.size(); ++set)
     lines += structureLine(textsOf(database.lengthsOfTotals(set)).mid(0, exchange.totals));
   if (!database.layout().byCode)
-    lines += structureLine(textsOf(countsOf(memory, database)));
+    lines += structureLine(textsOf(recordCountsInFile(memory, database)));
   return lines;
 }
 
 // Returns a line for each record, sorted by type. With `withState`, each line ends with the values that the register
 // itself keeps up to date for the record, such as the balance of a customer account.
-QStringList records(Database& database, const Exchange& exchange, bool withState = false) {
+QStringList recordLines(Database& database, const Exchange& exchange, bool withState = false) {
   const Layout& layout = database.layout();
   constexpr int codeTypes = 15;
   const int types = layout.byCode ? codeTypes : static_cast<int>(layout.recordCounts.size());
@@ -112,16 +112,16 @@ void writeDatabases(Memory& memory, const QString& folder) {
     if (database == nullptr)
       continue;
     const QString path = folder + "/DB" + exchange.name;
-    platform::writeLines(path + "Struct.txt", structure(memory, *database, exchange));
+    platform::writeLines(path + "Struct.txt", structureLines(memory, *database, exchange));
     for (const char* copy : exchange.copies)
-      platform::writeLines(path + copy + "Desc.csv", records(*database, exchange));
+      platform::writeLines(path + copy + "Desc.csv", recordLines(*database, exchange));
     if (!database->layout().state.empty())
-      platform::writeLines(path + "Reg.csv", records(*database, exchange, true));
+      platform::writeLines(path + "Reg.csv", recordLines(*database, exchange, true));
   }
 }
 
 // Returns two lines for each database whose sizes can be chosen. Programs read only the first line of each pair.
-QStringList dimensions(Memory& memory) {
+QStringList dimensionLines(Memory& memory) {
   constexpr int items = 12;
   QStringList lines;
   for (int item = 1; item <= items; ++item) {
@@ -130,7 +130,7 @@ QStringList dimensions(Memory& memory) {
       continue;
     std::vector<int> numbers{item};
     int identifier = 0;
-    for (const FormatNumber& number : database->dimensions())
+    for (const FormatNumber& number : database->choosableDimensions())
       numbers.insert(numbers.end(), {++identifier, number.value, number.minimum, number.maximum});
     lines += {recordLine(textsOf(numbers)), recordLine(textsOf({item}))};
   }
@@ -187,16 +187,16 @@ void writePresets(Memory& memory, const QString& folder) {
 
 }  // namespace
 
-QString penDriveFolder(const Memory& memory, const QString& drive) {
+QString registerFolderOnDrive(const Memory& memory, const QString& drive) {
   return drive + '/' + memory.reportedName.toLower() + "/presetting_files";
 }
 
 void writePenDrive(Memory& memory, const QString& drive) {
-  const QString folder = penDriveFolder(memory, drive);
+  const QString folder = registerFolderOnDrive(memory, drive);
   QDir().mkpath(folder);
   writeDatabases(memory, folder);
   writePresets(memory, folder);
-  platform::writeLines(folder + "/FormatDB.csv", dimensions(memory));
+  platform::writeLines(folder + "/FormatDB.csv", dimensionLines(memory));
   for (const char* unread : {"DBOperatorPaymentStruct.txt", "DBOperatorPaymentDesc.csv", "LogoFile.txt", "presetting"})
     platform::writeLines(folder + '/' + unread, {});
 }

@@ -36,7 +36,7 @@ void Register::handleCommand(const QByteArray& command, const Links::Reply& repl
     std::exchange(lateAnswer_, nullptr)();
   const QStringList fields = devices::decodeCall(command);
   const auto ownAnswer = [&] { return devices::encodeCall(answer(*memory_, fields)); };
-  const std::optional<Fault> fault = dueFault(command);
+  const std::optional<Fault> fault = takeDueFault(command);
   if (!fault) {
     reply(ownAnswer());
     return;
@@ -81,7 +81,7 @@ void Register::handleCommand(const QByteArray& command, const Links::Reply& repl
   }
 }
 
-std::optional<Register::Fault> Register::dueFault(const QByteArray& command) {
+std::optional<Register::Fault> Register::takeDueFault(const QByteArray& command) {
   const auto fault = std::find_if(faults_.begin(), faults_.end(),
                                   [&command](const Fault& one) { return command.startsWith(one.command); });
   if (fault == faults_.end())
@@ -116,8 +116,8 @@ void Register::comeBack() {
   links_.listenAgain();
 }
 
-void Register::scan(const QString& code) {
-  links_.send(devices::encodeCall({"BCR", code}));
+void Register::scan(const QString& letterAndCode) {
+  links_.send(devices::encodeCall({"BCR", letterAndCode}));
 }
 
 void Register::turnKey(int position) {
@@ -129,22 +129,22 @@ void Register::type(const QString& data) {
   links_.send(devices::encodeCall({"KBD", data}));
 }
 
-QStringList Register::record(int database, int type, int number) const {
+QStringList Register::record(int database, int type, int numberFromOne) const {
   Database* const found = memory_->database(database);
-  if (found == nullptr || number < 1 || number > found->recordCount(type))
+  if (found == nullptr || numberFromOne < 1 || numberFromOne > found->recordCount(type))
     return {};
   if (!found->layout().byCode)
-    return *found->find(type, QString::number(number));
-  const QString code = found->codes(type)[number - 1];
+    return *found->find(type, QString::number(numberFromOne));
+  const QString code = found->codes(type)[numberFromOne - 1];
   return QStringList{code} + *found->find(type, code);
 }
 
-void Register::setRecord(int database, int type, int number, const QStringList& texts) {
+void Register::setRecord(int database, int type, int numberFromOne, const QStringList& texts) {
   Database* const found = memory_->database(database);
   if (found == nullptr || texts.isEmpty())
     return;
   const bool byCode = found->layout().byCode;
-  const QString key = byCode ? texts.first() : QString::number(number);
+  const QString key = byCode ? texts.first() : QString::number(numberFromOne);
   if (byCode && found->find(type, key) == nullptr)
     found->insert(type, key, {});
   QStringList* const record = found->find(type, key);
@@ -163,19 +163,19 @@ void Register::setRecordCount(int database, int type, int count) {
     found->resize(type, count);
 }
 
-int Register::format(int database, int number) const {
+int Register::format(int database, int formatNumber) const {
   const Database* const found = memory_->database(database);
-  return found == nullptr ? 0 : found->format(number);
+  return found == nullptr ? 0 : found->format(formatNumber);
 }
 
-void Register::setFormat(int database, int number, int value) {
+void Register::setFormat(int database, int formatNumber, int value) {
   if (Database* const found = memory_->database(database))
-    found->setFormat(number, value);
+    found->setFormat(formatNumber, value);
 }
 
-QString Register::description(int database) const {
+QString Register::formatName(int database) const {
   const Database* const found = memory_->database(database);
-  return found == nullptr ? QString() : found->description();
+  return found == nullptr ? QString() : found->formatName();
 }
 
 void Register::setParameter(const char* kind, int identifier, const QString& value) {
@@ -217,11 +217,11 @@ void Register::setManagementRelease(const QString& release) {
 
 QString Register::writePenDrive(const QString& drive) const {
   simulator::writePenDrive(*memory_, drive);
-  return penDriveFolder(drive);
+  return registerFolderOnDrive(drive);
 }
 
-QString Register::penDriveFolder(const QString& drive) const {
-  return simulator::penDriveFolder(*memory_, drive);
+QString Register::registerFolderOnDrive(const QString& drive) const {
+  return simulator::registerFolderOnDrive(*memory_, drive);
 }
 
 AdditionalPlus& Register::additionalPlus() {

@@ -54,21 +54,21 @@ class Register : public QObject {
   void comeBack();
 
   // Messages that the register sends unasked.
-  void scan(const QString& code);  // the reader's letter for the type, then the code
+  void scan(const QString& letterAndCode);  // the reader's letter for the type, then the code
   void turnKey(int position);
   void type(const QString& data);
 
   // These read and change the register's memory for tests. `database` is the prefix of the database's commands: 32 for
   // the departments, whose read command is 3213. `type` is ignored if the database's records have no types. In a
   // database that finds its records by a code, the code is the first text of each record.
-  QStringList record(int database, int type, int number) const;
+  QStringList record(int database, int type, int numberFromOne) const;
   // The texts are not checked. If there are fewer texts than fields, the last fields stay as they are.
-  void setRecord(int database, int type, int number, const QStringList& texts);
+  void setRecord(int database, int type, int numberFromOne, const QStringList& texts);
   int recordCount(int database, int type) const;
   void setRecordCount(int database, int type, int count);
-  int format(int database, int number) const;  // a format number, counted from 1; 0 if there is no such database
-  void setFormat(int database, int number, int value);
-  QString description(int database) const;  // the name of its format
+  int format(int database, int formatNumber) const;  // a format number, counted from 1; 0 if there is no such database
+  void setFormat(int database, int formatNumber, int value);
+  QString formatName(int database) const;  // the name of its format
   // kind: "flag", "number", "text", "register", "date", or "machine" for the values that command 1302 reads. A
   // parameter that the register lacks is added.
   void setParameter(const char* kind, int identifier, const QString& value);
@@ -85,7 +85,7 @@ class Register : public QObject {
   // writePenDrive() writes all data of a touch register to a pen drive. Both functions return the path of the folder,
   // on the drive, into which the files are written.
   QString writePenDrive(const QString& drive) const;
-  QString penDriveFolder(const QString& drive) const;
+  QString registerFolderOnDrive(const QString& drive) const;
 
   // Everything that a configuration can hold, one line each: two registers with the same lines hold the same.
   QStringList dump() const;
@@ -95,7 +95,7 @@ class Register : public QObject {
 
  private:
   void handleCommand(const QByteArray& command, const Links::Reply& reply);
-  std::optional<Fault> dueFault(const QByteArray& command);
+  std::optional<Fault> takeDueFault(const QByteArray& command);
 
   std::unique_ptr<Memory> memory_;
   std::unique_ptr<Memory> replaced_;  // the own memory, while another register answers after Fault::Kind::Replace

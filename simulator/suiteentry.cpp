@@ -26,7 +26,7 @@ QString read(const QString& file, const QString& section, const QString& key) {
   return platform::readProfile(file, section, key, longestValue);
 }
 
-bool write(const QString& file, const QString& section, const QString& key, const QString& value) {
+bool writeOrRemoveIfEmpty(const QString& file, const QString& section, const QString& key, const QString& value) {
   // Only one process may write the file at a time. Ctrl+C ends all simulated devices at the same moment, and all of
   // them restore settings then.
   QLockFile others(file + ".lock");
@@ -54,7 +54,7 @@ bool restoreSettings(const QString& listPath) {
       const QStringList section = columns.first(2);
       if (!columns.sliced(3).contains(read(file, columns[1], columns[2])))
         changedSection = section;
-      if (section != changedSection && !write(file, columns[1], columns[2], columns[4]))
+      if (section != changedSection && !writeOrRemoveIfEmpty(file, columns[1], columns[2], columns[4]))
         throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
     }
     platform::deleteFile(listPath);
@@ -98,7 +98,7 @@ bool SuiteEntries::apply(const std::vector<SuiteEntry>& entries) {
   restorer_.setProcessChannelMode(QProcess::ForwardedChannels);
   restorer_.start(QCoreApplication::applicationFilePath(), {keepSettingsOption, listPath_, listFingerprint(listPath_)});
   return restorer_.waitForStarted() && std::ranges::all_of(entries, [this](const SuiteEntry& entry) {
-           return write(suite_ + '/' + entry.file, entry.section, entry.key, entry.value);
+           return writeOrRemoveIfEmpty(suite_ + '/' + entry.file, entry.section, entry.key, entry.value);
          });
 }
 

@@ -78,7 +78,7 @@ TEST(LineScanner, CountsAllLinesButEmptyOnes) {
     std::vector<int> counts;
     LineScanner scanner(text);
     while (scanner.next())
-      counts.push_back(scanner.lineCount());
+      counts.push_back(scanner.scannedLineCount());
     EXPECT_EQ(counts, expected) << what;
   }
 }

@@ -48,14 +48,14 @@ constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, 
 constexpr std::initializer_list<Text> existsAndIsReplaced = {Text{665}, Text{666}, Text{562}};
 constexpr std::initializer_list<Text> askDownloadName = {Text{688}, Text{689}};
 
-bool checkValidityFileExists(const Session& session, std::initializer_list<Text> missing) {
+bool hasValidityFileOrWarn(const Session& session, std::initializer_list<Text> missingMessage) {
   const bool exists = platform::fileExists(datafiles::validityPathIn(session.configurationFolder));
   if (!exists)
-    platform::boxes::critical(session.texts.lines(missing));
+    platform::boxes::critical(session.texts.lines(missingMessage));
   return exists;
 }
 
-bool checkConsistency(ActionContext& context) {
+bool checkConsistencyOrWarn(ActionContext& context) {
   const platform::BusyScope busy(context.window);
   const BusyNotice notice(context.session, context.window, checkingFiles);
   return checkConfigurationOrShowError(context.session) == 0;
@@ -72,11 +72,11 @@ void open(ActionContext& context, const QString& name) {
   context.session.configurationFolder = configurationFolder(name);
   context.session.limits.sizes = {};  // drops the sizes of the previous configuration or of a register
   context.session.limits.currencies = 0;
-  readConfigurationDescriptionLimits(context.session);
-  const bool usable = checkValidityFileExists(context.session, noValidityFile) && checkConsistency(context);
+  readStoredMinDescriptionLengths(context.session);
+  const bool usable = hasValidityFileOrWarn(context.session, noValidityFile) && checkConsistencyOrWarn(context);
   endAction(context);
   if (usable)
-    context.window.setConfiguration(name);
+    context.window.setOpenConfigurationName(name);
 }
 
 void deletePermanently(ActionContext& context, const QString& folder) {
@@ -88,7 +88,7 @@ void deletePermanently(ActionContext& context, const QString& folder) {
   removeConfiguration(folder);
 }
 
-void remove(ActionContext& context, const QString& name) {
+void recycleOrDelete(ActionContext& context, const QString& name) {
   const QString folder = configurationFolder(name);
   const Recycled recycled = recycleConfiguration(folder);
   const auto agrees = [&] {
@@ -111,14 +111,14 @@ QString faultOfName(const Session& session, const QString& name) {
   return isOfAnotherModel(session, folder) ? otherModelRefusal(session.texts) : QString();
 }
 
-QString askForName(const QString& question, const platform::boxes::FaultOf& faultOf, const QString& preset = {}) {
-  return platform::boxes::askUntilValid(question, {}, preset, faultOf, platform::boxes::Icon::Information);
+QString askForName(const QString& nameQuestion, const platform::boxes::FaultOf& faultOf, const QString& preset = {}) {
+  return platform::boxes::askUntilValid(nameQuestion, {}, preset, faultOf, platform::boxes::Icon::Information);
 }
 
-void duplicate(ActionContext& context, const QString& name) {
+void duplicate(ActionContext& context, const QString& sourceName) {
   const Texts& texts = context.session.texts;
   const auto faultOf = [&](const QString& copy) {
-    if (platform::trimBlanks(copy).compare(name, Qt::CaseInsensitive) == 0)
+    if (platform::trimBlanks(copy).compare(sourceName, Qt::CaseInsensitive) == 0)
       return texts[sameName];
     const QString fault = faultOfName(context.session, copy);
     return fault.isEmpty() && platform::folderExists(configurationFolder(copy)) ? texts[folderInUse] : fault;
@@ -126,11 +126,11 @@ void duplicate(ActionContext& context, const QString& name) {
   const QString copy = askForName(texts[askNewName], faultOf);
   if (copy.isNull())
     return;
-  duplicateConfiguration(context.session, name, copy);
+  duplicateConfiguration(context.session, sourceName, copy);
   endAction(context);
 }
 
-void uploadToRegister(ActionContext& context, const QString& name) {
+void openUpload(ActionContext& context, const QString& name) {
   Session& session = context.session;
   const RegisterFacts::PendingReports& state = session.facts.pending;
   if (!session.ignoresPendingReports && (state.Z10 != 1 || state.Z20 != 1)) {
@@ -139,21 +139,21 @@ void uploadToRegister(ActionContext& context, const QString& name) {
                                         texts[thenRepeat]);
   }
   session.configurationFolder = configurationFolder(name);
-  context.window.setConfigurationToUpload(name);
-  const bool usable = checkValidityFileExists(session, noValidityFileToLoad) && checkConsistency(context);
+  context.window.setUploadedConfigurationName(name);
+  const bool usable = hasValidityFileOrWarn(session, noValidityFileToLoad) && checkConsistencyOrWarn(context);
   endAction(context);
   if (usable)
     openTransferWindow(context, TransferMode::Upload);
 }
 
-void sendChosenPlu(ActionContext& context, const QString& name) {
+void openPluSending(ActionContext& context, const QString& name) {
   Session& session = context.session;
   const Texts& texts = session.texts;
   session.configurationFolder = configurationFolder(name);
-  context.window.setConfigurationToUpload(name);
-  if (!checkValidityFileExists(session, noValidityFileToLoad))
+  context.window.setUploadedConfigurationName(name);
+  if (!hasValidityFileOrWarn(session, noValidityFileToLoad))
     return endAction(context);
-  if (!checkConsistency(context))
+  if (!checkConsistencyOrWarn(context))
     return;
   if (const int code = session.link().checkSameRegister(); code != 0)
     return platform::boxes::critical(codeText(session, words::errorIs, code));
@@ -161,30 +161,30 @@ void sendChosenPlu(ActionContext& context, const QString& name) {
     return platform::boxes::information(texts.lines(noBarCodePlu));
   const platform::Record header = readHeader(session, barCodePlus);
   endAction(context);
-  const int difference = findBarCodeMisfit(session, header);
+  const int difference = findPluMisfitOrShowError(session, header);
   if (difference == 0)
     PluSendingWindow(session, &context.window).showModal();
   else if (difference != NotChecked)
     platform::boxes::critical(texts.lines(barCodePluDiffer));
 }
 
-void selectWithoutOpening(ActionContext& context, const QString& name) {
+void makeCurrentAndEndAction(ActionContext& context, const QString& name) {
   context.session.configurationFolder = configurationFolder(name);
   endAction(context);
 }
 
 void openExport(ActionContext& context, const QString& name) {
-  selectWithoutOpening(context, name);
+  makeCurrentAndEndAction(context, name);
   ExchangeWindow(context.session, ExchangeWindow::Task::ExportConfiguration, &context.window).showModal();
 }
 
 void openCsvImport(ActionContext& context, const QString& name) {
-  selectWithoutOpening(context, name);
+  makeCurrentAndEndAction(context, name);
   ExchangeWindow(context.session, ExchangeWindow::Task::ImportCsv, &context.window).showModal();
 }
 
-void openArchiveImport(ActionContext& context, const QString& name) {
-  selectWithoutOpening(context, name);
+void openDatabaseCopy(ActionContext& context, const QString& name) {
+  makeCurrentAndEndAction(context, name);
   CopyWindow(context.session, &context.window).showModal();
 }
 
@@ -192,13 +192,13 @@ using enum ArchiveAction;
 
 constexpr Action actions[] = {
     {Open, "open", Text{664}, {}, open},
-    {Delete, "delete", Text{616}, Text{620}, remove, true},
+    {Delete, "delete", Text{616}, Text{620}, recycleOrDelete, true},
     {Duplicate, "duplicate", Text{616}, Text{621}, duplicate},
     {Export, "export", Text{616}, Text{619}, openExport},
-    {UploadToRegister, "upload", Text{690}, {}, uploadToRegister},
-    {SendChosenPlu, "barcode", Text{691}, {}, sendChosenPlu},
+    {UploadToRegister, "upload", Text{690}, {}, openUpload},
+    {SendChosenPlu, "barcode", Text{691}, {}, openPluSending},
     {ImportCsv, "barcode", Text{616}, Text{618}, openCsvImport},
-    {ImportArchive, "barcode", Text{616}, Text{618}, openArchiveImport},
+    {ImportArchive, "barcode", Text{616}, Text{618}, openDatabaseCopy},
 };
 
 void showFailure(ActionContext& context, const RunTimeError& error) {
@@ -216,7 +216,8 @@ void showFailure(ActionContext& context, const RunTimeError& error) {
 
 // Asks for a configuration's name, and creates the folder of that name unless it exists. Then opens the transfer
 // window, which writes the configuration into this folder.
-void askNameAndOpenTransfer(ActionContext& context, const char* command, const QString& question, TransferMode mode) {
+void createFolderAndOpenTransfer(ActionContext& context, const char* routine, const QString& nameQuestion,
+                                 TransferMode mode) {
   Session& session = context.session;
   const Texts& texts = session.texts;
   const bool isNew = mode == TransferMode::NewConfiguration;
@@ -232,7 +233,7 @@ void askNameAndOpenTransfer(ActionContext& context, const char* command, const Q
   try {
     QString name;
     do {
-      name = askForName(question, faultOf, name);
+      name = askForName(nameQuestion, faultOf, name);
       if (platform::trimBlanks(name).isEmpty())
         return;
     } while (!mayBeReplaced(name));
@@ -241,7 +242,7 @@ void askNameAndOpenTransfer(ActionContext& context, const char* command, const Q
     session.configurationFolder = folder;
     openTransferWindow(context, mode);
   } catch (const RunTimeError& error) {
-    report(session, {.name = command, .module = "Main", .box = ErrorContext::Box::None, .where = " in "}, error);
+    report(session, {.name = routine, .module = "Main", .box = ErrorContext::Box::None, .where = " in "}, error);
     platform::boxes::critical(texts[notCreated] + platform::withLeadingBlank(error.number()));
   }
 }
@@ -275,14 +276,14 @@ void runPendingAction(ActionContext& context, const QString& name) {
 
 void addConfiguration(ActionContext& context) {
   const Texts& texts = context.session.texts;
-  if (defaultConfigurationName(context.session).isEmpty())
+  if (nameOfDefaultConfiguration(context.session).isEmpty())
     return platform::boxes::information(texts[words::notForThisModel]);
-  askNameAndOpenTransfer(context, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
+  createFolderAndOpenTransfer(context, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
 }
 
 void downloadNewConfiguration(ActionContext& context) {
-  askNameAndOpenTransfer(context, "ScaricaConfigurazioneDaECR", context.session.texts.lines(askDownloadName),
-                         TransferMode::Download);
+  createFolderAndOpenTransfer(context, "ScaricaConfigurazioneDaECR", context.session.texts.lines(askDownloadName),
+                              TransferMode::Download);
 }
 
 void removeUnfilledFolder(Session& session) {

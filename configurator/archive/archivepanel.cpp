@@ -62,7 +62,7 @@ ArchivePanel::ArchivePanel(Session& session, MainWindow& window) : context_{sess
   layout->setColumnStretch(0, 2);
   layout->setColumnStretch(1, 5);
   layout->setRowStretch(1, 1);
-  refresh();
+  removeUnfilledAndRefresh();
 }
 
 QWidget* ArchivePanel::buildList() {
@@ -130,7 +130,7 @@ QLayout* ArchivePanel::buildButtons() {
   return buttons;
 }
 
-void ArchivePanel::refresh() {
+void ArchivePanel::removeUnfilledAndRefresh() {
   Session& session = context_.session;
   // While another window is open, a transfer may be filling a new configuration, which removeUnfilledFolder() would
   // remove. The main window refreshes this panel when the other window closes.
@@ -144,7 +144,7 @@ void ArchivePanel::refresh() {
 void ArchivePanel::listConfigurations() {
   const QString before = picked();
   configurations->clear();
-  configurations->addItems(configurator::configurations(context_.session));
+  configurations->addItems(configurator::configurationsForThisModel(context_.session));
   if (const QList<QListWidgetItem*> same = configurations->findItems(before, Qt::MatchFixedString); !same.isEmpty())
     configurations->setCurrentItem(same.front());
 }
@@ -172,17 +172,17 @@ void ArchivePanel::chooseConfigurationFor(ArchiveAction number) {
   confirm->setDefault(!action->destructive);
   platform::setTextColour(*confirm, action->destructive ? QColor(0xb9, 0x1c, 0x1c) : QColor());
   showPicked();
-  context_.window.setConfigurationToUpload({});
+  context_.window.setUploadedConfigurationName({});
 }
 
 void ArchivePanel::addConfiguration() {
   configurator::addConfiguration(context_);
-  refresh();
+  removeUnfilledAndRefresh();
 }
 
 void ArchivePanel::downloadNewConfiguration() {
   configurator::downloadNewConfiguration(context_);
-  refresh();
+  removeUnfilledAndRefresh();
 }
 
 QString ArchivePanel::picked() const {
@@ -229,7 +229,7 @@ void ArchivePanel::runUnlessDestructive() {
 
 void ArchivePanel::run() {
   runPendingAction(context_, picked());
-  refresh();
+  removeUnfilledAndRefresh();
   context_.window.refresh();
 }
 

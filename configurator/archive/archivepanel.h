@@ -16,7 +16,7 @@ class ArchivePanel : public AbstractArchivePanel {
  public:
   ArchivePanel(Session& session, MainWindow& window);
 
-  void refresh() override;
+  void removeUnfilledAndRefresh() override;
   bool isEmpty() const override { return configurations->count() == 0; }
   void chooseConfigurationFor(ArchiveAction action) override;
   void addConfiguration() override;

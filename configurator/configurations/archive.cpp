@@ -30,19 +30,19 @@ QString archiveFolder() {
   return platform::programFolder() + "/Clienti";
 }
 
-struct Reference {
+struct ModelReference {
   QString modelCode;            // the text as the file has it; " 1" with its blank matches no model
   std::optional<int> language;  // index into common::languages
 };
 
 constexpr int oldestModel = 0;  // the model of configurations without Ref.txt
 
-QString referencePathIn(const QString& folder) {
+QString modelReferencePathIn(const QString& folder) {
   return folder + '/' + datafiles::reference;
 }
 
-Reference readReference(const QString& folder) {
-  const QStringList lines = platform::readLines(referencePathIn(folder));
+ModelReference readModelReference(const QString& folder) {
+  const QStringList lines = platform::readLines(modelReferencePathIn(folder));
   bool isNumber = false;
   const int language = platform::trimBlanks(lines.value(3)).toInt(&isNumber);
   return {.modelCode = lines.value(0), .language = isNumber ? std::optional(language) : std::nullopt};
@@ -66,7 +66,7 @@ bool isOldestModel(const Session& session) {
 // oldest configurations have no Ref.txt. They are all for oldestModel, so if the program works for this model, the
 // missing file is added. A folder without data gets no Ref.txt, because it was created for a configuration that was
 // never filled.
-bool claimIfOurs(Session& session, const QString& name) {
+bool checkOrAddModelReference(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
   const ModelMatch match = compareModel(session, folder);
@@ -113,11 +113,11 @@ QString configurationFolder(const QString& name) {
   return archiveFolder() + '/' + name;
 }
 
-QStringList configurations(Session& session) {
+QStringList configurationsForThisModel(Session& session) {
   QStringList names;
   for (const QString& name : platform::folderNamesIn(archiveFolder())) {
     try {
-      if (!isReservedName(name) && claimIfOurs(session, name))
+      if (!isReservedName(name) && checkOrAddModelReference(session, name))
         names += name;
     } catch (const RunTimeError& error) {
       session.log.trace(session.texts[words::errorIs] + platform::withLeadingBlank(error.number()) +
@@ -135,7 +135,7 @@ bool isValidConfigurationName(const QString& name) {
   return !name.isEmpty() && !isReservedName(name) && platform::isPortableName(name);
 }
 
-QString defaultConfigurationName(const Session& session) {
+QString nameOfDefaultConfiguration(const Session& session) {
   if (session.model == nullptr || session.model->defaultConfigurationSuffix == nullptr)
     return {};
   const bool ownLanguage = session.has(common::International) && session.language != common::Language::Italian;
@@ -144,9 +144,9 @@ QString defaultConfigurationName(const Session& session) {
 }
 
 ModelMatch compareModel(const Session& session, const QString& folder) {
-  if (!platform::fileExists(referencePathIn(folder)))
+  if (!platform::fileExists(modelReferencePathIn(folder)))
     return ModelMatch::Unknown;
-  const Reference reference = readReference(folder);
+  const ModelReference reference = readModelReference(folder);
   if (session.model == nullptr || reference.modelCode != QString::number(session.model->code))
     return ModelMatch::Other;
   if (!session.has(common::International))
@@ -195,15 +195,15 @@ void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fr
 
 FolderContent checkDownloadFolder(const Session& session, const QString& folder) {
   constexpr QStringView checkedModel = u"12";  // only configurations of this model have their language checked here
-  if (platform::fileExists(referencePathIn(folder))) {
-    const Reference reference = readReference(folder);
+  if (platform::fileExists(modelReferencePathIn(folder))) {
+    const ModelReference reference = readModelReference(folder);
     if (reference.modelCode == checkedModel && reference.language != session.languageIndex())
       return FolderContent::OtherLanguage;
   }
   return holdsData(folder) ? FolderContent::Filled : FolderContent::Empty;
 }
 
-QString languageRefusal(const Session& session, const QString& folder) {
+QString otherLanguageRefusal(const Session& session, const QString& folder) {
   // One row for each language, in the order of common::languages.
   constexpr struct {
     int indent;
@@ -215,7 +215,7 @@ QString languageRefusal(const Session& session, const QString& folder) {
                {16, "Lengua", "Configurator"},
                {16, "Langue", "Configurateur"}};
   const auto& [indent, heading, program] = words[session.languageIndex()];
-  const int language = readReference(folder).language.value_or(-1);
+  const int language = readModelReference(folder).language.value_or(-1);
   const bool known = language >= 0 && language < int(common::languages.size());
   const QString code = known ? common::languageCode(common::languages[std::size_t(language)]) : "???";
   const auto blanks = [](int count) { return QString(count, u' '); };
@@ -234,10 +234,10 @@ void createConfigurationFolder(Session& session, const QString& folder) {
   session.createdFolder = folder;
 }
 
-void duplicateConfiguration(Session& session, const QString& name, const QString& copy) {
-  const QString folder = configurationFolder(copy);
-  createFilledFolder(folder, [&] { copyData(session, configurationFolder(name), folder); });
-  session.log.addHistory(session.texts[copiedFrom] + name + ").", historyPathIn(folder));
+void duplicateConfiguration(Session& session, const QString& sourceName, const QString& copyName) {
+  const QString folder = configurationFolder(copyName);
+  createFilledFolder(folder, [&] { copyData(session, configurationFolder(sourceName), folder); });
+  session.log.addHistory(session.texts[copiedFrom] + sourceName + ").", historyPathIn(folder));
 }
 
 Recycled recycleConfiguration(const QString& folder) {

@@ -10,14 +10,14 @@
 namespace configurator {
 
 QString configurationFolder(const QString& name);
-QStringList configurations(Session& session);  // of the program's model and language, sorted by name
+QStringList configurationsForThisModel(Session& session);  // of the program's model and language, sorted by name
 
 // A valid name has only letters, digits and "_", and does not contain "DEFAULT", which is kept for the configurations
 // that come with the program.
 bool isValidConfigurationName(const QString& name);
 bool isReservedName(const QString& name);
 // The name of the configuration that new ones are copied from; empty if the model has none.
-QString defaultConfigurationName(const Session& session);
+QString nameOfDefaultConfiguration(const Session& session);
 
 // Ref.txt in a configuration's folder names the register's model, and the language if that model is sold in several.
 enum class ModelMatch { Unknown, Same, Other };
@@ -37,16 +37,17 @@ void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fr
 enum class FolderContent {
   Empty = 0,
   Filled = 1,
-  OtherLanguage = 2,  // nothing may be written there; languageRefusal() tells the user why
+  OtherLanguage = 2,  // nothing may be written there; otherLanguageRefusal() tells the user why
 };
 FolderContent checkDownloadFolder(const Session& session, const QString& folder);
-QString languageRefusal(const Session& session, const QString& folder);
+QString otherLanguageRefusal(const Session& session, const QString& folder);
 
 // Creates the folder of a new configuration, with a ConfInfo.DAT that lists no data files yet. session.createdFolder
 // gets the folder's path, so that the folder can be removed if no data follow. If the folder exists already, it is left
 // as it is, and session.createdFolder is empty.
 void createConfigurationFolder(Session& session, const QString& folder);
-void duplicateConfiguration(Session& session, const QString& name, const QString& copy);  // complete or not at all
+void duplicateConfiguration(Session& session, const QString& sourceName,
+                            const QString& copyName);  // complete or not at all
 
 // These three functions throw if the folder does not lie directly in the archive.
 enum class Recycled { Yes, No, WithoutBin };

@@ -52,7 +52,7 @@ void beginHeader(platform::Record& header, const QString& model) {
   header.setText(versionPlace, 2, u"01");
 }
 
-platform::Record settingsHeader(const RegisterFacts& facts, const QString& version, int items) {
+platform::Record settingsHeader(const RegisterFacts& facts, const QString& version, int itemCount) {
   constexpr qsizetype identityPlace = 16;
   constexpr qsizetype itemCountPlace = 46;
   constexpr qsizetype stampOffset = 68;
@@ -60,7 +60,7 @@ platform::Record settingsHeader(const RegisterFacts& facts, const QString& versi
   beginHeader(header, facts.linkedModel);
   header.setText(identityPlace, 16, facts.identity);
   header.setText(versionPlace, 2, version);
-  header.setWord(itemCountPlace, static_cast<qint16>(items));
+  header.setWord(itemCountPlace, static_cast<qint16>(itemCount));
   header.setReal(stampOffset, currentStamp());
   return header;
 }

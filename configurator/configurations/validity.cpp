@@ -17,11 +17,11 @@ constexpr qsizetype numberPlace = 1;
 constexpr qsizetype stampOffset = 3;
 constexpr qsizetype recordLength = 11;
 
-Record recordOf(int number, const Validity& validity) {
+Record recordOf(int number, const ValidityEntry& entry) {
   Record record(recordLength);
-  record.setText(presencePlace, 1, validity.present ? u"1" : u"0");
+  record.setText(presencePlace, 1, entry.present ? u"1" : u"0");
   record.setText(numberPlace, 2, QString::number(number).rightJustified(2, u'0'));
-  record.setReal(stampOffset, validity.stamp);
+  record.setReal(stampOffset, entry.stamp);
   return record;
 }
 
@@ -39,15 +39,15 @@ void createValidityFile(const QString& folder) {
   file.save();
 }
 
-Validity readValidity(const QString& folder, int number) {
+ValidityEntry readValidityEntry(const QString& folder, int number) {
   checkRecordNumber(number);
   const Record record = RecordFile::openOrEmpty(datafiles::validityPathIn(folder)).record(number, recordLength);
   return {.present = record.paddedText(presencePlace, 1) == u"1", .stamp = record.real(stampOffset)};
 }
 
-void writeValidity(const QString& folder, int number, double stamp) {
+void writeValidityEntry(const QString& folder, int number, double stamp) {
   RecordFile file = openValidityFile(folder);
-  setValidity(file, number, stamp);
+  setValidityEntry(file, number, stamp);
   file.save();
 }
 
@@ -55,14 +55,14 @@ RecordFile openValidityFile(const QString& folder) {
   return RecordFile::openOrEmpty(datafiles::validityPathIn(folder));
 }
 
-void setValidity(RecordFile& validity, int number, double stamp) {
+void setValidityEntry(RecordFile& validityFile, int number, double stamp) {
   checkRecordNumber(number);
-  validity.setRecord(number, recordOf(number, {.present = true, .stamp = stamp}));
+  validityFile.setRecord(number, recordOf(number, {.present = true, .stamp = stamp}));
 }
 
-void clearValidity(RecordFile& validity, int number) {
+void clearValidityEntry(RecordFile& validityFile, int number) {
   checkRecordNumber(number);
-  validity.setRecord(number, recordOf(number, {}));
+  validityFile.setRecord(number, recordOf(number, {}));
 }
 
 }  // namespace configurator

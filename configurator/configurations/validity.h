@@ -9,20 +9,20 @@
 // DataFile::validityRecord. Functions that fail throw RunTimeError.
 namespace configurator {
 
-struct Validity {
+struct ValidityEntry {
   bool present = false;  // the file belongs to the configuration
   double stamp = 0;
 };
 
 void createValidityFile(const QString& folder);  // for a new configuration: no file belongs to it yet
-Validity readValidity(const QString& folder, int record);
+ValidityEntry readValidityEntry(const QString& folder, int validityRecord);
 // Notes in ConfInfo.DAT that the data file belongs to the configuration. Call this when the file has been written
 // completely.
-void writeValidity(const QString& folder, int record, double stamp);
+void writeValidityEntry(const QString& folder, int validityRecord, double stamp);
 
 // For callers that change ConfInfo.DAT in memory and save it together with the data files.
 platform::RecordFile openValidityFile(const QString& folder);
-void setValidity(platform::RecordFile& validity, int record, double stamp);
-void clearValidity(platform::RecordFile& validity, int record);  // the data file is removed
+void setValidityEntry(platform::RecordFile& validityFile, int validityRecord, double stamp);
+void clearValidityEntry(platform::RecordFile& validityFile, int validityRecord);  // the data file is removed
 
 }  // namespace configurator

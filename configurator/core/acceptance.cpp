@@ -136,7 +136,7 @@ QString pendingReportsQuestion(const Session& session) {
           << (openOperator != 0 ? texts[words::operatorNumber] + QString::number(openOperator) : QString(dashes));
   lines << QString();
   lines << texts[onlyViewing];
-  if (allowsSomeChangesWhilePending(session))
+  if (allowsSomeChangesWhileReportsPending(session))
     lines << texts[stillChangeable] + " PLU BCR - " + texts[words::departments] + ")" << QString();
   return (lines << texts[linkAnyway]).join(u'\n');
 }
@@ -170,7 +170,7 @@ Objection checkModelIsKnown(Session& session) {
 
 }  // namespace
 
-bool allowsSomeChangesWhilePending(const Session& session) {
+bool allowsSomeChangesWhileReportsPending(const Session& session) {
   return session.has(common::Operators) && session.language != common::Language::Italian;
 }
 
@@ -180,9 +180,9 @@ Objection acceptRegister(Session& session, const Link::Question& confirmViewing)
 
   if (const Objection refusal = checkTraining(session))
     return refusal;
-  readRegisterDescriptionLimits(session);
+  readRegisterMinDescriptionLengths(session);
   const Answer headerLines = throwIfSilent(channel.exchange(Command("1302").add(7)));
-  facts.headerLineCount = headerLines.done() ? headerLines[3] : QStringLiteral("7");
+  facts.headerLineCount = headerLines.isSuccess() ? headerLines[3] : QStringLiteral("7");
   if (const Objection refusal = checkModel(session))
     return refusal;
   if (const Objection refusal = checkLanguage(session))
@@ -198,7 +198,7 @@ Objection acceptRegister(Session& session, const Link::Question& confirmViewing)
   facts.isSecondVariant = false;
   if (session.has(common::TwoVariants)) {
     const Answer flag = throwIfSilent(channel.exchange(Command("1302").add(18)));
-    facts.isSecondVariant = flag.done() && flag.text.endsWith('2');
+    facts.isSecondVariant = flag.isSuccess() && flag.text.endsWith('2');
   }
   return {};
 }

@@ -11,6 +11,6 @@ namespace configurator {
 // Throws Silence.
 std::optional<Link::Refusal> acceptRegister(Session& session, const Link::Question& confirmViewing);
 
-bool allowsSomeChangesWhilePending(const Session& session);
+bool allowsSomeChangesWhileReportsPending(const Session& session);
 
 }  // namespace configurator

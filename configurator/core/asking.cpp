@@ -23,7 +23,7 @@ QString silenceText(const Session& session) {
   return session.texts.trimmed(registerIsSilent);
 }
 
-void throwIfSilentInTransfer(Session& session, int code) {
+void throwOrEndProgramIfSilent(Session& session, int code) {
   session.link().endProgramIfLost(code);
   if (answerKind(code) == AnswerKind::Nothing)
     throw Silence();
@@ -38,9 +38,10 @@ int clearOrThrowIfSilent(Session& session, const QByteArray& command) {
 }
 
 int throwIfSilentAfterClearing(Session& session, int code) {
-  const bool answersAgain = code == Answer::TimedOut && answerKind(askFormat(session, 1).code()) != AnswerKind::Nothing;
+  const bool answersAgain =
+      code == Answer::TimedOut && answerKind(queryFormatItem(session, 1).code()) != AnswerKind::Nothing;
   if (!answersAgain)
-    throwIfSilentInTransfer(session, code);
+    throwOrEndProgramIfSilent(session, code);
   return code;
 }
 

@@ -20,7 +20,7 @@ QString silenceText(const Session& session);
 
 // Throws Silence if the code means that the register did not answer. A link that is lost during a transfer ends the
 // program instead.
-void throwIfSilentInTransfer(Session& session, int code);
+void throwOrEndProgramIfSilent(Session& session, int code);
 
 // A reply is either the register's result code itself or an object that has one.
 constexpr int codeOf(int code) {
@@ -34,8 +34,8 @@ int codeOf(const Reply& reply) {
     return reply.code;
 }
 
-// Returns the reply, or throws Silence if the register did not answer. Unlike throwIfSilentInTransfer(), never ends the
-// program.
+// Returns the reply, or throws Silence if the register did not answer. Unlike throwOrEndProgramIfSilent(), never ends
+// the program.
 template <typename Reply>
 Reply throwIfSilent(Reply reply) {
   if (answerKind(codeOf(reply)) == AnswerKind::Nothing)
@@ -44,12 +44,12 @@ Reply throwIfSilent(Reply reply) {
 }
 
 // Asks the register a question during a transfer: ask() sends the question and returns the reply. If the register does
-// not answer, throwIfSilentInTransfer() throws Silence or ends the program.
+// not answer, throwOrEndProgramIfSilent() throws Silence or ends the program.
 template <typename Question>
 requires std::invocable<Question>
 auto askOrThrowIfSilent(Session& session, const Question& ask) {
   auto reply = ask();
-  throwIfSilentInTransfer(session, codeOf(reply));
+  throwOrEndProgramIfSilent(session, codeOf(reply));
   return reply;
 }
 devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);

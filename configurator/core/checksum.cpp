@@ -11,8 +11,8 @@ QString checksumText(qint64 sum) {
   return platform::upperHex(static_cast<quint16>(sum), 4);
 }
 
-QString checksumOf(const platform::RecordFile& file, const QString& field) {
-  const QByteArray own = platform::toAnsi(field);
+QString checksumOf(const platform::RecordFile& file, const QString& storedChecksum) {
+  const QByteArray own = platform::toAnsi(storedChecksum);
   return checksumText(std::accumulate(own.begin(), own.end(), file.byteSum(),
                                       [](qint64 sum, char byte) { return sum - static_cast<unsigned char>(byte); }));
 }

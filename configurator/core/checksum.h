@@ -11,8 +11,8 @@ namespace configurator {
 
 QString checksumText(qint64 sum);
 
-// Adds up the bytes of the whole file, then subtracts the four characters in the place of the checksum. `field` has
-// these characters: the stored checksum, or blanks if the file has no checksum yet.
-QString checksumOf(const platform::RecordFile& file, const QString& field = QStringLiteral("    "));
+// Adds up the bytes of the whole file, then subtracts those of `storedChecksum`, which is blank if the file has no
+// checksum yet.
+QString checksumOf(const platform::RecordFile& file, const QString& storedChecksum = QStringLiteral("    "));
 
 }  // namespace configurator

@@ -30,7 +30,7 @@ struct DataFile {
   qsizetype stampOffset(const Session& session) const {
     return touchStampOffset != 0 && session.has(common::TouchKeyTable) ? touchStampOffset : usualStampOffset;
   }
-  bool isForThisModel(const Session& session) const { return session.matchesTraits(onlyFor); }
+  bool isForThisModel(const Session& session) const { return session.matchesAnyTrait(onlyFor); }
   QString pathIn(const QString& folder) const { return folder + '/' + fileName(); }
   QString path(const Session& session) const { return pathIn(session.configurationFolder); }
   bool operator==(const DataFile& other) const { return this == &other; }

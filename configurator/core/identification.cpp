@@ -16,9 +16,9 @@ constexpr auto toBeRun = Text{1051};
 constexpr auto nothingPending = Text{1052};
 constexpr auto toBeCompleted = Text{1053};
 
-bool isSoldAbroad(Session& session) {
+bool readWhetherSoldAbroad(Session& session) {
   const devices::Answer country = throwIfSilent(session.link().channel.exchange(Command("1302").add(6)));
-  return country.done() && country[3].toUpper() != u"ITALIA";
+  return country.isSuccess() && country[3].toUpper() != u"ITALIA";
 }
 
 void logPendingReports(Session& session) {
@@ -61,19 +61,19 @@ void identify(Session& session) {
 
   if (session.has(common::Touch)) {
     const devices::Answer extended = throwIfSilent(link.channel.exchange(Command("002").add(7)));
-    facts.extendedIdentity = extended.done() ? extended[3].trimmed() : QString();
+    facts.extendedIdentity = extended.isSuccess() ? extended[3].trimmed() : QString();
   }
   if (session.has(common::ReportsRelease)) {
     const devices::Answer release = throwIfSilent(link.channel.exchange(Command("1002").add(8)));
-    facts.release = release.done() ? release[3].trimmed() : QStringLiteral("R0.0.0I");
+    facts.release = release.isSuccess() ? release[3].trimmed() : QStringLiteral("R0.0.0I");
   }
 
   const common::RegisterModel* const italian = common::findModelByReportedName(facts.linkedModel);
   if (italian == nullptr)
     return;
-  facts.isRecent = italian->board.recent > 0 && version >= italian->board.recent;
+  facts.hasRecentFirmware = italian->board.recentSince > 0 && version >= italian->board.recentSince;
   const common::RegisterModel* const abroad = common::findModelByReportedName(facts.linkedModel, true);
-  facts.linkedModel = (abroad != italian && isSoldAbroad(session) ? abroad : italian)->nameInFiles;
+  facts.linkedModel = (abroad != italian && readWhetherSoldAbroad(session) ? abroad : italian)->nameInFiles;
 }
 
 void decodePendingReports(Session& session, const QString& state) {
@@ -83,7 +83,7 @@ void decodePendingReports(Session& session, const QString& state) {
 
   RegisterFacts::PendingReports& decoded = session.facts.pending;
   decoded = {.Z10 = digit(1), .Z20 = digit(2), .Z17 = digitOrDone(7)};
-  decoded.openShift = platform::toInt32(platform::leadingNumber(state.section(u',', 1)));
+  decoded.openShift = platform::roundToInt32(platform::leadingNumber(state.section(u',', 1)));
   const int reports = digitOrDone(13);
   decoded.Z4 = reports == 2 || reports == 5 ? 0 : 1;
   decoded.Z14 = reports >= 2 && reports <= 5 ? 0 : 1;

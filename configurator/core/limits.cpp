@@ -30,7 +30,7 @@ int countIn(const Answer& answer, int field) {
 
 void readPromotionLimits(Session& session) {
   const Answer answer = throwIfSilent(session.link().channel.exchange(Command("4002").add(5)));
-  if (!answer.done())
+  if (!answer.isSuccess())
     return;
   constexpr int kinds = 20;
   Limits::PromotionLimits& promotions = session.limits.promotions;
@@ -41,44 +41,44 @@ void readPromotionLimits(Session& session) {
 
 }  // namespace
 
-Answer askFormat(Session& session, int formatItem) {
+Answer queryFormatItem(Session& session, int formatItem) {
   return session.link().channel.exchange(Command("1092").add(0).add(1).add(formatItem));
 }
 
-void setDescriptionLimits(Session& session, const char* routine, const LowestValue& lowest) {
-  std::map<Database, int>& limits = session.limits.leastLengths;
+void setMinDescriptionLengths(Session& session, const char* routine, const LowestValue& lowest) {
+  std::map<Database, int>& limits = session.limits.minDescriptionLengths;
   limits.clear();
   const ErrorContext context{.name = routine, .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "};
   for (const FormatItem& each : formatItemsWithDescriptions())
     attempt(session, context, [&] {
       if (const std::optional<QString> value = lowest(each.item, each.length))
-        limits[each.database] = platform::toInt16(platform::strictNumber(*value));
+        limits[each.database] = platform::roundToInt16(platform::strictNumber(*value));
     });
 }
 
-void readRegisterDescriptionLimits(Session& session) {
+void readRegisterMinDescriptionLengths(Session& session) {
   std::map<int, Answer> answers;
-  if (throwIfSilent(askFormat(session, 1)).done())
+  if (throwIfSilent(queryFormatItem(session, 1)).isSuccess())
     for (const FormatItem& each : formatItemsWithDescriptions())
-      answers[each.item] = throwIfSilent(askFormat(session, each.item));
+      answers[each.item] = throwIfSilent(queryFormatItem(session, each.item));
   const auto lowest = [&answers](int formatItem, int number) -> std::optional<QString> {
     const auto answer = answers.find(formatItem);
-    return answer != answers.end() && answer->second.done() ? std::optional(answer->second[7 + 4 * number])
-                                                            : std::nullopt;
+    return answer != answers.end() && answer->second.isSuccess() ? std::optional(answer->second[7 + 4 * number])
+                                                                 : std::nullopt;
   };
-  setDescriptionLimits(session, "EstraiLimitiDescrittoriCom", lowest);
+  setMinDescriptionLengths(session, "EstraiLimitiDescrittoriCom", lowest);
 }
 
 void readRegisterLimits(Session& session) {
   Limits& limits = session.limits;
   // All limits are reset first, because the register may not report all of them, and old values must not stay. Only the
   // lengths of descriptions are kept, because this function does not read them.
-  const auto descriptions = std::exchange(limits, {}).leastLengths;
-  limits.leastLengths = descriptions;
+  const auto descriptions = std::exchange(limits, {}).minDescriptionLengths;
+  limits.minDescriptionLengths = descriptions;
   devices::Channel& channel = session.link().channel;
-  if (const Answer departments = throwIfSilent(channel.exchange(Command("3202").add(5))); departments.done())
+  if (const Answer departments = throwIfSilent(channel.exchange(Command("3202").add(5))); departments.isSuccess())
     limits.sizes.departments = countIn(departments, 3);
-  if (const Answer format = throwIfSilent(channel.exchange(Command("3202").add(2))); format.done())
+  if (const Answer format = throwIfSilent(channel.exchange(Command("3202").add(2))); format.isSuccess())
     session.facts.departmentPrices = countIn(format, 5);
 
   DatabaseInfo info;

@@ -34,17 +34,17 @@ inline constexpr FormatItem formatItems[] = {
 // clang-format on
 
 // Both throw Silence if the register does not answer.
-void readRegisterDescriptionLimits(Session& session);
+void readRegisterMinDescriptionLengths(Session& session);
 void readRegisterLimits(Session& session);
 
 // Asks the register for a format item, the list of one database's sizes. The numbers of the item begin at field 5 of
 // the answer, with four fields each: identifier, value, lowest and highest value. A register that does not report sizes
 // in this way refuses item 1.
-devices::Answer askFormat(Session& session, int formatItem);
+devices::Answer queryFormatItem(Session& session, int formatItem);
 
 // Sets for each database how short a description may be. With a limit of 5 characters, editors refuse "WINE". lowest()
 // reads the limit from the register or from a file; nullopt: there is no limit.
 using LowestValue = std::function<std::optional<QString>(int formatItem, int number)>;
-void setDescriptionLimits(Session& session, const char* routine, const LowestValue& lowest);
+void setMinDescriptionLengths(Session& session, const char* routine, const LowestValue& lowest);
 
 }  // namespace configurator

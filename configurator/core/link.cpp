@@ -54,7 +54,7 @@ Link::Link(Session& session) : session_(session) {
   });
   connect(&keyboard, &devices::KeyboardControl::received, this,
           [this](const QString& data) { session_.log.addToList(" *KBD Ricevuto : " + data); });
-  connect(&keyLock, &devices::KeyLockControl::turned, this, &Link::handleKeyPosition);
+  connect(&keyLock, &devices::KeyLockControl::turned, this, &Link::handleKeyLockPosition);
 }
 
 Link::Opening Link::open(const Question& confirmViewing) {
@@ -78,7 +78,7 @@ Link::Opening Link::open(const Question& confirmViewing) {
 void Link::openLine() {
   const bool wantsExternalLink = session_.has(common::ExternalLink);
   channel.setAnswerTimeout(wantsExternalLink ? 5000 : devices::Channel::UsualTimeout);
-  channel.setCommPort(session_.port.number);
+  channel.setPortNumber(session_.port.number);
   channel.setSettings(session_.port.settings);
   channel.open();
 }
@@ -185,7 +185,7 @@ bool Link::close() {
     channel.exchange(Command("TRACE_OFF"));
     platform::pause(100);
   }
-  const int code = externalLink_.switchOff(channel);
+  const int code = externalLink_.switchOffIfSwitchedOnByUs(channel);
   closeLocally();
   // A dropped line counts as success. The register's external link is still on then: externalLink_ remembers this, and
   // close() switches it off after the register has been linked again.
@@ -253,7 +253,7 @@ int Link::reopen() {
       channel.exchange(Command("TRACE_ON"));
     return 0;
   }
-  externalLink_.switchOff(channel);
+  externalLink_.switchOffIfSwitchedOnByUs(channel);
   if (code == OtherRegister)
     externalLink_ = former;
   return isSilence(code) || code == OtherRegister ? code : Answer::TimedOut;
@@ -308,16 +308,16 @@ int Link::checkSameRegister() {
 // Closes a line on which the last command got no answer. When a network cable has been pulled and plugged in again, the
 // old connection stays dead for minutes without an error, but a new one works at once.
 void Link::closeLineIfSilent() {
-  if (channel.isSilent() && !session_.isTransferring)
+  if (channel.isLastCommandUnanswered() && !session_.isTransferring)
     closeLine();
 }
 
 // Returns false if reports have become pending since the register was linked and the register therefore accepts no
-// changes. Registers for which allowsSomeChangesWhilePending() is true still accept certain changes, and refuse the
-// others themselves.
+// changes. Registers for which allowsSomeChangesWhileReportsPending() is true still accept certain changes, and refuse
+// the others themselves.
 bool Link::mayChangeData() const {
   return session_.facts.pending.areAllDone() || session_.ignoresPendingReports || session_.viewOnly ||
-         allowsSomeChangesWhilePending(session_);
+         allowsSomeChangesWhileReportsPending(session_);
 }
 
 int Link::checkBeforeSending() {
@@ -334,14 +334,14 @@ int Link::checkBeforeSending() {
   TaxNumber current;
   if (const int code = askAgainIfDropped([&] { return readTaxNumber(current); }); isSilence(code))
     return code;
-  if (current && taxNumber_ && current != taxNumber_ && !confirmTaxNumber(*current))
+  if (current && taxNumber_ && current != taxNumber_ && !confirmChangedTaxNumber(*current))
     return UserDeclined;
   taxNumber_ = current;
   session_.hasSent = true;
   return 0;
 }
 
-bool Link::confirmTaxNumber(const QString& taxNumber) const {
+bool Link::confirmChangedTaxNumber(const QString& taxNumber) const {
   const Texts& texts = session_.texts;
   const auto line = [&texts](Text when, const QString& number) {
     return "\n    " + texts[when] + ' ' + (number.isEmpty() ? QStringLiteral("---") : number);
@@ -355,7 +355,7 @@ bool Link::confirmTaxNumber(const QString& taxNumber) const {
 // Called after a parameter has been sent. If it was the shop's tax number, the number is read back, because the
 // register may store it in another form.
 void Link::rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, int code) {
-  if (kind != devices::ParameterControl::Kind::Text || identifier != session_.facts.taxNumberTextId())
+  if (kind != devices::ParameterControl::Kind::Text || identifier != session_.facts.taxNumberParameterId())
     return;
   taxNumber_.reset();
   if (!isSilence(code))
@@ -372,7 +372,8 @@ int Link::readRegisterId(RegisterId& registerId) {
 
 int Link::readTaxNumber(TaxNumber& number) {
   QString text;
-  const int code = parameters.readValue(devices::ParameterControl::Kind::Text, session_.facts.taxNumberTextId(), text);
+  const int code =
+      parameters.readValue(devices::ParameterControl::Kind::Text, session_.facts.taxNumberParameterId(), text);
   number = code == 0 ? TaxNumber(text.trimmed()) : std::nullopt;
   return code;
 }
@@ -381,8 +382,8 @@ int Link::readTaxNumber(TaxNumber& number) {
 // not begin again.
 Link::WorkEnd Link::runClosingStep() {
   constexpr int timeout = 40000;
-  const QByteArray rates = vatRatesCommand(session_);
-  const bool ratesTaken = !rates.isEmpty() && channel.exchange(rates).done();
+  const QByteArray rates = readVatRatesAsCommand(session_);
+  const bool ratesTaken = !rates.isEmpty() && channel.exchange(rates).isSuccess();
   QString kind;
   const int code = parameters.readNumber(closingKindNumber, kind);
   if (answerKind(code) == AnswerKind::Nothing || !channel.isOpen())
@@ -391,7 +392,7 @@ Link::WorkEnd Link::runClosingStep() {
   if (code != 0 || (kind != "0" && kind != "1" && kind != "2"))
     return WorkEnd::NotConfirmed;
   const Command command(kind == "0" ? "1387" : "1093");
-  const bool isDone = channel.exchange(command, timeout, devices::Repeat::OnlyIfBusy).done();
+  const bool isDone = channel.exchange(command, timeout, devices::Repeat::OnlyIfBusy).isSuccess();
   return isDone && ratesTaken ? WorkEnd::Confirmed : WorkEnd::NotConfirmed;
 }
 
@@ -451,13 +452,13 @@ void Link::forgetScanned() {
 // Touch models report a key position with message 514, all other models through keyLock.
 void Link::handleMessage(const QByteArray& message) {
   if (message.startsWith("#514"))
-    handleKeyPosition(common::parseAnswer(message).integer(1));
+    handleKeyLockPosition(common::parseAnswer(message).integer(1));
 }
 
-void Link::handleKeyPosition(int position) {
+void Link::handleKeyLockPosition(int position) {
   Q_EMIT keyTurned(position);
-  reactToKey(session_, position);
-  Q_EMIT stateChanged();  // reactToKey() may have closed the line
+  reactToKeyLock(session_, position);
+  Q_EMIT stateChanged();  // reactToKeyLock() may have closed the line
 }
 
 }  // namespace configurator

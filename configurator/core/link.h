@@ -118,11 +118,11 @@ class Link : public QObject {
   bool mayChangeData() const;
   int readRegisterId(RegisterId& registerId);
   int readTaxNumber(TaxNumber& number);
-  bool confirmTaxNumber(const QString& taxNumber) const;
+  bool confirmChangedTaxNumber(const QString& taxNumber) const;
   void deliverScannedCodes();
   void deliverScannedCode(const QString& code);
   void handleMessage(const QByteArray& message);
-  void handleKeyPosition(int position);
+  void handleKeyLockPosition(int position);
 
   Session& session_;
   bool accepted_ = false;

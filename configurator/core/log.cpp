@@ -12,26 +12,26 @@ namespace configurator {
 namespace {
 
 // A file that has grown too long starts afresh.
-void append(const QString& file, const QString& dateFormat, const QString& restarted, const QString& text) {
+void append(const QString& file, const QString& dateFormat, const QString& restartNotice, const QString& text) {
   constexpr qint64 longest = 100000;
   const QString moment = QDateTime::currentDateTime().toString(dateFormat) + " : ";
   if (!platform::fileExists(file))
     platform::writeLines(file, {" ", moment + text});
   else if (QFileInfo(platform::pathWithExistingSpelling(file)).size() > longest)
-    platform::writeLines(file, {moment + restarted, moment + text});
+    platform::writeLines(file, {moment + restartNotice, moment + text});
   else
     platform::appendLine(file, moment + text);
 }
 
 }  // namespace
 
-void Log::add(bool inList, bool onFile, const QString& text) {
+void Log::add(bool inList, bool inTraceFile, const QString& text) {
   if (text.isEmpty())
     return;
   const QDateTime now = QDateTime::currentDateTime();
   Q_EMIT listed(inList ? QLocale().toString(now.date(), QLocale::ShortFormat) + now.toString(" hh:mm:ss") + text
                        : QString());
-  if (!onFile)
+  if (!inTraceFile)
     return;
   try {
     append(platform::programFolder() + "/Trace.txt", "dd-MM-yyyy hh:mm:ss", "Creazione nuovo TRACE.", text);

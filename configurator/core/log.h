@@ -21,7 +21,7 @@ class Log : public QObject {
   explicit Log(Session& session) : session_(session) {}
 
   // A dated line for the main window's list, for Trace.txt, or for both. An empty text does nothing.
-  void add(bool inList, bool onFile, const QString& text);
+  void add(bool inList, bool inTraceFile, const QString& text);
   void addToList(const QString& text) { add(true, false, text); }
   void trace(const QString& text) { add(false, true, text); }
 

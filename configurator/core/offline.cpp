@@ -43,7 +43,7 @@ bool removeCreatedFolder(Session& session) {
 
 // Removes the folder that an interrupted download created. Returns what to tell the user about the interrupted download
 // or upload; empty if neither was running.
-QString abandonTransfer(Session& session, Text uploadState) {
+QString cleanUpAndExplainInterruption(Session& session, Text uploadState) {
   const Texts& texts = session.texts;
   if (!session.isTransferring)
     return {};
@@ -60,7 +60,7 @@ QString abandonTransfer(Session& session, Text uploadState) {
 
 [[noreturn]] void reportAndEndProgram(Session& session, Text uploadState, const QString& downloadTitle) {
   const bool download = session.transferMode == TransferMode::Download;
-  if (const QString text = abandonTransfer(session, uploadState); !text.isEmpty())
+  if (const QString text = cleanUpAndExplainInterruption(session, uploadState); !text.isEmpty())
     platform::boxes::critical(text, download ? downloadTitle : QString());
   platform::endProgramAtOnce();
 }
@@ -74,7 +74,7 @@ void endProgramOnLostLink(Session& session) {
   reportAndEndProgram(session, dataMayBePartial, title);
 }
 
-void reactToKey(Session& session, int position) {
+void reactToKeyLock(Session& session, int position) {
   constexpr int offLine = 2;
   constexpr int keyOff = 99;
   // On touch models, these two key positions also mean that the register is off line.

@@ -10,6 +10,6 @@ namespace configurator {
 
 // Called when the key on the register has been turned. Outside a transfer, an off position counts as a dropped line:
 // the user can go on once the key is turned back.
-void reactToKey(Session& session, int position);
+void reactToKeyLock(Session& session, int position);
 
 }  // namespace configurator

@@ -49,12 +49,12 @@ std::optional<Amount> readAmount(const QString& value) {
 
 }  // namespace
 
-bool isWrongDate(const Session& session, const QString& date) {
-  if (date.size() != 4 || !std::all_of(date.begin(), date.end(), isDigit))
+bool isWrongDate(const Session& session, const QString& dayAndMonth) {
+  if (dayAndMonth.size() != 4 || !std::all_of(dayAndMonth.begin(), dayAndMonth.end(), isDigit))
     return true;
   const bool monthFirst = session.dateOrder == 1 || session.dateOrder == 2;
-  const int first = date.left(2).toInt();
-  const int second = date.mid(2).toInt();
+  const int first = dayAndMonth.left(2).toInt();
+  const int second = dayAndMonth.mid(2).toInt();
   constexpr int leapYear = 2000;  // a holiday may be the 29th of February
   return !(monthFirst ? QDate::isValid(leapYear, first, second) : QDate::isValid(leapYear, second, first));
 }
@@ -111,17 +111,17 @@ bool mayMeanThousands(const QString& number) {
   return point > 0 && number.size() - point == 1 + digits;
 }
 
-bool numberExceedsLength(const QString& value, int longest) {
+bool numberExceedsLength(const QString& value, int mostDigits) {
   const std::optional<Amount> amount = readAmount(value);
   if (!amount)
     return !value.isEmpty();
   const qsizetype whole = amount->whole ? value.size() : lengthOf(std::trunc(amount->number));
-  return whole + amount->decimals > longest;
+  return whole + amount->decimals > mostDigits;
 }
 
-bool numberExceedsLengthWithDecimals(const QString& value, int longest, int decimals) {
+bool numberExceedsLengthWithDecimals(const QString& value, int mostDigits, int decimals) {
   const std::optional<double> number = numberIn(value);
-  return number ? lengthOf(std::floor(*number)) + decimals > longest : !value.isEmpty();
+  return number ? lengthOf(std::floor(*number)) + decimals > mostDigits : !value.isEmpty();
 }
 
 bool hasTooManyDecimals(const QString& value, int decimals) {

@@ -9,7 +9,8 @@
 // "." by ",".
 namespace configurator {
 
-bool isWrongDate(const Session& session, const QString& date);  // four digits: day and month, in the register's order
+bool isWrongDate(const Session& session,
+                 const QString& dayAndMonth);  // four digits: day and month, in the register's order
 bool hasForbiddenCharacter(const Session& session, const QString& text);
 
 QString withoutPadding(const QString& text);  // removes blanks at the end only, as those in front may centre a line
@@ -28,10 +29,11 @@ bool isWrongNumber(const QString& value, Digits digits = Digits::Decimal);
 QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, int highest);
 
 bool mayMeanThousands(const QString& number);  // "1.500"
-// Whether a number has more than `longest` digits as it was typed.
-bool numberExceedsLength(const QString& value, int longest);
-// Whether a number has more than `longest` digits when it is written with `decimals` decimals: "5" is "5,00" with two.
-bool numberExceedsLengthWithDecimals(const QString& value, int longest, int decimals);
+// Whether a number has more than `mostDigits` digits as it was typed.
+bool numberExceedsLength(const QString& value, int mostDigits);
+// Whether a number has more than `mostDigits` digits when it is written with `decimals` decimals: "5" is "5,00" with
+// two.
+bool numberExceedsLengthWithDecimals(const QString& value, int mostDigits, int decimals);
 bool hasTooManyDecimals(const QString& value, int decimals = 2);
 
 }  // namespace configurator

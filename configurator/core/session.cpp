@@ -10,7 +10,7 @@ Session::Session(const QString& name, common::Language chosenLanguage)
 
 Session::~Session() = default;
 
-int RegisterFacts::taxNumberTextId() const {
+int RegisterFacts::taxNumberParameterId() const {
   constexpr int shortHeaderLines = 7;
   return platform::leadingInteger(headerLineCount) == shortHeaderLines ? 88 : 96;
 }

@@ -30,10 +30,10 @@ struct RegisterFacts {
   QString fiscalRelease;
   QString managementRelease;
   QString headerLineCount = QStringLiteral("7");
-  int taxNumberTextId() const;  // number of the text with the shop's tax number, the last line of the header
+  int taxNumberParameterId() const;  // number of the text with the shop's tax number, the last line of the header
   QString languageCode;
   PendingReports pending;
-  bool isRecent = false;  // whether the firmware counts as recent, see common::Board
+  bool hasRecentFirmware = false;  // whether the firmware counts as recent, see common::Board
   bool isSecondVariant = false;
   int departmentPrices = 0;
 };
@@ -53,7 +53,7 @@ struct Limits {
 
   Sizes sizes;
   std::map<devices::Database, int> recordCounts;
-  std::map<devices::Database, int> leastLengths;  // fewest characters of a description; 0: no limit
+  std::map<devices::Database, int> minDescriptionLengths;  // fewest characters of a description; 0: no limit
   PromotionLimits promotions;
   std::array<int, 5> discountCounts{};  // number of kinds of discounts and mark-ups, then the record count of each kind
   int ticketCompanies = 0;
@@ -96,7 +96,7 @@ class Session {
   const common::Language language;
   bool has(common::Trait trait) const { return model != nullptr && model->has(trait); }
   // Whether the model has at least one of these traits. Always true for 0, which stands for no condition.
-  bool matchesTraits(quint32 traits) const {
+  bool matchesAnyTrait(quint32 traits) const {
     return traits == 0 || (model != nullptr && (model->traits & traits) != 0);
   }
   int languageIndex() const { return common::languageIndex(language); }
@@ -135,7 +135,7 @@ class Session {
   QString createdFolder;        // of a new configuration that has no data yet; removed if none arrives
   // The databases that the running upload has cleared, as far as the register has confirmed it. They are named by the
   // abbreviations of their data files.
-  std::set<std::string_view> emptied;
+  std::set<std::string_view> clearedDatabases;
   int dateOrder = 0;                                 // the register's order of dates: 1 and 2 put the month first
   QString barCodeReaderPlace = QStringLiteral("0");  // "1": codes from the register's reader go to the open window
 

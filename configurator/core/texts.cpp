@@ -12,7 +12,7 @@
 namespace configurator {
 namespace {
 
-QString languagesPath() {
+QString languagesFolder() {
   return platform::programFolder() + "/Lingua/";
 }
 
@@ -37,11 +37,11 @@ void Texts::read(common::Language language) {
   constexpr int numberLength = 5;  // each line begins with the number of its entry
   int number = 0;
   for (const QString& line :
-       platform::readLines(languagesPath() + "Elenco_" + common::languageFolderName(language) + ".txt"))
+       platform::readLines(languagesFolder() + "Elenco_" + common::languageFolderName(language) + ".txt"))
     entry(number++) = line.mid(numberLength);
 
   number = FirstKeyFunction;
-  for (const QString& line : platform::readLines(languagePath(language) + "/ElencoFunzKoravel.ini")) {
+  for (const QString& line : platform::readLines(languageFolder(language) + "/ElencoFunzKoravel.ini")) {
     if (const qsizetype sign = line.indexOf(u"=="); sign >= 0)
       entry(number) = platform::trimBlanks(line.mid(sign + 2));
     ++number;
@@ -54,12 +54,12 @@ QString& Texts::entry(int number) {
   return entries_[static_cast<std::size_t>(number)];
 }
 
-QString languagePath(common::Language language) {
-  return languagesPath() + common::languageFolderName(language);
+QString languageFolder(common::Language language) {
+  return languagesFolder() + common::languageFolderName(language);
 }
 
 QString helpFile(common::Language language) {
-  return languagePath(language) + "/HelpConfig.chm";
+  return languageFolder(language) + "/HelpConfig.chm";
 }
 
 bool openHelp(common::Language language) {

@@ -40,7 +40,7 @@ class Texts {
 };
 
 // Where the language's files lie: "/Lingua/ENG" below the program.
-QString languagePath(common::Language language);
+QString languageFolder(common::Language language);
 QString helpFile(common::Language language);
 bool openHelp(common::Language language);  // false when there are no help pages
 

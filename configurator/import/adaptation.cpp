@@ -54,18 +54,18 @@ Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) {
     return {.text = isInSource ? std::optional(QString()) : std::nullopt, .fits = !hasNonZeroContent(text)};
   if (!isInSource && !isAmount)
     return {};
-  return isAmount                           ? adaptAmount(field, text)
-         : field.content.highest != nullptr ? adaptLink(field, text)
+  return isAmount                           ? clearAmountIfTooLong(field, text)
+         : field.content.highest != nullptr ? clearLinkIfTooHigh(field, text)
                                             : adaptText(field, text);
 }
 
 // An amount that does not fit is left out. Without its decimals or its first digits, it would be another amount.
-Adaptation::Adapted Adaptation::adaptAmount(const Field& field, QString amount) {
+Adaptation::Adapted Adaptation::clearAmountIfTooLong(const Field& field, QString amount) {
   const auto [known, isNew] = decimals_.try_emplace(&field);
   if (isNew)  // found only once, since it may have to be read from another file
     known->second = field.content.decimals(ours_);
   const int decimals = known->second;
-  const int digits = ours_.format.number(ours_.database.format.amountDigits);
+  const int digits = ours_.format.number(ours_.database.format.amountDigitsNumber);
   const qsizetype comma = amount.indexOf(u',');
   bool fits = true;
   if (comma >= 0 && amount.size() > comma + 1 + decimals) {
@@ -77,7 +77,7 @@ Adaptation::Adapted Adaptation::adaptAmount(const Field& field, QString amount) 
   return {.text = fits ? amount : QString(), .fits = fits};
 }
 
-Adaptation::Adapted Adaptation::adaptLink(const Field& field, const QString& link) const {
+Adaptation::Adapted Adaptation::clearLinkIfTooHigh(const Field& field, const QString& link) const {
   const int highest = field.content.highest(ours_);
   if (highest > 0 && platform::leadingInteger(link) > highest)
     return {.text = {}, .fits = false};
@@ -94,9 +94,11 @@ Adaptation::Adapted Adaptation::adaptText(const Field& field, const QString& tex
 QStringList Adaptation::misfits() const {
   std::vector<std::pair<QString, QStringList>> ofRecords;  // records, with the fields that do not fit in them
   for (const auto& [field, codes] : misfits_) {
-    const auto known = std::ranges::find(ofRecords, codes.text(), &std::pair<QString, QStringList>::first);
-    QStringList& captions =
-        known == ofRecords.end() ? ofRecords.emplace_back(codes.text(), QStringList()).second : known->second;
+    const auto known =
+        std::ranges::find(ofRecords, codes.countAndFirstCodes(), &std::pair<QString, QStringList>::first);
+    QStringList& captions = known == ofRecords.end()
+                                ? ofRecords.emplace_back(codes.countAndFirstCodes(), QStringList()).second
+                                : known->second;
     captions += fieldCaption(theirs_, *field).trimmed();
   }
   const Texts& texts = ours_.session.texts;

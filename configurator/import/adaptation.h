@@ -36,8 +36,8 @@ class Adaptation {
     bool fits = true;
   };
   Adapted adapt(const Field& field, const platform::Record& from);
-  Adapted adaptAmount(const Field& field, QString amount);
-  Adapted adaptLink(const Field& field, const QString& link) const;
+  Adapted clearAmountIfTooLong(const Field& field, QString amount);
+  Adapted clearLinkIfTooHigh(const Field& field, const QString& link) const;
   Adapted adaptText(const Field& field, const QString& text) const;
 
   const RecordView theirs_, ours_;

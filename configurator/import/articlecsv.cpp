@@ -180,7 +180,7 @@ void CodeCount::add(const QString& code) {
   codes_ += code;
 }
 
-QString CodeCount::text() const {
+QString CodeCount::countAndFirstCodes() const {
   return platform::withLeadingBlank(codes_.size()) + " (" + first_.join(", ") +
          (codes_.size() > first_.size() ? ", ...)" : ")");
 }
@@ -238,12 +238,13 @@ QStringList LineReader::remarks() const {
     QStringList captions;
     for (const int field : lacking_)
       captions += captionText(session_.texts, barCodePlus.fields[field].caption).trimmed();
-    remarks << ' ' + session_.texts[words::doesNotFit] << "  " + captions.join(", ") + " :" + incomplete_.text();
+    remarks << ' ' + session_.texts[words::doesNotFit]
+            << "  " + captions.join(", ") + " :" + incomplete_.countAndFirstCodes();
   }
   if (!repeated_.isEmpty())
-    remarks += session_.texts[codesRepeated] + repeated_.text();
+    remarks += session_.texts[codesRepeated] + repeated_.countAndFirstCodes();
   if (!wrongDigits_.isEmpty())
-    remarks += session_.texts[checkDigitsWrong] + wrongDigits_.text();
+    remarks += session_.texts[checkDigitsWrong] + wrongDigits_.countAndFirstCodes();
   return remarks;
 }
 
@@ -305,7 +306,7 @@ std::optional<Text> LineReader::numberFault(int field, const QString& value) con
   // This also refuses "1.250", which may mean 1250. It has become "1,250" by now.
   if (value.contains(u',') && hasTooManyDecimals(value, decimals_))
     return wrongAmount;
-  const int digits = target_.format.number(barCodePlus.format.amountDigits);
+  const int digits = target_.format.number(barCodePlus.format.amountDigitsNumber);
   const bool mayBeTooLong = digits > 0 && value.size() + decimals_ > digits && hasField(target_.format, described);
   return mayBeTooLong && numberExceedsLengthWithDecimals(value, digits, decimals_) ? std::optional(tooLong)
                                                                                    : std::nullopt;

@@ -28,7 +28,7 @@ class CodeCount {
  public:
   void add(const QString& code);
   bool isEmpty() const { return codes_.isEmpty(); }
-  QString text() const;
+  QString countAndFirstCodes() const;
 
  private:
   QSet<QString> codes_;

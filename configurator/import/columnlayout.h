@@ -16,6 +16,6 @@ struct ColumnLayout {
 
 // If reading fails, `layout.columns` stays as it was before the call.
 void readColumnLayout(ColumnLayout::Of whose, ColumnLayout& layout);
-void writeColumnLayout(const ColumnLayout& layout);  // always as the customer's layout
+void writeCustomerColumnLayout(const ColumnLayout& layout);  // always as the customer's layout
 
 }  // namespace configurator

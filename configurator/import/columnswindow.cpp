@@ -171,7 +171,7 @@ void ColumnsWindow::removeColumn() {
 void ColumnsWindow::saveColumns() {
   if (unplaced->count() > 1)
     return boxes::information(texts_[placeAllData] + "\n           " + texts_[words::operationCancelled] + '.');
-  if (!attempt("SCRIVISTRUTTURA", [this] { writeColumnLayout(chosen()); }))
+  if (!attempt("SCRIVISTRUTTURA", [this] { writeCustomerColumnLayout(chosen()); }))
     return;
   markStored();
   boxes::information(texts_[layoutSaved]);

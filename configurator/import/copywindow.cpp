@@ -75,7 +75,7 @@ std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> CopyWindow::options() co
   return {{{departments, &departmentCopy}, {vatRates, &vatCopy}}};
 }
 
-void CopyWindow::enableOptions(const QStringList& folders) {
+void CopyWindow::enableOptionsFoundInAll(const QStringList& folders) {
   for (const auto& [box, copy] : options()) {
     const auto hasFile = [&file = copy->database.names.file](const QString& folder) {
       return platform::fileExists(file.pathIn(folder));
@@ -89,10 +89,10 @@ void CopyWindow::enableOptions(const QStringList& folders) {
 void CopyWindow::prepareToShow() {
   attempt(session_, loading, [this] {
     emptyStaging();
-    enableOptions({session_.configurationFolder});
+    enableOptionsFoundInAll({session_.configurationFolder});
     otherDatabases->setVisible(departments->isEnabled() || vatRates->isEnabled());
     sources->clear();
-    sources->addItems(copySources(session_));
+    sources->addItems(configurationsToCopyFrom(session_));
   });
   sources->setFocus();
 }
@@ -116,7 +116,7 @@ void CopyWindow::showSource() {
     const SourceFacts facts = factsOf(name);
     details->addItems(facts.lines);
     pluCount_ = facts.pluCount;
-    enableOptions({session_.configurationFolder, sourceFolder});
+    enableOptionsFoundInAll({session_.configurationFolder, sourceFolder});
   });
 }
 

@@ -33,7 +33,7 @@ class CopyWindow : public ImportWindow {
  private:
   void arrangeControls();
   std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> options() const;
-  void enableOptions(const QStringList& folders);  // enables the databases that all these folders have
+  void enableOptionsFoundInAll(const QStringList& folders);  // enables the databases that all these folders have
   void showSource();
   QStringList prepareAndListMisfits(DatabaseCopy& copy);
   void runCopy();

@@ -59,7 +59,7 @@ void copyOver(const QString& name, const QString& from, const QString& to) {
   platform::pause(afterFile);
 }
 
-void prepareStagingFolder(const QString& folder) {
+void createOrEmptyStagingFolder(const QString& folder) {
   for (const QString& each : {stagingFolder(), folder})
     if (!platform::folderExists(each))
       platform::createFolder(each);
@@ -72,7 +72,7 @@ Format formatOf(const Database& database, const RecordFile& file) {
 }
 
 // Does not count the records at the end of the file that are reserved for the register.
-int usersRecordCountOrThrow(const Database& database, const RecordFile& file) {
+int unreservedRecordCountOrThrow(const Database& database, const RecordFile& file) {
   const Format format = formatOf(database, file);
   if (file.size() < database.positionOf(format.counts.back() + 1))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
@@ -96,7 +96,7 @@ bool hasOwnContent(const Database& database, const Record& record, int number) {
 const RecordCopy departmentCopy{departments, "DB Reparti", "dati DB REPARTI", 11};
 const RecordCopy vatCopy{vatRates, "DB IVA", "dati DB IVA", 14};
 
-QStringList copySources(const Session& session) {
+QStringList configurationsToCopyFrom(const Session& session) {
   QStringList names = platform::folderNamesIn(configurationFolder({}));
   names.removeIf([&session](const QString& name) {
     return isReservedName(name) || isSameFolder(configurationFolder(name), session.configurationFolder);
@@ -105,8 +105,8 @@ QStringList copySources(const Session& session) {
 }
 
 void emptyStaging() {
-  prepareStagingFolder(newFilesFolder());
-  prepareStagingFolder(oldFilesFolder());
+  createOrEmptyStagingFolder(newFilesFolder());
+  createOrEmptyStagingFolder(oldFilesFolder());
 }
 
 SourceFacts factsOf(const QString& source) {
@@ -147,7 +147,7 @@ QStringList DatabaseCopy::prepareAndListMisfits(const std::vector<const RecordCo
 
 void DatabaseCopy::run() {
   copyToStaging();
-  finishStagedFile();
+  setStagedModelAndStamp();
   moveIntoConfiguration();
   for (Prepared& prepared : records_)
     savePreparedRecords(prepared);
@@ -160,13 +160,13 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
   if (hadPlus_)
     openIntact(session_, plus, target_);
   step_ = stagingFile;
-  usersRecordCountOrThrow(barCodePlus, openIntact(session_, plus, source_));
+  unreservedRecordCountOrThrow(barCodePlus, openIntact(session_, plus, source_));
   step_ = stagingSideFile;
   const PluFiles whole(source_);  // throws if the side file, which has no checksum, is cut off
   for (const RecordCopy* copy : further) {
     step_ = copy->firstStep + counting;
     for (const QString& folder : {target_, source_})
-      usersRecordCountOrThrow(copy->database, openIntact(session_, copy->database.names.file, folder));
+      unreservedRecordCountOrThrow(copy->database, openIntact(session_, copy->database.names.file, folder));
   }
 }
 
@@ -192,7 +192,7 @@ QStringList DatabaseCopy::adaptPlus() {
       return;
     ours.numbers[std::size_t(number) - 1] = most;
     Record word(2);
-    word.setWord(0, platform::toInt16(most));
+    word.setWord(0, platform::roundToInt16(most));
     plus_->setAt(pluHeader::formatNumberOffset(number - 1), word);
   };
   if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
@@ -220,9 +220,9 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   const Format theirs = formatOf(database, from);
   const Format ours = formatOf(database, prepared.file);
   Adaptation adaptation({session_, database, theirs}, {session_, database, ours});
-  const int places = usersRecordCountOrThrow(database, prepared.file);
+  const int places = unreservedRecordCountOrThrow(database, prepared.file);
   CodeCount withoutPlace;
-  for (int number = 1, last = usersRecordCountOrThrow(database, from); number <= last; ++number) {
+  for (int number = 1, last = unreservedRecordCountOrThrow(database, from); number <= last; ++number) {
     const QString name = QString::number(number);
     const Record record = from.at(database.positionOf(number), database.file.recordLength);
     if (isUnread(record))
@@ -234,7 +234,7 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   }
   QStringList misfits = adaptation.misfits();
   if (!withoutPlace.isEmpty())
-    misfits += "  " + databaseName(session_.texts, database) + " :" + withoutPlace.text();
+    misfits += "  " + databaseName(session_.texts, database) + " :" + withoutPlace.countAndFirstCodes();
   return misfits;
 }
 
@@ -242,7 +242,7 @@ void DatabaseCopy::copyToStaging() {
   const QString side = plus.sideFileName();
   step_ = savingOld;
   if (hadPlus_) {
-    prepareStagingFolder(oldFilesFolder());
+    createOrEmptyStagingFolder(oldFilesFolder());
     copyOver(plus.fileName(), target_, oldFilesFolder());
     if (platform::fileExists(target_ + '/' + side))
       platform::copyFile(target_ + '/' + side, oldFilesFolder() + '/' + side);
@@ -250,7 +250,7 @@ void DatabaseCopy::copyToStaging() {
   report_({" ", "   Step 1 : OK"});
 
   step_ = stagingFile;
-  prepareStagingFolder(newFilesFolder());  // an earlier copy may have left the side file of another source
+  createOrEmptyStagingFolder(newFilesFolder());  // an earlier copy may have left the side file of another source
   copyOver(plus.fileName(), source_, newFilesFolder());
   report_({"   Step 2 : OK"});
   step_ = stagingSideFile;
@@ -260,7 +260,7 @@ void DatabaseCopy::copyToStaging() {
 
 // Gives the copied PLU file the model and the time stamp of the file that it replaces. ConfInfo.DAT lists the time
 // stamps of the data files, so it stays valid.
-void DatabaseCopy::finishStagedFile() {
+void DatabaseCopy::setStagedModelAndStamp() {
   const qsizetype stampOffset = plus.stampOffset(session_);
   Record model(modelWidth);
   Record stamp(stampLength);

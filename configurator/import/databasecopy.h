@@ -10,8 +10,9 @@
 // VAT rates of the other configuration are copied, too. Functions that fail throw RunTimeError or Refused.
 namespace configurator {
 
-QStringList copySources(const Session& session);  // the other configurations of any model, without the default ones
-void emptyStaging();                              // creates its folders if they are missing
+QStringList configurationsToCopyFrom(
+    const Session& session);  // the other configurations of any model, without the default ones
+void emptyStaging();          // creates its folders if they are missing
 
 // What the user is told about the PLUs of another configuration before he copies them.
 struct SourceFacts {
@@ -53,7 +54,7 @@ class DatabaseCopy {
   QStringList adaptPlus();
   QStringList adaptRecords(const RecordCopy& copy);
   void copyToStaging();
-  void finishStagedFile();
+  void setStagedModelAndStamp();
   void moveIntoConfiguration();
   void savePreparedRecords(Prepared& prepared);
   void addHistory(const QString& what);

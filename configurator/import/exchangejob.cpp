@@ -64,14 +64,14 @@ void ExchangeJob::run(const QString& source, const QString& target, void (Exchan
 
 void ExchangeJob::exportSteps() {
   platform::recoverInterruptedCommit(source_);
-  if (!checkModel(source_))
+  if (!checkModelOrWarn(source_))
     return;
   report_.clear();
-  if (!checkTargetDiffers() || refuseTargetOfAnotherModel())
+  if (!checkTargetDiffersOrWarn() || refuseTargetOfAnotherModel())
     return;
   addTargetToReport();
   session_.configurationFolder = source_;
-  if (checkValidityFileExists(source_) && checkConsistency())
+  if (hasValidityFileOrWarn(source_) && checkConsistencyOrWarn())
     confirmAndCopy(source_);
 }
 
@@ -79,7 +79,7 @@ void ExchangeJob::exportSteps() {
 // The copy is in a new temporary folder: the user may have chosen any of the program's own folders as the source.
 void ExchangeJob::importSteps() {
   report_.clear();
-  if (!checkTargetDiffers())
+  if (!checkTargetDiffersOrWarn())
     return;
   if (isReservedName(folderName(target_)))
     return showRefusal(texts_[words::invalidName]);
@@ -97,7 +97,7 @@ void ExchangeJob::importSteps() {
     for (const ConfigurationFile& file : files)
       platform::copyFile(file.path, copy + '/' + file.name);
   }
-  if (!checkModel(copy) || !checkValidityFileExists(copy))
+  if (!checkModelOrWarn(copy) || !hasValidityFileOrWarn(copy))
     return;
   if (refuseTargetOfAnotherModel())
     return;
@@ -105,11 +105,11 @@ void ExchangeJob::importSteps() {
   if (compareModel(session_, copy) == ModelMatch::Unknown)
     writeModelReference(session_, copy);
   const QScopedValueRollback<QString> former(session_.configurationFolder, copy);
-  if (checkConsistency())
+  if (checkConsistencyOrWarn())
     confirmAndCopy(copy);
 }
 
-bool ExchangeJob::checkTargetDiffers() {
+bool ExchangeJob::checkTargetDiffersOrWarn() {
   const bool same = isSameFolder(source_, target_);
   if (same)
     report_.add(texts_[sameFolder]);
@@ -131,7 +131,7 @@ void ExchangeJob::addTargetToReport() {
   report_.addLines({" ", texts_[configurationIs], ' ' + folderName(target_), " "});
 }
 
-bool ExchangeJob::checkModel(const QString& folder) {
+bool ExchangeJob::checkModelOrWarn(const QString& folder) {
   const Fit fit = compareModelAndLanguage(session_, folder);
   if (fit == Fit::Ours)
     return true;
@@ -142,14 +142,14 @@ bool ExchangeJob::checkModel(const QString& folder) {
   return false;
 }
 
-bool ExchangeJob::checkValidityFileExists(const QString& folder) {
+bool ExchangeJob::hasValidityFileOrWarn(const QString& folder) {
   const bool present = platform::fileExists(datafiles::validityPathIn(folder));
   if (!present)
     report_.addLines(texts_.lines(noValidityFile).split(u'\n'));
   return present;
 }
 
-bool ExchangeJob::checkConsistency() {
+bool ExchangeJob::checkConsistencyOrWarn() {
   const bool passed = [this] {
     const platform::BusyScope busy(window_);
     return checkConfigurationOrShowError(session_) == 0;
@@ -166,10 +166,10 @@ void ExchangeJob::confirmAndCopy(const QString& from) {
   phase_ = isNew ? Phase::Creating : Phase::Clearing;
   if (isNew)
     platform::createFolder(target_);
-  const QStringList old = filesToReplace(from);
+  const QStringList replacedFiles = filesToReplace(from);
   phase_ = Phase::None;
 
-  const bool copied = copyFiles(from, old);
+  const bool copied = copyFiles(from, replacedFiles);
   if (!copied && isNew)
     QDir().rmdir(platform::pathWithExistingSpelling(target_));
   showExclamation(texts_, texts_[copied ? words::operationCompleted : failed]);
@@ -192,14 +192,14 @@ QStringList ExchangeJob::filesToReplace(const QString& from) const {
   return names;
 }
 
-bool ExchangeJob::copyFiles(const QString& from, const QStringList& old) {
+bool ExchangeJob::copyFiles(const QString& from, const QStringList& replacedFiles) {
   QString current;
   QStringList lines;
   try {
     const platform::BusyScope busy(window_);
     window_.repaintNow();
     platform::FileSet set(target_);
-    for (const QString& name : old)
+    for (const QString& name : replacedFiles)
       set.addDeletion(name);
     for (const ConfigurationFile& file : configurationFiles(from)) {
       current = source_ + '/' + file.name;

@@ -22,15 +22,15 @@ class ExchangeJob {
   void exportSteps();
   void importSteps();
 
-  bool checkTargetDiffers();
+  bool checkTargetDiffersOrWarn();
   bool refuseTargetOfAnotherModel();
   void addTargetToReport();
-  bool checkModel(const QString& folder);
-  bool checkValidityFileExists(const QString& folder);
-  bool checkConsistency();
+  bool checkModelOrWarn(const QString& folder);
+  bool hasValidityFileOrWarn(const QString& folder);
+  bool checkConsistencyOrWarn();
   void confirmAndCopy(const QString& from);
   QStringList filesToReplace(const QString& from) const;
-  bool copyFiles(const QString& from, const QStringList& old);
+  bool copyFiles(const QString& from, const QStringList& replacedFiles);
 
   void showRefusal(const QString& reason);
   void addCancelledLines();

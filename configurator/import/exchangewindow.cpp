@@ -90,8 +90,8 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
   importTimer = new QTimer(this);
   importTimer->setSingleShot(true);
   connect(importTimer, &QTimer::timeout, this, &ExchangeWindow::runImport);
-  connect(picker, &PlacePicker::folderChanged, this, &ExchangeWindow::showFolder);
-  connect(picker, &PlacePicker::fileChanged, this, &ExchangeWindow::showFile);
+  connect(picker, &PlacePicker::chosenFolderChanged, this, &ExchangeWindow::showFolder);
+  connect(picker, &PlacePicker::chosenFileChanged, this, &ExchangeWindow::showFile);
   connect(run, &QPushButton::clicked, this, &ExchangeWindow::runExchange);
 }
 
@@ -167,7 +167,7 @@ void ExchangeWindow::adaptToMode() {
 
 void ExchangeWindow::prepareToShow() {
   if (mode_.task == Task::ImportCsv)
-    picker->openArticlesFolder();
+    picker->openLastArticlesFolder();
   else
     picker->open(QDir::homePath());
   (mode_.task == Task::ExportCsv ? static_cast<QWidget*>(picker->drives) : picker->folders)->setFocus();
@@ -205,7 +205,7 @@ void ExchangeWindow::showFolder() {
 }
 
 void ExchangeWindow::showFile() {
-  setSourceName(picker->file());
+  setSourceName(picker->fileName());
   if (name_.isEmpty())
     return;
   report->clear();
@@ -248,7 +248,7 @@ void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
     const platform::BusyScope busy(*this);
     readArticleCsv(path);  // throws if the file is unusable, before the user is asked about the format
     platform::recoverInterruptedCommit(folder);
-    if (!platform::fileExists(PluFiles::path(folder)) && !beginWithDefaultDatabase())
+    if (!platform::fileExists(PluFiles::path(folder)) && !useDefaultDatabaseOrWarn())
       return;
     format = openPlusForImport(session_, order_).format();
   }
@@ -259,8 +259,8 @@ void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
   importTimer->start(platform::scaledTime(beforeImport));
 }
 
-bool ExchangeWindow::beginWithDefaultDatabase() {
-  const QString name = defaultConfigurationName(session_);
+bool ExchangeWindow::useDefaultDatabaseOrWarn() {
+  const QString name = nameOfDefaultConfiguration(session_);
   if (name.isEmpty()) {
     report->addLines({" ", " ", texts_[words::notForThisModel], " ", " "});
     return false;

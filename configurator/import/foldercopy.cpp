@@ -42,7 +42,7 @@ std::vector<ConfigurationFile> possibleFiles() {
 
 // Whether configurations of the session's model may lack Ref.txt, the file that says for which model a configuration
 // was made. Old configurations of these models do not have this file.
-bool mayLackModelName(const Session& session) {
+bool configurationsMayLackModel(const Session& session) {
   static const QStringList models{"VELMORA 180", "VELMORA 240", "VELMORA 310",
                                   "VELMORA 360", "VELMORA 420", "VELMORA DART"};
   return models.contains(session.modelName);
@@ -71,7 +71,7 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
     if (match == ModelMatch::Same)
       return Fit::Ours;
     if (match == ModelMatch::Unknown)
-      return mayLackModelName(session) ? Fit::Ours : Fit::OtherModel;
+      return configurationsMayLackModel(session) ? Fit::Ours : Fit::OtherModel;
   } catch (const platform::RunTimeError& error) {
     if (!error.is(platform::ErrorNumber::PastEndOfFile))  // the folder names a model, but no language
       throw;
@@ -83,7 +83,7 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
 
 // If the folder does not name its model, the headers of its data files do.
 bool isBackupOfAnotherModel(const Session& session, const QString& folder) {
-  if (!mayLackModelName(session) || compareModel(session, folder) != ModelMatch::Unknown)
+  if (!configurationsMayLackModel(session) || compareModel(session, folder) != ModelMatch::Unknown)
     return isOfAnotherModel(session, folder);
   return std::ranges::any_of(dataFiles(), [&](const DataFile& file) {
     if (!platform::fileExists(file.pathIn(folder)))

@@ -59,7 +59,7 @@ QLabel* colouredLabel(const QString& text, QRgb colour) {
 }
 
 qint16 numberIn(const QString& text) {
-  return platform::toInt16(platform::leadingNumber(text));
+  return platform::roundToInt16(platform::leadingNumber(text));
 }
 
 bool isTooLarge(const QString& text) {

@@ -41,7 +41,7 @@ MasksWindow::MasksWindow(Session& session, QWidget* owner)
       defaultMask(readOnlyBox()) {
   menuBar()->addAction("?")->setEnabled(false);
   exit = menuBar()->addAction("Uscita", this, [this] {
-    if (saveDefaultMaskName())
+    if (saveDefaultMaskNameOrWarn())
       closeWithoutAsking();
   });
   arrangeControls();
@@ -86,11 +86,11 @@ void MasksWindow::prepareToShow() {
 // Closes the window even if the default mask cannot be saved. Otherwise a write-protected file would keep the user in
 // this window.
 void MasksWindow::exitCommand() {
-  saveDefaultMaskName();
+  saveDefaultMaskNameOrWarn();
   closeWithoutAsking();
 }
 
-bool MasksWindow::saveDefaultMaskName() {
+bool MasksWindow::saveDefaultMaskNameOrWarn() {
   const bool stored = attempt("U1_CLICK", [this] { writeDefaultMaskName(defaultMask->text()); });
   if (!stored)
     showNotWritten(texts_, defaultMaskNamePath());

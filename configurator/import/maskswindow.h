@@ -42,7 +42,7 @@ class MasksWindow : public ImportWindow {
   void editMask();
   void removeMask();
   void restoreMask();
-  bool saveDefaultMaskName();
+  bool saveDefaultMaskNameOrWarn();
 
   Mask mask_;
 };

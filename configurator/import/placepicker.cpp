@@ -86,7 +86,7 @@ PlacePicker::PlacePicker(Session& session, const char* window)
       selectFolder(pathOf(*item));
   });
   connect(folders, &QTreeWidget::itemActivated, this, [this](const QTreeWidgetItem* item) { enter(pathOf(*item)); });
-  connect(files, &QListWidget::itemSelectionChanged, this, &PlacePicker::fileChanged);
+  connect(files, &QListWidget::itemSelectionChanged, this, &PlacePicker::chosenFileChanged);
 }
 
 // While this window is open, the user may copy a file into the folder with another program. So the lists are read again
@@ -119,7 +119,7 @@ void PlacePicker::listDrives() {
       addDrive(volume.rootPath(), "memory");
 }
 
-QString PlacePicker::file() const {
+QString PlacePicker::fileName() const {
   const QList<QListWidgetItem*> chosen = files->selectedItems();
   return chosen.isEmpty() ? QString() : chosen.front()->text();
 }
@@ -146,14 +146,14 @@ void PlacePicker::refresh() {
   });
 }
 
-void PlacePicker::openArticlesFolder() {
+void PlacePicker::openLastArticlesFolder() {
   const QString& last = session_.articlesFolder;
   open(!last.isEmpty() && platform::folderExists(last) ? last : QDir::homePath());
 }
 
 QString PlacePicker::rememberFolderAndReturnPath() {
   session_.articlesFolder = folder_;
-  return QDir(folder_).filePath(file());
+  return QDir(folder_).filePath(fileName());
 }
 
 void PlacePicker::changeDrive() {
@@ -226,12 +226,12 @@ void PlacePicker::setFolder(const QString& path, const QStringList& names) {
   files->clearSelection();
   files->clear();
   files->addItems(names);
-  Q_EMIT folderChanged();
+  Q_EMIT chosenFolderChanged();
 }
 
 // The chosen file stays selected, unless it is gone.
 void PlacePicker::listFiles(const QStringList& names) {
-  const QString chosen = file();
+  const QString chosen = fileName();
   {
     const QSignalBlocker unheard(files);
     files->clear();
@@ -239,8 +239,8 @@ void PlacePicker::listFiles(const QStringList& names) {
     if (const qsizetype row = names.indexOf(chosen); row >= 0)
       files->setCurrentRow(static_cast<int>(row));
   }
-  if (file() != chosen)
-    Q_EMIT fileChanged();
+  if (fileName() != chosen)
+    Q_EMIT chosenFileChanged();
 }
 
 }  // namespace configurator

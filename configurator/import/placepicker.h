@@ -19,13 +19,13 @@ class PlacePicker : public QWidget {
   QString drive() const { return drives->currentData().toString(); }  // ends with a separator
   // The path of the selected folder. Ends with a separator only if the folder is the drive itself.
   const QString& folder() const { return folder_; }
-  QString file() const;  // the file's name without its folder; empty: none is chosen
+  QString fileName() const;  // the file's name without its folder; empty: none is chosen
 
   void open(const QString& path);  // opens a folder and selects its drive
   void refresh();                  // lists folders, files and pen drives again
 
-  void openArticlesFolder();  // opens the folder of the last list of articles, or else the user's home folder
-  // Returns the path of the chosen file, and remembers its folder for openArticlesFolder().
+  void openLastArticlesFolder();  // opens the folder of the last list of articles, or else the user's home folder
+  // Returns the path of the chosen file, and remembers its folder for openLastArticlesFolder().
   QString rememberFolderAndReturnPath();
 
   QLabel* drivesCaption;
@@ -37,8 +37,8 @@ class PlacePicker : public QWidget {
   QListWidget* files;
 
  Q_SIGNALS:
-  void folderChanged();
-  void fileChanged();
+  void chosenFolderChanged();
+  void chosenFileChanged();
 
  protected:
   bool event(QEvent* event) override;

@@ -41,7 +41,7 @@ int descriptionWidth() {
 }
 
 // Returns how many characters the description of a PLU may have. The register refuses a PLU with a longer description.
-int longestDescription(const Format& format) {
+int maxDescriptionLength(const Format& format) {
   const int length = descriptionLength(barCodePlus, format);
   return length > 0 ? length : descriptionWidth();
 }
@@ -77,7 +77,7 @@ class Examination {
   QStringList remarks() const {
     QStringList lines = remarksOn(incomplete_, newAndIncomplete) + remarksOn(notTaken_, storedValueStays);
     if (!unprinted_.isEmpty())
-      lines += record_.session.texts[notPrinted] + ' ' + letters_ + " :" + unprinted_.text();
+      lines += record_.session.texts[notPrinted] + ' ' + letters_ + " :" + unprinted_.countAndFirstCodes();
     return lines;
   }
 
@@ -104,8 +104,8 @@ class Examination {
     return text;
   }
 
-  std::optional<QString> fault(int index, const QString& text) const {
-    const Field& field = barCodePlus.fields[index];
+  std::optional<QString> fault(int fieldIndex, const QString& text) const {
+    const Field& field = barCodePlus.fields[fieldIndex];
     if (!hasField(record_.format, field))
       return {};
     Entry entry{.read = {}, .typed = text, .fault = {}};
@@ -119,7 +119,7 @@ class Examination {
   QStringList remarksOn(const Codes& codes, Text heading) const {
     QStringList lines;
     for (const auto& [reason, count] : codes)
-      lines += "  " + reason + " :" + count.text();
+      lines += "  " + reason + " :" + count.countAndFirstCodes();
     return lines.isEmpty() ? lines : QStringList{record_.session.texts[heading]} + lines;
   }
 
@@ -141,7 +141,7 @@ class Index {
     for (int number = 1; number <= files.count(); ++number) {
       const PluKey key = files.key(number);
       int& known = numbers_[identityOf(key)];
-      if (known == 0 || rank(files, number, key) > rank(files, known, files.key(known)))
+      if (known == 0 || rankAmongDuplicates(files, number, key) > rankAmongDuplicates(files, known, files.key(known)))
         known = number;
     }
   }
@@ -152,7 +152,7 @@ class Index {
  private:
   // If several PLUs have the same type and code, the one with the highest rank counts: the register sells the first one
   // that is not deleted and has no blanks around its code.
-  static int rank(const PluFiles& files, int number, const PluKey& key) {
+  static int rankAmongDuplicates(const PluFiles& files, int number, const PluKey& key) {
     return (files.isDeleted(number) ? 0 : 2) + (withoutOuterBlanks(key) == key ? 1 : 0);
   }
 
@@ -173,7 +173,7 @@ class Import {
     } else if (number != 0 && !files_.isDeleted(number)) {
       // The register would not find the PLU if its code was padded with blanks, so the code is corrected.
       if (files_.key(number) != plu.key)
-        files_.updateFilledFields(number, {.key = plu.key, .texts = QStringList(plu.texts.size())});
+        files_.undeleteAndUpdateFilledFields(number, {.key = plu.key, .texts = QStringList(plu.texts.size())});
       ++result.kept;
     } else if (number == 0 && files_.count() >= PluList::Most) {
       return false;
@@ -192,7 +192,7 @@ class Import {
   void updateExisting(int number, Plu plu) {
     examination_.clearFaultyFields(plu);
     const bool wasDeleted = files_.isDeleted(number);
-    files_.updateFilledFields(number, plu);
+    files_.undeleteAndUpdateFilledFields(number, plu);
     if (wasDeleted)
       examination_.noteFaults(files_.plu(number));
   }
@@ -220,9 +220,9 @@ ImportResult importLines(Session& session, const ImportOrder& order, PluFiles& f
   const std::vector<ArticleLine> lines = readArticleCsv(order.path);
   const auto accepts = [stock = importsStock(session)](int field) { return stock || field != pluField::stock; };
   const Format format = files.format();
-  LineReader reader(session, {format, std::min(longestDescription(format), descriptionWidth()), accepts});
+  LineReader reader(session, {format, std::min(maxDescriptionLength(format), descriptionWidth()), accepts});
   const ConfigurationLimitsScope limits(session);
-  files.reserveFurther(static_cast<int>(std::min<qsizetype>(std::ssize(lines), PluList::Most)));
+  files.reserveMemory(static_cast<int>(std::min<qsizetype>(std::ssize(lines), PluList::Most)));
   Import job(session, order, format, files);
   ImportResult result;
   for (auto line = lines.begin(); line != lines.end() && !result.limitReached; ++line) {
@@ -325,7 +325,7 @@ QStringList importRowsAndReport(Session& session, const QString& path, PluList& 
   const std::vector<ArticleLine> lines = readArticleCsv(path);
   const Format& format = list.format();
   const auto accepts = [&format](int field) { return hasField(format, barCodePlus.fields[field]); };
-  LineReader reader(session, {format, longestDescription(format), accepts, LineReader::Indent::Kept});
+  LineReader reader(session, {format, maxDescriptionLength(format), accepts, LineReader::Indent::Kept});
   Examination examination(session, format);
   QSet<std::pair<int, QString>> known;
   for (int row = 1; row <= list.count(); ++row)

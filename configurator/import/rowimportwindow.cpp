@@ -40,12 +40,12 @@ RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list
   setClientTwips(14100, 7500);
   exitOnEscape();
 
-  connect(picker, &PlacePicker::fileChanged, this, [this] { file->setText(picker->file()); });
+  connect(picker, &PlacePicker::chosenFileChanged, this, [this] { file->setText(picker->fileName()); });
   connect(run, &QPushButton::clicked, this, &RowImportWindow::runImport);
 }
 
 void RowImportWindow::prepareToShow() {
-  picker->openArticlesFolder();
+  picker->openLastArticlesFolder();
   picker->folders->setFocus();
 }
 

@@ -30,7 +30,7 @@ class Checker {
   Checker(const Session& session, const Layout& layout)
       : session_(session), texts_(session.texts), layout_(layout), printer_(printerOf(session)) {}
 
-  void checkDigits(Value& value, int lowest, int highest) { checkNumber(value, value.text, lowest, highest); }
+  void checkWholeNumber(Value& value, int lowest, int highest) { checkNumber(value, value.text, lowest, highest); }
 
   // Checks a number by which the user chooses something, such as the type of a message. Blanks around the number are
   // accepted.
@@ -43,26 +43,26 @@ class Checker {
     setFault(value, isWrongDate(session_, value.text) ? texts_.trimmed(invalidDate) + texts_[colon] + order : Fault());
   }
 
-  void checkText(Value& text, int longest) { setTextFault(text, faults::ofText(session_, text.text, longest)); }
+  void checkText(Value& text, int longest) { setFaultUnlessBlank(text, faults::ofText(session_, text.text, longest)); }
 
   void checkPrintableText(Value& text, int longest) {
     if (hasForbiddenCharacter(session_, text.text))
-      setTextFault(text, faults::badCharacter(texts_));
+      setFaultUnlessBlank(text, faults::badCharacter(texts_));
     else
       checkText(text, longest);
   }
 
   void checkNumbersOf(PrintedLine& line) {
-    checkLineNumber(line.logo, highestNumber);
-    checkLineNumber(line.centring, rightAligned);
-    checkLineNumber(line.font, printer_.fontCount - 1);
-    checkLineNumber(line.attribute, doubleHeight);
+    checkOptionalNumber(line.logo, highestNumber);
+    checkOptionalNumber(line.centring, rightAligned);
+    checkOptionalNumber(line.font, printer_.fontCount - 1);
+    checkOptionalNumber(line.attribute, doubleHeight);
   }
 
   void checkLine(PrintedLine& line) {
     checkNumbersOf(line);
     if (const Fault widthFault = lineWidthFault(line))
-      setTextFault(line.description, widthFault);
+      setFaultUnlessBlank(line.description, widthFault);
     else
       checkPrintableText(line.description, 0);
   }
@@ -80,12 +80,12 @@ class Checker {
     isWrong_ = isWrong_ || value.isWrong();
   }
 
-  void setTextFault(Value& text, const Fault& fault) {
+  void setFaultUnlessBlank(Value& text, const Fault& fault) {
     if (text.isAvailable)
       setFault(text, isBlank(text) ? Fault() : fault);
   }
 
-  void checkLineNumber(Value& value, int highest) {
+  void checkOptionalNumber(Value& value, int highest) {
     checkNumber(value, isBlank(value) ? QString() : value.text, 0, highest);
   }
 
@@ -104,7 +104,7 @@ class Checker {
   Fault lineWidthFault(const PrintedLine& line) const {
     const QString typed = line.font.isAvailable && !isBlank(line.font) ? line.font.text : "0";
     for (int font = 0; font < std::ssize(LineWidths()); ++font)
-      if (const int width = printer_.lineWidth(layout_, font); width > 0 && typed == QString::number(font))
+      if (const int width = printer_.charactersPerLine(layout_, font); width > 0 && typed == QString::number(font))
         return line.description.text.size() > width ? faults::tooLong(texts_, width) : Fault();
     return texts_.trimmed(captionOf(Role::Font)) + texts_[colon] + faults::outOfRange(texts_);
   }
@@ -168,7 +168,7 @@ bool findLotteryFaults(const Session& session, Layout& layout, int entry) {
 
 bool findPhraseFaults(const Session& session, Layout& layout, int entry) {
   Checker check(session, layout);
-  Phrase& phrase = phraseOf(layout, entry);
+  Phrase& phrase = promotionOrHoliday(layout, entry);
   check.checkChoice(phrase.enabling, 0, 1);
   check.checkChoice(phrase.icon, 1, layout.firstHolidayIcon().limit());
   check.checkChoice(phrase.kind, 0, Phrase::Predefined);
@@ -180,7 +180,7 @@ bool findPhraseFaults(const Session& session, Layout& layout, int entry) {
   const Phrase& firstOfItsKind = entry == promotionEntry ? phrase : layout.holidays.front();
   for (PrintedLine& line : phrase.lines) {
     check.checkPrintableText(line.description, layout.firstHolidayPhraseLine().limit());
-    check.checkDigits(line.attribute, 0, firstOfItsKind.lines.front().attribute.limit());
+    check.checkWholeNumber(line.attribute, 0, firstOfItsKind.lines.front().attribute.limit());
   }
   return check.hasFaultsElseNormalize();
 }
@@ -192,7 +192,7 @@ bool findRecyclingFaults(const Session& session, Layout& layout, int) {
   return check.hasFaultsElseNormalize();
 }
 
-Phrase& phraseOf(Layout& layout, int entry) {
+Phrase& promotionOrHoliday(Layout& layout, int entry) {
   return entry == promotionEntry ? layout.promotion : layout.holidays.at(entry);
 }
 

@@ -86,26 +86,26 @@ void drawSale(Canvas& canvas, bool inItalian) {
 
 // Draws the help picture for the boxes of a printed line. Each section explains one box: it lists the values that the
 // user can type, each with a sample of what the register prints for it.
-class Samples {
+class SamplesPicture {
  public:
   static constexpr int pitch = 27;
   static constexpr int gap = 12;
 
-  Samples(int sections, int rows)
+  SamplesPicture(int sections, int rows)
       : canvas_({300, rows * pitch + (sections + 1) * gap}, platform::colours::lightYellow) {}
 
-  void addSection(const QString& sign) {
+  void addSection(const QString& heading) {
     if (top_ > 0) {
       canvas_.painter.setPen(faintInk);
       canvas_.painter.drawLine(QLineF(10, top_ + 5.5, 290, top_ + 5.5));
     }
     top_ += gap;
-    canvas_.write({12, top_, 70, pitch - 3}, Qt::AlignLeft, sign, 14, true);
+    canvas_.write({12, top_, 70, pitch - 3}, Qt::AlignLeft, heading, 14, true);
   }
-  void addText(int value, const QString& words, Qt::Alignment alignment = Qt::AlignLeft) {
+  void addTextSample(int value, const QString& words, Qt::Alignment alignment = Qt::AlignLeft) {
     canvas_.write(addRow(QString::number(value)), alignment, words);
   }
-  void addTallText(int value) {
+  void addTallTextSample(int value) {
     const QRect place = addRow(QString::number(value));
     canvas_.painter.save();
     canvas_.painter.translate(place.left(), place.center().y() + 2);
@@ -113,12 +113,12 @@ class Samples {
     canvas_.write({0, -10, place.width(), 20}, Qt::AlignLeft, "ABC 123");
     canvas_.painter.restore();
   }
-  void addFont(int value, const QString& width, bool narrow) {
+  void addFontSample(int value, const QString& width, bool narrow) {
     const QRect place = addRow(QString::number(value));
     canvas_.write(place, Qt::AlignLeft, "ABC 123", narrow ? 11 : 13);
     canvas_.write(place, Qt::AlignRight, "↔ " + width);
   }
-  void addLogo(const QString& values, Qt::Alignment alignment) {
+  void addLogoSample(const QString& values, Qt::Alignment alignment) {
     constexpr int width = 26;
     const QRect place = addRow(values);
     int left = alignment == Qt::AlignLeft ? place.left() : place.right() - width;
@@ -159,27 +159,27 @@ constexpr FontSample smallFonts[] = {{"19-24", false}, {"24-29", true}};
 constexpr FontSample dartFonts[] = {{"24", false}, {"24", false}, {"29", true}, {"29", true}};
 
 QImage helpPicture(std::span<const FontSample> fonts, bool withMessageType) {
-  Samples samples(withMessageType ? 5 : 4, (withMessageType ? 10 : 7) + int(fonts.size()));
+  SamplesPicture samples(withMessageType ? 5 : 4, (withMessageType ? 10 : 7) + int(fonts.size()));
   if (withMessageType) {
     samples.addSection("MSG");
-    samples.addText(0, "");
-    samples.addText(1, "* * * * * * *", Qt::AlignHCenter);
-    samples.addText(2, "ABC 123_");
+    samples.addTextSample(0, "");
+    samples.addTextSample(1, "* * * * * * *", Qt::AlignHCenter);
+    samples.addTextSample(2, "ABC 123_");
   }
   samples.addSection("LOGO");
-  samples.addText(0, "ABC 123");
-  samples.addLogo(">0", Qt::AlignHCenter);
+  samples.addTextSample(0, "ABC 123");
+  samples.addLogoSample(">0", Qt::AlignHCenter);
   samples.addSection("|← →|");
-  samples.addLogo("0", Qt::AlignLeft);
-  samples.addLogo("1", Qt::AlignHCenter);
-  samples.addLogo("2", Qt::AlignRight);
+  samples.addLogoSample("0", Qt::AlignLeft);
+  samples.addLogoSample("1", Qt::AlignHCenter);
+  samples.addLogoSample("2", Qt::AlignRight);
   samples.addSection("ATTR.");
-  samples.addText(0, "ABC 123");
-  samples.addTallText(1);
+  samples.addTextSample(0, "ABC 123");
+  samples.addTallTextSample(1);
   samples.addSection("FONT");
   int number = 0;
   for (const FontSample& font : fonts)
-    samples.addFont(number++, font.width, font.narrow);
+    samples.addFontSample(number++, font.width, font.narrow);
   return samples.finish();
 }
 
@@ -214,7 +214,7 @@ QImage twoFontHelpPicture(bool withMessageType) {
   return helpPicture(smallFonts, withMessageType);
 }
 
-std::vector<std::pair<QString, QImage>> shippedPictures() {
+std::vector<std::pair<QString, QImage>> drawShippedPictures() {
   return {{receiptPictureFile, receiptPicture(false)},
           {smallPrinterPictures.header, helpPicture(smallFonts, false)},
           {smallPrinterPictures.courtesy, helpPicture(smallFonts, true)},

@@ -22,6 +22,6 @@ QRect courtesyLineRect(int line);
 QImage receiptPicture(bool inItalian);
 QImage twoFontHelpPicture(bool withMessageType);
 
-std::vector<std::pair<QString, QImage>> shippedPictures();  // with the names of their files
+std::vector<std::pair<QString, QImage>> drawShippedPictures();  // with the names of their files
 
 }  // namespace configurator::receipt

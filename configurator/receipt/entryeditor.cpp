@@ -70,7 +70,7 @@ void EntryEditor::open(const Layout& layout, int entry, const QString& title, bo
   helpList->setCurrentRow(-1);
   show();
   cancel->setFocus();
-  form_->focusFirstBox();
+  form_->focusFirstTextOrBox();
 }
 
 bool EntryEditor::hasUnappliedChanges() {

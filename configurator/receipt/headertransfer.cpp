@@ -23,12 +23,12 @@ bool lacksHeader(const Session& session, FileParameters& files, const QString& h
 // lines, so mapHeaderParameters() tells which line goes where. A new configuration has no header yet: uploading it must
 // not erase the header on the register.
 template <ParameterKind kind, auto transfer>
-Outcome upload(Session& session, Progress& progress) {
+Outcome uploadFileWithHeader(Session& session, Progress& progress) {
   FileParameters files(session);
   const QString headerLineCount = files.headerLineCount();
   SourceIds sources = mapHeaderParameters(kind, headerLineCount, session.facts.headerLineCount);
   if (lacksHeader(session, files, headerLineCount)) {
-    for (const int id : headerLineIds(kind, session.facts.headerLineCount))
+    for (const int id : headerIdsWithoutTaxNumber(kind, session.facts.headerLineCount))
       sources[id] = leftAlone;
     if (kind == ParameterKind::Text)
       progress.line("    " + session.texts.trimmed(registerKeepsHeader));
@@ -38,9 +38,9 @@ Outcome upload(Session& session, Progress& progress) {
 
 }  // namespace
 
-const Mover descriptorsMover{downloadDescriptors, upload<ParameterKind::Text, uploadDescriptors>,
+const Mover descriptorsMover{downloadDescriptors, uploadFileWithHeader<ParameterKind::Text, uploadDescriptors>,
                              isSettingsFileComplete<ParameterKind::Text>};
-const Mover numbersMover{downloadNumbers, upload<ParameterKind::Number, uploadNumbers>,
+const Mover numbersMover{downloadNumbers, uploadFileWithHeader<ParameterKind::Number, uploadNumbers>,
                          isSettingsFileComplete<ParameterKind::Number>};
 
 }  // namespace configurator::receipt

@@ -32,7 +32,7 @@ QStringList messageTypesHelp(const Texts& texts, bool registerChooses) {
   return lines << "   2 = " + texts.trimmed(ownMessage) << " ";
 }
 
-QStringList lineFieldsHelp(const Texts& texts, bool threeFonts, const QString& unit) {
+QStringList lineFieldsHelp(const Texts& texts, bool threeFonts, const QString& widthUnit) {
   const auto heading = [&texts](Text caption) { return ' ' + capitals(texts.trimmed(caption)); };
   QStringList lines;
   lines << heading(words::logo) << "   " + texts[captionOf(Role::Logo)] << " ";
@@ -45,7 +45,7 @@ QStringList lineFieldsHelp(const Texts& texts, bool threeFonts, const QString& u
   const QStringList widths = threeFonts ? QStringList{"25 - 36", "30 - 44", "36 - 52"} : QStringList{"24", "29"};
   for (int font = 0; font < widths.size(); ++font)
     lines += QString("   %1 = ").arg(font) + texts[captionOf(Role::Font)] + QString::number(font + 1) + " (" +
-             widths[font] + unit + ')';
+             widths[font] + widthUnit + ')';
   return lines << " ";
 }
 
@@ -64,7 +64,7 @@ QString rangeHint(const Session& session, int lowest, const Value& limit) {
   return session.texts[words::range] + QString(": %1 - %2  ").arg(lowest).arg(highest);
 }
 
-QString phraseLineHint(const Session& session, const Layout& layout) {
+QString phraseLengthHint(const Session& session, const Layout& layout) {
   const std::optional<int> longest = layout.firstHolidayPhraseLine().maximum;
   return longest ? lengthHint(session.texts, *longest, !session.onRegister()) : QString();
 }
@@ -94,7 +94,7 @@ QStringList phraseHelp(const Session& session, const Layout& layout) {
       " ", texts[Text{935}], texts[Text{936}], texts[Text{937}],                                    // predefined phrase
            "  " + rangeHint(session, 1, layout.firstHolidayPhraseNumber()),
       " ", texts[Text{938}], heading(words::textLine) + " x", texts[Text{939}],                     // custom lines
-           "  " + phraseLineHint(session, layout),
+           "  " + phraseLengthHint(session, layout),
       " ", texts[Text{940}], texts[Text{941}], texts[Text{942}], texts[Text{943}], texts[Text{944}],  // attributes
   };
   // clang-format on

@@ -11,7 +11,7 @@ namespace configurator::receipt {
 
 // Both return an empty text if the limit is not known.
 QString rangeHint(const Session& session, int lowest, const Value& limit);
-QString phraseLineHint(const Session& session, const Layout& layout);
+QString phraseLengthHint(const Session& session, const Layout& layout);
 
 QStringList headerHelp(const Texts& texts, bool threeFonts);
 QStringList courtesyHelp(const Texts& texts, bool threeFonts);

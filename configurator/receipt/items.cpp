@@ -153,7 +153,7 @@ int lineCount(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }
 
-bool isTaxNumber(const Layout& layout, const Item& item) {
+bool isInTaxNumberLine(const Layout& layout, const Item& item) {
   return layout.hasShortHeader() ? item.area == Header && item.line == Layout::taxNumberLine
                                  : item.area == Additional && item.line + 1 == std::ssize(layout.additionalLines);
 }
@@ -194,10 +194,10 @@ SourceIds mapHeaderParameters(Kind kind, const QString& configurationLineCount, 
   for (const Item& item : stored)
     sources[item.id] = leftAlone;
   for (const Item& wanted : headerItems(ecr, kind)) {
-    const bool isTax = isTaxNumber(ecr, wanted);
+    const bool isTax = isInTaxNumberLine(ecr, wanted);
     const auto same = std::ranges::find_if(stored, [&](const Item& item) {
       const bool isSameLine = isTax || (item.area == wanted.area && item.line == wanted.line);
-      return item.role == wanted.role && isTaxNumber(configurationLayout, item) == isTax && isSameLine;
+      return item.role == wanted.role && isInTaxNumberLine(configurationLayout, item) == isTax && isSameLine;
     });
     if (same != stored.end())
       sources[wanted.id] = same->id;
@@ -207,12 +207,12 @@ SourceIds mapHeaderParameters(Kind kind, const QString& configurationLineCount, 
   return sources;
 }
 
-std::vector<int> headerLineIds(Kind kind, const QString& headerLineCount) {
+std::vector<int> headerIdsWithoutTaxNumber(Kind kind, const QString& headerLineCount) {
   Layout layout;
   layout.headerLineCount = headerLineCount;
   std::vector<int> lines;
   for (const Item& item : headerItems(layout, kind))
-    if (!isTaxNumber(layout, item))
+    if (!isInTaxNumberLine(layout, item))
       lines.push_back(item.id);
   return lines;
 }
@@ -222,7 +222,7 @@ bool hasHeader(ParameterStore& configuration, const QString& headerLineCount) {
   layout.headerLineCount = headerLineCount;
   for (const Kind kind : {Kind::Text, Kind::Number})
     for (const Item& item : headerItems(layout, kind))
-      if ((item.isText() || item.role == Logo) && !isTaxNumber(layout, item) &&
+      if ((item.isText() || item.role == Logo) && !isInTaxNumberLine(layout, item) &&
           !platform::trimBlanks(configuration.read(kind, item.id).value).remove(u'0').isEmpty())
         return true;
   return false;

@@ -82,7 +82,7 @@ struct Layout {
   // Facts about the register that this layout is for. They are read together with the layout, because session.facts may
   // describe another register.
   QString headerLineCount = QStringLiteral("7");
-  bool isRecent = false;
+  bool hasRecentFirmware = false;
   int dateOrder = 0;
   int paperKind = 0;
 
@@ -95,7 +95,7 @@ struct Layout {
   bool hasAdditionalLines() const { return additionalLines.front().description.isAvailable; }
   bool hasRecyclingLines() const { return recyclingLines.front().isAvailable; }
   bool isMonthFirst() const { return dateOrder == 1 || dateOrder == 2; }
-  bool hasBlueTexts() const { return paperKind == 1; }
+  bool showsBoxTextsInBlue() const { return paperKind == 1; }
 
   // The messages of all holidays and the promotional message share these limits, which are kept with the first holiday.
   const Value& firstHolidayIcon() const { return holidays.front().icon; }

@@ -36,12 +36,12 @@ constexpr auto lotteryCaption = Text{256};
 constexpr auto listOfGames = Text{305};
 constexpr auto clickAGame = Text{307};
 
-QPixmap shippedPicture(const char* name) {
+QPixmap loadShippedPicture(const char* name) {
   return QPixmap::fromImage(platform::readPicture(platform::programFolder() + '/' + name));
 }
 
-QPixmap helpPicture(const char* name, bool withMessageType) {
-  return name != nullptr ? shippedPicture(name) : QPixmap::fromImage(twoFontHelpPicture(withMessageType));
+QPixmap loadOrDrawHelpPicture(const char* name, bool withMessageType) {
+  return name != nullptr ? loadShippedPicture(name) : QPixmap::fromImage(twoFontHelpPicture(withMessageType));
 }
 
 }  // namespace
@@ -63,15 +63,15 @@ void LayoutWindow::buildEditors() {
   for (ValueBox* box : phraseEditor->findChildren<ValueBox*>())
     connect(box, &ValueBox::focusedByUser, this,
             [this, box] { phraseEditor->helpList->setCurrentRow(phraseHelpRow(box->role)); });
-  showLineHelp();
+  addHelpToLineEditors();
 }
 
-void LayoutWindow::showLineHelp() {
+void LayoutWindow::addHelpToLineEditors() {
   const Printer& printer = printerOf(session_);
   if (printer.help == Printer::Help::Pictures) {
-    headerEditor->showHelp(helpPicture(printer.pictures.header, false));
-    courtesyEditor->showHelp(helpPicture(printer.pictures.courtesy, true));
-    lotteryEditor->showHelp(helpPicture(printer.pictures.lottery, true));
+    headerEditor->showHelp(loadOrDrawHelpPicture(printer.pictures.header, false));
+    courtesyEditor->showHelp(loadOrDrawHelpPicture(printer.pictures.courtesy, true));
+    lotteryEditor->showHelp(loadOrDrawHelpPicture(printer.pictures.lottery, true));
     return;
   }
   const Texts& texts = session_.texts;
@@ -88,7 +88,7 @@ void LayoutWindow::buildReceipt() {
   paper = new QLabel;
   paper->setFixedSize(slip::size);
   paper->setPixmap(session_.language == common::Language::Italian ? QPixmap::fromImage(receiptPicture(true))
-                                                                  : shippedPicture(receiptPictureFile));
+                                                                  : loadShippedPicture(receiptPictureFile));
   auto* zones = new QGroupBox(texts[receiptTitle]);
   (new QVBoxLayout(zones))->addWidget(paper, 0, Qt::AlignCenter);
   zones->layout()->setContentsMargins(6, 6, 6, 6);
@@ -122,7 +122,7 @@ void LayoutWindow::buildReceipt() {
   }
 }
 
-EntryPicker* LayoutWindow::buildList(Area area, std::vector<Zone*>& zones, QPushButton*& closeList) {
+EntryPicker* LayoutWindow::buildList(Area area, std::vector<Zone*>& zones, QPushButton*& closeButton) {
   const Texts& texts = session_.texts;
   const bool ofHolidays = area == Area::Holidays;
   auto* list = new QGroupBox(ofHolidays ? texts[words::manage] + texts[words::holidays] : texts[lotteryCaption]);
@@ -135,8 +135,8 @@ EntryPicker* LayoutWindow::buildList(Area area, std::vector<Zone*>& zones, QPush
     column->addWidget(zones.back());
   }
   column->addStretch();
-  column->addWidget(closeList = new QPushButton(platform::icon("back"), texts[words::close]), 0, Qt::AlignLeft);
-  connect(closeList, &QPushButton::clicked, this, [this] { showPicker(*receipt); });
+  column->addWidget(closeButton = new QPushButton(platform::icon("back"), texts[words::close]), 0, Qt::AlignLeft);
+  connect(closeButton, &QPushButton::clicked, this, [this] { showPicker(*receipt); });
   return new EntryPicker(layout_, list, texts[ofHolidays ? clickAHoliday : clickAGame]);
 }
 

@@ -41,7 +41,7 @@ constexpr ErrorContext restoring{"C13_Click", "LayoutSC", ErrorContext::Box::Rou
 
 LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   const Texts& texts = session.texts;
-  const QString name = openConfigurationName(session);
+  const QString name = titleOfOpenConfiguration(session);
   setWindowTitle(texts[receiptLayout] + (session.onRegister() ? " - " + texts[words::dataOnRegister] : " :  " + name));
   setWindowIcon(icon("receipt"));
   buildEditors();
@@ -85,15 +85,15 @@ void LayoutWindow::buildMenus() {
       add(icon("promotion"), texts[words::manage] + ':' + texts[words::holidays], [this] { showPicker(*holidayList); });
   editLottery = add({}, texts[manageLottery], [this] { showPicker(*lotteryList); });
   editRecycling = add({}, texts[manageRecycling], [this] {
-    openIfAvailable(*recyclingEditor, session_.texts[recyclingTitle], layout_.hasRecyclingLines());
+    openOrWarn(*recyclingEditor, session_.texts[recyclingTitle], layout_.hasRecyclingLines());
   });
   editAdditionalLines = add({}, texts[manageAdditionalLines], [this] {
-    openIfAvailable(*additionalEditor, nameOf(session_.texts, Area::Additional), layout_.hasAdditionalLines());
+    openOrWarn(*additionalEditor, nameOf(session_.texts, Area::Additional), layout_.hasAdditionalLines());
   });
   editPreBill =
       add({}, texts[managePreBill], [this] { open(*preBillEditor, 0, nameOf(session_.texts, Area::PreBill)); });
   restore = add(icon("undo"), texts[words::restoreFromFile],
-                [this] { attempt(session_, restoring, [this] { restoreLayout(); }); });
+                [this] { attempt(session_, restoring, [this] { restoreLayoutIfConfirmed(); }); });
   save = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? words::sendToRegister : words::saveToFiles],
              [this] { attempt(session_, saving, [this] { saveLayout(); }); });
   addHelp(session_, *this, "HelpSC.txt");
@@ -117,7 +117,7 @@ void LayoutWindow::prepareToShow() {
   attempt(session_, opening, [this] { readAndShowLayout(); });
 }
 
-void LayoutWindow::restoreLayout() {
+void LayoutWindow::restoreLayoutIfConfirmed() {
   if (!hasChanges(layout_) || confirmDroppingChanges(session_, Dropping::ByReadingAgain))
     readAndShowLayout();
 }
@@ -167,7 +167,7 @@ void LayoutWindow::showPicker(EntryPicker& picker) {
   updateCommands();
 }
 
-void LayoutWindow::openIfAvailable(EntryEditor& editor, const QString& title, bool isAvailable) {
+void LayoutWindow::openOrWarn(EntryEditor& editor, const QString& title, bool isAvailable) {
   if (isAvailable)
     open(editor, 0, title);
   else

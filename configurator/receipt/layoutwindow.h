@@ -63,16 +63,16 @@ class LayoutWindow : public platform::Window {
   void buildReceipt();
   void buildHolidays();
   void buildLottery();
-  EntryPicker* buildList(Area area, std::vector<Zone*>& zones, QPushButton*& closeList);
+  EntryPicker* buildList(Area area, std::vector<Zone*>& zones, QPushButton*& closeButton);
   QLayout* buildFooter();
-  void showLineHelp();
+  void addHelpToLineEditors();
   void editOnClick(Zone& zone, EntryEditor& editor, int entry, const QString& title);
 
-  void restoreLayout();
+  void restoreLayoutIfConfirmed();
   void readAndShowLayout();
   void saveLayout();
   void showPicker(EntryPicker& picker);
-  void openIfAvailable(EntryEditor& editor, const QString& title, bool isAvailable);
+  void openOrWarn(EntryEditor& editor, const QString& title, bool isAvailable);
   void open(EntryEditor& editor, int entry, const QString& title);
   void closeEditor();
   void updateCommands();

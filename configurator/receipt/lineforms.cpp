@@ -27,14 +27,14 @@ LineForm::LineForm(const Session& session, Use use) : EntryForm(session, use), l
     line.connectLogoToBoxes();
 }
 
-void LineForm::placeLogo(QGridLayout& grid) const {
+void LineForm::placeLogoBoxes(QGridLayout& grid) const {
   line.logo->placeIn(grid, 0, 0, caption(Role::Logo));
   line.centring->placeIn(grid, 0, 1, caption(Role::Centring));
   grid.setColumnMinimumWidth(0, 110);
   grid.setColumnStretch(1, 1);
 }
 
-void LineForm::placeText(QGridLayout& grid, int row) const {
+void LineForm::placeTextBoxes(QGridLayout& grid, int row) const {
   line.description->placeIn(grid, row, 0, caption(Role::Description), 2);
   line.attribute->placeIn(grid, row + 1, 0, caption(Role::Attribute));
   line.font->placeIn(grid, row + 1, 1, caption(Role::Font));
@@ -50,19 +50,19 @@ void LineForm::revealWrongLines() {
 HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use) {
   auto* boxes = new QWidget;
   QGridLayout& grid = addGridTo(*boxes);
-  placeLogo(grid);
+  placeLogoBoxes(grid);
   if (isEditing()) {
-    placeText(grid, 1);
+    placeTextBoxes(grid, 1);
     stackVertically({boxes, taxNumberNote = new QLabel(session.texts[taxNumber])});
     platform::setTextColour(*taxNumberNote, platform::colours::quiet);
   } else {
     stackVertically({boxes, previewText = new QGroupBox(session.texts[words::text])});
-    placeText(addGridTo(*previewText), 0);
+    placeTextBoxes(addGridTo(*previewText), 0);
   }
 }
 
 void HeaderForm::bind(Layout& layout, int entry) {
-  line.bind(layout.headerLines.at(entry), layout.hasBlueTexts());
+  line.bind(layout.headerLines.at(entry), layout.showsBoxTextsInBlue());
   if (!isEditing())
     return previewText->setVisible(line.logo->number() == 0);
   const bool isLast = entry == Layout::taxNumberLine;
@@ -70,7 +70,7 @@ void HeaderForm::bind(Layout& layout, int entry) {
   for (ValueBox* box : line.all())
     box->setShown(!isTextOnly || box == line.description);
   if (!isLast)
-    line.showBoxesForLogo();
+    line.showLogoOrTextBoxes();
   taxNumberNote->setVisible(isTextOnly && session_.language == common::Language::Italian);
 }
 
@@ -81,18 +81,18 @@ CourtesyForm::CourtesyForm(const Session& session, Use use)
   auto* above = new QWidget;
   type->placeIn(addGridTo(*above), 0, 0, isEditing() ? caption(Role::MessageType) : session.texts[courtesyType]);
   QGridLayout& grid = addGridTo(*personalised);
-  placeLogo(grid);
-  placeText(grid, 1);
+  placeLogoBoxes(grid);
+  placeTextBoxes(grid, 1);
   stackVertically({above, personalised});
   connect(type, &ValueBox::changed, this, &CourtesyForm::showBoxesForType);
 }
 
 void CourtesyForm::bind(Layout& layout, int entry) {
   type->bind(layout.courtesyLines.front().messageType);
-  line.bind(layout.courtesyLines.at(entry), layout.hasBlueTexts());
+  line.bind(layout.courtesyLines.at(entry), layout.showsBoxTextsInBlue());
   showBoxesForType();
   if (isEditing())
-    line.showBoxesForLogo();
+    line.showLogoOrTextBoxes();
   else
     line.setTextBoxesShown(!layout.courtesyLines.at(entry).isLogo());
 }
@@ -107,7 +107,7 @@ void CourtesyForm::revealWrongLines() {
     line.centring->setShown(true);
 }
 
-void TableForm::placeLines(QWidget& owner, std::size_t count) {
+void TableForm::buildLineTable(QWidget& owner, std::size_t count) {
   const Texts& texts = session_.texts;
   QGridLayout& grid = addGridTo(owner);
   grid.setSpacing(8);
@@ -132,12 +132,12 @@ LotteryForm::LotteryForm(const Session& session, Use use)
       personalised(new QGroupBox(session.texts[isEditing() ? personaliseThePhrase : personalisedPhrase])) {
   auto* above = new QWidget;
   enabling->placeIn(addGridTo(*above), 0, 0, caption(Role::Enabling));
-  placeLines(*personalised, LotteryMessage().lines.size());
+  buildLineTable(*personalised, LotteryMessage().lines.size());
   stackVertically({above, personalised});
   setBoxToolTips();
   if (!isEditing())
     return;
-  enabling->treatAsChoice();
+  enabling->treatAsChoiceFrom0To2();
   connect(enabling, &ValueBox::changed, this, &LotteryForm::showBoxesForEnabling);
   for (const LineBoxes& line : lines)
     line.connectLogoToBoxes();
@@ -162,9 +162,9 @@ void LotteryForm::bind(Layout& layout, int entry) {
   enabling->bind(message.enabling);
   showBoxesForEnabling();
   for (std::size_t row = 0; row < lines.size(); ++row) {
-    lines[row].bind(message.lines.at(row), layout.hasBlueTexts());
+    lines[row].bind(message.lines.at(row), layout.showsBoxTextsInBlue());
     if (isEditing())
-      lines[row].showBoxesForLogo();
+      lines[row].showLogoOrTextBoxes();
   }
 }
 
@@ -179,7 +179,7 @@ void LotteryForm::revealWrongLines() {
 }
 
 AdditionalForm::AdditionalForm(const Session& session) : TableForm(session, Use::Editing) {
-  placeLines(*this, std::tuple_size_v<decltype(Layout::additionalLines)>);
+  buildLineTable(*this, std::tuple_size_v<decltype(Layout::additionalLines)>);
 }
 
 void AdditionalForm::bind(Layout& layout, int) {
@@ -198,7 +198,7 @@ void AdditionalForm::bind(Layout& layout, int) {
 }
 
 PreBillForm::PreBillForm(const Session& session) : TableForm(session, Use::Editing) {
-  placeLines(*this, std::tuple_size_v<decltype(Layout::preBillLines)>);
+  buildLineTable(*this, std::tuple_size_v<decltype(Layout::preBillLines)>);
 }
 
 void PreBillForm::bind(Layout& layout, int) {

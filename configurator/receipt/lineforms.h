@@ -14,8 +14,8 @@ class LineForm : public EntryForm {
  protected:
   LineForm(const Session& session, Use use);
 
-  void placeLogo(QGridLayout& grid) const;
-  void placeText(QGridLayout& grid, int row) const;
+  void placeLogoBoxes(QGridLayout& grid) const;
+  void placeTextBoxes(QGridLayout& grid, int row) const;
   void revealWrongLines() override;
 };
 
@@ -48,7 +48,7 @@ class TableForm : public EntryForm {
 
  protected:
   using EntryForm::EntryForm;
-  void placeLines(QWidget& owner, std::size_t count);
+  void buildLineTable(QWidget& owner, std::size_t count);
 };
 
 class LotteryForm : public TableForm {

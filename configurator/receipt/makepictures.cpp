@@ -9,7 +9,7 @@
 int main(int argc, char** argv) {
   const QGuiApplication application(argc, argv);
   const QDir folder(platform::commandLine());
-  for (const auto& [name, picture] : configurator::receipt::shippedPictures()) {
+  for (const auto& [name, picture] : configurator::receipt::drawShippedPictures()) {
     if (!picture.save(folder.filePath(name))) {
       std::cerr << "make_receipt_pictures FOLDER: cannot write " << name.toStdString() << std::endl;
       return 1;

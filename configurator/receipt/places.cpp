@@ -15,7 +15,7 @@ enum Headers { Any, Short, Long };
 // An empty line of the receipt may be stored as a placeholder, that is, a text such as "LINEA 1". Returns whether the
 // session works on a register or on a configuration, because their placeholders differ. NoPlaceholders: the session
 // works on a pen drive, which stores empty lines as they are.
-PlaceholderPlace placeholderPlaceOf(const Session& session) {
+PlaceholderPlace placeStoringPlaceholders(const Session& session) {
   if (session.onPenDrive())
     return NoPlaceholders;
   return session.onRegister() ? OnRegister : InFiles;
@@ -33,10 +33,12 @@ struct PlaceholderRule {
   bool appliesTo(const Session& session, const Layout& layout, const Item& item) const {
     const int line = item.line + 1;
     return item.isText() && item.area == area && line >= firstLine && line <= lastLine &&
-           (places & placeholderPlaceOf(session)) != 0 && (fillers & printerOf(session).filler) != 0 &&
+           (places & placeStoringPlaceholders(session)) != 0 && (fillers & printerOf(session).filler) != 0 &&
            (headers == Any || (headers == Short) == layout.hasShortHeader());
   }
-  QString textFor(const Item& item) const { return text != nullptr ? text : "LINEA " + QString::number(item.line + 1); }
+  QString placeholderText(const Item& item) const {
+    return text != nullptr ? text : "LINEA " + QString::number(item.line + 1);
+  }
 };
 
 constexpr unsigned both = OnRegister | InFiles;
@@ -96,16 +98,16 @@ bool supportsLineTexts(const Session& session) {
 
 // Whether the item is the logo setting of the last line of a long header. This line has the tax number and never a
 // logo, so the setting is neither read from a register nor sent to it.
-bool isTaxNumbersLogo(const Layout& layout, const Item& item) {
+bool isLogoOfTaxNumberLine(const Layout& layout, const Item& item) {
   return !layout.hasShortHeader() && &item.value == &layout.additionalLines.back().logo;
 }
 
-bool isAdditionalWritten(const Session& session, const Layout& layout, const Item& item) {
+bool shouldWriteAdditional(const Session& session, const Layout& layout, const Item& item) {
   if (!layout.hasAdditionalLines())
     return false;
   if (!session.onRegister() || layout.hasShortHeader())
     return true;
-  return item.isText() ? supportsLineTexts(session) : !isTaxNumbersLogo(layout, item);
+  return item.isText() ? supportsLineTexts(session) : !isLogoOfTaxNumberLine(layout, item);
 }
 
 }  // namespace
@@ -118,7 +120,7 @@ bool shouldRead(const Session& session, const Layout& layout, const Item& item) 
       return supportsLottery(session, layout);
     case Additional:
       return !session.onRegister() || layout.hasShortHeader() ||
-             (layout.hasLongHeader() && !isTaxNumbersLogo(layout, item));
+             (layout.hasLongHeader() && !isLogoOfTaxNumberLine(layout, item));
     default:
       return true;
   }
@@ -133,7 +135,7 @@ bool shouldWrite(const Session& session, const Layout& layout, const Item& item)
     case Lottery:
       return supportsLottery(session, layout);
     case Additional:
-      return isAdditionalWritten(session, layout, item);
+      return shouldWriteAdditional(session, layout, item);
     case Recycling:
       return item.value.isAvailable;
     case Header:
@@ -147,13 +149,13 @@ bool shouldWrite(const Session& session, const Layout& layout, const Item& item)
 Placeholder placeholderFor(const Session& session, const Layout& layout, const Item& item) {
   for (const PlaceholderRule& rule : written)
     if (item.value.text.isEmpty() && rule.appliesTo(session, layout, item))
-      return {rule.textFor(item), rule.isShown};
+      return {rule.placeholderText(item), rule.isShown};
   return {};
 }
 
 bool isPlaceholder(const Session& session, const Layout& layout, const Item& item, const QString& text) {
   return std::ranges::any_of(readAsEmpty, [&](const PlaceholderRule& rule) {
-    return rule.appliesTo(session, layout, item) && rule.textFor(item) == text;
+    return rule.appliesTo(session, layout, item) && rule.placeholderText(item) == text;
   });
 }
 

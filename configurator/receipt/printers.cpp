@@ -40,12 +40,12 @@ constexpr Printer defaultPrinter{"", 2, plain, Never, Pictures};
 
 }  // namespace
 
-int Printer::lineWidth(const Layout& layout, int font) const {
+int Printer::charactersPerLine(const Layout& layout, int font) const {
   return (layout.paperKind == paper.narrowWhen ? paper.narrow : paper.wide).at(font);
 }
 
 bool Printer::hasLottery(const Layout& layout) const {
-  return lottery == Always || (lottery == WhenRecent && layout.isRecent);
+  return lottery == Always || (lottery == WhenRecent && layout.hasRecentFirmware);
 }
 
 const Printer& printerOf(const Session& session) {

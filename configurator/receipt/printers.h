@@ -39,7 +39,7 @@ struct Printer {
   HelpPictures pictures = {};
   unsigned filler = NoFiller;
 
-  int lineWidth(const Layout& layout, int font) const;
+  int charactersPerLine(const Layout& layout, int font) const;
   bool hasLottery(const Layout& layout) const;
 };
 

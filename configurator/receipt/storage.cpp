@@ -54,12 +54,12 @@ SettingsResult reportFailure(Session& session, const Routine& routine, const Run
 }
 
 int numberIn(const Parameter& found) {
-  return platform::toInt16(platform::leadingNumber(found.value));
+  return platform::roundToInt16(platform::leadingNumber(found.value));
 }
 
-bool isFirmwareRecent(const Session& session, const QString& identity) {
-  const double recent = session.model != nullptr ? session.model->board.recent : 0;
-  return recent > 0 && platform::leadingNumber(identity.mid(1)) >= recent;
+bool isFirmwareRecent(const Session& session, const QString& registerIdentity) {
+  const double recent = session.model != nullptr ? session.model->board.recentSince : 0;
+  return recent > 0 && platform::leadingNumber(registerIdentity.mid(1)) >= recent;
 }
 
 class Reader {
@@ -68,7 +68,7 @@ class Reader {
       : session_(session), layout_(layout), onRegister_(session.onRegister()), store_(openParameterStore(session)) {}
 
   void read(const ShowProgress& showProgress) {
-    readFacts();
+    readRegisterFacts();
     const std::vector<Item> items = itemsOf(layout_);
     int done = 0;
     for (const Item& item : items) {
@@ -82,16 +82,16 @@ class Reader {
   }
 
  private:
-  void readFacts() {
+  void readRegisterFacts() {
     if (onRegister_) {
       layout_.headerLineCount = session_.facts.headerLineCount;
-      layout_.isRecent = session_.facts.isRecent;
+      layout_.hasRecentFirmware = session_.facts.hasRecentFirmware;
     } else if (session_.onPenDrive()) {
       layout_.headerLineCount = "15";
     } else {
       FileParameters files(session_);
       layout_.headerLineCount = files.headerLineCount();
-      layout_.isRecent = isFirmwareRecent(session_, files.file(ParameterKind::Flag).identity());
+      layout_.hasRecentFirmware = isFirmwareRecent(session_, files.file(ParameterKind::Flag).registerIdentity());
     }
     layout_.dateOrder = numberIn(store_->readValue(ParameterKind::Number, dateFormatNumber));
     layout_.paperKind = numberIn(store_->readValue(ParameterKind::Number, paperNumber));
@@ -136,15 +136,15 @@ class Reader {
       value.storedText = value.text = item.isText() ? "NO" : "-1";
       return;
     }
-    value.storedText = value.text = decoded(item, found);
+    value.storedText = value.text = textToShow(item, found);
   }
 
-  QString decoded(const Item& item, const Parameter& found) const {
+  QString textToShow(const Item& item, const Parameter& found) const {
     const QString trimmed = platform::trimBlanks(found.value);
     if (item.kind == ParameterKind::Date)
       return layout_.isMonthFirst() ? dayMonthSwapped(trimmed) : trimmed;
     if (!item.isText())
-      return QString::number(corrected(item, numberIn(found)));
+      return QString::number(zeroIfOutOfBounds(item, numberIn(found)));
     const bool blankIsText = item.area == PreBill || (item.area == Additional && layout_.hasShortHeader());
     const bool keepsBlanks = item.area == Recycling || (blankIsText && trimmed.isEmpty());
     if (isPlaceholder(session_, layout_, item, keepsBlanks ? found.value : trimmed))
@@ -152,7 +152,7 @@ class Reader {
     return keepsBlanks ? found.value : withoutPadding(found.value);
   }
 
-  int corrected(const Item& item, int number) const {
+  int zeroIfOutOfBounds(const Item& item, int number) const {
     for (const auto& each : bounds) {
       const bool applies = onRegister_ && each.area == item.area && each.role == item.role &&
                            (!each.inLongHeaderOnly || layout_.hasLongHeader());
@@ -168,7 +168,7 @@ class Reader {
   std::unique_ptr<ParameterStore> store_;
 };
 
-QString encoded(const Session& session, const Layout& layout, const Item& item) {
+QString textToStore(const Session& session, const Layout& layout, const Item& item) {
   const QString& text = item.value.text;
   if (item.kind != ParameterKind::Date)
     return text;
@@ -179,7 +179,7 @@ QString encoded(const Session& session, const Layout& layout, const Item& item) 
 void writeItem(Session& session, ParameterStore& store, const Layout& layout, const Item& item,
                SettingsResult& result) {
   const Placeholder placeholder = placeholderFor(session, layout, item);
-  const QString text = placeholder.text.isEmpty() ? encoded(session, layout, item) : placeholder.text;
+  const QString text = placeholder.text.isEmpty() ? textToStore(session, layout, item) : placeholder.text;
   if (const int code = store.write(item.kind, item.id, text); code != 0) {
     item.value.fault = result.addRefusal(session, nameOf(session.texts, item), code, item.id);
     return;
@@ -190,7 +190,8 @@ void writeItem(Session& session, ParameterStore& store, const Layout& layout, co
   item.value.storedText = item.value.text;
 }
 
-SettingsResult writeItems(Session& session, ParameterStore& store, Layout& layout, const ShowProgress& showProgress) {
+SettingsResult writeChangedItems(Session& session, ParameterStore& store, Layout& layout,
+                                 const ShowProgress& showProgress) {
   SettingsResult result;
   const std::vector<Item> items = itemsOf(layout);
   int done = 0;
@@ -228,12 +229,12 @@ SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress&
            {ParameterKind::Text, ParameterKind::Date, ParameterKind::Flag, ParameterKind::Number})
         store.markChanged(kind);
       Layout stored = layout;  // the layout counts as stored only after the files have been saved
-      const SettingsResult result = writeItems(session, store, stored, showProgress);
+      const SettingsResult result = writeChangedItems(session, store, stored, showProgress);
       layout = stored;
       return result;
     }
     RegisterParameters store(session);
-    const SettingsResult result = writeItems(session, store, layout, showProgress);
+    const SettingsResult result = writeChangedItems(session, store, layout, showProgress);
     if (layout.isHeaderChanged) {
       const int code = session.link().askAgainIfDropped([&session] { return activateNewHeader(session); });
       if (code != 0)

@@ -55,12 +55,12 @@ PhraseForm::PhraseForm(const Session& session, Kind kind)
 
   stackVertically({above, predefined, personalised});
   if (isEditing())
-    phraseKind->treatAsChoice();
+    phraseKind->treatAsChoiceFrom0To2();
   connect(phraseKind, &ValueBox::changed, this, &PhraseForm::showBoxesForKind);
 }
 
 void PhraseForm::bind(Layout& layout, int entry) {
-  Phrase& phrase = phraseOf(layout, entry);
+  Phrase& phrase = promotionOrHoliday(layout, entry);
   enabling->bind(phrase.enabling);
   icon->bind(phrase.icon);
   phraseKind->bind(phrase.kind);
@@ -85,7 +85,7 @@ void PhraseForm::setLimitToolTips(const Layout& layout) const {
   icon->setToolTip(rangeHint(session_, 1, layout.firstHolidayIcon()));
   phraseNumber->setToolTip(rangeHint(session_, 1, layout.firstHolidayPhraseNumber()));
   for (ValueBox* box : descriptions)
-    box->setToolTip(phraseLineHint(session_, layout));
+    box->setToolTip(phraseLengthHint(session_, layout));
 }
 
 void PhraseForm::showBoxesForKind() {

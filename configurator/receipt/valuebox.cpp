@@ -59,7 +59,7 @@ void ValueBox::setShown(bool shown) {
     caption_->setVisible(shown);
 }
 
-void ValueBox::treatAsChoice() {
+void ValueBox::treatAsChoiceFrom0To2() {
   isChoice_ = true;
 }
 
@@ -116,14 +116,14 @@ void LineBoxes::setTextBoxesShown(bool shown) const {
     box->setShown(shown);
 }
 
-void LineBoxes::showBoxesForLogo() const {
+void LineBoxes::showLogoOrTextBoxes() const {
   const bool isLogo = logo->number() > 0;
   centring->setShown(isLogo);
   setTextBoxesShown(!isLogo);
 }
 
 void LineBoxes::connectLogoToBoxes() const {
-  QObject::connect(logo, &ValueBox::changed, logo, [boxes = *this] { boxes.showBoxesForLogo(); });
+  QObject::connect(logo, &ValueBox::changed, logo, [boxes = *this] { boxes.showLogoOrTextBoxes(); });
 }
 
 bool LineBoxes::isTextWrong() const {

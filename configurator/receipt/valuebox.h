@@ -20,8 +20,8 @@ class ValueBox : public QLineEdit {
   void placeIn(QGridLayout& grid, int row, int column, const QString& caption, int columns = 1);  // below its caption
   void bind(Value& value, bool blue = false);
   void showValue();
-  void setShown(bool shown);  // with its caption
-  void treatAsChoice();       // only "0", "1" and "2" are valid: bind() replaces any other value by "1"
+  void setShown(bool shown);     // with its caption
+  void treatAsChoiceFrom0To2();  // only "0", "1" and "2" are valid: bind() replaces any other value by "1"
 
   bool isWrong() const { return value_ != nullptr && value_->isWrong(); }
   int number() const { return value_->number(); }
@@ -54,7 +54,7 @@ struct LineBoxes {
   std::array<ValueBox*, 5> all() const { return {logo, centring, description, attribute, font}; }
 
   void setTextBoxesShown(bool shown) const;  // description, attribute and font
-  void showBoxesForLogo() const;             // a logo has a centring, a text has the other three
+  void showLogoOrTextBoxes() const;          // a logo has a centring, a text has the other three
   void connectLogoToBoxes() const;
   bool isTextWrong() const;
 

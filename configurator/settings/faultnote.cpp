@@ -31,22 +31,22 @@ void colour(QLineEdit& box, const BoxColours& colours) {
 
 }  // namespace
 
-void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usual) {
+void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usualColours) {
   const auto notes = noteParentOf(box).findChildren<FaultNote*>(Qt::FindDirectChildrenOnly);
   const auto former = std::ranges::find(notes, &box, [](const FaultNote* note) { return &note->box(); });
   if (former != notes.end())
     delete *former;
-  colour(box, fault ? BoxColours{platform::colours::lightRed, Qt::white} : usual);
+  colour(box, fault ? BoxColours{platform::colours::lightRed, Qt::white} : usualColours);
   if (fault)
-    new FaultNote(box, *fault, usual);
+    new FaultNote(box, *fault, usualColours);
 }
 
 int faultNoteHeight() {
   return distance + QFontMetrics(QApplication::font("QLabel")).height() + 2 * rim;
 }
 
-FaultNote::FaultNote(QLineEdit& box, const QString& fault, const BoxColours& usual)
-    : QLabel(fault, &noteParentOf(box)), box_(box), usual_(usual) {
+FaultNote::FaultNote(QLineEdit& box, const QString& fault, const BoxColours& usualColours)
+    : QLabel(fault, &noteParentOf(box)), box_(box), usual_(usualColours) {
   setMargin(rim);
   platform::setBackground(*this, palette().color(QPalette::ToolTipBase));
   platform::setTextColour(*this, palette().color(QPalette::ToolTipText));
@@ -66,7 +66,7 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::ToolTip:
       if (watched != &box_ || !isVisible())
         break;
-      showHint(static_cast<QHelpEvent*>(event)->globalPos());
+      showBoxToolTip(static_cast<QHelpEvent*>(event)->globalPos());
       return true;
     case QEvent::FocusIn:
     case QEvent::FocusOut:
@@ -85,7 +85,7 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
 }
 
 // Shows the box's tool tip below this note, so that both can be read.
-void FaultNote::showHint(QPoint pointer) {
+void FaultNote::showBoxToolTip(QPoint pointer) {
   pointer.setY(std::max(pointer.y(), mapToGlobal(rect().bottomLeft()).y()));
   if (const QString hint = box_.toolTip(); hint.simplified() != text())
     QToolTip::showText(pointer, hint, &box_);

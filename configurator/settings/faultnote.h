@@ -13,7 +13,7 @@ struct BoxColours {
 
 // Colours a box whose value is refused, and shows the reason at the box. If `fault` is nullopt, the box gets its usual
 // colours, and the reason disappears.
-void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usual = {});
+void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usualColours = {});
 
 int faultNoteHeight();  // the space that a reason needs below its box
 
@@ -23,7 +23,7 @@ class FaultNote : public QLabel {
   Q_OBJECT
 
  public:
-  FaultNote(QLineEdit& box, const QString& fault, const BoxColours& usual);
+  FaultNote(QLineEdit& box, const QString& fault, const BoxColours& usualColours);
 
   const QLineEdit& box() const { return box_; }
 
@@ -32,7 +32,7 @@ class FaultNote : public QLabel {
 
  private:
   void showOrHideAtBox();
-  void showHint(QPoint pointer);
+  void showBoxToolTip(QPoint pointer);
 
   QLineEdit& box_;
   BoxColours usual_;

@@ -20,7 +20,7 @@ QString lengthHint(const Texts& texts, int longest, bool blankBeforeNumber) {
          texts[words::characters];
 }
 
-QString rangeText(int lowest, int highest) {
+QString rangeInBrackets(int lowest, int highest) {
   return QString(" (%1 - %2)").arg(lowest).arg(highest);
 }
 
@@ -40,15 +40,15 @@ QString tooManyDecimals(const Texts& texts, int most) {
 
 QString outOfRange(const Texts& texts, std::optional<int> lowest, std::optional<int> highest) {
   const QString words = texts.trimmed(beyondLimits);
-  return lowest && highest ? words + rangeText(*lowest, *highest) : words;
+  return lowest && highest ? words + rangeInBrackets(*lowest, *highest) : words;
 }
 
 Fault ofText(const Session& session, const QString& text, int longest) {
-  if (isKeptAsTyped(session, text, longest))
+  if (canStoreUnchanged(session, text, longest))
     return {};
-  const int width = static_cast<int>(settingsFile(ParameterKind::Text).valueWidth);
+  const int width = static_cast<int>(settingsFileLayout(ParameterKind::Text).valueWidth);
   const int room = longest > 0 ? std::min(longest, width) : width;
-  return isKeptAsTyped(session, text.left(room)) ? tooLong(session.texts, room) : badCharacter(session.texts);
+  return canStoreUnchanged(session, text.left(room)) ? tooLong(session.texts, room) : badCharacter(session.texts);
 }
 
 }  // namespace faults

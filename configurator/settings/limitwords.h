@@ -11,7 +11,7 @@ QString lengthHint(const Texts& texts, int longest, bool blankBeforeNumber = tru
 
 using Fault = std::optional<QString>;  // nullopt: the value is right
 
-QString rangeText(int lowest, int highest);  // " (1 - 9)"
+QString rangeInBrackets(int lowest, int highest);  // " (1 - 9)"
 
 namespace faults {
 

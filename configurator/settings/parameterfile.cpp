@@ -16,7 +16,7 @@ using platform::Record;
 using platform::trimBlanks;
 
 // clang-format off
-constexpr SettingsFile files[] = {
+constexpr SettingsFileLayout files[] = {
     //                        file                  version items length value code minimum maximum
     {ParameterKind::Flag,     datafiles::flags,       "02",   500,   1,     1},
     {ParameterKind::Text,     datafiles::descriptors, "02",   250,  80,    74,   76,   0,     78},
@@ -32,25 +32,25 @@ constexpr qsizetype identityWidth = 16;
 constexpr qsizetype countAt = 46;
 
 // A totalizer's record has a binary value and its limits as digits; other records have a text and binary limits.
-bool isTotalizer(const SettingsFile& layout) {
+bool isTotalizer(const SettingsFileLayout& layout) {
   return layout.kind == ParameterKind::Register;
 }
 
-QString valueIn(const SettingsFile& layout, const Record& record) {
+QString valueIn(const SettingsFileLayout& layout, const Record& record) {
   if (isTotalizer(layout))
     return amountText(record.real(0));
   const QString value = record.paddedText(0, layout.valueWidth);
   return layout.kind == ParameterKind::Text ? withoutPadding(value) : trimBlanks(value);
 }
 
-void setValueIn(const SettingsFile& layout, Record& record, const QString& value) {
+void setValueIn(const SettingsFileLayout& layout, Record& record, const QString& value) {
   if (isTotalizer(layout))
     record.setReal(0, trimBlanks(value).isEmpty() ? 0 : platform::strictNumber(value));
   else
     record.setText(0, layout.valueWidth, value);
 }
 
-std::optional<int> limitIn(const SettingsFile& layout, const Record& record, qsizetype place) {
+std::optional<int> limitIn(const SettingsFileLayout& layout, const Record& record, qsizetype place) {
   if (place == 0)
     return {};
   if (!isTotalizer(layout))
@@ -60,7 +60,7 @@ std::optional<int> limitIn(const SettingsFile& layout, const Record& record, qsi
   return isNumber ? std::optional(limit) : std::nullopt;
 }
 
-void setLimitIn(const SettingsFile& layout, Record& record, qsizetype place, int limit) {
+void setLimitIn(const SettingsFileLayout& layout, Record& record, qsizetype place, int limit) {
   using Word = std::numeric_limits<qint16>;
   if (place == 0)
     return;
@@ -72,7 +72,7 @@ void setLimitIn(const SettingsFile& layout, Record& record, qsizetype place, int
 
 }  // namespace
 
-Record SettingsFile::makeRecord(const Parameter& parameter) const {
+Record SettingsFileLayout::makeRecord(const Parameter& parameter) const {
   // In a configuration's file, the two bytes between a text and its code are zero, not blank.
   Record result(recordLength, kind == ParameterKind::Text ? '\0' : ' ');
   setValueIn(*this, result, parameter.value);
@@ -83,19 +83,19 @@ Record SettingsFile::makeRecord(const Parameter& parameter) const {
   return result;
 }
 
-std::span<const SettingsFile> settingsFiles() {
+std::span<const SettingsFileLayout> settingsFileLayouts() {
   return files;
 }
 
-const SettingsFile& settingsFile(ParameterKind kind) {
-  return *std::ranges::find(files, kind, &SettingsFile::kind);
+const SettingsFileLayout& settingsFileLayout(ParameterKind kind) {
+  return *std::ranges::find(files, kind, &SettingsFileLayout::kind);
 }
 
 ParameterFile ParameterFile::open(ParameterKind kind, const QString& folder) {
-  return {kind, platform::RecordFile::open(settingsFile(kind).data.pathIn(folder))};
+  return {kind, platform::RecordFile::open(settingsFileLayout(kind).data.pathIn(folder))};
 }
 
-bool ParameterFile::isWhole() const {
+bool ParameterFile::isComplete() const {
   const int items = itemCount();
   const auto endsBehind = [this](int last) { return file_.size() == layout_->offsetOf(last + 1); };
   return items >= 0 && (endsBehind(items) || (items < layout_->items && endsBehind(layout_->items)));
@@ -107,11 +107,11 @@ int ParameterFile::itemCount() const {
 
 void ParameterFile::setItemCount(int items) {
   Record count(fieldWidth);
-  count.setWord(0, platform::toInt16(items));
+  count.setWord(0, platform::roundToInt16(items));
   file_.setAt(countAt, count);
 }
 
-QString ParameterFile::identity() const {
+QString ParameterFile::registerIdentity() const {
   return trimBlanks(file_.at(identityAt, identityWidth).paddedText(0, identityWidth));
 }
 

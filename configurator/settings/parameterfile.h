@@ -10,7 +10,7 @@ namespace configurator {
 
 // The layout of a settings file, which keeps a configuration's parameters of one kind: a header, then a record for each
 // parameter from number 1 on.
-struct SettingsFile {
+struct SettingsFileLayout {
   static constexpr qsizetype headerLength = 80;
 
   ParameterKind kind;
@@ -27,8 +27,8 @@ struct SettingsFile {
   platform::Record makeRecord(const Parameter& parameter) const;  // clamps the limits of numbers and texts to 16 bits
 };
 
-std::span<const SettingsFile> settingsFiles();
-const SettingsFile& settingsFile(ParameterKind kind);
+std::span<const SettingsFileLayout> settingsFileLayouts();
+const SettingsFileLayout& settingsFileLayout(ParameterKind kind);
 
 // The last item in the file of the totalizers is not a totalizer, but the register's machine parameter 7, which tells
 // how many lines the receipt's header has.
@@ -38,20 +38,23 @@ inline constexpr int machineParameterItem = 50;
 // settings of a pen drive while they are edited. Changes stay in memory until the caller saves file().
 class ParameterFile {
  public:
-  ParameterFile(ParameterKind kind, platform::RecordFile file) : layout_(&settingsFile(kind)), file_(std::move(file)) {}
+  ParameterFile(ParameterKind kind, platform::RecordFile file)
+      : layout_(&settingsFileLayout(kind)), file_(std::move(file)) {}
   static ParameterFile open(ParameterKind kind, const QString& folder);  // the folder of a configuration
 
   // Whether no record is missing. The file must end with the last record that its header counts, or with the last of
-  // all SettingsFile::items records: a file with all 500 flags is whole even if its header counts only 400.
-  bool isWhole() const;
+  // all SettingsFileLayout::items records: a file with all 500 flags is whole even if its header counts only 400.
+  bool isComplete() const;
   int itemCount() const;  // according to the header
   void setItemCount(int items);
-  QString identity() const;
+  QString registerIdentity() const;
 
   Parameter read(int id) const;  // without padding; its code is Missing if the file has no such record
   // Keeps the code and the limits. Throws OutOfRange if the file has no such record.
   void setValue(int id, const QString& value);
-  void put(int id, const Parameter& parameter) { file_.setAt(layout_->offsetOf(id), layout_->makeRecord(parameter)); }
+  void replaceRecord(int id, const Parameter& parameter) {
+    file_.setAt(layout_->offsetOf(id), layout_->makeRecord(parameter));
+  }
 
   // Only in a transition file: the field "reserve" that the setting has on the pen drive. This program does not use the
   // field. It is kept here so that it gets back to the pen drive unchanged.
@@ -65,7 +68,7 @@ class ParameterFile {
   bool holds(int id) const { return id >= 1 && layout_->offsetOf(id) + layout_->recordLength <= file_.size(); }
   platform::Record record(int id) const { return file_.at(layout_->offsetOf(id), layout_->recordLength); }
 
-  const SettingsFile* layout_;
+  const SettingsFileLayout* layout_;
   platform::RecordFile file_;
 };
 

@@ -32,8 +32,8 @@ std::optional<int> limitIn(QString text) {
 
 }  // namespace
 
-bool isKeptAsTyped(const Session& session, const QString& text, int longest) {
-  const int width = static_cast<int>(settingsFile(ParameterKind::Text).valueWidth);
+bool canStoreUnchanged(const Session& session, const QString& text, int longest) {
+  const int width = static_cast<int>(settingsFileLayout(ParameterKind::Text).valueWidth);
   return lossWhenStored(text, longest > 0 ? std::min(longest, width) : width) == Loss::None &&
          (!session.onPenDrive() || fitsPresetFile(text));
 }
@@ -92,7 +92,7 @@ FileParameters::FileParameters(const Session& session)
 
 QString FileParameters::fileNameOf(ParameterKind kind) const {
   const bool isInTransitionFile = isPenDrive_ && kind != ParameterKind::Register;
-  return isInTransitionFile ? transitionFileName(kind) : settingsFile(kind).data.fileName();
+  return isInTransitionFile ? transitionFileName(kind) : settingsFileLayout(kind).data.fileName();
 }
 
 FileParameters::OpenedFile& FileParameters::openIfNeeded(ParameterKind kind) {
@@ -103,7 +103,7 @@ FileParameters::OpenedFile& FileParameters::openIfNeeded(ParameterKind kind) {
   const bool isMissingOrEmpty = kind == ParameterKind::Register && content.size() == 0;
   ParameterFile file(kind, std::move(content));
   // A file that was cut off has lost parameters, which must not be taken for empty ones.
-  if (!isPenDrive_ && !isMissingOrEmpty && !file.isWhole())
+  if (!isPenDrive_ && !isMissingOrEmpty && !file.isComplete())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   return files_.emplace(kind, OpenedFile{std::move(file)}).first->second;
 }

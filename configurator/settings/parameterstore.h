@@ -24,7 +24,7 @@ class ParameterStore {
 
 // Whether a text can be stored and read again without a change. longest: the most characters that the parameter takes;
 // 0: as many as a settings file has room for.
-bool isKeptAsTyped(const Session& session, const QString& text, int longest = 0);
+bool canStoreUnchanged(const Session& session, const QString& text, int longest = 0);
 
 // Opens the parameters of the register, configuration or pen drive on which the session works. The settings of a pen
 // drive are first converted to transition files, in which they can be edited, unless this has been done before.

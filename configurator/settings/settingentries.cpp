@@ -125,7 +125,7 @@ Fault normalizeAndCheckNumber(const Texts& texts, SettingEntry& entry) {
   return isWithin ? Fault() : faults::outOfRange(texts, limits.minimum, limits.maximum);
 }
 
-Fault normalizeAndCheckAmount(const Texts& texts, SettingEntry& entry, std::optional<int> digits) {
+Fault normalizeAndCheckAmount(const Texts& texts, SettingEntry& entry, std::optional<int> mostDigits) {
   if (entry.text == u"0" && entry.setting->is(CountsFromOne))
     entry.text = "1";
   if (entry.text == u" ")
@@ -136,27 +136,27 @@ Fault normalizeAndCheckAmount(const Texts& texts, SettingEntry& entry, std::opti
   amount.replace(u'.', u',');
   if (hasTooManyDecimals(amount))
     return faults::tooManyDecimals(texts, decimals);
-  const bool isTooLong =
-      digits && (numberExceedsLength(amount, *digits) || numberExceedsLengthWithDecimals(amount, *digits, decimals));
+  const bool isTooLong = mostDigits && (numberExceedsLength(amount, *mostDigits) ||
+                                        numberExceedsLengthWithDecimals(amount, *mostDigits, decimals));
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
 // Returns how many digits an entered amount may have. The limit of the first totalizer, "Highest change amount", holds
 // for all amounts. nullopt: this limit is not known, so each amount is checked against its own.
-std::optional<int> amountDigits(const SettingEntries& entries) {
+std::optional<int> mostAmountDigits(const SettingEntries& entries) {
   const auto first = std::ranges::find(entries, ParameterKind::Register,
                                        [](const SettingEntry& entry) { return entry.setting->kind; });
   return first->available ? first->read.maximum : std::nullopt;
 }
 
-Fault normalizeAndCheck(const Session& session, SettingEntry& entry, std::optional<int> digits) {
+Fault normalizeAndCheck(const Session& session, SettingEntry& entry, std::optional<int> mostDigits) {
   if (!entry.setting->isTyped() || !entry.hasNewValue())
     return {};
   if (entry.setting->kind == ParameterKind::Text)
     return faultOfText(session, entry);
   if (entry.setting->kind == ParameterKind::Number)
     return normalizeAndCheckNumber(session.texts, entry);
-  return normalizeAndCheckAmount(session.texts, entry, digits ? digits : entry.read.maximum);
+  return normalizeAndCheckAmount(session.texts, entry, mostDigits ? mostDigits : entry.read.maximum);
 }
 
 }  // namespace
@@ -197,7 +197,7 @@ std::optional<QString> SettingEntry::valueToStore() const {
 SettingEntries emptyEntries(const Session& session) {
   const bool secondStyleOnly = hasOnlySecondReportStyle(session);
   SettingEntries entries;
-  for (const Setting& setting : otherSettings()) {
+  for (const Setting& setting : settingsTable()) {
     const bool hidden = setting.is(Hidden) || (setting.is(ItalianOnly) && session.languageIndex() > 0) ||
                         (setting.is(PrintersOnly) && !session.has(common::FiscalPrinter)) ||
                         (setting.is(FirstStyleZ) && secondStyleOnly);
@@ -232,7 +232,7 @@ QStringList choicesOf(const Setting& setting, const Texts& texts) {
           "2 = " + texts[year] + texts[words::monthDay]};
 }
 
-QStringList repeatedDocumentNumbers(const Texts& texts, const SettingEntries& entries) {
+QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& entries) {
   QStringList lines;
   for (const SettingEntry& entry : entries)
     if (entry.setting->isDocumentNumber() && entry.hasNewValue() &&
@@ -243,10 +243,10 @@ QStringList repeatedDocumentNumbers(const Texts& texts, const SettingEntries& en
 }
 
 bool findFaults(const Session& session, SettingEntries& entries) {
-  const std::optional<int> digits = amountDigits(entries);
+  const std::optional<int> mostDigits = mostAmountDigits(entries);
   SettingEntries checked = entries;
   for (SettingEntry& entry : checked)
-    entry.fault = normalizeAndCheck(session, entry, digits);
+    entry.fault = normalizeAndCheck(session, entry, mostDigits);
   const bool isWrong = std::ranges::any_of(checked, &SettingEntry::isWrong);
   if (isWrong)
     for (std::size_t index = 0; index < entries.size(); ++index)

@@ -49,7 +49,7 @@ QStringList choicesOf(const Setting& setting, const Texts& texts);
 
 // Returns a line for each document counter that the user has set back. The register would then use numbers a second
 // time.
-QStringList repeatedDocumentNumbers(const Texts& texts, const SettingEntries& entries);
+QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& entries);
 
 // Checks the new values and sets the fault of each entry. Returns true if there is a fault. If there is none, the new
 // values get the form in which they are stored.

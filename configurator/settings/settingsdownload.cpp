@@ -23,7 +23,7 @@ struct Download {
   bool listsErrors = false;                                            // in the main window's list, too
 };
 
-void adjustNumber(int id, Parameter& item, bool) {
+void replaceInvalidNumber(int id, Parameter& item, bool) {
   constexpr IdRange centring{256, 270};  // of the header lines: left, middle or right
   constexpr int right = 2;
   if (!item.hasValue) {
@@ -36,14 +36,14 @@ void adjustNumber(int id, Parameter& item, bool) {
   }
 }
 
-void adjustDescriptor(int id, Parameter& item, bool isReadable) {
+void replaceUnreadDescriptor(int id, Parameter& item, bool isReadable) {
   if (!isReadable)
     item = {.value = preBillLines.contains(id) ? "NO" : "", .code = item.code};
 }
 
-Parameter readHeaderLineCount(Session& session) {
+Parameter queryHeaderLineCount(Session& session) {
   const devices::Answer answer = askOrThrowIfSilent(session, common::Command("1302").add(7).bytes());
-  session.facts.headerLineCount = answer.done() ? answer[3] : QStringLiteral("7");
+  session.facts.headerLineCount = answer.isSuccess() ? answer[3] : QStringLiteral("7");
   return {.value = session.facts.headerLineCount, .code = 0};
 }
 
@@ -66,7 +66,7 @@ Outcome downloadItems(Session& session, Progress& progress, const Download& down
     code = item.code;
     if (download.adjust != nullptr)
       download.adjust(id, item, isReadable);
-    file.put(id, item);
+    file.replaceRecord(id, item);
   }
   // If no parameter could be read, the register's last code tells why. Missing: the register has no parameters of this
   // kind. Any other code: the download has failed.
@@ -74,20 +74,20 @@ Outcome downloadItems(Session& session, Progress& progress, const Download& down
 }
 
 Outcome downloadFile(Session& session, Progress& progress, const Download& download) {
-  const SettingsFile& layout = settingsFile(download.kind);
+  const SettingsFileLayout& layout = settingsFileLayout(download.kind);
   const bool isTotalizers = download.kind == ParameterKind::Register;
   ParameterFile file(download.kind, platform::RecordFile::createInMemory(layout.data.path(session)));
   file.file().setAt(0, settingsHeader(session.facts, layout.version, layout.items));
   if (isTotalizers)
-    file.put(machineParameterItem, readHeaderLineCount(session));
+    file.replaceRecord(machineParameterItem, queryHeaderLineCount(session));
   const Outcome outcome = downloadItems(session, progress, download, file, layout.items - (isTotalizers ? 1 : 0));
   if (!outcome.hasTransferredData())
     return outcome;
   progress.showCount(layout.items);
   file.updateDateAndChecksum();
   file.file().save();
-  writeValidity(session.configurationFolder, layout.data.validityRecord,
-                stampOf(file.file(), layout.data.usualStampOffset));
+  writeValidityEntry(session.configurationFolder, layout.data.validityRecord,
+                     stampOf(file.file(), layout.data.usualStampOffset));
   return outcome;
 }
 
@@ -101,7 +101,7 @@ void reportError(Session& session, const Download& download, const RunTimeError&
 
 Outcome run(Session& session, Progress& progress, const Download& download) {
   const ErrorContext context{.name = download.routine, .module = "R_PRESETLDDW"};
-  return runStepBody(session, progress, context, settingsFile(download.kind).data.abbreviation, [&] {
+  return runStepBody(session, progress, context, settingsFileLayout(download.kind).data.abbreviation, [&] {
     try {
       return downloadFile(session, progress, download);
     } catch (const NoAnswer& silence) {
@@ -123,7 +123,8 @@ Outcome downloadFlags(Session& session, Progress& progress) {
 }
 
 Outcome downloadDescriptors(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Text, "TRANSFDAECR_DESCR", "TransfDaECR_DESCR", adjustDescriptor});
+  return run(session, progress,
+             {ParameterKind::Text, "TRANSFDAECR_DESCR", "TransfDaECR_DESCR", replaceUnreadDescriptor});
 }
 
 Outcome downloadDates(Session& session, Progress& progress) {
@@ -133,7 +134,8 @@ Outcome downloadDates(Session& session, Progress& progress) {
 }
 
 Outcome downloadNumbers(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", adjustNumber});
+  return run(session, progress,
+             {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", replaceInvalidNumber});
 }
 
 Outcome downloadTotalizers(Session& session, Progress& progress) {

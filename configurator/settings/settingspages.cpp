@@ -39,7 +39,7 @@ constexpr const char* roundingLegend[] = {
 // Returns the page's settings: first those that are no flags, then the flags, both sorted by place.
 std::vector<const Setting*> settingsOn(Setting::Page page) {
   std::vector<const Setting*> settings;
-  for (const Setting& setting : otherSettings())
+  for (const Setting& setting : settingsTable())
     if (setting.page == page)
       settings.push_back(&setting);
   std::ranges::stable_sort(settings, {},
@@ -47,7 +47,7 @@ std::vector<const Setting*> settingsOn(Setting::Page page) {
   return settings;
 }
 
-Text newSideTitle(Setting::Page page) {
+Text newValuesTitle(Setting::Page page) {
   const bool isFirstOfTab = page == Flags || page == Reports || page == Values || page == Slip || page == SecondReports;
   return isFirstOfTab ? newSettings : newValues;
 }
@@ -58,13 +58,13 @@ QLabel* heading(const QString& text) {
   return label;
 }
 
-// `spare` has the captions of further pages, which are empty and disabled.
-QTabWidget* numberedPages(const QList<QWidget*>& pages, const QStringList& spare) {
+// `disabledTabs` has the captions of further pages, which are empty and disabled.
+QTabWidget* numberedPages(const QList<QWidget*>& pages, const QStringList& disabledTabs) {
   auto* tabs = new QTabWidget;
   tabs->setDocumentMode(true);
   for (QWidget* page : pages)
     tabs->addTab(page, QString::number(tabs->count() + 1));
-  for (const QString& caption : spare)
+  for (const QString& caption : disabledTabs)
     tabs->setTabEnabled(tabs->addTab(new QWidget, caption), false);
   return tabs;
 }
@@ -100,13 +100,13 @@ QWidget* SettingsPages::buildPage(Page page) {
   auto* widget = new QWidget;
   auto* layout = new QHBoxLayout(widget);
   for (const Side side : {ReadSide, NewSide}) {
-    auto* frame = new QGroupBox(session_.texts[side == ReadSide ? words::valuesRead : newSideTitle(page)]);
+    auto* frame = new QGroupBox(session_.texts[side == ReadSide ? words::valuesRead : newValuesTitle(page)]);
     auto* grid = new QGridLayout(frame);
     grid->setVerticalSpacing(page == Flags || page == Reports ? 1 : rowSpacing);
     if (page == Reports || page == SecondReports)
       fillReports(page, side, *grid);
     else if (page == Lines)
-      fillLines(side, *grid);
+      fillDescriptiveLines(side, *grid);
     else
       fillList(page, side, *grid);
     grid->setRowStretch(grid->rowCount(), 1);
@@ -163,7 +163,7 @@ void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
     grid.setColumnStretch(column, 1);
 }
 
-void SettingsPages::fillLines(Side side, QGridLayout& grid) {
+void SettingsPages::fillDescriptiveLines(Side side, QGridLayout& grid) {
   auto* frame = new QGroupBox(session_.texts[linesTitle]);
   frame->setEnabled(session_.has(common::ParameterTables));
   grid.addWidget(frame, 0, 0);
@@ -194,16 +194,19 @@ QWidget* SettingsPages::buildControl(const Setting& setting, Side side) {
       box->setText(setting.caption.literalRead);
     box->setAttribute(Qt::WA_TransparentForMouseEvents, side == ReadSide && setting.is(Setting::FixedOnTouch));
     if (side == NewSide)
-      connect(box, &QCheckBox::clicked, this, [this, &setting](bool on) { enter(setting, on ? "1" : "0"); });
+      connect(box, &QCheckBox::clicked, this,
+              [this, &setting](bool on) { storeEnteredValue(setting, on ? "1" : "0"); });
   } else if (setting.isChoice()) {
     auto* box = new QComboBox;
     control = box;
     box->addItems(choicesOf(setting, session_.texts));
-    connect(box, &QComboBox::activated, this, [this, &setting](int item) { enter(setting, QString::number(item)); });
+    connect(box, &QComboBox::activated, this,
+            [this, &setting](int item) { storeEnteredValue(setting, QString::number(item)); });
   } else {
     auto* box = new QLineEdit;
     control = box;
-    connect(box, &QLineEdit::textEdited, this, [this, &setting](const QString& text) { enter(setting, text); });
+    connect(box, &QLineEdit::textEdited, this,
+            [this, &setting](const QString& text) { storeEnteredValue(setting, text); });
     if (side == ReadSide)
       platform::setBackground(*box, platform::colours::lightGrey);
   }
@@ -218,7 +221,7 @@ SettingsPages::SettingWidgets SettingsPages::widgetsOf(Side side, ParameterKind 
   return found == widgets_[side].end() ? SettingWidgets{} : found->second;
 }
 
-SettingsPages::Side SettingsPages::sideOfHint(const Setting& setting) const {
+SettingsPages::Side SettingsPages::sideWithToolTip(const Setting& setting) const {
   return setting.isChoice() && (setting.is(Setting::DateFormat) || !session_.onRegister()) ? ReadSide : NewSide;
 }
 
@@ -243,7 +246,7 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   // with the rule FixedOnTouch looks enabled on the left, too, but only if the user can change it on the right.
   const bool looksEnabled = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
   control.setEnabled(entry.editable && (side == NewSide || looksEnabled));
-  if (setting.isFlag() || side == sideOfHint(setting))
+  if (setting.isFlag() || side == sideWithToolTip(setting))
     control.setToolTip(entry.hint);
   if (setting.isFlag()) {
     controlOf<QCheckBox>(setting, side).setChecked(text == u"1");
@@ -289,7 +292,7 @@ SettingEntry& SettingsPages::entryOf(const Setting& setting) {
   return *std::ranges::find(entries_, &setting, &SettingEntry::setting);
 }
 
-void SettingsPages::enter(const Setting& setting, const QString& text) {
+void SettingsPages::storeEnteredValue(const Setting& setting, const QString& text) {
   SettingEntry& entry = entryOf(setting);
   entry.setTypedValue(text);
   updateInputBoxColours(entry);

@@ -39,7 +39,7 @@ class SettingsPages : public QTabWidget {
   QComboBox* valueReadComboBox(int id) const { return findControl<QComboBox>(ReadSide, ParameterKind::Number, id); }
   QComboBox* newValueComboBox(int id) const { return findControl<QComboBox>(NewSide, ParameterKind::Number, id); }
   QLabel* newValueCaption(ParameterKind kind, int id) const { return widgetsOf(NewSide, kind, id).caption; }
-  QLabel* newZHeading() const { return zHeadings_[NewSide]; }
+  QLabel* newValueZReportsHeading() const { return zHeadings_[NewSide]; }
 
  private:
   enum Side { ReadSide, NewSide };
@@ -52,7 +52,7 @@ class SettingsPages : public QTabWidget {
   QWidget* buildPage(Page page);
   void fillList(Page page, Side side, QGridLayout& grid);
   void fillReports(Page page, Side side, QGridLayout& grid);
-  void fillLines(Side side, QGridLayout& grid);
+  void fillDescriptiveLines(Side side, QGridLayout& grid);
   QWidget* buildControl(const Setting& setting, Side side);
 
   SettingWidgets widgetsOf(Side side, ParameterKind kind, int id) const;
@@ -65,11 +65,11 @@ class SettingsPages : public QTabWidget {
     return *findControl<Control>(side, setting.kind, setting.id);
   }
 
-  Side sideOfHint(const Setting& setting) const;
+  Side sideWithToolTip(const Setting& setting) const;
   void showEntry(const SettingEntry& entry, Side side);
   void showCaption(const SettingEntry& entry, Side side);
   void updateInputBoxColours(const SettingEntry& entry);
-  void enter(const Setting& setting, const QString& text);
+  void storeEnteredValue(const Setting& setting, const QString& text);
   SettingEntry& entryOf(const Setting& setting);
 
   const Session& session_;

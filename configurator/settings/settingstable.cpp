@@ -139,7 +139,7 @@ QString Setting::title(const Texts& texts) const {
   return page == SecondReports ? words + ' ' + QString::number(place + 1) : words;
 }
 
-std::span<const Setting> otherSettings() {
+std::span<const Setting> settingsTable() {
   static const std::vector<Setting> settings = expandRuns();
   return settings;
 }

@@ -54,7 +54,7 @@ struct Setting {
   QString title(const Texts& texts) const;  // with its number, if it is a report
 };
 
-std::span<const Setting> otherSettings();  // in the order in which they are sent to a register
+std::span<const Setting> settingsTable();  // in the order in which they are sent to a register
 
 // On the page "Reports", Setting::place counts through columns of 20 flags: X reports 1 to 20, Z reports 1 to 20, X
 // reports 21 to 40, Z reports 21 to 40.

@@ -81,7 +81,7 @@ void send(Session& session, RegisterParameters& store, SettingEntry& entry, Sett
     entry.fault = result.addRefusal(session, platform::trimBlanks(setting.title(session.texts)), code, setting.id);
 }
 
-SettingsResult sendToRegister(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
+SettingsResult sendChangesToRegister(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
   try {
     RegisterParameters store(session);
     SettingsResult result;
@@ -96,7 +96,7 @@ SettingsResult sendToRegister(Session& session, SettingEntries& entries, const S
   }
 }
 
-void writeToFiles(const Session& session, SettingEntries& entries) {
+void writeChangesToFiles(const Session& session, SettingEntries& entries) {
   FileParameters store(session);
   for (const SettingEntry& entry : entries) {
     const Setting& setting = *entry.setting;
@@ -137,9 +137,9 @@ SettingsResult readSettings(Session& session, SettingEntries& entries, const Sho
 
 SettingsResult writeSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
   if (session.onRegister())
-    return sendToRegister(session, entries, showProgress);
+    return sendChangesToRegister(session, entries, showProgress);
   try {
-    writeToFiles(session, entries);
+    writeChangesToFiles(session, entries);
     return {};
   } catch (const RunTimeError& error) {
     return reportFailure(session, "AGGIORNADATABASEPERALTREIMPOSTAZIONI", error);

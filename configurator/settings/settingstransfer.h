@@ -9,7 +9,7 @@ namespace configurator {
 
 template <ParameterKind kind>
 bool isSettingsFileComplete(Session& session) {
-  return ParameterFile::open(kind, session.configurationFolder).isWhole();
+  return ParameterFile::open(kind, session.configurationFolder).isComplete();
 }
 
 extern const Mover flagsMover;

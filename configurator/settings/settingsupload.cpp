@@ -52,12 +52,12 @@ struct Upload {
   void forEachItem(const Step& step) {
     for (int id = 1, items = file.itemCount(); id <= items; ++id) {
       progress.showCount(id);
-      step(id, itemFor(id));
+      step(id, sourceItemFor(id));
     }
   }
 
   // The configuration's value for the register's parameter `id`.
-  Parameter itemFor(int id) const {
+  Parameter sourceItemFor(int id) const {
     const auto found = sources.find(id);
     return file.read(found == sources.end() ? id : found->second);
   }
@@ -80,10 +80,10 @@ struct Upload {
 
   // Clears a parameter of the receipt's header that the configuration lacks. Otherwise an old text would stay between
   // the new ones, and an old logo would be printed in place of a text.
-  void clearIfSet(int id, const QString& nothing) {
+  void clearIfSet(int id, const QString& emptyValue) {
     const Parameter own = target.readValue(kind, id);
-    if (own.hasValue && platform::trimBlanks(own.value) != nothing)
-      send(id, nothing);
+    if (own.hasValue && platform::trimBlanks(own.value) != emptyValue)
+      send(id, emptyValue);
   }
 
   void explainRefusals() {
@@ -188,7 +188,7 @@ void sendNumbers(Upload& upload) {
 
 // Sends the header line with the shop's tax number. The register's own line stays if it cannot be read, or if its tax
 // number may belong to another shop. If the program runs in Italian, the line is never sent.
-void sendTaxNumberIfAllowed(Upload& upload, int id, const QString& value, bool isSameShop) {
+void sendTaxNumberIfReplaceable(Upload& upload, int id, const QString& value, bool isSameShop) {
   Session& session = upload.session;
   const Parameter read = upload.target.readValue(upload.kind, id);
   const QString own = withoutPadding(read.value);
@@ -231,8 +231,8 @@ void sendDescriptors(Upload& upload) {
   upload.forEachItem([&](int id, const Parameter& item) {
     if (upload.hasNoSource(id))
       upload.clearIfSet(id, {});
-    else if (item.code == 0 && id == upload.session.facts.taxNumberTextId())
-      sendTaxNumberIfAllowed(upload, id, item.value, isSameShop);
+    else if (item.code == 0 && id == upload.session.facts.taxNumberParameterId())
+      sendTaxNumberIfReplaceable(upload, id, item.value, isSameShop);
     else if (item.code == 0)
       upload.send(id, item.value);
   });
@@ -324,7 +324,7 @@ void logAndListError(Session& session, Progress& progress, const Routine& routin
 
 Outcome run(Session& session, Progress& progress, const Routine& routine, const SourceIds& sources = {}) {
   const ErrorContext context{.name = routine.name, .module = "R_PRESETLDDW", .box = ErrorContext::Box::None};
-  return runStepBody(session, progress, context, settingsFile(routine.kind).data.abbreviation, [&] {
+  return runStepBody(session, progress, context, settingsFileLayout(routine.kind).data.abbreviation, [&] {
     try {
       Upload upload{session, progress, routine.kind, sources};
       routine.send(upload);

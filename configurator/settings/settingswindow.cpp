@@ -48,7 +48,7 @@ QWidget* rowOf(const QList<QWidget*>& widgets) {
 SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   const Texts& texts = session.texts;
   setWindowTitle(session.onRegister() ? texts[titleOnRegister]
-                                      : texts[words::otherSettings] + "  :  " + openConfigurationName(session));
+                                      : texts[words::otherSettings] + "  :  " + titleOfOpenConfiguration(session));
   setWindowIcon(platform::icon("settings"));
   buildMenus();
   pages = new SettingsPages(session, entries_);
@@ -71,7 +71,7 @@ void SettingsWindow::buildMenus() {
   const bool onRegister = session_.onRegister();
   QMenu* const commands = menuBar()->addMenu(texts[words::commands]);
   restore = commands->addAction(platform::icon("undo"), texts[words::restoreFromFile], this,
-                                &SettingsWindow::restoreSettings);
+                                &SettingsWindow::restoreSettingsIfConfirmed);
   restore->setVisible(!onRegister);
   commands->addSeparator()->setVisible(!onRegister);
   save = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
@@ -129,7 +129,7 @@ QWidget* SettingsWindow::buildReportsHelp() {
 QPushButton* SettingsWindow::buildCheckButton() {
   auto* button = new QPushButton(platform::icon("check"), session_.texts[checkEntries]);
   connect(button, &QPushButton::clicked, this, [this] {
-    if (!checkAndShowFaults())
+    if (!checkOrShowFaults())
       return;
     fillEmptyWithReadValues(entries_);
     showEntries();
@@ -145,7 +145,7 @@ bool SettingsWindow::isSaved() const {
   return std::ranges::none_of(entries_, &SettingEntry::hasNewValue);
 }
 
-void SettingsWindow::restoreSettings() {
+void SettingsWindow::restoreSettingsIfConfirmed() {
   if (isSaved() || confirmDroppingChanges(session_, Dropping::ByReadingAgain))
     readAndShowSettings();
 }
@@ -176,7 +176,7 @@ void SettingsWindow::showEntries() {
     pages->focusEntry(first);
 }
 
-bool SettingsWindow::checkAndShowFaults() {
+bool SettingsWindow::checkOrShowFaults() {
   const bool isWrong = findFaults(session_, entries_);
   showEntries();
   if (isWrong)
@@ -186,9 +186,9 @@ bool SettingsWindow::checkAndShowFaults() {
 
 // Asks the user before a lower receipt or invoice number is sent to the register, because the register would then use
 // numbers twice. In a configuration, a lower number needs no question: an upload never lowers the register's numbers.
-bool SettingsWindow::confirmRepeatedNumbers() const {
+bool SettingsWindow::confirmLoweredDocumentNumbers() const {
   const Texts& texts = session_.texts;
-  const QStringList numbers = session_.onRegister() ? repeatedDocumentNumbers(texts, entries_) : QStringList();
+  const QStringList numbers = session_.onRegister() ? loweredDocumentNumbers(texts, entries_) : QStringList();
   if (numbers.isEmpty())
     return true;
   const QString question = texts[numbersComeAgain] + "\n\n" + numbers.join(u'\n') + "\n\n" + texts[sendAnyway];
@@ -196,7 +196,7 @@ bool SettingsWindow::confirmRepeatedNumbers() const {
 }
 
 void SettingsWindow::saveSettings() {
-  if (!checkAndShowFaults() || !confirmRepeatedNumbers())
+  if (!checkOrShowFaults() || !confirmLoweredDocumentNumbers())
     return;
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
     return writeSettings(session_, entries_, showProgress);

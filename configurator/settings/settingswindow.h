@@ -39,11 +39,11 @@ class SettingsWindow : public platform::Window {
   QPushButton* buildCheckButton();
 
   bool isSaved() const;
-  void restoreSettings();
+  void restoreSettingsIfConfirmed();
   void readAndShowSettings();
-  void showEntries();         // opens the page of the first entry with a fault
-  bool checkAndShowFaults();  // false if there are faults
-  bool confirmRepeatedNumbers() const;
+  void showEntries();        // opens the page of the first entry with a fault
+  bool checkOrShowFaults();  // false if there are faults
+  bool confirmLoweredDocumentNumbers() const;
   void saveSettings();
   void showResult(const SettingsResult& result);
 

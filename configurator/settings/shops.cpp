@@ -17,7 +17,7 @@ struct Header {
 Header readHeader(ParameterStore& store, const RegisterFacts& facts) {
   constexpr int nameLine = 82;
   return {store.readValue(ParameterKind::Text, nameLine),
-          store.readValue(ParameterKind::Text, facts.taxNumberTextId())};
+          store.readValue(ParameterKind::Text, facts.taxNumberParameterId())};
 }
 
 Header readFromRegister(Session& session) {

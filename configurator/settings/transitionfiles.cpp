@@ -48,13 +48,14 @@ std::optional<PresetLine> parameterToCarry(const Transition& transition, const Q
   const std::optional<PresetLine> parameter = parsePresetLine(line, transition.kind());
   if (!parameter || parameter->id > transition.lastCarried)
     return {};
-  const bool fits = isNumber(parameter->value) && parameter->value.size() <= settingsFile(transition.kind()).valueWidth;
+  const bool fits =
+      isNumber(parameter->value) && parameter->value.size() <= settingsFileLayout(transition.kind()).valueWidth;
   return transition.kind() != ParameterKind::Number || fits ? parameter : std::nullopt;
 }
 
 ParameterFile emptyFile(const Session& session, const Transition& transition) {
-  const SettingsFile& layout = settingsFile(transition.kind());
-  platform::Record header(SettingsFile::headerLength);
+  const SettingsFileLayout& layout = settingsFileLayout(transition.kind());
+  platform::Record header(SettingsFileLayout::headerLength);
   header.setText(0, 16, u"DB Transizione");
   QByteArray absent =
       layout
@@ -71,7 +72,7 @@ ParameterFile emptyFile(const Session& session, const Transition& transition) {
   return file;
 }
 
-QByteArray converted(Session& session, const Transition& transition) {
+QByteArray transitionFileContent(Session& session, const Transition& transition) {
   ParameterFile file = emptyFile(session, transition);
   const PresetFile preset = PresetFile::open(session, transition.preset);
   for (const QString& line : preset.lines()) {
@@ -80,7 +81,7 @@ QByteArray converted(Session& session, const Transition& transition) {
     const std::optional<PresetLine> item = parameterToCarry(transition, line);
     if (!item)
       continue;
-    file.put(item->id, {.value = item->value, .code = 0, .minimum = item->minimum, .maximum = item->maximum});
+    file.replaceRecord(item->id, {.value = item->value, .code = 0, .minimum = item->minimum, .maximum = item->maximum});
     if (transition.kind() != ParameterKind::Flag)
       file.setReservedField(item->id, item->reserve);
   }
@@ -151,7 +152,7 @@ bool makeTransitionFiles(Session& session) {
   return runConversion(session, "CONVERTIFILEPERSCUSB", [&] {
     platform::FileSet files(session.workFolder);
     for (const Transition& transition : transitions)
-      files.addFile(transition.fileName, converted(session, transition));
+      files.addFile(transition.fileName, transitionFileContent(session, transition));
     files.commit();
   });
 }

@@ -14,8 +14,8 @@ class AbstractArchivePanel : public QFrame {
  public:
   using QFrame::QFrame;
 
-  virtual void refresh() = 0;        // call it when the archive may have changed
-  virtual bool isEmpty() const = 0;  // no configuration is for this model
+  virtual void removeUnfilledAndRefresh() = 0;  // call it when the archive may have changed
+  virtual bool isEmpty() const = 0;             // no configuration is for this model
   // Lists the configurations. The action runs on the one that the user picks.
   virtual void chooseConfigurationFor(ArchiveAction action) = 0;
   virtual void addConfiguration() = 0;  // a copy of the default configuration

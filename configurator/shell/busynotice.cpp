@@ -10,9 +10,9 @@ namespace configurator {
 namespace {
 
 // A light that runs along a track and begins again.
-class LifeBar : public QWidget {
+class BusyAnimation : public QWidget {
  public:
-  LifeBar() {
+  BusyAnimation() {
     setFixedHeight(8);
     connect(&timer_, &QTimer::timeout, this, [this] {
       place_ = (place_ + 1) % steps;
@@ -66,7 +66,7 @@ BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, SignOf
   layout->addWidget(message, 0, 1);
   layout->setColumnStretch(1, 1);
   if (life == SignOfLife::Moving)
-    layout->addWidget(new LifeBar, 1, 0, 1, 2);
+    layout->addWidget(new BusyAnimation, 1, 0, 1, 2);
   if (life == SignOfLife::ProgressBar) {
     progress = new QProgressBar;
     progress->setTextVisible(false);

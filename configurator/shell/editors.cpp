@@ -43,11 +43,11 @@ Refusal checkSettingsFiles(const Session& session) {
   return accepted;
 }
 
-Refusal checkReceiptLayout(Session& session) {
+Refusal checkBeforeEditingReceipt(Session& session) {
   return session.onRegister() || session.onPenDrive() ? accepted : checkSettingsFiles(session);
 }
 
-Refusal checkOtherSettings(Session& session) {
+Refusal checkBeforeEditingSettings(Session& session) {
   return session.onRegister() ? accepted : checkSettingsFiles(session);
 }
 
@@ -56,7 +56,7 @@ Refusal invalidConfiguration(const Session& session, const QString& code, Text w
       session.texts.explained("   Configurazione non valida (" + code + "): Operazione annullata !   ", whatToDo));
 }
 
-Refusal checkLanguage(const Session& session, const QString& code) {
+Refusal checkPenDriveLanguage(const Session& session, const QString& code) {
   const LanguageMatch spoken = compareDriveLanguage(session);
   return spoken == LanguageMatch::Same
              ? accepted
@@ -64,7 +64,7 @@ Refusal checkLanguage(const Session& session, const QString& code) {
                                     spoken == LanguageMatch::Other ? chooseItsLanguage : languageUnknown);
 }
 
-Refusal checkKeyboard(Session& session) {
+Refusal checkBeforeEditingKeyboard(Session& session) {
   if (session.has(common::Touch) && !session.has(common::TouchKeyTable))
     return {.text = session.texts[keyboardIsFixed],
             .icon = session.onRegister() ? Icon::Information : Icon::Exclamation};
@@ -80,7 +80,7 @@ Refusal checkKeyboard(Session& session) {
     return accepted;
   if (!present())
     return refused(session.texts.lines({noKeyboardData, words::downloadAgain}));
-  return session.onPenDrive() ? checkLanguage(session, "T-L") : accepted;
+  return session.onPenDrive() ? checkPenDriveLanguage(session, "T-L") : accepted;
 }
 
 Refusal checkPenDriveDatabases(Session& session) {
@@ -95,15 +95,15 @@ Refusal checkPenDriveDatabases(Session& session) {
   for (std::size_t code = 0; code < files.size(); ++code) {
     if (!fileExists(session.workFolder + '/' + files[code]))
       return invalidConfiguration(session, 'F' + QString::number(code), saveDataAgain);
-    const Refusal ofLanguage = code == 0 ? checkLanguage(session, "M-L") : accepted;
+    const Refusal ofLanguage = code == 0 ? checkPenDriveLanguage(session, "M-L") : accepted;
     if (!ofLanguage.text.isEmpty())
       return ofLanguage;
   }
-  readDatabaseSizes(session);
+  readPenDriveLimits(session);
   return accepted;
 }
 
-Refusal checkDatabases(Session& session) {
+Refusal checkBeforeOpeningWorkspace(Session& session) {
   if (session.onPenDrive())
     return checkPenDriveDatabases(session);
   using namespace datafiles;
@@ -115,20 +115,20 @@ Refusal checkDatabases(Session& session) {
   return any ? accepted : refused(session.texts[noDatabases]);
 }
 
-Refusal checkIndirectAccess(Session& session) {
+Refusal checkBeforeEditingAccessKeys(Session& session) {
   for (const auto& [file, onPenDrive] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
                                          std::pair(&datafiles::barCodePlus, "/DbPluDesc.csv")})
     if (!fileExists(session.onPenDrive() ? session.workFolder + onPenDrive : file->path(session)))
       return refused("     (" + QString(file->abbreviation) + ") " + session.texts[words::fileMissing]);
   if (session.onPenDrive())
-    readDatabaseSizes(session);
+    readPenDriveLimits(session);
   return accepted;
 }
 
 // Checks whether the register has the parameters that an editor shows. Older registers lack them. `first` is the number
 // of the first of these parameters.
 template <devices::ParameterControl::Kind kind, int first>
-Refusal checkParameterTable(Session& session) {
+Refusal checkBeforeEditingTable(Session& session) {
   const Refusal absent{.text = session.texts[words::notOnThisRegister], .icon = Icon::Information};
   if (session.facts.release < u"R1.1.0")
     return absent;
@@ -157,17 +157,17 @@ constexpr EditorOpening openings[] = {
     {Editor::Operators, "APRIDBOPERATORI"},
     {Editor::Promotions, "APRIDBPROMOZIONI"},
     {Editor::Tickets, "APRIDBTICKETS"},
-    {Editor::Levels, "APRIPERMESSILIVELLI", Place::Free, checkParameterTable<Kind::Number, firstLevel>},
-    {Editor::Tables, "APRIPERMESSITABELLE", Place::Free, checkParameterTable<Kind::Text, firstTableName>},
-    {Editor::Variants, "APRIPERMESSIVARIANTI", Place::Free, checkParameterTable<Kind::Text, firstVariant>},
-    {Editor::ReceiptLayout, "APRILAYOUTSC", Place::Beside, checkReceiptLayout},
-    {Editor::Settings, "APRIALTREIMPOSTAZIONI", Place::Free, checkOtherSettings},
-    {Editor::Keyboard, "APRITASTIERA", Place::Beside, checkKeyboard},
-    {Editor::TouchKeyboard, "APRITASTIERA", Place::Free, checkKeyboard},
+    {Editor::Levels, "APRIPERMESSILIVELLI", Place::Free, checkBeforeEditingTable<Kind::Number, firstLevel>},
+    {Editor::Tables, "APRIPERMESSITABELLE", Place::Free, checkBeforeEditingTable<Kind::Text, firstTableName>},
+    {Editor::Variants, "APRIPERMESSIVARIANTI", Place::Free, checkBeforeEditingTable<Kind::Text, firstVariant>},
+    {Editor::ReceiptLayout, "APRILAYOUTSC", Place::Beside, checkBeforeEditingReceipt},
+    {Editor::Settings, "APRIALTREIMPOSTAZIONI", Place::Free, checkBeforeEditingSettings},
+    {Editor::Keyboard, "APRITASTIERA", Place::Beside, checkBeforeEditingKeyboard},
+    {Editor::TouchKeyboard, "APRITASTIERA", Place::Free, checkBeforeEditingKeyboard},
     {Editor::Exchange, "APRIARCHIVI", Place::Free},
     {Editor::Transfer, "APRIDBLDDW"},
-    {Editor::Workspace, "APRIALLDBINGRID", Place::Free, checkDatabases},
-    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", Place::Free, checkIndirectAccess},
+    {Editor::Workspace, "APRIALLDBINGRID", Place::Free, checkBeforeOpeningWorkspace},
+    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", Place::Free, checkBeforeEditingAccessKeys},
 };
 
 constexpr bool hasARowForEachEditor() {

@@ -32,7 +32,7 @@ HelpWindow::HelpWindow(Session& session, const QString& page, QWidget* parent)
 }
 
 void HelpWindow::prepareToShow() {
-  const QString path = languagePath(session_.language) + '/' + page_;
+  const QString path = languageFolder(session_.language) + '/' + page_;
   if (page_.isEmpty() || !platform::fileExists(path))
     platform::boxes::information(session_.texts[words::noHelp]);
   else

@@ -11,7 +11,7 @@ namespace {
 constexpr int lastCode = 300;
 
 struct Caption {
-  int code;
+  int functionCode;
   const char* text;
 };
 
@@ -108,15 +108,16 @@ constexpr Caption captions[] = {
     {159, "Fattura Ord."},
     {244, "X"},
 };
-static_assert(std::ranges::is_sorted(captions, {}, &Caption::code));
+static_assert(std::ranges::is_sorted(captions, {}, &Caption::functionCode));
 
 }  // namespace
 
-QString keyCaption(int code) {
-  if (code < 0 || code > lastCode)
+QString keyCaption(int functionCode) {
+  if (functionCode < 0 || functionCode > lastCode)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
-  const Caption* const found = std::ranges::lower_bound(captions, code, {}, &Caption::code);
-  return found != std::end(captions) && found->code == code ? QString::fromLatin1(found->text) : QString();
+  const Caption* const found = std::ranges::lower_bound(captions, functionCode, {}, &Caption::functionCode);
+  return found != std::end(captions) && found->functionCode == functionCode ? QString::fromLatin1(found->text)
+                                                                            : QString();
 }
 
 }  // namespace configurator

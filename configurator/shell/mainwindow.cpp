@@ -138,7 +138,7 @@ void MainWindow::buildMenus() {
     if (!openHelp(session_.language))
       platform::boxes::information(session_.texts[words::noHelp]);
   });
-  exit = menuBar()->addAction(texts[words::exit], this, &MainWindow::endProgram);
+  exit = menuBar()->addAction(texts[words::exit], this, &MainWindow::saveConfigIniAndEndProgram);
   waitNotice = largeLabel(texts.trimmed(words::pleaseWait));
   waitNotice->setContentsMargins(0, 0, 12, 0);
   waitNotice->hide();
@@ -303,7 +303,8 @@ Editor MainWindow::editorForModel(Editor editor) const {
 }
 
 bool MainWindow::isForThisModel(const Command& command) const {
-  return session_.matchesTraits(command.onlyFor) && (command.notFor == 0 || !session_.matchesTraits(command.notFor));
+  return session_.matchesAnyTrait(command.onlyFor) &&
+         (command.notFor == 0 || !session_.matchesAnyTrait(command.notFor));
 }
 
 bool MainWindow::isUsableNow(const Command& command) const {
@@ -417,13 +418,13 @@ void MainWindow::prepareToShow() {
   focusLastCommand();
 }
 
-void MainWindow::setConfiguration(const QString& name) {
+void MainWindow::setOpenConfigurationName(const QString& name) {
   openConfiguration_ = name;
   refresh();
   focusLastCommand();
 }
 
-void MainWindow::setConfigurationToUpload(const QString& name) {
+void MainWindow::setUploadedConfigurationName(const QString& name) {
   configurationToUpload_ = name;
   refresh();
 }
@@ -482,7 +483,7 @@ void MainWindow::open(Editor editor) {
 void MainWindow::editorClosed() {
   setEnabled(true);
   activateWindow();
-  archive->refresh();  // an import or a transfer may have changed the archive
+  archive->removeUnfilledAndRefresh();  // an import or a transfer may have changed the archive
   refresh();
   focusLastCommand();  // the window lost the focus while it was disabled
 }
@@ -544,7 +545,7 @@ bool MainWindow::closeConfiguration() {
   if (session_.onPenDrive() && !penDrives->writeBackAndCloseDrive())
     return false;
   report->clear();
-  setConfiguration({});
+  setOpenConfigurationName({});
   return true;
 }
 
@@ -554,10 +555,10 @@ void MainWindow::exitCommand() {
   if (session_.onRegister() && !leaveRegister())
     return;
   if (!session_.onPenDrive() || closeConfiguration())
-    endProgram();
+    saveConfigIniAndEndProgram();
 }
 
-void MainWindow::endProgram() {
+void MainWindow::saveConfigIniAndEndProgram() {
   saveConfigIni(session_);
   platform::endProgramAtOnce();
 }

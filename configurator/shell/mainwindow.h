@@ -38,8 +38,8 @@ class MainWindow : public platform::Window {
   void refresh();
 
   void open(Editor editor);
-  void setConfiguration(const QString& name);          // the open configuration; empty: none
-  void setConfigurationToUpload(const QString& name);  // a configuration that is uploaded without being opened
+  void setOpenConfigurationName(const QString& name);      // the open configuration; empty: none
+  void setUploadedConfigurationName(const QString& name);  // a configuration that is uploaded without being opened
 
   QAction* about;
   QAction* help;
@@ -105,7 +105,7 @@ class MainWindow : public platform::Window {
   Link::WorkEnd finishRegisterWork();
 
   bool closeConfiguration();
-  void endProgram();
+  void saveConfigIniAndEndProgram();
 
   Session& session_;
   WindowTable windows_;

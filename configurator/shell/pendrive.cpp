@@ -88,7 +88,7 @@ bool hasSymbolicLink(const QString& root, const QString& folder) {
 }
 
 void requirePenDrive(const Session& session) {
-  const std::vector<PenDrive> drives = findPenDrives(session);
+  const std::vector<PenDrive> drives = findRegisterPenDrives(session);
   if (std::ranges::find(drives, session.penDriveFolder, &PenDrive::folder) == drives.end())
     throw RunTimeError(ErrorNumber::PathNotFound);
 }
@@ -143,7 +143,7 @@ std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
 
 // Whether the exchange files on the drive differ from all versions that the program has read or written there. Files
 // that are missing on the drive do not count: there is nothing to lose.
-bool holdsUnknownData(const Session& session) {
+bool penDriveHoldsUnknownData(const Session& session) {
   const auto found = fingerprintsIn(session.penDriveFolder);
   return std::ranges::none_of(session.knownOnPenDrive,
                               [&found](const auto& known) { return std::ranges::includes(known, found); });
@@ -228,7 +228,7 @@ void readSizes(const QString& folder, Limits& limits) {
     double sum = 0;
     for (int field = firstField; field <= lastField; ++field)
       sum += fields.number(field);
-    size = platform::toInt16(sum);
+    size = platform::roundToInt16(sum);
   }
 
   // The first field is the number of forms of discounts and mark-ups, each field after it the record count of one form.
@@ -236,14 +236,14 @@ void readSizes(const QString& folder, Limits& limits) {
   if (const QString discounts = folder + "/DbDiscountMarkUpStruct.txt"; platform::fileExists(discounts)) {
     const common::Fields fields = structureLine(discounts, 4);
     for (int form = 0; form < std::ssize(limits.discountCounts); ++form)
-      limits.discountCounts[std::size_t(form)] = platform::toInt16(fields.number(form) - (form == 0 ? 0 : 1));
+      limits.discountCounts[std::size_t(form)] = platform::roundToInt16(fields.number(form) - (form == 0 ? 0 : 1));
   }
 
   const QString tickets = folder + "/DBTicketsStruct.txt";
   if (platform::fileExists(tickets)) {
     const common::Fields fields = structureLine(tickets, 4);
-    limits.recordCounts[db::TIK] = platform::toInt16(fields.number(0) * fields.number(1));
-    limits.ticketCompanies = platform::toInt16(fields.number(0));
+    limits.recordCounts[db::TIK] = platform::roundToInt16(fields.number(0) * fields.number(1));
+    limits.ticketCompanies = platform::roundToInt16(fields.number(0));
   }
 }
 
@@ -263,11 +263,11 @@ std::optional<Language> languageIn(const QString& line) {
 
 }  // namespace
 
-QString openConfigurationName(const Session& session) {
+QString titleOfOpenConfiguration(const Session& session) {
   return session.onPenDrive() ? penDriveTitle : QFileInfo(session.configurationFolder).fileName();
 }
 
-std::vector<PenDrive> findPenDrives(const Session& session) {
+std::vector<PenDrive> findRegisterPenDrives(const Session& session) {
   std::vector<PenDrive> found;
   const QString below = registerFolderOnDrive(session);
   if (below.isEmpty())
@@ -294,7 +294,7 @@ void emptyWorkFolder(Session& session) {
 int copyExchangeFiles(Session& session, Direction direction) {
   return runAndTraceError(session, [&session, direction] {
     requirePenDrive(session);
-    if (direction == Direction::ToPenDrive && holdsUnknownData(session))
+    if (direction == Direction::ToPenDrive && penDriveHoldsUnknownData(session))
       return otherData;
     if (direction == Direction::ToWorkFolder)
       copyExchangeFiles(session.penDriveFolder, session.workFolder);
@@ -305,7 +305,7 @@ int copyExchangeFiles(Session& session, Direction direction) {
   });
 }
 
-int readPenDrive(Session& session, const QString& folder) {
+int copyPenDriveToWorkFolder(Session& session, const QString& folder) {
   session.penDriveFolder = folder;
   session.filesChanged = session.keysChanged = false;
   session.knownOnPenDrive.clear();
@@ -322,7 +322,7 @@ QString unusableExchangeFile(const Session& session) {
   return strange == entries.end() ? QString() : strange->file.fileName();
 }
 
-void readDatabaseSizes(Session& session) {
+void readPenDriveLimits(Session& session) {
   attempt(session, {.name = "LetturaDatiDaUSB", .module = "Main", .box = ErrorContext::Box::None, .where = " in "},
           [&session] { readSizes(session.workFolder, session.limits); });
 }

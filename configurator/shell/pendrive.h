@@ -9,14 +9,14 @@
 // copy of these files in its work folder and then writes the copy back.
 namespace configurator {
 
-inline constexpr const char* penDriveTitle = "SET 345.";  // in place of a configuration's name
-QString openConfigurationName(const Session& session);    // of the open configuration, for window titles
+inline constexpr const char* penDriveTitle = "SET 345.";   // in place of a configuration's name
+QString titleOfOpenConfiguration(const Session& session);  // of the open configuration, for window titles
 
 struct PenDrive {
   QString name;    // shown to the user
   QString folder;  // the register's folder on the drive
 };
-std::vector<PenDrive> findPenDrives(const Session& session);  // all that contain the model's folder
+std::vector<PenDrive> findRegisterPenDrives(const Session& session);  // all that contain the model's folder
 
 void emptyWorkFolder(Session& session);  // creates the folder if it does not exist
 
@@ -34,14 +34,14 @@ int copyExchangeFiles(Session& session, Direction direction);
 inline constexpr int otherData = -3;
 // Empties the work folder and copies the pen drive's files with the register's data into it. Returns 0, or the number
 // of the error.
-int readPenDrive(Session& session, const QString& folder);
+int copyPenDriveToWorkFolder(Session& session, const QString& folder);
 
 // Returns the name of an entry on the pen drive that is named like an exchange file but cannot be one, such as a folder
 // or a link. No copy succeeds as long as it is there. Empty if there is none.
 QString unusableExchangeFile(const Session& session);
 
 // Reads the sizes of the databases from the exchange files in the work folder into session.limits.
-void readDatabaseSizes(Session& session);
+void readPenDriveLimits(Session& session);
 
 // Whether the register that wrote the files uses the program's language. Unknown: the files name no language, or
 // contradict themselves, for example by naming Italian for a register that was sold abroad.

@@ -47,22 +47,22 @@ using platform::boxes::Buttons;
 using platform::boxes::Icon;
 using platform::boxes::Reply;
 
-Text adviceOn(const Session& session, int number, Direction direction) {
+Text adviceOn(const Session& session, int errorNumber, Direction direction) {
   using enum platform::ErrorNumber;
   const bool isReading = direction == Direction::ToWorkFolder;
-  if (number == int(FileAlreadyOpen))
+  if (errorNumber == int(FileAlreadyOpen))
     return closeElsewhere;
-  if (number == int(DiskFull))
+  if (errorNumber == int(DiskFull))
     return isReading ? diskIsFull : penDriveIsFull;
-  if (!isReading && (number == int(PermissionDenied) || QStorageInfo(session.penDriveFolder).isReadOnly()))
+  if (!isReading && (errorNumber == int(PermissionDenied) || QStorageInfo(session.penDriveFolder).isReadOnly()))
     return isWriteProtected;
   return checkPenDrive;
 }
 
-void showPenDriveError(const Session& session, int number, Direction direction) {
-  const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::withLeadingBlank(number);
+void showPenDriveError(const Session& session, int errorNumber, Direction direction) {
+  const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::withLeadingBlank(errorNumber);
   const QString file = unusableExchangeFile(session);
-  platform::boxes::critical(file.isEmpty() ? session.texts.explained(error, adviceOn(session, number, direction))
+  platform::boxes::critical(file.isEmpty() ? session.texts.explained(error, adviceOn(session, errorNumber, direction))
                                            : session.texts.explained(error, deleteStrangeFile) + "\n\n   " + file);
 }
 
@@ -109,7 +109,7 @@ void PenDrivePanel::startChoosing() {
 
 void PenDrivePanel::listDrives() {
   drives->clear();
-  for (const auto& [name, folder] : findPenDrives(session_)) {
+  for (const auto& [name, folder] : findRegisterPenDrives(session_)) {
     auto* drive = new QListWidgetItem(platform::icon("pendrive"), name, drives);
     drive->setData(Qt::UserRole, folder);
     drive->setToolTip(folder);
@@ -136,13 +136,13 @@ void PenDrivePanel::openDrive() {
   int error = 0;
   {
     const WaitScope wait(window_);
-    error = readPenDrive(session_, folder);
+    error = copyPenDriveToWorkFolder(session_, folder);
     platform::discardPendingInput();
   }
   if (error != 0)
     return showPenDriveError(session_, error, Direction::ToWorkFolder);
   isChoosing_ = false;
-  window_.setConfiguration(folder);
+  window_.setOpenConfigurationName(folder);
 }
 
 void PenDrivePanel::stopChoosing() {
@@ -152,7 +152,7 @@ void PenDrivePanel::stopChoosing() {
 }
 
 bool PenDrivePanel::writeBackAndCloseDrive() {
-  if ((session_.filesChanged || session_.keysChanged) && !askAndWriteBack())
+  if ((session_.filesChanged || session_.keysChanged) && !askAndWriteBackOrDiscard())
     return false;
   session_.workplace = Workplace::Configuration;
   session_.filesChanged = session_.keysChanged = false;
@@ -160,7 +160,7 @@ bool PenDrivePanel::writeBackAndCloseDrive() {
 }
 
 // Returns true if the changes have been written back, or if the user discards them.
-bool PenDrivePanel::askAndWriteBack() {
+bool PenDrivePanel::askAndWriteBackOrDiscard() {
   const Texts& texts = session_.texts;
   const QString question =
       texts.lines({dataWillBeWrittenBack, noLosesChanges, cancelGoesOn}) + "\n\n" + texts[wantToGoOn];

@@ -35,7 +35,7 @@ class PenDrivePanel : public QGroupBox {
   void listDrives();
   void openDrive();
   void stopChoosing();
-  bool askAndWriteBack();
+  bool askAndWriteBackOrDiscard();
 
   Session& session_;
   MainWindow& window_;

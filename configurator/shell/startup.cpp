@@ -32,7 +32,7 @@ struct Installation {
 };
 
 Installation readInstallation() {
-  const QString file = common::languageFilePath();
+  const QString file = common::languageSettingsPath();
   if (!platform::fileExists(file))
     return {};
   return {.chosen = true,
@@ -69,9 +69,9 @@ StartUp startUp(const QString& commandLine) {
   if (!installation.chosen)
     start.notes += " *" + texts.trimmed(isMissing) + " TOLVLANG.INI : " + texts.trimmed(italianIsUsed);
 
-  if (!platform::claimSingleCopy("Zizerivizozir"))
+  if (!platform::claimSingleInstance("Zizerivizozir"))
     return refuse(texts[alreadyRunning]);
-  const QString portFile = common::portFilePath();
+  const QString portFile = common::portSettingsPath();
   if (platform::fileExists(portFile))
     readPort(session, portFile);
   else

@@ -66,7 +66,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
         session(desk.session()),
         main(session, windowTable()),
         archive(dynamic_cast<ArchivePanel&>(*main.archive)) {
-    platform::setClockSpeed(1000);
+    platform::divideWaitsBy(1000);
     for (const QFileInfo& file : QDir(platform::testing::inBuild("suite/Zizerivizozir")).entryInfoList(QDir::Files))
       desk.suite.lend(file.filePath());
     main.show();
@@ -79,7 +79,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
 
   // The model's default where it has one, else what its register holds.
   void fillArchive() {
-    const QString usual = defaultConfigurationName(session);
+    const QString usual = nameOfDefaultConfiguration(session);
     if (usual.isEmpty()) {
       click(main.workOnRegister);
       click(button(main, &AbstractArchivePanel::downloadNewConfiguration));
@@ -95,7 +95,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       for (const QString& name : shipped.entryList(QDir::Files))
         platform::copyFile(shipped.filePath(name), folder + '/' + name);
     }
-    archive.refresh();
+    archive.removeUnfilledAndRefresh();
     main.refresh();
   }
 
@@ -125,7 +125,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       return {session.texts[keyboardIsFixed]};
     if (is(Editor::Keyboard) && session.has(common::Touch) && session.onRegister())
       return {session.texts[keyboardOnFilesOnly]};
-    if (is(&AbstractArchivePanel::addConfiguration) && defaultConfigurationName(session).isEmpty())
+    if (is(&AbstractArchivePanel::addConfiguration) && nameOfDefaultConfiguration(session).isEmpty())
       return {session.texts[words::notForThisModel]};
     return {};
   }

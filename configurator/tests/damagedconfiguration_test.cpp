@@ -27,7 +27,7 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
       platform::writeFile(desk.folder + '/' + name, damage.content);
       if (!opens(trial))
         platform::writeFile(desk.folder + '/' + name, content);
-      desk.window->setConfiguration({});
+      desk.window->setOpenConfigurationName({});
     }
   }
 
@@ -72,7 +72,7 @@ TEST_P(DamagedConfiguration, IsRefusedOrCanBeEdited) {
     Trial trial("editors, round " + QString::number(round));
     ASSERT_TRUE(opens(trial));
     desk.editEverything(trial, round, stepsOfTour());
-    desk.window->setConfiguration({});
+    desk.window->setOpenConfigurationName({});
   }
 }
 
@@ -90,7 +90,7 @@ TEST_P(DamagedConfiguration, IsNotLoadedWhenCutShort) {
 TEST_P(DamagedConfiguration, CanBeHandedOnOrIsRefused) {
   platform::writeFile(desk.list, "1;8001234567897;CAFFE;3,49;;;;2\r\n");
   const QString rossi = desk.folder, bianchi = configurationFolder("BIANCHI");
-  const QString defaults = configurationFolder(defaultConfigurationName(desk.session));
+  const QString defaults = configurationFolder(nameOfDefaultConfiguration(desk.session));
   for (const int round : damageRounds()) {
     const auto inTrial = [round](const char* step, const std::function<void(Trial&)>& work) {
       Trial trial(QStringLiteral("%1, round %2").arg(step).arg(round));

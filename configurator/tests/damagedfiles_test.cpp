@@ -73,7 +73,7 @@ class DamagedPenDrive : public ::testing::Test {
     const qsizetype messages = trial.shownTexts.size();
     button(window, MainCommand::Own::CloseConfiguration)->click();
     EXPECT_GT(trial.shownTexts.size(), messages + 1);  // the first asks whether to write
-    window.setConfiguration({});
+    window.setOpenConfigurationName({});
   }
 
   DamageDesk desk{"VELMORA 4200"};
@@ -169,7 +169,7 @@ TEST(DamagedOlderFile, IsNotMadeWholeByItsUpgrade) {
     const QByteArray good = platform::readFile(path);
     constexpr int version = 44;
     QByteArray cut = good.first(200).replace(version, 2, "01");
-    layoutOf(desk.session, file->fileName()).seal(cut);
+    layoutOf(desk.session, file->fileName()).updateChecksum(cut);
     platform::writeFile(path, cut);
     expectBox(desk.session.texts[file->name].trimmed());
     EXPECT_NE(checkConfigurationOrShowError(desk.session), 0);

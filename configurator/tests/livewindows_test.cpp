@@ -172,7 +172,7 @@ void leaveUnsent(platform::Window& window) {
       levels->levels[5]->click();
       levels->functions.front()->click();
     } else {
-      Q_EMIT dynamic_cast<GridPage&>(*table->page).shownRows->picked(2, 1);
+      Q_EMIT dynamic_cast<GridPage&>(*table->page).grid->picked(2, 1);
     }
   }
 }
@@ -204,7 +204,7 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
     } else {
       const bool isVariant = qobject_cast<VariantsPage*>(table->page) != nullptr;
       reader.answer = QString::number(turn + (isVariant ? 0 : 1));
-      Q_EMIT dynamic_cast<GridPage&>(*table->page).shownRows->picked(2, 1);
+      Q_EMIT dynamic_cast<GridPage&>(*table->page).grid->picked(2, 1);
     }
   }
 }

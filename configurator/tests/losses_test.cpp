@@ -115,7 +115,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
 
   // False where the model has no default configuration.
   bool makeNewConfiguration() {
-    const QString defaults = defaultConfigurationName(desk.session);
+    const QString defaults = nameOfDefaultConfiguration(desk.session);
     if (defaults.isEmpty())
       return false;
     desk.suite.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + defaults, "Clienti");
@@ -128,9 +128,9 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   // The databases of which the register has records and the configuration none.
   std::set<QString> reportedAsDeleted() {
     std::set<QString> names;
-    for (const Cost& cost : costsOf(desk.session, allGroups()))
-      if (cost.words == desk.session.texts[allAreDeleted])
-        names.insert(cost.step->file.abbreviation);
+    for (const DataLoss& loss : findUploadLosses(desk.session, allGroups()))
+      if (loss.words == desk.session.texts[allAreDeleted])
+        names.insert(loss.step->file.abbreviation);
     return names;
   }
 
@@ -153,23 +153,23 @@ std::vector<common::RegisterModel> typicalModels() {
 }
 INSTANTIATE_TEST_SUITE_P(Models, TypicalShop, ::testing::ValuesIn(typicalModels()), nameOf);
 
-// The configuration is a week old when it is loaded back into the shop's register. Before that, costsOf() returns what
-// the register will lose, for the question to the user. The log must name these losses and any others.
+// The configuration is a week old when it is loaded back into the shop's register. Before that, findUploadLosses()
+// returns what the register will lose, for the question to the user. The log must name these losses and any others.
 TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
   sellForAWeek(desk.ecr);
   const Dump before = allDataOf(desk.ecr);
-  const Costs announced = costsOf(desk.session, allGroups());
+  const DataLosses announced = findUploadLosses(desk.session, allGroups());
   Report report;
   ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   expectEveryLossNamed(before, report);
   EXPECT_TRUE(report.says(desk.session.texts[registerKeepsTotals]));
-  for (const Cost& loss : announced) {
+  for (const DataLoss& loss : announced) {
     SCOPED_TRACE(loss.step->file.abbreviation);
     EXPECT_TRUE(report.says(loss.words)) << loss.words.toStdString();
     EXPECT_EQ(report.stepStateOf(loss.step->file), StepState::Skipped)
         << "a database with a loss must not count as done";
   }
-  EXPECT_TRUE(costsOf(desk.session, allGroups()).empty()) << "what has gone cannot go again";
+  EXPECT_TRUE(findUploadLosses(desk.session, allGroups()).empty()) << "what has gone cannot go again";
 }
 
 // Results from NotComplete on say that an upload has left data out, or ended early. Those below say that the register
@@ -227,7 +227,7 @@ TEST_P(EveryShop, IsToldWhichDatabasesANewConfigurationEmpties) {
   for (auto& [number, database] : desk.ecr.memory().databases)
     clearRecord(database, firstType, firstRecord);
   std::set<QString> reported = reportedAsDeleted();
-  for (const Step* notAccepted : clearedForGood(desk.session, allGroups()))
+  for (const Step* notAccepted : databasesLostByUpload(desk.session, allGroups()))
     reported.insert(notAccepted->file.abbreviation);
   std::set<QString> emptied = filledDatabases(desk.ecr.dump());
   Report report;
@@ -290,7 +290,7 @@ TEST_P(EveryShop, KeepsItsStockWhenItIsSentArticlesUnlessTheUserWantsItSentToo) 
     allArticles[number] = PluSendMode::Modify;
   const auto sendArticles = [&] {
     QStringList lines;
-    sendPlus(desk.session, allArticles, [&lines](const QString& line) { lines += line; });
+    sendPlusAndReturnUnsent(desk.session, allArticles, [&lines](const QString& line) { lines += line; });
     EXPECT_TRUE(lines.contains(desk.session.texts[sendingFinished])) << lines.join(u'\n').toStdString();
   };
   sendArticles();  // nothing has been sold, so nothing is asked
@@ -441,7 +441,7 @@ class UnreadRecords : public TypicalShop {
     if (!hasTables)
       return;
     TableFile tables(desk.session, restaurantTables);
-    tables.change(6, {"NUOVO", {}, {}});
+    tables.writeChangedCells(6, {"NUOVO", {}, {}});
     tables.save();
   }
   static QString table6(Register& ecr) {
@@ -541,7 +541,7 @@ TEST_P(UnreadRecords, StayAndAreNamedOnARegisterWithoutAShopsName) {
   typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
   setUpOtherShop(other);
-  for (const int line : {shopNameLine, desk.session.facts.taxNumberTextId()})
+  for (const int line : {shopNameLine, desk.session.facts.taxNumberParameterId()})
     other.setParameter("text", line, "");
   desk.linkTo(other);
   other.inject({.kind = simulator::Register::Fault::Kind::Refuse, .command = command::clearDatabase, .times = always});

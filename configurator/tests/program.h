@@ -82,7 +82,7 @@ class Program {
 class AtTheCounter : public ::testing::Test {
  protected:
   AtTheCounter() {
-    platform::setClockSpeed(1000);
+    platform::divideWaitsBy(1000);
     QDir().mkpath(suite.program() + "/Clienti");
     suite.lend(platform::testing::inSource("configurator/Lingua"));
     for (const char* maker : {"keyboard/classic", "keyboard/touch", "receipt"}) {
@@ -91,7 +91,7 @@ class AtTheCounter : public ::testing::Test {
         QFile::copy(shipped.filePath(name), suite.program() + '/' + name);
     }
   }
-  ~AtTheCounter() override { platform::setClockSpeed(1); }
+  ~AtTheCounter() override { platform::divideWaitsBy(1); }
 
   platform::testing::SuiteFolder suite{"Zizerivizozir"};
 };

@@ -200,7 +200,7 @@ TEST_F(AtTheCounter, aNewUserSetsUpAShopFromNothing) {
     if (common::modelHas(model, common::International))
       setLanguage(ecr, language);
     const NewUser user(suite, ecr, model, language);
-    const QString factory = defaultConfigurationName(user.session());
+    const QString factory = nameOfDefaultConfiguration(user.session());
     copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + factory), configurationFolder(factory));
 
     user.createConfiguration();

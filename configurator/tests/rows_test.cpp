@@ -81,7 +81,7 @@ std::string nameOf(const Database& database) {
 TEST(Rows, OfAFieldNameAFormatNumberOfItsDatabase) {
   for (const Database* const database : databases())
     for (const Field& field : database->fields)
-      EXPECT_LE(field.availability.number, std::ssize(database->format.numbers))
+      EXPECT_LE(field.availability.formatNumber, std::ssize(database->format.numbers))
           << nameOf(*database) << ": a field goes by a format number that it lacks";
 }
 
@@ -210,7 +210,7 @@ TEST(Rows, OfATouchFunctionAreInEveryLanguage) {
   suite.lend(platform::testing::inSource("configurator/Lingua"));
   for (const common::Language language : common::languages) {
     QStringList listed;
-    for (const QString& line : platform::readLines(languagePath(language) + "/ElencoFunzKoravel.ini"))
+    for (const QString& line : platform::readLines(languageFolder(language) + "/ElencoFunzKoravel.ini"))
       listed += line.section("==", 0, 0);
     EXPECT_EQ(listed.join(u'\n').toStdString(), touch::keyFunctions().join(u'\n').toStdString())
         << "configurator/Lingua/" << common::languageFolderName(language).toStdString()
@@ -270,10 +270,10 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
 
 TEST(Rows, OfASettingAreInEveryTable) {
   std::map<std::tuple<Setting::Page, bool, int>, int> places;
-  for (const Setting& setting : otherSettings()) {
+  for (const Setting& setting : settingsTable()) {
     const std::string name = nameOf(setting.kind, setting.id);
     expectFactoryValue(setting.kind, setting.id);
-    EXPECT_LE(setting.id, settingsFile(setting.kind).items)
+    EXPECT_LE(setting.id, settingsFileLayout(setting.kind).items)
         << name << " has no place in a configuration's file, as configurator/settings/parameterfile.cpp has it";
     const auto [taken, isFree] = places.insert({{setting.page, setting.isFlag(), setting.place}, setting.id});
     EXPECT_TRUE(isFree) << name << " stands in the place of " << taken->second

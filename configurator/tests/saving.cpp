@@ -126,7 +126,7 @@ class Technician {
     for (const QString& answer : {QStringLiteral("0"), level}) {
       expectInput("", answer);
       expectInput("", {});
-      openRow(window.tables->shownRows, 1, column);
+      openRow(window.tables->grid, 1, column);
     }
     save([&] { click(window.save); }, words::dataSaved);
   }

@@ -138,14 +138,14 @@ class Keeper {
       if (layout.formatItem == 0)
         continue;
       const auto counts = layout.mostRecords > 0 ? std::ssize(layout.recordCounts) : 0;
-      for (int index = 0; const simulator::FormatNumber& each : database.dimensions()) {
+      for (int index = 0; const simulator::FormatNumber& each : database.choosableDimensions()) {
         const int records = std::min(each.value + 1, enough) + turn_ * (number % 2 == 0 ? 3 : -2);
         const int size = each.maximum - turn_ * (each.maximum - each.minimum + 1) / 2;
         ++index;
-        EXPECT_EQ(database.choose(index, index <= counts ? records : size), Done) << layout.name;
+        EXPECT_EQ(database.chooseForReformat(index, index <= counts ? records : size), Done) << layout.name;
       }
     }
-    memory_.reformat();
+    memory_.reformatAllButBarCodePlus();
   }
 
   void fillRecords(Database& database) {
@@ -166,7 +166,7 @@ class Keeper {
       return QStringList(std::ssize(database.lengthsOfTotals(0)), QString::number(length));
     };
     for (int part = 0; const QStringList& texts : {format, totals(12 - turn_), totals(8 - turn_), QStringList()})
-      EXPECT_EQ(database.formatPart(++part, texts), Done);
+      EXPECT_EQ(database.collectOrApplyFormatPart(++part, texts), Done);
     for (int number = 0; const auto& [shop, type, code, onlyFor] : articles) {
       if (shop == shop_ && (memory_.model.traits & onlyFor) == onlyFor) {
         EXPECT_EQ(database.insert(type, code, record(database, 1, ++number)), Done) << code;

@@ -117,7 +117,7 @@ TEST_P(TextsTest, BeginWithTheNumberOfTheirLine) {
 // Windows-1252 with CR LF; editors like to turn both into something else.
 TEST_P(TextsTest, KeepTheEncodingOfTheirFiles) {
   QStringList files{table()};
-  QDirIterator others(languagePath(GetParam()), {"*.txt", "*.ini"}, QDir::Files);
+  QDirIterator others(languageFolder(GetParam()), {"*.txt", "*.ini"}, QDir::Files);
   while (others.hasNext())
     files += others.next();
   for (const QString& file : files) {
@@ -221,7 +221,7 @@ TEST_P(TextsTest, GuideThroughTheProgramInAWindow) {
 }
 
 TEST_P(TextsTest, GuideThroughTheProgramInItsOwnWordsAndWithoutADeadLink) {
-  const QString guide = QString::fromUtf8(contentOf(languagePath(GetParam()) + "/HelpConfig.html"));
+  const QString guide = QString::fromUtf8(contentOf(languageFolder(GetParam()) + "/HelpConfig.html"));
   const QRegularExpression inItalics("<i>(.*?)</i>");
   expectTextsOfTheProgram(guide, inItalics);
 

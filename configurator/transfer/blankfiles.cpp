@@ -6,7 +6,7 @@ namespace configurator {
 namespace {
 
 void createBlankTable(const Session& session, const ParameterTable& table, const Cells& cells) {
-  TableFile file(session, table, table.header.ofBlankFile(session));
+  TableFile file(session, table, table.header.originOfBlankFile(session));
   for (int row = 1; row <= table.rows.shown; ++row)
     file.write(row, cells);
   file.save();

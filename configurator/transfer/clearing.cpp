@@ -64,7 +64,7 @@ int clearPart(Session& session, const ClearedDatabase& row, int part) {
 // clearing goes on. After a second missing answer the function throws Silence, because the user would have to wait a
 // minute for each further part. A missing answer does not count if the database then looks empty.
 bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& step, bool& wasSilent,
-                   Clearance& clearance, Progress& progress) {
+                   ClearingWatch& clearingWatch, Progress& progress) {
   bool complete = true;
   bool confirmed = true;
   bool refusesAll = true;
@@ -84,13 +84,14 @@ bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& ste
       throw Silence();
   }
   if (complete && confirmed)
-    clearance.noteCleared(row.file);
+    clearingWatch.noteCleared(row.file);
   else if (refusesAll)
-    clearance.noteRefused(row.file);
+    clearingWatch.noteRefused(row.file);
   return complete;
 }
 
-bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance, Progress& progress) {
+bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
+                    Progress& progress) {
   bool complete = true;
   bool announced = false;
   bool wasSilent = false;
@@ -100,15 +101,15 @@ bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearan
       continue;
     if (step->group == Group::Databases && !std::exchange(announced, true))
       addParagraph(session, clearingDatabases, progress);
-    clearance.startWatching();
-    complete = clearDatabase(session, row, *step, wasSilent, clearance, progress) && complete;
+    clearingWatch.startWatchingForInterruption();
+    complete = clearDatabase(session, row, *step, wasSilent, clearingWatch, progress) && complete;
   }
   return complete;
 }
 
 }  // namespace
 
-Clearance::Clearance(Session& session) : session_(session) {
+ClearingWatch::ClearingWatch(Session& session) : session_(session) {
   // A lost link ends the program at once, without running destructors. So the interruption is added to the history as
   // soon as the line is closed.
   connect(&session.link(), &Link::stateChanged, this, [this] {
@@ -117,22 +118,22 @@ Clearance::Clearance(Session& session) : session_(session) {
   });
 }
 
-Clearance::~Clearance() {
-  session_.emptied.clear();
+ClearingWatch::~ClearingWatch() {
+  session_.clearedDatabases.clear();
   addInterruptionToHistory();
 }
 
-void Clearance::noteCleared(const DataFile& file) {
-  session_.emptied.insert(file.abbreviation);
+void ClearingWatch::noteCleared(const DataFile& file) {
+  session_.clearedDatabases.insert(file.abbreviation);
 }
 
-void Clearance::noteFormatted() {
+void ClearingWatch::noteFormatted() {
   for (const DataFile& file : dataFiles())
     if (isClearedByFormats(session_, file))
       noteCleared(file);
 }
 
-void Clearance::addInterruptionToHistory() {
+void ClearingWatch::addInterruptionToHistory() {
   if (std::exchange(isWatching_, false))
     session_.log.addHistory(session_.texts[brokenOffAfterClearing], historyPathIn(session_.configurationFolder));
 }
@@ -143,7 +144,7 @@ bool isClearedByFormats(const Session& session, const DataFile& file) {
   return file.kind == DataFile::Kind::Database && file.validityRecord != 0 && file != datafiles::barCodePlus;
 }
 
-ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const Step> table) {
+ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const Step> allSteps) {
   const auto wouldBeLost = [&](const Step& step) {
     return isClearedByFormats(session, step.file) && step.isForThisModel(session) &&
            findStep(sent, step.file) == nullptr && !step.isRefusedBy(session, TransferMode::Upload) &&
@@ -151,13 +152,13 @@ ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const S
   };
   if (std::ranges::none_of(sent, [&](const Step* step) { return isClearedByFormats(session, step->file); }))
     return {Clearing::InPlaceOfFormats};
-  const auto blockingStep = std::ranges::find_if(table, wouldBeLost);
-  return blockingStep == table.end() ? ClearingPlan{Clearing::Formats}
-                                     : ClearingPlan{Clearing::InPlaceOfFormats, &*blockingStep};
+  const auto blockingStep = std::ranges::find_if(allSteps, wouldBeLost);
+  return blockingStep == allSteps.end() ? ClearingPlan{Clearing::Formats}
+                                        : ClearingPlan{Clearing::InPlaceOfFormats, &*blockingStep};
 }
 
 bool willBeCleared(const Session& session, const Step& step, Clearing clearing) {
-  if (step.file == datafiles::barCodePlus)  // clearAndFormatBarCodePlus() always clears them
+  if (step.file == datafiles::barCodePlus)  // clearAndFormatPlusOrShowError() always clears them
     return true;
   if (clearing == Clearing::Formats)
     return isClearedByFormats(session, step.file);
@@ -166,21 +167,21 @@ bool willBeCleared(const Session& session, const Step& step, Clearing clearing) 
   });
 }
 
-Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance,
+Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
                       TransferProgress& progress) {
   const ErrorContext context{.name = "AZZERACAMPISUECR", .module = "Routine_G"};
   return attempt(session, progress, context, Cleared{.result = NotChecked}, [&] {
     Cleared cleared;
     if (clearing == Clearing::Formats)
-      cleared.result = formatRegister(session, clearance, progress);
+      cleared.result = formatRegister(session, clearingWatch, progress);
     else
-      cleared.complete = clearParts(session, clearing, steps, clearance, progress);
+      cleared.complete = clearDatabases(session, clearing, steps, clearingWatch, progress);
     if (cleared.result == NotReadyForFormats)  // the log already tells the user what to do
       return cleared;
     if (cleared.result != 0)
       addParagraph(session, words::cannotBeLoaded, progress);
     else if (findStep(steps, datafiles::barCodePlus) != nullptr)
-      cleared.complete = clearAndFormatBarCodePlus(session, clearance, progress) && cleared.complete;
+      cleared.complete = clearAndFormatPlusOrShowError(session, clearingWatch, progress) && cleared.complete;
     return cleared;
   });
 }

@@ -30,22 +30,22 @@ struct ClearingPlan {
 // Plans how to clear a register whose databases can get new sizes (formats). New sizes clear the databases, so they are
 // sent only if the upload fills all these databases again. Databases that the register lacks, or that the model never
 // accepts in an upload, do not count.
-ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const Step> table);
+ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const Step> allSteps);
 
 // Whether an upload with this kind of clearing clears the step's database before it sends the records. If not, the new
 // records just overwrite the old ones.
 bool willBeCleared(const Session& session, const Step& step, Clearing clearing = Clearing::Parts);
 
-// If an upload ends between startWatching() and stopWatching(), the configuration's history says that the register was
-// cleared and lacks data. Whoever works for this shop next must know it. As long as this object exists, session.emptied
-// lists the databases that the register has cleared.
-class Clearance : private QObject {
+// If an upload ends between startWatchingForInterruption() and stopWatchingForInterruption(), the configuration's
+// history says that the register was cleared and lacks data. Whoever works for this shop next must know it. As long as
+// this object exists, session.emptied lists the databases that the register has cleared.
+class ClearingWatch : private QObject {
  public:
-  explicit Clearance(Session& session);
-  ~Clearance() override;
+  explicit ClearingWatch(Session& session);
+  ~ClearingWatch() override;
 
-  void startWatching() { isWatching_ = true; }
-  void stopWatching() { isWatching_ = false; }
+  void startWatchingForInterruption() { isWatching_ = true; }
+  void stopWatchingForInterruption() { isWatching_ = false; }
   // The register has confirmed that it cleared the file's database.
   void noteCleared(const DataFile& file);
   // The register has confirmed new sizes for its databases. This has cleared every database for which
@@ -71,7 +71,7 @@ struct Cleared {
   int result = 0;        // 0: the files can be sent
   bool complete = true;  // false: a part was not cleared and may keep old data; the log names it
 };
-Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance,
+Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
                       TransferProgress& progress);
 
 }  // namespace configurator

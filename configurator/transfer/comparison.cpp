@@ -32,7 +32,7 @@ constexpr auto completeLoadFormats = Text{1331};
 constexpr auto missingForFormats = Text{1332};
 
 // The Italian message for a database that does not fit into the register.
-struct ItalianWords {
+struct ItalianMismatchText {
   const Database& database;
   std::array<const char*, 2> box;
   std::array<const char*, 3> log;
@@ -47,7 +47,7 @@ constexpr auto abortedRight = "                       OPERAZIONE ABORTITA !  ";
 
 // In the order in which the databases are compared. Those that are not listed come last.
 // clang-format off
-constexpr ItalianWords italianWords[] = {
+constexpr ItalianMismatchText italianMismatchTexts[] = {
     {operators,
      {"     I dati di formattazione DB Operatori su ECR non", differ},
      {"    I dati di formattazione DB Operatori su ECR non   ", differ, abortedMiddle}},
@@ -106,15 +106,16 @@ Message notCheckedMessage(const Session& session, const Step& step) {
   return messageOf({databaseCaption(session, step) + " :", session.texts[cannotBeChecked]});
 }
 
-const ItalianWords* italianWordsOf(const Step* step) {
-  return std::ranges::find(italianWords, step->database, [](const ItalianWords& each) { return &each.database; });
+const ItalianMismatchText* findItalianMismatchText(const Step* step) {
+  return std::ranges::find(italianMismatchTexts, step->database,
+                           [](const ItalianMismatchText& each) { return &each.database; });
 }
 
 // The message that a database does not fit into the register. For most databases it begins with fixed Italian lines. If
 // the user has another language, their meaning follows in that language.
 Message mismatchMessage(const Session& session, const Step& step) {
   Message message;
-  if (const ItalianWords* const words = italianWordsOf(&step); words != std::end(italianWords))
+  if (const ItalianMismatchText* const words = findItalianMismatchText(&step); words != std::end(italianMismatchTexts))
     message = {.box = {words->box[0], words->box[1], abortedInBox},
                .log = {words->log[0], words->log[1], words->log[2]}};
   if (session.language == common::Language::Italian && !message.box.isEmpty())
@@ -130,20 +131,20 @@ Message mismatchMessage(const Session& session, const Step& step) {
 }
 
 // The text that does not fit, with its place, such as "12 Description: FRESH BREAD". A secret text is left out.
-QString excessDescription(const Session& session, const Database& database, const Excess& excess) {
-  const QString caption = captionText(session.texts, excess.field.caption).trimmed();
-  const QString text = excess.field.content.secret ? QString() : session.texts[colon] + excess.text;
-  return addressText(database, excess.address) + ' ' + caption + text;
+QString unstorableTextWithPlace(const Session& session, const Database& database, const UnstorableText& unstorable) {
+  const QString caption = captionText(session.texts, unstorable.field.caption).trimmed();
+  const QString text = unstorable.field.content.secret ? QString() : session.texts[colon] + unstorable.text;
+  return addressText(database, unstorable.address) + ' ' + caption + text;
 }
 
 // Returns what to tell the user about a database that does not fit: the first text for which the register has no room,
 // and what is missing in the upload for the register's databases to get the configuration's sizes.
-QStringList adviceLines(const Session& session, const ClearingPlan& plan, const Database& database,
-                        const std::optional<Excess>& excess) {
+QStringList mismatchReasons(const Session& session, const ClearingPlan& plan, const Database& database,
+                            const std::optional<UnstorableText>& unstorable) {
   const Texts& texts = session.texts;
   QStringList lines;
-  if (excess)
-    lines += texts[words::doesNotFitRegister] + ' ' + excessDescription(session, database, *excess);
+  if (unstorable)
+    lines += texts[words::doesNotFitRegister] + ' ' + unstorableTextWithPlace(session, database, *unstorable);
   if (plan.blockingStep != nullptr)
     lines += platform::fileExists(plan.blockingStep->file.path(session))
                  ? texts[completeLoadFormats]
@@ -177,7 +178,7 @@ Steps comparedSteps(const Steps& steps, bool willBeFormatted) {
   std::ranges::copy_if(steps, std::back_inserter(compared), [willBeFormatted](const Step* step) {
     return step->database != nullptr && (willBeFormatted || step->mover == nullptr);
   });
-  std::ranges::stable_sort(compared, {}, italianWordsOf);
+  std::ranges::stable_sort(compared, {}, findItalianMismatchText);
   return compared;
 }
 
@@ -186,16 +187,16 @@ int checkDatabasesFit(Session& session, const ClearingPlan& plan, const Steps& s
   for (const Step* const step : comparedSteps(steps, willBeFormatted)) {
     const Database& database = *step->database;
     const std::optional<Format> registerFormat =
-        willBeFormatted ? plannedFormat(session, database) : formatForUpload(session, database);
+        willBeFormatted ? plannedFormat(session, database) : formatOnRegisterOrShowError(session, database);
     if (!registerFormat) {
       reportMismatch(*step, notCheckedMessage(session, *step), progress);
       return step->misfitCode;
     }
     const StoredRecords stored(session, database);
-    const std::optional<Excess> excess = findExcess(session, database, stored, *registerFormat);
-    if (!excess && compareFormats(database, stored.format(), *registerFormat) == 0)
+    const std::optional<UnstorableText> unstorable = findUnstorableText(session, database, stored, *registerFormat);
+    if (!unstorable && firstMisfit(database, stored.format(), *registerFormat) == 0)
       continue;
-    return reportMismatchReasons(session, *step, adviceLines(session, plan, database, excess), progress);
+    return reportMismatchReasons(session, *step, mismatchReasons(session, plan, database, unstorable), progress);
   }
   return 0;
 }
@@ -206,7 +207,7 @@ bool hasRoomForBarCodePlu(Session& session) {
   const devices::Answer answer = askOrThrowIfSilent(session, common::Command("3102").add(7));
   // If the register does not report the size of its memory, the PLUs are sent anyway, and the register stores as many
   // as it can.
-  return !answer.done() ||
+  return !answer.isSuccess() ||
          platform::strictNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::spaceUsed);
 }
 
@@ -224,7 +225,7 @@ bool confirmOversizedBarCodePlu(const Session& session, Progress& progress) {
   return wanted;
 }
 
-int checkBarCodePlusFit(Session& session, Steps& steps, TransferProgress& progress) {
+int checkBarCodePlusFitOrSkip(Session& session, Steps& steps, TransferProgress& progress) {
   const Step* const step = findStep(steps, datafiles::barCodePlus);
   if (step == nullptr)
     return 0;
@@ -233,10 +234,11 @@ int checkBarCodePlusFit(Session& session, Steps& steps, TransferProgress& progre
     std::erase(steps, step);
     return 0;
   }
-  const QString excess = sendFormatAndFindExcess(session);
-  return excess.isEmpty() ? 0
-                          : reportMismatchReasons(session, *step,
-                                                  {session.texts[words::doesNotFitRegister] + ' ' + excess}, progress);
+  const QString unstorable = sendFormatAndFindUnstorableText(session);
+  return unstorable.isEmpty()
+             ? 0
+             : reportMismatchReasons(session, *step, {session.texts[words::doesNotFitRegister] + ' ' + unstorable},
+                                     progress);
 }
 
 }  // namespace
@@ -245,7 +247,7 @@ int checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps& steps
   const ErrorContext context{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, context, NotChecked, [&] {
     const int result = checkDatabasesFit(session, plan, steps, progress);
-    return result != 0 ? result : checkBarCodePlusFit(session, steps, progress);
+    return result != 0 ? result : checkBarCodePlusFitOrSkip(session, steps, progress);
   });
 }
 

@@ -123,8 +123,8 @@ QString checkAndUpgradeFile(Session& session, const DataFile& description) {
   const Texts& texts = session.texts;
   const QString path = description.path(session);
   const bool isListed = description.validityRecord != 0;
-  const Validity validity = isListed ? readValidity(session.configurationFolder, description.validityRecord)
-                                     : Validity{.present = platform::fileExists(path)};
+  const ValidityEntry validity = isListed ? readValidityEntry(session.configurationFolder, description.validityRecord)
+                                          : ValidityEntry{.present = platform::fileExists(path)};
   if (!validity.present)
     return {};
   if (!platform::fileExists(path))
@@ -158,7 +158,7 @@ int reportFault(const Session& session, const DataFile& file, const QString& fau
 
 }  // namespace
 
-int showDamagedFileError(const Session& session, const DataFile& file) {
+int showDamageAndReturnCode(const Session& session, const DataFile& file) {
   return reportFault(session, file, damageFault(session.texts));
 }
 

@@ -11,6 +11,6 @@ int checkConfigurationOrShowError(Session& session);
 
 // Tells the user that the file is damaged. Returns the code with which checkConfigurationOrShowError() reports a fault
 // in this file.
-int showDamagedFileError(const Session& session, const DataFile& file);
+int showDamageAndReturnCode(const Session& session, const DataFile& file);
 
 }  // namespace configurator

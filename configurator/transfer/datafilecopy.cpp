@@ -9,11 +9,11 @@ namespace configurator {
 namespace {
 
 // Enters the copied file's stamp in ConfInfo.DAT, which lists the stamps of the configuration's data files.
-void addValidityWithStamp(platform::FileSet& set, const Session& session, const DataFile& file,
-                          const QString& fromFolder) {
+void addValidityEntryWithStamp(platform::FileSet& set, const Session& session, const DataFile& file,
+                               const QString& fromFolder) {
   const double stamp = stampOf(platform::RecordFile::open(file.pathIn(fromFolder)), file.stampOffset(session));
   platform::RecordFile validity = openValidityFile(session.configurationFolder);
-  setValidity(validity, file.validityRecord, stamp);
+  setValidityEntry(validity, file.validityRecord, stamp);
   set.addFile(validity);
 }
 
@@ -23,7 +23,7 @@ void copyDataFile(Session& session, const DataFile& file, const QString& fromFol
   platform::FileSet set(session.configurationFolder);
   addDataFile(set, file, fromFolder);
   if (file.validityRecord != 0)
-    addValidityWithStamp(set, session, file, fromFolder);
+    addValidityEntryWithStamp(set, session, file, fromFolder);
   set.commit();
 }
 

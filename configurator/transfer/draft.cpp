@@ -23,7 +23,7 @@ void removeOldDrafts(const QString& place) {
       QDir(folder.filePath()).removeRecursively();
 }
 
-std::unique_ptr<QTemporaryDir> makeFolder() {
+std::unique_ptr<QTemporaryDir> makeFolderAndRemoveOldDrafts() {
   removeOldDrafts(platform::programFolder());
   platform::announceDiskChange();
   for (const QString& place : {platform::programFolder(), QDir::tempPath()})
@@ -34,7 +34,8 @@ std::unique_ptr<QTemporaryDir> makeFolder() {
 
 }  // namespace
 
-Draft::Draft(Session& session) : session_(session), configuration_(session.configurationFolder), folder_(makeFolder()) {
+Draft::Draft(Session& session)
+    : session_(session), configuration_(session.configurationFolder), folder_(makeFolderAndRemoveOldDrafts()) {
   platform::recoverInterruptedCommit(configuration_);
   createValidityFile(folder_->path());
   session_.configurationFolder = folder_->path();
@@ -52,14 +53,14 @@ void Draft::moveIntoConfiguration(const std::vector<const DataFile*>& files,
   for (const DataFile* file : files) {
     addDataFile(set, *file, folder_->path());
     if (const int record = file->validityRecord; record != 0)
-      setValidity(validity, record, readValidity(folder_->path(), record).stamp);
+      setValidityEntry(validity, record, readValidityEntry(folder_->path(), record).stamp);
   }
   for (const DataFile* file : obsolete) {
     set.addDeletion(file->fileName());
     if (file->sideFile != nullptr)
       set.addDeletion(file->sideFileName());
     if (const int record = file->validityRecord; record != 0)
-      clearValidity(validity, record);
+      clearValidityEntry(validity, record);
   }
   set.addFile(validity);
   addModelReference(set, session_);

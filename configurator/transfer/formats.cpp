@@ -81,10 +81,10 @@ Record headerRecord(const Session& session) {
 
 Record itemRecord(const Answer& answer) {
   Record item(recordLength, ' ');
-  item.setText(0, 2, answer.done() ? u"11" : u"01");
+  item.setText(0, 2, answer.isSuccess() ? u"11" : u"01");
   for (int number = 0; number < numbers; ++number) {
     for (int which = 0; which < int(std::size(places)); ++which) {
-      const QString text = answer.done() ? answer[5 + 4 * number + which] : QString();
+      const QString text = answer.isSuccess() ? answer[5 + 4 * number + which] : QString();
       item.setText(2 + 12 * number + places[which].offset, places[which].width, text.isEmpty() ? absent : text);
     }
   }
@@ -139,14 +139,14 @@ bool isEmptyWithSentSizes(Session& session) {
   const RecordFile file = RecordFile::open(formatsPath(session));
   for (int item = 1; item <= items; ++item) {
     const QByteArray sent = formatNumbersCommand(item, file.record(item + 1, recordLength));
-    const auto ask = [&] { return askFormat(session, item); };
+    const auto ask = [&] { return queryFormatItem(session, item); };
     if (!sent.isEmpty() && formatNumbersCommand(item, itemRecord(askOrThrowIfSilent(session, ask))) != sent)
       return false;
   }
   return true;
 }
 
-int formatDatabases(Session& session, Clearance& clearance, TransferProgress& progress) {
+int formatDatabases(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
   enum Order { Format = 3, Restore = 4 };
   const Texts& texts = session.texts;
   const auto commandTo = [](Order order) { return Command("1092").add(0).add(order).bytes(); };
@@ -157,7 +157,7 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   };
   progress.line(" ");
   progress.line(texts[formatting]);
-  clearance.startWatching();
+  clearingWatch.startWatchingForInterruption();
   const auto [code, isConfirmed] =
       formatOrThrowIfSilent(session, commandTo(Format), [&session] { return isEmptyWithSentSizes(session); });
   // Without an answer, it is unknown whether the register has been formatted. If not, it still has its data, and
@@ -165,7 +165,7 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   if (code == Answer::TimedOut)
     throw Silence();
   if (isConfirmed)
-    clearance.noteFormatted();
+    clearingWatch.noteFormatted();
   if (code == 0) {
     progress.line("    OK.");
     progress.line("  ");
@@ -174,7 +174,7 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   progress.line(codeText(session, formattingFailed, code));
   progress.line(texts[sizesUnchanged]);
   if (code == wrongState) {
-    clearance.stopWatching();
+    clearingWatch.stopWatchingForInterruption();
     addLines(notReady, "    ");
     addLines(howToGetReady, "  ");
     return NotReadyForFormats;
@@ -186,11 +186,11 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   return code;
 }
 
-Outcome readFormats(Session& session, Progress& progress) {
+Outcome readFormatsIntoFile(Session& session, Progress& progress) {
   RecordFile file = RecordFile::createInMemory(formatsPath(session));
   file.setRecord(1, headerRecord(session));
   for (int item = 1; item <= items; ++item) {
-    const Answer answer = askOrThrowIfSilent(session, [&] { return askFormat(session, item); });
+    const Answer answer = askOrThrowIfSilent(session, [&] { return queryFormatItem(session, item); });
     if (isRefusal(answer.code())) {
       progress.line("    Errore : " + QString::number(answer.code()) + "  (su record" +
                     platform::withLeadingBlank(item) + ')');
@@ -201,13 +201,13 @@ Outcome readFormats(Session& session, Progress& progress) {
   const qsizetype stampOffset = datafiles::formats.stampOffset(session);
   updateChecksum(file, stampOffset);
   file.save();
-  writeValidity(session.configurationFolder, datafiles::formats.validityRecord, stampOf(file, stampOffset));
+  writeValidityEntry(session.configurationFolder, datafiles::formats.validityRecord, stampOf(file, stampOffset));
   return Outcome::done();
 }
 
 }  // namespace
 
-std::optional<Format> currentFormat(Session& session, const Database& database) {
+std::optional<Format> currentRegisterFormat(Session& session, const Database& database) {
   const std::optional<Format> format = formatOnRegister(session, database);
   return format && descriptionLength(database, *format) > 0 ? format : std::nullopt;
 }
@@ -221,7 +221,7 @@ Format plannedFormat(Session& session, const Database& database) {
   // begins with the sizes in their own data file, because it is unknown which number in Descr.QZV is the length of
   // their texts.
   if (!isInFile || found->length != FormatItem::notReported)
-    format = currentFormat(session, database).value_or(format);
+    format = currentRegisterFormat(session, database).value_or(format);
   if (!isInFile)
     return format;
   const Record item = RecordFile::openOrEmpty(formatsPath(session)).record(found->item + 1, recordLength);
@@ -234,19 +234,20 @@ Format plannedFormat(Session& session, const Database& database) {
   };
   for (int number = 0; number < found->counts; ++number)
     take(number, format.counts.at(std::size_t(number) + (database.format.hasTypes() ? 1 : 0)));
-  take(found->length, format.numbers.at(std::size_t(descriptionField(database).availability.number - 1)));
+  take(found->length, format.numbers.at(std::size_t(descriptionField(database).availability.formatNumber - 1)));
   if (found->prices != FormatItem::notReported)
     take(found->prices, format.numbers.at(contents::priceLists - 1));
   return format;
 }
 
 int downloadFormats(Session& session, TransferProgress& progress) {
-  const Outcome outcome = runStepBody(session, progress, {.name = "RICHIESTAINFOFORMAT_QZV", .module = "R_QZVformat"},
-                                      datafiles::formats.abbreviation, [&] { return readFormats(session, progress); });
+  const Outcome outcome =
+      runStepBody(session, progress, {.name = "RICHIESTAINFOFORMAT_QZV", .module = "R_QZVformat"},
+                  datafiles::formats.abbreviation, [&] { return readFormatsIntoFile(session, progress); });
   return outcome.code == 0 || outcome.code == FormatsRefused ? outcome.code : -1;
 }
 
-int formatRegister(Session& session, Clearance& clearance, TransferProgress& progress) {
+int formatRegister(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
   const Texts& texts = session.texts;
   if (!platform::fileExists(formatsPath(session))) {
     progress.line(texts[words::missingFile] + "DB " + platform::capitals(texts.trimmed(words::formatData)) + "! ");
@@ -254,11 +255,11 @@ int formatRegister(Session& session, Clearance& clearance, TransferProgress& pro
   }
   const ErrorContext context{.name = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};
   return attempt(session, progress, context, Outcome::ErrorCode, [&] {
-    return sendFormatNumbers(session, progress) ? formatDatabases(session, clearance, progress) : FormatsRefused;
+    return sendFormatNumbers(session, progress) ? formatDatabases(session, clearingWatch, progress) : FormatsRefused;
   });
 }
 
-bool hasAllFormatItems(const Session& session) {
+bool isFormatsFileComplete(const Session& session) {
   return RecordFile::open(formatsPath(session)).size() >= (1 + items) * recordLength;
 }
 
@@ -268,7 +269,7 @@ int maxPriceLists(const Session& session) {
   return platform::trimBlanks(fieldText(item, departmentItem.prices, Highest)).toInt();
 }
 
-void readConfigurationDescriptionLimits(Session& session) {
+void readStoredMinDescriptionLengths(Session& session) {
   const ErrorContext context{
       .name = "EstraiLimitiDescrittori", .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "};
   const RecordFile file =
@@ -277,7 +278,7 @@ void readConfigurationDescriptionLimits(Session& session) {
     const QString text = fieldText(file.record(formatItem + 1, recordLength), number, Lowest);
     return file.size() == 0 || text == u"--" ? std::nullopt : std::optional(text);
   };
-  setDescriptionLimits(session, context.name, lowest);
+  setMinDescriptionLengths(session, context.name, lowest);
 }
 
 }  // namespace configurator

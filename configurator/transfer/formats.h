@@ -23,16 +23,16 @@ int downloadFormats(Session& session, TransferProgress& progress);
 // FormatsRefused: the register refuses a size
 // NotReadyForFormats: Z reports must be run on the register first
 // any other number: the register's error code
-int formatRegister(Session& session, Clearance& clearance, TransferProgress& progress);
+int formatRegister(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress);
 
 // Returns the sizes and fields that a database has on the linked register. nullopt: the register does not report them,
 // or has not formatted the database.
-std::optional<Format> currentFormat(Session& session, const Database& database);
+std::optional<Format> currentRegisterFormat(Session& session, const Database& database);
 // Returns the sizes and fields that a database will have on the register after formatRegister(). Each size is looked up
 // in Descr.QZV, then on the register, then in the database's own data file. For keys, the register is not asked.
 Format plannedFormat(Session& session, const Database& database);
 
-bool hasAllFormatItems(const Session& session);  // whether Descr.QZV has a record for each item
+bool isFormatsFileComplete(const Session& session);  // whether Descr.QZV has a record for each item
 
 // How many price lists the open configuration's register can have. 0: unknown, for example because the configuration
 // has no Descr.QZV.
@@ -40,6 +40,6 @@ int maxPriceLists(const Session& session);
 
 // Reads from Descr.QZV how short a description may be in each database, and stores these limits in the session. The
 // editors refuse shorter descriptions.
-void readConfigurationDescriptionLimits(Session& session);
+void readStoredMinDescriptionLengths(Session& session);
 
 }  // namespace configurator

@@ -58,12 +58,12 @@ void freePluKeys(simulator::Register& ecr, const Database& table) {
 
 // Removes the data of the sample shop: its customers, the header of its receipts with the tax number, and the numbers
 // of its last receipt and invoice.
-void clearShopData(simulator::Register& ecr, int taxNumberTextId) {
+void clearShopData(simulator::Register& ecr, int taxNumberParameterId) {
   constexpr int accounts = 39;
   constexpr int nameLine = 82;
   for (int number = 1, all = ecr.recordCount(accounts, 0); number <= all; ++number)
     ecr.memory().database(accounts)->remove(1, QString::number(number));
-  for (int line = nameLine; line <= taxNumberTextId; ++line)
+  for (int line = nameLine; line <= taxNumberParameterId; ++line)
     ecr.setParameter("text", line, {});
   for (const int number : {documents::receipt, documents::invoice})
     ecr.setParameter("register", number, "0");
@@ -89,7 +89,7 @@ bool makeDefaultConfiguration(Session& session, const QString& name) {
     return false;
   freePluKeys(ecr, accessKeys);
   freePluKeys(ecr, touchKeys);
-  clearShopData(ecr, session.facts.taxNumberTextId());
+  clearShopData(ecr, session.facts.taxNumberParameterId());
   SilentProgress progress;
   const bool complete = downloadConfiguration(session, allGroups(), progress) == 0;
   if (!complete)
@@ -103,7 +103,7 @@ bool makeDefaultConfigurations() {
   for (const common::RegisterModel& model : common::configurableModels()) {
     for (const Language language : common::languages) {
       Session session(model.name, language);
-      const QString name = defaultConfigurationName(session);
+      const QString name = nameOfDefaultConfiguration(session);
       if (name.isEmpty() || made.contains(name))
         continue;
       if (!makeDefaultConfiguration(session, name))
@@ -126,7 +126,7 @@ int main(int argc, char** argv) {
   BoxPrinter printer;
   platform::boxes::setResponder(&printer);
   platform::setProgramFolder(folder);
-  platform::setClockSpeed(1000);
+  platform::divideWaitsBy(1000);
   try {
     return makeDefaultConfigurations() ? 0 : 1;
   } catch (const platform::RunTimeError& error) {

@@ -19,7 +19,7 @@ constexpr auto formattingBarCodePlu = Text{818};
 constexpr auto barCodePluNotFormatted = Text{819};
 constexpr auto errorCode = Text{820};
 
-void addNumber(Command& command, int value) {
+void addNumberOrEmpty(Command& command, int value) {
   if (value == 0)
     command.add("");
   else
@@ -34,7 +34,7 @@ Command formatPart(int part) {
 // decides or, if the configuration has none, the register.
 int decimalsFor(Session& session, const Format& format) {
   if (format.number(1) == 0 && !hasFormatFile(session, departments))
-    if (const std::optional<Format> current = currentFormat(session, barCodePlus))
+    if (const std::optional<Format> current = currentRegisterFormat(session, barCodePlus))
       return current->number(1);
   return amountDecimals(session, barCodePlus, format);
 }
@@ -61,18 +61,18 @@ Format formatToSend(Session& session) {
 // Part 1 of what the register is told about the fields of its PLUs: a name, then numbers such as the length of a
 // description, in the order that the register expects.
 Command firstFormatPart(const Format& format) {
-  Command command = formatPart(1).add(format.description);
+  Command command = formatPart(1).add(format.name);
   for (const int number : {1, 3, 2, 4})
     command.add(format.number(number));
   for (const int number : {7, 5, 6, 8, 9, 10, 11, 12, 17, 13, 14, 15, 16})
-    addNumber(command, format.number(number));
+    addNumberOrEmpty(command, format.number(number));
   return command;
 }
 
 Command totalsFormatPart(int part, std::span<const int> numbers) {
   Command command = formatPart(part);
   for (const int number : numbers)
-    addNumber(command, number);
+    addNumberOrEmpty(command, number);
   return command;
 }
 
@@ -85,18 +85,19 @@ bool sendFormat(Session& session, const Format& format) {
   bool isAccepted = true;
   for (const Command& command :
        {firstFormatPart(format), totalsFormatPart(2, totals.first(set)), totalsFormatPart(3, totals.last(set))})
-    isAccepted = askOrThrowIfSilent(session, command).done() && isAccepted;
+    isAccepted = askOrThrowIfSilent(session, command).isSuccess() && isAccepted;
   return isAccepted;
 }
 
 // Returns the first text that does not fit, such as "8001234567897 Price 2: 1,50"; empty: all fit.
-QString findPluExcess(Session& session, const PluFiles& files, const Format& registerFormat) {
+QString findUnstorablePluText(Session& session, const PluFiles& files, const Format& registerFormat) {
   const Format format = files.format();
   for (int number = 1; number <= files.count(); ++number) {
     const Plu plu = files.plu(number);
-    if (const QString excess = plu.deleted ? QString() : describeExcess(session, plu, format, registerFormat);
-        !excess.isEmpty())
-      return plu.key.code + ' ' + excess;
+    if (const QString unstorable =
+            plu.deleted ? QString() : describeUnstorableText(session, plu, format, registerFormat);
+        !unstorable.isEmpty())
+      return plu.key.code + ' ' + unstorable;
   }
   return {};
 }
@@ -104,7 +105,7 @@ QString findPluExcess(Session& session, const PluFiles& files, const Format& reg
 // Whether the register has been formatted: its PLU memory is empty, and it reports the PLU fields that were sent.
 bool isEmptyWithFormat(Session& session, const Format& format) {
   const Answer room = askOrThrowIfSilent(session, Command("3102").add(7));
-  if (!room.done() || room.fields.number(3) != room.fields.number(4))
+  if (!room.isSuccess() || room.fields.number(3) != room.fields.number(4))
     return false;
   const std::optional<Format> current = formatOnRegister(session, barCodePlus);
   return current && current->numbers == format.numbers;
@@ -112,33 +113,33 @@ bool isEmptyWithFormat(Session& session, const Format& format) {
 
 }  // namespace
 
-QString sendFormatAndFindExcess(Session& session) {
+QString sendFormatAndFindUnstorableText(Session& session) {
   const PluFiles files(session.configurationFolder);
   Format wanted = formatToSend(session);
   wanted.fromFile = false;
-  if (const QString excess = findPluExcess(session, files, wanted); !excess.isEmpty())
-    return excess;
+  if (const QString unstorable = findUnstorablePluText(session, files, wanted); !unstorable.isEmpty())
+    return unstorable;
   const std::optional<Format> current = formatOnRegister(session, barCodePlus);
   // If the register refuses to change the fields of its PLUs, the configuration's PLUs must also fit into the fields
   // that the register has now.
   const bool isAccepted = !current || current->numbers == wanted.numbers || sendFormat(session, wanted);
-  return isAccepted ? QString() : findPluExcess(session, files, *current);
+  return isAccepted ? QString() : findUnstorablePluText(session, files, *current);
 }
 
-bool clearAndFormatBarCodePlus(Session& session, Clearance& clearance, Progress& progress) {
+bool clearAndFormatPlusOrShowError(Session& session, ClearingWatch& clearingWatch, Progress& progress) {
   progress.line(session.texts[formattingBarCodePlu]);
   progress.line(" ");
   const Format format = formatToSend(session);
-  // The register may refuse the new format and keep its own. If it reports its own format, sendFormatAndFindExcess()
-  // has found that the PLUs fit into that, too.
+  // The register may refuse the new format and keep its own. If it reports its own format,
+  // sendFormatAndFindUnstorableText() has found that the PLUs fit into that, too.
   sendFormat(session, format);
-  clearance.startWatching();
+  clearingWatch.startWatchingForInterruption();
   const int code =
       formatOrThrowIfSilent(session, formatPart(4), [&] { return isEmptyWithFormat(session, format); }).code;
   if (code == 0)
     return true;
   if (answerKind(code) == AnswerKind::Refused)
-    clearance.noteRefused(datafiles::barCodePlus);
+    clearingWatch.noteRefused(datafiles::barCodePlus);
   const QString reason = codeText(session, errorCode, code);
   progress.line("    " + reason);
   platform::boxes::critical(session.texts[barCodePluNotFormatted] + '\n' + reason);

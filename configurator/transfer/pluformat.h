@@ -8,12 +8,12 @@
 namespace configurator {
 
 // Checks whether the configuration's bar-code PLUs fit into the register, and tells it which fields they need. The
-// register applies these fields only in clearAndFormatBarCodePlus(). Returns the first text that does not fit, such as
-// "8001234567897 Price 2: 1,50"; empty: all fit.
-QString sendFormatAndFindExcess(Session& session);
+// register applies these fields only in clearAndFormatPlusOrShowError(). Returns the first text that does not fit, such
+// as "8001234567897 Price 2: 1,50"; empty: all fit.
+QString sendFormatAndFindUnstorableText(Session& session);
 
 // Clears the register's bar-code PLUs and, if the register accepts this, gives them the same fields as in the
 // configuration. Returns false if the PLUs may not have been cleared; a box has told the user.
-bool clearAndFormatBarCodePlus(Session& session, Clearance& clearance, Progress& progress);
+bool clearAndFormatPlusOrShowError(Session& session, ClearingWatch& clearingWatch, Progress& progress);
 
 }  // namespace configurator

@@ -43,7 +43,7 @@ Steps stepsOf(const Steps& steps, Group group) {
   return own;
 }
 
-bool hasHeading(const Session& session, const Section& section) {
+bool hasLogHeading(const Session& session, const Section& section) {
   return section.heading.number != 0 && !(section.group == Group::Keyboard && session.has(common::TouchKeyTable));
 }
 
@@ -71,7 +71,7 @@ bool isNeededByWholeGroup(const Session& session, const Step& step, bool accepts
 Sendable findFilesOfSection(Session& session, const Section& section, const Steps& steps, bool acceptsFormats,
                             TransferProgress& progress) {
   const StepLog log(session, upload, progress);
-  const bool isHeaded = hasHeading(session, section);
+  const bool isHeaded = hasLogHeading(session, section);
   if (isHeaded)
     addHeading(session, section, progress);
   Sendable found;
@@ -109,7 +109,7 @@ int reportDamagedFile(const Session& session, const DataFile& file, Progress& pr
   progress.line("    " + texts.trimmed(words::fileDamaged) + " (" + file.fileName() + ')');
   progress.line(texts[words::cannotBeLoaded]);
   progress.line(" ");
-  return showDamagedFileError(session, file);
+  return showDamageAndReturnCode(session, file);
 }
 
 }  // namespace
@@ -131,7 +131,7 @@ Sendable findSendableFiles(Session& session, const Steps& steps, bool acceptsFor
 int checkFilesOrShowError(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress) {
   const DataFile& formats = datafiles::formats;
   if (withFormats && platform::fileExists(formats.path(session)) &&
-      !isUndamaged(session, formats, [&] { return hasAllFormatItems(session); }))
+      !isUndamaged(session, formats, [&] { return isFormatsFileComplete(session); }))
     return reportDamagedFile(session, formats, progress);
   for (const Step* step : steps) {
     if (step->isQuiet() || isUndamaged(session, step->file, [&] { return step->isFileComplete(session); }))

@@ -72,9 +72,9 @@ void StepLog::addHistoryOfLoss(const Step& step, Outcome outcome) const {
              session_.texts[hasBegun ? clearedAndLoadedInPart : clearedAndNotLoaded]);
 }
 
-void StepLog::addCost(const Cost& cost) const {
-  progress_.line("    " + cost.words);
-  addHistory(name(*cost.step) + session_.texts[colon] + cost.words);
+void StepLog::addLoss(const DataLoss& loss) const {
+  progress_.line("    " + loss.words);
+  addHistory(name(*loss.step) + session_.texts[colon] + loss.words);
 }
 
 QString StepLog::name(const Step& step) const {

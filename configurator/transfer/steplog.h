@@ -1,6 +1,6 @@
 #pragma once
 
-#include "configurator/transfer/cost.h"
+#include "configurator/transfer/dataloss.h"
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
@@ -19,7 +19,7 @@ class StepLog {
   // Notes in the history that the register has cleared the step's database and has not got its data back, or only a
   // part of them.
   void addHistoryOfLoss(const Step& step, Outcome outcome = Outcome::failed()) const;
-  void addCost(const Cost& cost) const;  // to the log and to the history
+  void addLoss(const DataLoss& loss) const;  // to the log and to the history
   QString name(const Step& step) const;
 
  private:

@@ -30,12 +30,12 @@ bool databasesExcludeOperatorsAndAccounts(const Session& session) {
 }
 
 // Returns true if an upload must leave out the customer accounts, because the register reports them in a download but
-// does not accept them in an upload. refusesParameters() tells the same about the tables of parameters.
+// does not accept them in an upload. refusesParameterTables() tells the same about the tables of parameters.
 bool refusesAccounts(const Session& session, TransferMode mode) {
   return mode == toRegister && session.has(common::AccountsDownloadOnly);
 }
 
-bool refusesParameters(const Session& session, TransferMode mode) {
+bool refusesParameterTables(const Session& session, TransferMode mode) {
   return mode == toRegister && !session.has(common::AcceptsParameterTables);
 }
 
@@ -98,15 +98,15 @@ constexpr Step steps[] = {
      .words = {Text{119}, SpacedCode},
      .database = &operators, .misfitCode = 1009, .defaultMayLack = always},
     {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .uploadTurn = 10,
-     .onlyFor = common::ParameterTables, .refuses = refusesParameters,
+     .onlyFor = common::ParameterTables, .refuses = refusesParameterTables,
      .words = {.caption = Text{1126}, .form = Short, .name = Text{336}, .notTaken = Text{379}},
      .mover = &levelsMover, .createBlank = createBlankLevels},
     {.file = datafiles::variants, .group = Databases, .counter = Counter::Variants, .uploadTurn = 11,
-     .onlyFor = common::ParameterTables, .refuses = refusesParameters,
+     .onlyFor = common::ParameterTables, .refuses = refusesParameterTables,
      .words = {.caption = Text{1131}, .form = Short, .notTaken = Text{379}},
      .mover = &variantsMover, .createBlank = createBlankVariants},
     {.file = datafiles::tables, .group = Databases, .counter = Counter::Tables, .uploadTurn = 12,
-     .onlyFor = common::ParameterTables, .refuses = refusesParameters,
+     .onlyFor = common::ParameterTables, .refuses = refusesParameterTables,
      .words = {.caption = Text{1125}, .form = Short, .notTaken = Text{379}},
      .mover = &tablesMover, .createBlank = createBlankRestaurantTables},
     {.file = datafiles::tickets, .group = Databases, .counter = Counter::Tickets, .uploadTurn = 14,
@@ -177,8 +177,8 @@ Outcome Step::upload(Session& session, Progress& progress) const {
 
 bool Step::isFileComplete(Session& session) const {
   if (mover != nullptr)
-    return mover->isWhole == nullptr || mover->isWhole(session);
-  return configurator::isWhole(session, *database);
+    return mover->isFileComplete == nullptr || mover->isFileComplete(session);
+  return configurator::isFileComplete(session, *database);
 }
 
 bool Step::isOnRegister(Session& session) const {

@@ -72,7 +72,7 @@ struct Step {
 
   bool isQuiet() const { return words.form == Words::Form::Quiet; }
   bool isForThisModel(const Session& session) const {
-    return session.matchesTraits(onlyFor) && (notFor == 0 || !session.matchesTraits(notFor));
+    return session.matchesAnyTrait(onlyFor) && (notFor == 0 || !session.matchesAnyTrait(notFor));
   }
   bool isRefusedBy(const Session& session, TransferMode mode) const {
     return refuses != nullptr && refuses(session, mode);

@@ -10,7 +10,7 @@
 #include "configurator/core/resultcode.h"
 #include "configurator/settings/shops.h"
 #include "configurator/transfer/comparison.h"
-#include "configurator/transfer/costs.h"
+#include "configurator/transfer/datalosses.h"
 #include "configurator/transfer/datafilecopy.h"
 #include "configurator/transfer/draft.h"
 #include "configurator/transfer/formats.h"
@@ -40,14 +40,14 @@ ErrorContext contextOf(const char* routine, ErrorContext::Box box = ErrorContext
 }
 
 bool reportsFormats(Session& session) {
-  return askOrThrowIfSilent(session, [&session] { return askFormat(session, 1); }).done() &&
+  return askOrThrowIfSilent(session, [&session] { return queryFormatItem(session, 1); }).isSuccess() &&
          session.has(common::FormatQuery);
 }
 
 // Whether the register still answers. It is asked for the sizes of a database, because every register answers this
 // question, even if only with a refusal.
 bool stillAnswers(Session& session) {
-  const int code = askFormat(session, 1).code();
+  const int code = queryFormatItem(session, 1).code();
   session.link().endProgramIfLost(code);
   return answerKind(code) != AnswerKind::Nothing;
 }
@@ -173,7 +173,7 @@ bool downloadFormatsOrShowError(Session& session, TransferProgress& progress) {
   return result == 0;
 }
 
-int download(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> table) {
+int download(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> allSteps) {
   constexpr auto mode = Download;
   if (!checkCodeAndLog(session, session.link().checkSameRegister(), progress))
     return NotComplete;
@@ -190,7 +190,7 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   if (withFormats)
     all.insert({Group::Databases, Group::Operators, Group::Accounts});
   const Run run = runSteps(
-      session, mode, chosenSteps(session, mode, all, table), progress,
+      session, mode, chosenSteps(session, mode, all, allSteps), progress,
       [&](const Step& step) { return step.download(session, progress); }, never);
   Steps obsolete = isOtherShops ? run.notMoved : Steps();
   std::erase_if(obsolete, [&folder](const Step* step) { return !platform::fileExists(step->file.pathIn(folder)); });
@@ -203,7 +203,7 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
 
 // Removes the steps whose data the model does not accept. Returns those that the log must mention, because the
 // configuration has their files and the user may think that they were sent.
-Steps removeRefusedSteps(const Session& session, Steps& steps, TransferProgress& progress) {
+Steps extractRefusedStepsToLog(const Session& session, Steps& steps, TransferProgress& progress) {
   Steps reported;
   std::erase_if(steps, [&](const Step* step) {
     if (!step->isRefusedBy(session, Upload))
@@ -216,63 +216,66 @@ Steps removeRefusedSteps(const Session& session, Steps& steps, TransferProgress&
   return reported;
 }
 
-// Data that an upload collects before it changes the register. finishStep() uses them after each step.
-struct FollowUp {
+// Data that an upload collects before it changes the register. restoreTextsAndLogLosses() uses them after each step.
+struct DataAtRisk {
   UnstoredTextsByStep unstored;  // texts that only the register has; they are sent to it again
-  Costs costs;                   // what the register loses, to be logged
+  DataLosses losses;             // what the register loses, to be logged
   // Whether the register has the data of the same shop as the configuration. If not, or if this is unknown, the log
   // warns of old texts that stay on the register, because they may be another shop's.
   bool isSameShop = false;
 };
 
-FollowUp prepareFollowUp(Session& session, const ClearingPlan& plan, const Steps& steps, std::optional<Costs> costs) {
-  FollowUp followUp{.unstored = readUnstoredTexts(session, steps, true), .costs = {}};
-  followUp.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, followUp.unstored);
+DataAtRisk collectDataAtRisk(Session& session, const ClearingPlan& plan, const Steps& steps,
+                             std::optional<DataLosses> losses) {
+  DataAtRisk dataAtRisk{.unstored = readUnstoredTexts(session, steps, true), .losses = {}};
+  dataAtRisk.losses = losses ? std::move(*losses) : findDataLosses(session, plan, steps, dataAtRisk.unstored);
   // Finds out now whether the register and the configuration belong to the same shop, because the upload will replace
   // the register's header, which names its shop. This matters only if old texts stay on the register.
   const auto hasRegisterOnly = [](const auto& each) { return !each.second.registerOnlyRecords().isEmpty(); };
-  followUp.isSameShop = std::ranges::any_of(followUp.unstored, hasRegisterOnly) && compareShops(session) == Shop::Same;
-  return followUp;
+  dataAtRisk.isSameShop =
+      std::ranges::any_of(dataAtRisk.unstored, hasRegisterOnly) && compareShops(session) == Shop::Same;
+  return dataAtRisk;
 }
 
-// Finishes a step of an upload: restores the texts that only the register had (followUp.unstored). Then logs what the
+// Finishes a step of an upload: restores the texts that only the register had (dataAtRisk.unstored). Then logs what the
 // register has lost, and which of its records may still have the data of another shop.
-Outcome finishStep(Session& session, const StepLog& log, const Step& step, const FollowUp& followUp, bool wasCleared,
-                   Outcome outcome) {
-  Costs costs;
+Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Step& step, const DataAtRisk& dataAtRisk,
+                                 bool wasCleared, Outcome outcome) {
+  DataLosses losses;
   if (wasCleared)
-    std::ranges::copy_if(followUp.costs, std::back_inserter(costs),
-                         [&step](const Cost& cost) { return cost.step == &step; });
-  if (const auto found = followUp.unstored.find(&step); found != followUp.unstored.end()) {
+    std::ranges::copy_if(dataAtRisk.losses, std::back_inserter(losses),
+                         [&step](const DataLoss& loss) { return loss.step == &step; });
+  if (const auto found = dataAtRisk.unstored.find(&step); found != dataAtRisk.unstored.end()) {
     const QStringList refused = found->second.putBack(session);
-    QStringList kept = followUp.isSameShop ? QStringList() : found->second.registerOnlyRecords();
+    QStringList kept = dataAtRisk.isSameShop ? QStringList() : found->second.registerOnlyRecords();
     if (wasCleared && !refused.isEmpty()) {
-      costs.push_back(costOfEmptiedRecords(session, step, refused));
+      losses.push_back(lossOfEmptiedRecords(session, step, refused));
       kept.removeIf([&refused](const QString& record) { return refused.contains(record); });
     }
     if (!kept.isEmpty())
-      costs.push_back({&step, keptRecordsLine(session, kept)});
+      losses.push_back({&step, keptRecordsLine(session, kept)});
   }
-  for (const Cost& cost : costs)
-    log.addCost(cost);
-  outcome.hasLeftOut = outcome.hasLeftOut || !costs.empty();
+  for (const DataLoss& loss : losses)
+    log.addLoss(loss);
+  outcome.hasLeftOut = outcome.hasLeftOut || !losses.empty();
   return outcome;
 }
 
 // Does all steps of an upload. If one breaks off, the others are still done as long as the register answers, because it
 // has been cleared and needs the data.
-Run sendSteps(Session& session, Steps steps, const Steps& refused, Clearing clearing, const Clearance& clearance,
-              const FollowUp& followUp, TransferProgress& progress) {
+Run sendSteps(Session& session, Steps steps, const Steps& refused, Clearing clearing,
+              const ClearingWatch& clearingWatch, const DataAtRisk& dataAtRisk, TransferProgress& progress) {
   steps.insert(steps.end(), refused.begin(), refused.end());
   std::ranges::sort(steps, {}, &Step::uploadTurn);
   const StepLog log(session, Upload, progress);
   const auto work = [&](const Step& step) {
     Outcome outcome = step.upload(session, progress);
     log.addHistory(step, outcome);
-    const bool wasCleared = willBeCleared(session, step, clearing) && !clearance.hasRefused(step.file);
+    const bool wasCleared = willBeCleared(session, step, clearing) && !clearingWatch.hasRefused(step.file);
     if (outcome.kind != Outcome::Kind::BrokenOff)
-      outcome = runStepBody(session, progress, contextOf("TRANSFERFILEECR"), step.file.abbreviation,
-                            [&] { return finishStep(session, log, step, followUp, wasCleared, outcome); });
+      outcome = runStepBody(session, progress, contextOf("TRANSFERFILEECR"), step.file.abbreviation, [&] {
+        return restoreTextsAndLogLosses(session, log, step, dataAtRisk, wasCleared, outcome);
+      });
     if (outcome.kind == Outcome::Kind::Failed && wasCleared)
       log.addHistoryOfLoss(step, outcome);
     return outcome;
@@ -282,32 +285,32 @@ Run sendSteps(Session& session, Steps steps, const Steps& refused, Clearing clea
 
 // Returns the databases whose data are lost when the register gets new sizes. New sizes clear these databases, and the
 // model does not accept their data in an upload.
-Steps databasesNotReloaded(const Session& session, std::span<const Step> table) {
+Steps databasesNotReloaded(const Session& session, std::span<const Step> allSteps) {
   Steps databases;
-  for (const Step& step : table)
+  for (const Step& step : allSteps)
     if (step.isForThisModel(session) && isClearedByFormats(session, step.file) && step.isRefusedBy(session, Upload))
       databases.push_back(&step);
   return databases;
 }
 
-void addLossesToHistory(Session& session, std::span<const Step> table, TransferProgress& progress) {
+void addLossesToHistory(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
   const StepLog log(session, Upload, progress);
-  for (const Step* step : databasesNotReloaded(session, table))
+  for (const Step* step : databasesNotReloaded(session, allSteps))
     if (step->isOnRegister(session))
       log.addHistoryOfLoss(*step);
 }
 
-int upload(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> table,
-           std::optional<Costs> costs) {
+int upload(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> allSteps,
+           std::optional<DataLosses> losses) {
   if (!checkCodeAndLog(session, session.link().checkSameRegister(), progress))
     return NotComplete;
   const bool acceptsFormats = reportsFormats(session);
-  Steps chosen = chosenSteps(session, Upload, groups, table);
-  const Steps refused = removeRefusedSteps(session, chosen, progress);
+  Steps chosen = chosenSteps(session, Upload, groups, allSteps);
+  const Steps refused = extractRefusedStepsToLog(session, chosen, progress);
   auto [steps, allFound] = findSendableFiles(session, chosen, acceptsFormats, progress);
-  Clearance clearance(session);
+  ClearingWatch clearingWatch(session);
   if (steps.empty()) {
-    sendSteps(session, {}, refused, Clearing::Parts, clearance, {}, progress);
+    sendSteps(session, {}, refused, Clearing::Parts, clearingWatch, {}, progress);
     return allFound ? 0 : NotComplete;
   }
 
@@ -315,30 +318,30 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
     return NotComplete;
   const QScopedValueRollback running(session.isTransferring, true);
 
-  const ClearingPlan plan = acceptsFormats ? planClearing(session, steps, table) : ClearingPlan();
+  const ClearingPlan plan = acceptsFormats ? planClearing(session, steps, allSteps) : ClearingPlan();
   if (const int result = checkFilesOrShowError(session, steps, plan.clearing == Clearing::Formats, progress);
       result != 0)
     return result;
   if (const int result = checkFitOrShowError(session, plan, steps, progress); result != 0)
     return result;
 
-  const FollowUp followUp = prepareFollowUp(session, plan, steps, std::move(costs));
-  const Cleared cleared = clearRegister(session, plan.clearing, steps, clearance, progress);
+  const DataAtRisk dataAtRisk = collectDataAtRisk(session, plan, steps, std::move(losses));
+  const Cleared cleared = clearRegister(session, plan.clearing, steps, clearingWatch, progress);
   if (cleared.result != 0)
     return cleared.result;
   platform::waitWithEvents(settlingTime);
   if (plan.clearing == Clearing::Formats) {
     readRegisterLimits(session);  // the register has the configuration's sizes now
-    addLossesToHistory(session, table, progress);
+    addLossesToHistory(session, allSteps, progress);
   }
-  const Run run = sendSteps(session, steps, refused, plan.clearing, clearance, followUp, progress);
+  const Run run = sendSteps(session, steps, refused, plan.clearing, clearingWatch, dataAtRisk, progress);
   if (!run.brokenOff)
-    clearance.stopWatching();
+    clearingWatch.stopWatchingForInterruption();
   return allFound && cleared.complete ? run.result() : NotComplete;
 }
 
-Steps sendableSteps(const Session& session, const Groups& groups, std::span<const Step> table) {
-  Steps steps = chosenSteps(session, Upload, groups, table);
+Steps sendableSteps(const Session& session, const Groups& groups, std::span<const Step> allSteps) {
+  Steps steps = chosenSteps(session, Upload, groups, allSteps);
   std::erase_if(steps, [&](const Step* step) {
     return step->isRefusedBy(session, Upload) || !platform::fileExists(step->file.path(session));
   });
@@ -353,7 +356,7 @@ bool copyFromDefault(Session& session, const DataFile& file, const QString& fold
   return true;
 }
 
-Outcome copyStep(Session& session, const Step& step, const QString& folder) {
+Outcome copyFromDefaultOrCreateBlank(Session& session, const Step& step, const QString& folder) {
   if (copyFromDefault(session, step.file, folder))
     return Outcome::done();
   if (step.createBlank != nullptr) {
@@ -374,16 +377,17 @@ Outcome copyFormats(Session& session, const Groups& groups, const QString& folde
 }
 
 int fillFromDefault(Session& session, const QString& folder, const Groups& groups, TransferProgress& progress,
-                    std::span<const Step> table) {
+                    std::span<const Step> allSteps) {
   constexpr auto mode = NewConfiguration;
   if (!platform::folderExists(folder))
     throw platform::RunTimeError(platform::ErrorNumber::PathNotFound);
   Draft draft(session);
   const ErrorContext context = contextOf("CREANUOVACONFIGURAZIONE");
   const auto work = [&](const Step& step) {
-    return attempt(session, context, Outcome::brokenOff(), [&] { return copyStep(session, step, folder); });
+    return attempt(session, context, Outcome::brokenOff(),
+                   [&] { return copyFromDefaultOrCreateBlank(session, step, folder); });
   };
-  const Run run = runSteps(session, mode, chosenSteps(session, mode, groups, table), progress, work, never);
+  const Run run = runSteps(session, mode, chosenSteps(session, mode, groups, allSteps), progress, work, never);
   Outcome formats = Outcome::brokenOff();
   if (!run.brokenOff)
     attempt(session, context, [&] { formats = copyFormats(session, groups, folder, progress); });
@@ -396,19 +400,19 @@ int fillFromDefault(Session& session, const QString& folder, const Groups& group
 
 }  // namespace
 
-Steps clearedForGood(Session& session, const Groups& groups, std::span<const Step> table) {
-  Steps lost = databasesNotReloaded(session, table);
-  const Steps sent = sendableSteps(session, groups, table);
-  if (lost.empty() || !reportsFormats(session) || planClearing(session, sent, table).clearing != Clearing::Formats)
+Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> allSteps) {
+  Steps lost = databasesNotReloaded(session, allSteps);
+  const Steps sent = sendableSteps(session, groups, allSteps);
+  if (lost.empty() || !reportsFormats(session) || planClearing(session, sent, allSteps).clearing != Clearing::Formats)
     return {};
   std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegister(session); });
   return lost;
 }
 
-Costs costsOf(Session& session, const Groups& groups, std::span<const Step> table) {
-  const Steps sent = sendableSteps(session, groups, table);
-  const ClearingPlan plan = reportsFormats(session) ? planClearing(session, sent, table) : ClearingPlan();
-  return findCosts(session, plan, sent, readUnstoredTexts(session, sent, false));
+DataLosses findUploadLosses(Session& session, const Groups& groups, std::span<const Step> allSteps) {
+  const Steps sent = sendableSteps(session, groups, allSteps);
+  const ClearingPlan plan = reportsFormats(session) ? planClearing(session, sent, allSteps) : ClearingPlan();
+  return findDataLosses(session, plan, sent, readUnstoredTexts(session, sent, false));
 }
 
 int downloadConfiguration(Session& session, const Groups& groups, TransferProgress& progress,
@@ -418,14 +422,14 @@ int downloadConfiguration(Session& session, const Groups& groups, TransferProgre
 }
 
 int uploadConfiguration(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps,
-                        std::optional<Costs> costs) {
+                        std::optional<DataLosses> losses) {
   return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::Module), NotComplete,
-                 [&] { return upload(session, groups, progress, steps, std::move(costs)); });
+                 [&] { return upload(session, groups, progress, steps, std::move(losses)); });
 }
 
 int createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,
                            std::span<const Step> steps) {
-  const QString name = defaultConfigurationName(session);
+  const QString name = nameOfDefaultConfiguration(session);
   if (name.isEmpty()) {
     platform::boxes::information(session.texts[words::notForThisModel]);
     return NotComplete;

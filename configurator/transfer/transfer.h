@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "configurator/transfer/cost.h"
+#include "configurator/transfer/dataloss.h"
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
@@ -19,16 +19,16 @@ int downloadConfiguration(Session& session, const Groups& groups, TransferProgre
                           std::span<const Step> steps = transferSteps());
 
 // Sends the chosen files to the register. A result above 0 means that the upload ended before it sent any file.
-// costs: the data on the register that this upload will destroy, as the user has accepted it; nullopt: the upload finds
-// them out itself.
+// losses: what this upload will destroy on the register, as the user has accepted it; nullopt: the upload finds this
+// out itself.
 int uploadConfiguration(Session& session, const Groups& groups, TransferProgress& progress,
-                        std::span<const Step> steps = transferSteps(), std::optional<Costs> costs = {});
+                        std::span<const Step> steps = transferSteps(), std::optional<DataLosses> losses = {});
 
-// Both functions find out, for the question before an upload, what it would destroy on the register. clearedForGood()
-// returns the databases that the upload would clear and not fill again, costsOf() the other data that would be lost.
-// Both throw Silence if the register does not answer.
-Steps clearedForGood(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
-Costs costsOf(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
+// Both functions find out, for the question before an upload, what it would destroy on the register.
+// databasesLostByUpload() returns the databases that the upload would clear and not fill again, findUploadLosses() the
+// other data that would be lost. Both throw Silence if the register does not answer.
+Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
+DataLosses findUploadLosses(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
 
 // Fills a new configuration with the files of the model's default configuration.
 int createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,

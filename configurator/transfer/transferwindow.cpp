@@ -368,7 +368,7 @@ bool TransferWindow::confirmTransfer(const Groups& groups) {
   return attempt(session_, {.name = "VERIFICAPRESENZAFILECLIENTE", .module = "Routine_G"}, false, [&] {
     const FolderContent folderContent = checkDownloadFolder(session_, folder);
     if (folderContent == FolderContent::OtherLanguage)
-      critical(languageRefusal(session_, folder));
+      critical(otherLanguageRefusal(session_, folder));
     return folderContent == FolderContent::Empty ||
            (folderContent == FolderContent::Filled && confirmOrLogCancelled(texts.lines(replacesConfiguration)));
   });
@@ -387,13 +387,13 @@ QString TransferWindow::describeLosses(const Groups& groups) {
   });
   const auto nameOf = [this](const Step& step) { return "DB " + session_.texts.trimmed(step.file.name); };
   QString lines;
-  costs_.reset();
+  losses_.reset();
   try {
-    for (const Step* step : clearedForGood(session_, groups, steps_))
+    for (const Step* step : databasesLostByUpload(session_, groups, steps_))
       lines += session_.texts[clearedNotLoaded] + nameOf(*step) + ".\n";
-    costs_ = costsOf(session_, groups, steps_);
-    for (const Cost& cost : *costs_)
-      lines += nameOf(*cost.step) + session_.texts[colon] + shortenedSentence(cost.words) + '\n';
+    losses_ = findUploadLosses(session_, groups, steps_);
+    for (const DataLoss& loss : *losses_)
+      lines += nameOf(*loss.step) + session_.texts[colon] + shortenedSentence(loss.words) + '\n';
   } catch (const Silence&) {
     // The upload must not begin, because the user has not been told what gets lost: if the register answered again, it
     // would be cleared.
@@ -429,7 +429,7 @@ int TransferWindow::runTransfer(const Groups& groups) {
   progress->setRange(0, 100);
   pulse_.start(50);
   const int code = mode_ == Download ? downloadConfiguration(session_, groups, *this, steps_)
-                   : mode_ == Upload ? uploadConfiguration(session_, groups, *this, steps_, costs_)
+                   : mode_ == Upload ? uploadConfiguration(session_, groups, *this, steps_, losses_)
                                      : createFilesFromDefault(session_, groups, *this, steps_);
   if (pulse_.isActive())
     progress->reset();

@@ -10,7 +10,7 @@
 #include <map>
 
 #include "configurator/core/session.h"
-#include "configurator/transfer/cost.h"
+#include "configurator/transfer/dataloss.h"
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 #include "platform/controls.h"
@@ -92,7 +92,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   const TransferMode mode_;
   const std::span<const Step> steps_;
   bool hasStarted_ = false;
-  std::optional<Costs> costs_;  // what the upload will destroy, as the user has been told
+  std::optional<DataLosses> losses_;  // what the upload will destroy, as the user has been told
   std::map<StepState, QPixmap> pictures_;
   QLabel* currentCounter_ = nullptr;  // of the file that is being moved
   int currentCount_ = 0;

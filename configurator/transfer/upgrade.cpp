@@ -34,14 +34,13 @@ void requireSize(const RecordFile& file, qsizetype size) {
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
-// Adds the parameters that a file of the older layout lacks. The older layout ended with parameter number `former`. The
-// added parameters are marked as missing on the register.
-void addMissingParameters(RecordFile& file, ParameterKind kind, int former, const Parameter& missing) {
-  const int items = settingsFile(kind).items;
-  requireSize(file, settingsFile(kind).offsetOf(former + 1));
+// Adds the parameters that a file of the older layout lacks, marked as missing on the register.
+void addMissingParameters(RecordFile& file, ParameterKind kind, int formerCount, const Parameter& missing) {
+  const int items = settingsFileLayout(kind).items;
+  requireSize(file, settingsFileLayout(kind).offsetOf(formerCount + 1));
   ParameterFile parameters(kind, file);
-  for (int id = former + 1; id <= items; ++id)
-    parameters.put(id, missing);
+  for (int id = formerCount + 1; id <= items; ++id)
+    parameters.replaceRecord(id, missing);
   parameters.setItemCount(items);
   file = parameters.file();
 }
@@ -56,12 +55,12 @@ void addMissingFlags(RecordFile& file) {
 
 void widenDescriptors(RecordFile& file) {
   constexpr qsizetype formerText = 34;
-  const SettingsFile& layout = settingsFile(ParameterKind::Text);
+  const SettingsFileLayout& layout = settingsFileLayout(ParameterKind::Text);
   const qsizetype formerLength = layout.recordLength - layout.valueWidth + formerText;
   // The last record is moved first, as each record grows into the place of the next one.
-  requireSize(file, SettingsFile::headerLength + layout.items * formerLength);
+  requireSize(file, SettingsFileLayout::headerLength + layout.items * formerLength);
   for (int id = layout.items; id >= 1; --id) {
-    QByteArray bytes = file.at(SettingsFile::headerLength + (id - 1) * formerLength, formerLength).bytes();
+    QByteArray bytes = file.at(SettingsFileLayout::headerLength + (id - 1) * formerLength, formerLength).bytes();
     file.setAt(layout.offsetOf(id), Record(bytes.insert(formerText, layout.valueWidth - formerText, ' ')));
   }
 }

@@ -58,11 +58,11 @@ DenominationsWindow::DenominationsWindow(const Session& session, const platform:
     company->addItem(QString::number(number));
 }
 
-void DenominationsWindow::listDenominationsOf(const QString& number) {
+void DenominationsWindow::listDenominationsOf(const QString& companyNumber) {
   constexpr int nameWidth = 28;
   denominations->clear();
   for (int row = 1; row < tickets_.rows(); ++row) {
-    if (tickets_.text(row, companyColumn) == number)
+    if (tickets_.text(row, companyColumn) == companyNumber)
       denominations->addItem(tickets_.text(row, nameColumn).leftJustified(nameWidth, u' ', true) + "  :  " +
                              tickets_.text(row, valueColumn));
   }

@@ -23,7 +23,7 @@ class DenominationsWindow : public platform::Window {
   QPushButton* exit;
 
  private:
-  void listDenominationsOf(const QString& number);
+  void listDenominationsOf(const QString& companyNumber);
 
   const platform::CellStore& tickets_;
 };

@@ -132,7 +132,7 @@ std::optional<PluKey> NewPluWindow::ask() {
 
 // A refused code stays in its box, selected, so that the next one replaces it.
 void NewPluWindow::confirmCode() {
-  if (const std::optional<BarCode> barCode = checkTypedOrScannedCode()) {
+  if (const std::optional<BarCode> barCode = checkCodeOrShowFault()) {
     confirmed_ = PluKey::of(*barCode);
     return closeWithoutAsking();
   }
@@ -140,9 +140,9 @@ void NewPluWindow::confirmCode() {
   code->selectAll();
 }
 
-std::optional<BarCode> NewPluWindow::checkTypedOrScannedCode() const {
+std::optional<BarCode> NewPluWindow::checkCodeOrShowFault() const {
   if (!platform::trimBlanks(code->text()).isEmpty())
-    return byKeyboard->isChecked() ? checkTypedCode() : checkScannedCode();
+    return byKeyboard->isChecked() ? checkTypedCodeOrShowFault() : checkScannedCodeOrShowFault();
   boxes::information('\n' + session_.texts[emptyCode]);
   return {};
 }
@@ -151,21 +151,21 @@ void NewPluWindow::rememberType() {
   lastType_ = type->currentIndex();
 }
 
-std::optional<BarCode> NewPluWindow::checkTypedCode() const {
+std::optional<BarCode> NewPluWindow::checkTypedCodeOrShowFault() const {
   const BarCode barCode{code->text(), typeIn(*type)};
-  return acceptOrExplain(barCode, typedCodeFault(barCode, session_.language)) ? std::optional(barCode) : std::nullopt;
+  return acceptOrShowFault(barCode, typedCodeFault(barCode, session_.language)) ? std::optional(barCode) : std::nullopt;
 }
 
-std::optional<BarCode> NewPluWindow::checkScannedCode() const {
+std::optional<BarCode> NewPluWindow::checkScannedCodeOrShowFault() const {
   const BarCode barCode =
       decodeBarCodeFromKeyboard(session_.log, code->text(), [this](int flag) { return isFlagSet(session_, flag); });
   if (barCode.type != CodeType::None)
-    return acceptOrExplain(barCode, storageFault(barCode)) ? std::optional(barCode) : std::nullopt;
+    return acceptOrShowFault(barCode, storageFault(barCode)) ? std::optional(barCode) : std::nullopt;
   boxes::exclamation("\n       " + session_.texts[words::code] + "    ?  ");
   return {};
 }
 
-bool NewPluWindow::acceptOrExplain(const BarCode& barCode, CodeFault fault) const {
+bool NewPluWindow::acceptOrShowFault(const BarCode& barCode, CodeFault fault) const {
   if (fault == CodeFault::None && session_.onPenDrive() &&
       barCode.code.contains(u';'))  // separates the fields in the drive's files
     fault = CodeFault::Character;

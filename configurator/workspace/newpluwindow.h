@@ -40,10 +40,10 @@ class NewPluWindow : public platform::Window {
   void arrangeControls();
   void updateControls();
   void confirmCode();
-  std::optional<BarCode> checkTypedOrScannedCode() const;  // nullopt after a message to the user
-  std::optional<BarCode> checkTypedCode() const;
-  std::optional<BarCode> checkScannedCode() const;
-  bool acceptOrExplain(const BarCode& barCode, CodeFault fault) const;
+  std::optional<BarCode> checkCodeOrShowFault() const;  // nullopt after a message to the user
+  std::optional<BarCode> checkTypedCodeOrShowFault() const;
+  std::optional<BarCode> checkScannedCodeOrShowFault() const;
+  bool acceptOrShowFault(const BarCode& barCode, CodeFault fault) const;
 
   Session& session_;
   int lastType_ = 0;  // index in `type`

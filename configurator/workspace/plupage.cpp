@@ -170,11 +170,11 @@ void PluPage::insertPlu() {
     return boxes::information('\n' + texts[alreadyInRow] + QString::number(row) + "    \n" +
                               texts[words::operationCancelled]);
   }
-  if (checkRoom())
+  if (checkRoomOrWarn())
     editNew(*key);
 }
 
-bool PluPage::checkRoom() const {
+bool PluPage::checkRoomOrWarn() const {
   const Texts& texts = session_.texts;
   const bool allShown = columns_ == Columns::All;
   if (list_->count() < (allShown ? roomWithAllColumns : PluList::Most))

@@ -34,7 +34,7 @@ class PluPage : public Page {
   void setColumnsByPluCount();
   void updateControls();
   void insertPlu();
-  bool checkRoom() const;
+  bool checkRoomOrWarn() const;
   void edit(std::unique_ptr<PluInList> plu);
   void editNew(const PluKey& key);
 

@@ -81,9 +81,9 @@ class DataFiles : public Storage {
 // The lines of an exchange file: one for each record, with a separator behind every field.
 class RecordLines {
  public:
-  RecordLines(const QString& path, bool emptyLines) : lines_(platform::readLines(path)) {
+  RecordLines(const QString& path, bool countsEmptyLines) : lines_(platform::readLines(path)) {
     for (qsizetype line = 0; line < lines_.size(); ++line)
-      if (emptyLines || !platform::trimBlanks(lines_[line]).isEmpty())
+      if (countsEmptyLines || !platform::trimBlanks(lines_[line]).isEmpty())
         places_.push_back(line);
   }
 

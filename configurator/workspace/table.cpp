@@ -69,7 +69,7 @@ Format Table::formatOf(const Storage& storage) const {
   Format format = emptyFormat(database);
   // If a pen drive lacks the file with the sizes of the database, the fields are taken to be as long as in a data file.
   for (const Field& field : database.fields)
-    format.numbers.at(static_cast<std::size_t>(field.availability.number - 1)) =
+    format.numbers.at(static_cast<std::size_t>(field.availability.formatNumber - 1)) =
         field.isFlags() ? field.content.bits : field.place.width;
   format.counts.back() = storage.records();
   format.fromFile = true;

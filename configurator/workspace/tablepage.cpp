@@ -19,7 +19,7 @@ class TableRowSource : public RowSource {
  public:
   TableRowSource(Table& table, int row) : RowSource({&table.cells, row}), table_(table) {}
 
-  Opening open(Session& session, const Database& database) override {
+  FormatOrRefusal open(Session& session, const Database& database) override {
     return table_.tab.needsStructure ? RowSource::open(session, database) : table_.format();
   }
 

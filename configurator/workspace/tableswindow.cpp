@@ -21,7 +21,7 @@ class TablesPage : public GridPage {
   TablesPage(const Session& session, TableRows& rows)
       : GridPage(session, rows, promptForStoredRestaurantTable,
                  {{words::description, 6100, tableCell::name}, {words::priceLevel, 1600, tableCell::priceLevel}}) {
-    shownRows->setToolTip(session.onPenDrive() ? QString() : ' ' + session.texts[words::clickToEdit] + ' ');
+    grid->setToolTip(session.onPenDrive() ? QString() : ' ' + session.texts[words::clickToEdit] + ' ');
   }
 
  private:

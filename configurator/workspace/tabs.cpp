@@ -128,7 +128,7 @@ int vatRowCount(const Session& session, const Format& format) {
   return format.counts.back() - (session.onPenDrive() ? 0 : vatRates.format.reservedRecords);
 }
 
-bool isReservedRate(const TabRow& row) {
+bool isReservedVatRate(const TabRow& row) {
   return row.record.session.onPenDrive() && row.number == row.record.format.counts.back();
 }
 
@@ -181,8 +181,8 @@ constexpr Tab tabs[] = {
      .columns = vatColumns,
      .line = {3},
      .rowCount = vatRowCount,
-     .rowLook = [](const TabRow& row) { return blankIf(isReservedRate(row)); },
-     .isRowLocked = [](const TabRow& row) { return isReservedRate(row) || isLocked(row.record); }},
+     .rowLook = [](const TabRow& row) { return blankIf(isReservedVatRate(row)); },
+     .isRowLocked = [](const TabRow& row) { return isReservedVatRate(row) || isLocked(row.record); }},
     {.database = payments,
      .title = Text{47},
      .columns = paymentColumns,

@@ -65,7 +65,7 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
       viewer(new structure::Viewer(session)),
       session_(session),
       content_(new QStackedWidget) {
-  setWindowTitle(session.texts[words::databasesOfConfiguration] + openConfigurationName(session));
+  setWindowTitle(session.texts[words::databasesOfConfiguration] + titleOfOpenConfiguration(session));
   setWindowIcon(icon("grid"));
   buildMenus();
   addPages();
@@ -137,8 +137,8 @@ void WorkspaceWindow::addWindowButtons() {
   variants->setVisible(hasParameterTables(session_));
   connect(denominations, &QPushButton::clicked, this,
           [this] { DenominationsWindow(session_, tableOf(tickets).cells, this).showModal(); });
-  connect(levels, &QPushButton::clicked, this, [this] { editParameters(functionLevels); });
-  connect(variants, &QPushButton::clicked, this, [this] { editParameters(variantTexts); });
+  connect(levels, &QPushButton::clicked, this, [this] { editParameterTable(functionLevels); });
+  connect(variants, &QPushButton::clicked, this, [this] { editParameterTable(variantTexts); });
 }
 
 Page& WorkspaceWindow::pageOf(const Database& database) const {
@@ -189,7 +189,7 @@ void WorkspaceWindow::showViewer(bool shown) {
   updateControls();
 }
 
-void WorkspaceWindow::editParameters(const ParameterTable& table) {
+void WorkspaceWindow::editParameterTable(const ParameterTable& table) {
   const Table& groups = tableOf(merchandiseGroups);
   ParameterTableWindow window(session_, table, this, groups.records() > 0 ? &groups.cells : nullptr);
   connect(&window, &ParameterTableWindow::groupScrollRequested, pageOf(merchandiseGroups).records,
@@ -201,7 +201,7 @@ bool WorkspaceWindow::isSaved() const {
   return std::ranges::all_of(pages, [](const Page* page) { return page->isSaved(); });
 }
 
-bool WorkspaceWindow::readPages() {
+bool WorkspaceWindow::readPagesFromFiles() {
   const platform::BusyScope busy(*this);
   bool done = true;
   for (Page* page : pages)
@@ -209,7 +209,7 @@ bool WorkspaceWindow::readPages() {
   return done;
 }
 
-bool WorkspaceWindow::writePages() {
+bool WorkspaceWindow::saveChangedPages() {
   const platform::BusyScope busy(*this);
   bool done = true;
   for (const Database* database : savingOrder) {
@@ -220,12 +220,12 @@ bool WorkspaceWindow::writePages() {
 }
 
 void WorkspaceWindow::restoreDatabasesFromFiles() {
-  if ((isSaved() || confirmDroppingChanges(session_, Dropping::ByReadingAgain)) && readPages())
+  if ((isSaved() || confirmDroppingChanges(session_, Dropping::ByReadingAgain)) && readPagesFromFiles())
     boxes::information(session_.texts[allRestored]);
 }
 
 void WorkspaceWindow::saveDatabases() {
-  if (writePages())
+  if (saveChangedPages())
     showSaved(session_);
 }
 

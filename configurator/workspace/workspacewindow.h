@@ -51,10 +51,10 @@ class WorkspaceWindow : public platform::Window {
   Table& tableOf(const Database& database) const;
 
   void showViewer(bool shown);
-  void editParameters(const ParameterTable& table);
+  void editParameterTable(const ParameterTable& table);
   bool isSaved() const;
-  bool readPages();
-  bool writePages();
+  bool readPagesFromFiles();
+  bool saveChangedPages();
   void restoreDatabasesFromFiles();
   void saveDatabases();
   void updateControls();

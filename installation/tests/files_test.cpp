@@ -105,7 +105,7 @@ TEST(InstalledFiles, GiveTheConfiguratorItsTextsAndADefaultForEachModelAndLangua
     EXPECT_NO_THROW(::configurator::Texts().read(language));
     for (const common::RegisterModel& model : common::configurableModels()) {
       const ::configurator::Session session(model.name, language);
-      if (const QString name = defaultConfigurationName(session); !name.isEmpty()) {
+      if (const QString name = nameOfDefaultConfiguration(session); !name.isEmpty()) {
         const bool isThere =
             compareModel(session, ::configurator::configurationFolder(name)) != ::configurator::ModelMatch::Unknown;
         EXPECT_TRUE(isThere) << name.toStdString();

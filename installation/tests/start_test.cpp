@@ -43,7 +43,7 @@ struct Seen {
 };
 
 std::unique_ptr<QProcess> begin(const Program& program, const char* awaited) {
-  std::unique_ptr<QProcess> process = installed().processWithWitness(program);
+  std::unique_ptr<QProcess> process = installed().observedProcess(program);
   QProcessEnvironment environment = process->processEnvironment();
   environment.insert(witness::awaitedText, awaited);
   process->setProcessEnvironment(environment);

@@ -58,14 +58,14 @@ void Installation::connectRegister() {
   require(register_.waitForReadyRead(patience), "The register does not say where it is", register_);
 }
 
-std::unique_ptr<QProcess> Installation::processWithWitness(const Program& program) const {
-  std::unique_ptr<QProcess> process = processWithWitness(fileOf(program));
+std::unique_ptr<QProcess> Installation::observedProcess(const Program& program) const {
+  std::unique_ptr<QProcess> process = observedProcess(fileOf(program));
   if (program.argument != nullptr)
     process->setArguments({program.argument});
   return process;
 }
 
-std::unique_ptr<QProcess> Installation::processWithWitness(const QString& file) const {
+std::unique_ptr<QProcess> Installation::observedProcess(const QString& file) const {
   QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
   environment.insert("QT_QPA_PLATFORM", "offscreen:configfile=" + disk_.filePath(screenFile));
   environment.insert("QT_PLUGIN_PATH", PLUGIN_FOLDER);

@@ -39,8 +39,8 @@ class Installation {
 
   // Returns a process that is ready to start the program in its own folder and on an invisible screen. A Qt plugin, the
   // witness, reports on the standard output what the program shows, and then ends the program.
-  std::unique_ptr<QProcess> processWithWitness(const Program& program) const;
-  std::unique_ptr<QProcess> processWithWitness(const QString& file) const;
+  std::unique_ptr<QProcess> observedProcess(const Program& program) const;
+  std::unique_ptr<QProcess> observedProcess(const QString& file) const;
 
  private:
   QTemporaryDir disk_;

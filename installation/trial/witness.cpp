@@ -61,9 +61,9 @@ void openAndReportHelp(const QWidget& window) {
       report(help, pages->source().toLocalFile());
 }
 
-class Witness : public QObject {
+class WindowObserver : public QObject {
  public:
-  Witness() { qApp->installEventFilter(this); }
+  WindowObserver() { qApp->installEventFilter(this); }
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override {
@@ -74,7 +74,7 @@ class Witness : public QObject {
     if (auto* window = qobject_cast<QMainWindow*>(watched); window && !window_ && event->type() == QEvent::Paint) {
       window_ = window;
       // The window's controls are painted after the window itself, so the report has to wait for them.
-      QMetaObject::invokeMethod(this, &Witness::reportFirstPaint, Qt::QueuedConnection);
+      QMetaObject::invokeMethod(this, &WindowObserver::reportFirstPaint, Qt::QueuedConnection);
     }
     return false;
   }
@@ -85,7 +85,7 @@ class Witness : public QObject {
     if (!qEnvironmentVariableIsSet(awaitedText))
       std::_Exit(EXIT_SUCCESS);
     idle_ = connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
-                    &Witness::checkWhetherReady);
+                    &WindowObserver::checkWhetherReady);
   }
 
   // When the awaited text is there, the start-up is over, unless the program is still waiting for its register in an
@@ -94,7 +94,7 @@ class Witness : public QObject {
     if (thread()->loopLevel() != 1 || !textsOf(*window_).contains(qEnvironmentVariable(awaitedText)))
       return;
     disconnect(idle_);
-    QMetaObject::invokeMethod(this, &Witness::openHelpAndClose, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, &WindowObserver::openHelpAndClose, Qt::QueuedConnection);
   }
 
   void openHelpAndClose() {
@@ -114,7 +114,7 @@ class Plugin : public QGenericPlugin {
   Q_PLUGIN_METADATA(IID QGenericPluginFactoryInterface_iid FILE "witness.json")
 
  public:
-  QObject* create(const QString&, const QString&) override { return new Witness; }
+  QObject* create(const QString&, const QString&) override { return new WindowObserver; }
 };
 
 }  // namespace trial::witness

@@ -73,57 +73,58 @@ Eeprom::Eeprom(ModuleLine& line, Progress& progress, Reporter report)
 
 int Eeprom::findSpeedAndAddressCount() {
   const Operation operation(progress_, "EEPROM programming", searchSteps);
-  int step = 0;
+  int progressStep = 0;
   for (const int speed : ModuleLine::speeds) {
     line_.setSpeed(speed);
-    if (const int addresses = findAddressCount(step); addresses > 0)
-      return addresses;
+    if (const int addressCount = findAddressCount(progressStep); addressCount > 0)
+      return addressCount;
   }
   return 0;
 }
 
 // Asks a second time if the first attempt fails. Otherwise a single lost answer could hide a module and all that follow
 // it.
-Eeprom::Exchange Eeprom::ask(const QByteArray& message, int length, int longest) {
+Eeprom::Exchange Eeprom::askWithRetry(const QByteArray& message, int replyLength, int longestReply) {
   Exchange exchange;
   for (int attempt = 0; attempt < 2; ++attempt) {
     exchange = {line_.send(message)};
     if (exchange.sending != LineError::None)
       continue;
-    exchange.reply = line_.receive(longest, replyTimeout);
-    if (exchange.reply.error == LineError::None && exchange.reply.data.size() == length)
+    exchange.reply = line_.receive(longestReply, replyTimeout);
+    if (exchange.reply.error == LineError::None && exchange.reply.data.size() == replyLength)
       break;
   }
   return exchange;
 }
 
-int Eeprom::findAddressCount(int& step) {
-  int addresses = 0;
+int Eeprom::findAddressCount(int& progressStep) {
+  int addressCount = 0;
   bool isSent = true;
   for (int address = 0; isSent && address < searchedAddresses; ++address) {
-    const auto [sending, reply] = ask(char(address) + identifyCommand, identifyReplyLength, longestIdentifyReply);
+    const auto [sending, reply] =
+        askWithRetry(char(address) + identifyCommand, identifyReplyLength, longestIdentifyReply);
     isSent = sending == LineError::None;
     if (!isSent) {
-      ++step;
+      ++progressStep;
     } else if (reply.error == LineError::None && reply.data.size() == identifyReplyLength) {
-      step = addresses > 0 ? searchSteps : step + stepsOfFirstModule;
-      addresses = address + 1;
+      progressStep = addressCount > 0 ? searchSteps : progressStep + stepsOfFirstModule;
+      addressCount = address + 1;
     }
-    progress_.setProgress(step);
+    progress_.setProgress(progressStep);
     if (progress_.isAborted())
       throw Failure(userAborted);
   }
-  return addresses;
+  return addressCount;
 }
 
-bool Eeprom::read(int addresses, std::vector<Identity>& identities) {
-  if (addresses > identityRows)
+bool Eeprom::read(int addressCount, std::vector<Identity>& identities) {
+  if (addressCount > identityRows)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   const Operation operation(progress_, "Reading Eeprom data");
-  identities.assign(addresses, {});
+  identities.assign(addressCount, {});
   int offset = firstTypeOffset;
-  for (int address = 0; address < addresses; ++address) {
-    const auto [sending, reply] = ask(char(address) + readCommand, readReplyLength, longestReadReply);
+  for (int address = 0; address < addressCount; ++address) {
+    const auto [sending, reply] = askWithRetry(char(address) + readCommand, readReplyLength, longestReadReply);
     if (!acceptOrReport(sending))
       return false;
     Identity& identity = identities[address];

@@ -33,7 +33,7 @@ class Eeprom {
   int findSpeedAndAddressCount();
   // read() and write() return false as soon as a command cannot be sent to a module. read() throws OutOfRange for more
   // than identityRows addresses.
-  bool read(int addresses, std::vector<Identity>& identities);
+  bool read(int addressCount, std::vector<Identity>& identities);
   bool write(std::span<const Device* const> byAddress);  // null: this module stays as it is
 
  private:
@@ -41,8 +41,8 @@ class Eeprom {
     LineError sending = LineError::None;
     ModuleLine::Reply reply = {};
   };
-  Exchange ask(const QByteArray& message, int length, int longest);
-  int findAddressCount(int& step);
+  Exchange askWithRetry(const QByteArray& message, int replyLength, int longestReply);
+  int findAddressCount(int& progressStep);
   bool acceptOrReport(LineError error) const;
 
   ModuleLine& line_;

@@ -16,13 +16,13 @@ class Transfer {
   Transfer(PosLine& line, Progress& progress) : line_(line), progress_(progress) {}
 
   template <class Steps>
-  std::optional<TransferError> run(const QString& name, Steps steps) {
+  std::optional<TransferError> run(const QString& operationName, Steps steps) {
     const bool wasOn = line_.port.isActive();
     if (!wasOn)
       line_.switchOn();
     std::optional<TransferError> error;
     try {
-      const Operation operation(progress_, name, flash::size / blockLength);
+      const Operation operation(progress_, operationName, flash::size / blockLength);
       retryFirstTimeout([this] { line_.checkKeyboard(); });
       steps();
       setMode(KeyboardMode::Normal);
@@ -35,8 +35,8 @@ class Transfer {
     return error;
   }
 
-  void writeConfiguration(const Image& image, const ConfirmDevices& confirmDevices) {
-    if (confirmDevices && !confirmDevices(devices()))
+  void writeConfiguration(const FlashImage& image, const ConfirmDevices& confirmDevices) {
+    if (confirmDevices && !confirmDevices(queryDeviceCodes()))
       return;
     setMode(KeyboardMode::Programming);
     for (const flash::Segment& segment : flash::configuration) {
@@ -51,7 +51,7 @@ class Transfer {
   }
 
   void readAll(Readout& readout) {
-    readout.deviceCodes = devices();
+    readout.deviceCodes = queryDeviceCodes();
     setMode(KeyboardMode::Programming);
     for (int address = 0; address < flash::size; address += blockLength) {
       std::ranges::copy(readFullBlock(address), readout.image.begin() + address);
@@ -72,8 +72,8 @@ class Transfer {
     return step();
   }
 
-  QByteArray devices() {
-    return retryFirstTimeout([this] { return line_.askDevices(); });
+  QByteArray queryDeviceCodes() {
+    return retryFirstTimeout([this] { return line_.queryDeviceCodes(); });
   }
 
   void setMode(KeyboardMode mode) {
@@ -100,7 +100,7 @@ class Transfer {
   }
 
   // If the segment covers only a part of the block, the other bytes are taken from the keyboard.
-  QByteArray blockMergedWithKeyboard(const Image& image, int address, const flash::Segment& segment) {
+  QByteArray blockMergedWithKeyboard(const FlashImage& image, int address, const flash::Segment& segment) {
     const bool whole = segment.contains(address) && segment.contains(address + blockLength - 1);
     QByteArray block = whole ? QByteArray(blockLength, '\0') : readFullBlock(address);
     for (int offset = 0; offset < blockLength; ++offset) {
@@ -132,15 +132,17 @@ class Transfer {
 
 }  // namespace
 
-std::optional<TransferError> writeFlash(PosLine& line, const Image& image, Progress& progress, const QString& name,
-                                        const ConfirmDevices& confirmDevices) {
+std::optional<TransferError> writeFlashConfiguration(PosLine& line, const FlashImage& image, Progress& progress,
+                                                     const QString& operationName,
+                                                     const ConfirmDevices& confirmDevices) {
   Transfer transfer(line, progress);
-  return transfer.run(name, [&] { transfer.writeConfiguration(image, confirmDevices); });
+  return transfer.run(operationName, [&] { transfer.writeConfiguration(image, confirmDevices); });
 }
 
-std::optional<TransferError> readFlash(PosLine& line, Readout& readout, Progress& progress, const QString& name) {
+std::optional<TransferError> readFlash(PosLine& line, Readout& readout, Progress& progress,
+                                       const QString& operationName) {
   Transfer transfer(line, progress);
-  return transfer.run(name, [&] { transfer.readAll(readout); });
+  return transfer.run(operationName, [&] { transfer.readAll(readout); });
 }
 
 }  // namespace keyboard_setup

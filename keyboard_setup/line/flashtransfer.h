@@ -19,9 +19,11 @@ struct TransferError {
 // flash stay as they are. confirmDevices() can refuse the attached devices: nothing is written then, and no error is
 // returned.
 using ConfirmDevices = std::function<bool(const QByteArray& deviceCodes)>;
-std::optional<TransferError> writeFlash(PosLine& line, const Image& image, Progress& progress, const QString& name,
-                                        const ConfirmDevices& confirmDevices = {});
+std::optional<TransferError> writeFlashConfiguration(PosLine& line, const FlashImage& image, Progress& progress,
+                                                     const QString& operationName,
+                                                     const ConfirmDevices& confirmDevices = {});
 
-std::optional<TransferError> readFlash(PosLine& line, Readout& readout, Progress& progress, const QString& name);
+std::optional<TransferError> readFlash(PosLine& line, Readout& readout, Progress& progress,
+                                       const QString& operationName);
 
 }  // namespace keyboard_setup

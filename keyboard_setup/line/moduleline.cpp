@@ -28,7 +28,7 @@ LineError judgeReadiness(const QByteArray& answer) {
   return answer[1] == NAK ? LineError::HostTooSlow : LineError::IllegalCharacter;
 }
 
-LineError judgeReceipt(const QByteArray& answer) {
+LineError judgeAcknowledgement(const QByteArray& answer) {
   if (answer.isEmpty())
     return LineError::NoResponse;
   if (answer.front() != ACK)
@@ -93,11 +93,11 @@ void ModuleLine::startCountdown(int milliseconds, int tickMilliseconds) {
 }
 
 LineError ModuleLine::send(const QByteArray& data) {
-  const LineError error = askToSend();
+  const LineError error = requestPermissionToSend();
   return error != LineError::None ? error : sendFrame(QByteArray(1, STX) + char(data.size()) + data + lrc(data) + ETX);
 }
 
-LineError ModuleLine::askToSend() {
+LineError ModuleLine::requestPermissionToSend() {
   port_->clear(QSerialPort::Input);
   port_->readAll();
   port_->putChar(ENQ);
@@ -113,7 +113,7 @@ LineError ModuleLine::sendFrame(const QByteArray& frame) {
   // time: as long as the frame and its answer take on the line.
   startCountdown(int(frame.size() + answerLength) * bitsOfByte * 1000 / port_->baudRate(), tick);
   countdown_.waitUntil([this] { return port_->bytesAvailable() >= answerLength || port_->peek(1).startsWith(NAK); });
-  return judgeReceipt(port_->read(answerLength));
+  return judgeAcknowledgement(port_->read(answerLength));
 }
 
 ModuleLine::Reply ModuleLine::receive(int longest, int timeout) {

@@ -49,7 +49,7 @@ class ModuleLine {
 
  private:
   void startCountdown(int milliseconds, int tickMilliseconds);
-  LineError askToSend();
+  LineError requestPermissionToSend();
   LineError sendFrame(const QByteArray& frame);
 
   std::unique_ptr<QSerialPort> port_;

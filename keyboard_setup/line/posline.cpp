@@ -138,7 +138,7 @@ void PosLine::checkKeyboard() {
   checkStatus(status, {});
 }
 
-QByteArray PosLine::askDevices() {
+QByteArray PosLine::queryDeviceCodes() {
   const QByteArray reply = ask("$9902", 7);
   checkStatus(fieldAt(1, reply), {"2"});
   QByteArray codes;

@@ -29,7 +29,7 @@ class PosLine : public QObject {
   void waitAndSwitchOff();  // waits a second, so that the last command is still sent
 
   void checkKeyboard();
-  QByteArray askDevices();  // a code for each device, 255 for an unknown one
+  QByteArray queryDeviceCodes();  // a code for each device, 255 for an unknown one
   void setMode(KeyboardMode mode);
   void sendModeWithoutWaiting(KeyboardMode mode);
   void sendFlashCommand(const QByteArray& operation);

@@ -8,15 +8,15 @@
 namespace keyboard_setup {
 
 DeviceRecord::DeviceRecord(const Device& model)
-    : device(&model), keyMap(info().defaultMap), pointerOffsets(pointerOffsetsOf(info().positions)) {}
+    : device(&model), keyMap(info().defaultMap), pointerOffsets(pointerOffsetsOf(info().contacts)) {}
 
 int DeviceRecord::pointerOffset(int key) const {
   return key >= pointerOffsets.size() || pointerOffsets[key] == noContact ? -1 : quint8(pointerOffsets[key]);
 }
 
-void DeviceRecord::placeAfterSlots(int slots) {
-  keyTableAddress = flash::keyTables.start + flash::pointerLength * slots;
-  keyDataAddress = flash::keyData.start + flash::slotLength * slots;
+void DeviceRecord::setFlashAddresses(int slotsBefore) {
+  keyTableAddress = flash::keyTables.start + flash::pointerLength * slotsBefore;
+  keyDataAddress = flash::keyData.start + flash::slotLength * slotsBefore;
 }
 
 bool DeviceRecord::isUnmodified() const {
@@ -65,7 +65,7 @@ bool Chain::addDevice(quint8 code) {
   if (!device || (device->kind == Kind::MainKeyboard) != isEmpty() || has(device->kind))
     return false;
   records_.emplace_back(*device);
-  assignAddresses();
+  assignFlashAddresses();
   return true;
 }
 
@@ -73,7 +73,7 @@ bool Chain::removeDevice(int index) {
   if (!isValidIndex(index))
     return false;
   records_.erase(records_.begin() + index);
-  assignAddresses();
+  assignFlashAddresses();
   return true;
 }
 
@@ -83,7 +83,7 @@ bool Chain::moveDevice(int from, int to) {
   const DeviceRecord moved = records_[from];
   records_.erase(records_.begin() + from);
   records_.insert(records_.begin() + to, moved);
-  assignAddresses();
+  assignFlashAddresses();
   return true;
 }
 
@@ -121,10 +121,10 @@ int Chain::firstKeyNumber(Kind kind) const {
   return number;
 }
 
-void Chain::assignAddresses() {
+void Chain::assignFlashAddresses() {
   int slotsBefore = 0;
   for (DeviceRecord& each : records_) {
-    each.placeAfterSlots(slotsBefore);
+    each.setFlashAddresses(slotsBefore);
     slotsBefore += each.slotCount();
   }
 }

@@ -27,7 +27,7 @@ struct DeviceRecord : FileSettings {
   int keyCount() const { return int(qstrlen(info().defaultMap)); }
   int slotCount() const { return int(pointerOffsets.size()); }
   int pointerOffset(int key) const;  // in the device's pointer table; -1: the key has no contact
-  void placeAfterSlots(int slots);
+  void setFlashAddresses(int slotsBefore);
   bool isUnmodified() const;  // the device's place in the chain does not count
 
   const Device* device;  // can be replaced, but only by another device of the same kind
@@ -75,7 +75,7 @@ class Chain {
 
  private:
   bool isValidIndex(int index) const { return index >= 0 && index < size(); }
-  void assignAddresses();
+  void assignFlashAddresses();
 
   std::vector<DeviceRecord> records_;
 };

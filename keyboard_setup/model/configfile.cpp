@@ -31,7 +31,7 @@ QString keyMapLine(const DeviceRecord& record) {
     const Letter* letter = std::ranges::find(letters, record.keyMap[place], &Letter::type);
     if (letter == std::end(letters) || letter->letter == coveredLetter)
       continue;
-    for (const int taken : placesOf(letter->type, place, grid))
+    for (const int taken : coveredPlaces(letter->type, place, grid))
       encoded[taken] = letter->letter;
   }
   QStringList rows;
@@ -48,7 +48,7 @@ void decodeKeyMap(const QString& value, DeviceRecord& record) {
   for (int place = 0; place < encoded.size(); ++place) {
     const Letter* letter = std::ranges::find(letters, encoded.at(place), &Letter::letter);
     require(letter != std::end(letters));
-    const std::vector<int> places = placesOf(letter->type, place, grid);
+    const std::vector<int> places = coveredPlaces(letter->type, place, grid);
     require(!places.empty());
     for (const int taken : places)
       require(std::exchange(encoded[taken], coveredLetter) == letter->letter);
@@ -181,14 +181,14 @@ std::optional<TextError> parseConfiguration(const QString& text, Chain& chain) {
       applyStatement(item->text, section, chain);
       hasDisplay |= common::splitStatement(item->text).key == u"BACKLIGHT";
     } catch (const Failure& failure) {
-      return TextError{failure.message, item->text, scanner.lineCount()};
+      return TextError{failure.message, item->text, scanner.scannedLineCount()};
     }
   }
-  if (scanner.lineCount() == 0)
+  if (scanner.scannedLineCount() == 0)
     return TextError{noLines};
   // A truncated file is an error. Otherwise the settings that are cut off would silently get their default values.
   if (const QString rest = scanner.unfinishedStatement(); !rest.isEmpty())
-    return TextError{endMissing, rest, scanner.lineCount()};
+    return TextError{endMissing, rest, scanner.scannedLineCount()};
   if (!endsWithEmptyLine(text))
     return TextError{endMissing};
   if (!hasDisplay)

@@ -19,10 +19,10 @@ void addReported(const Device& device, Chain& chain) {
 
 }  // namespace
 
-Chain reportedChain(const QByteArray& reported, const Image& flash, const Chain& former) {
+Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, const Chain& former) {
   Chain chain;
   std::vector<Kind> found;
-  for (const char code : reported) {
+  for (const char code : reportedCodes) {
     if (const Device* device = findDevice(quint8(code))) {
       addReported(*device, chain);
       found.push_back(device->kind);

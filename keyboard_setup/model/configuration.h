@@ -7,7 +7,7 @@ namespace keyboard_setup {
 // Builds the chain of a keyboard from the device codes and the flash that the keyboard reported. Settings that it does
 // not report come from the former chain, or else are the defaults. Unknown codes are ignored. Throws a Failure if the
 // known codes do not form a valid chain.
-Chain reportedChain(const QByteArray& reported, const Image& flash, const Chain& former = {});
+Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, const Chain& former = {});
 
 // What a layout window works on: a chain, the flash image that is always built from it, and what was read from the
 // keyboard.
@@ -16,7 +16,7 @@ class Configuration {
   Configuration() { setChain({}); }
 
   const Chain& chain() const { return chain_; }
-  const Image& setupImage() const { return setup_; }
+  const FlashImage& setupImage() const { return setup_; }
   const std::optional<Readout>& readout() const { return readout_; }
 
   void setChain(Chain chain);
@@ -26,7 +26,7 @@ class Configuration {
  private:
   Chain chain_;
   LineByte lineByte_ = LineByte::Composed;
-  Image setup_{};
+  FlashImage setup_{};
   std::optional<Readout> readout_;
 };
 

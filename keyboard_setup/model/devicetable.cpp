@@ -57,12 +57,12 @@ constexpr int slotStep = 16;
 constexpr int highestOffset = 255;
 
 // The position of a key's contact, such as "b12".
-struct Position {
+struct ContactPosition {
   int letter = 0, number = 0;
 
-  bool isEmpty() const { return letter == 0 && number == 0; }
-  bool isComplete() const { return letter > 0 && number > 0; }
-  char offset() const {
+  bool isBlank() const { return letter == 0 && number == 0; }
+  bool hasLetterAndNumber() const { return letter > 0 && number > 0; }
+  char pointerOffset() const {
     const int value = 2 * (letter - 1) + slotStep * (number - 1);
     if (value > highestOffset)
       throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
@@ -72,7 +72,7 @@ struct Position {
 
 // Reads a position, which is blank or has letters followed by digits. Returns false if one of the two parts is missing
 // or they are in the wrong order.
-bool parsePosition(const QByteArray& entry, Position& position) {
+bool parseContactPosition(const QByteArray& entry, ContactPosition& position) {
   const auto append = [](int& value, int digit) { value = std::min(value * 10 + digit, highestOffset); };
   for (const char character : entry.toUpper()) {
     const bool isLetter = character >= 'A' && character <= 'J';
@@ -84,7 +84,7 @@ bool parsePosition(const QByteArray& entry, Position& position) {
     if (isDigit)
       append(position.number, character - '0');
   }
-  return position.isEmpty() || position.isComplete();
+  return position.isBlank() || position.hasLetterAndNumber();
 }
 
 }  // namespace
@@ -115,15 +115,15 @@ bool isPartOfMainKeyboard(Kind kind) {
   return infoOf(kind).keyword == nullptr;
 }
 
-QByteArray pointerOffsetsOf(const QByteArray& positions) {
+QByteArray pointerOffsetsOf(const QByteArray& contacts) {
   QByteArray offsets;
-  const QList<QByteArray> entries = positions.split(',');
+  const QList<QByteArray> entries = contacts.split(',');
   for (qsizetype index = 0; index < entries.size(); ++index) {
-    Position position;
-    if (!parsePosition(entries[index], position))
+    ContactPosition position;
+    if (!parseContactPosition(entries[index], position))
       return {};
-    if (position.isComplete())
-      offsets += position.offset();
+    if (position.hasLetterAndNumber())
+      offsets += position.pointerOffset();
     else if (index + 1 < entries.size())
       offsets += noContact;
   }

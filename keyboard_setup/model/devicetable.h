@@ -14,7 +14,7 @@ struct KindInfo {
   const char* keyword;  // its section in the configuration file; null for a part of the main keyboard
   int rows, columns;    // the size of its key grid; 0: it has none
   const char* defaultMap;
-  const char* positions;  // the contact of each key, in the form that pointerOffsetsOf() reads
+  const char* contacts;  // the contact of each key, in the form that pointerOffsetsOf() reads
 
   QSize grid() const { return {columns, rows}; }
 };
@@ -42,6 +42,6 @@ inline constexpr char noContact = '\xFF';
 // Turns a list of contacts, such as "a1 ,b1 ,   ,h12", into the offset of each key in the device's pointer table. The
 // result is padded to a multiple of 16 keys, and empty if the list is malformed. Throws InvalidCall for a contact that
 // would need an offset above 255.
-QByteArray pointerOffsetsOf(const QByteArray& positions);
+QByteArray pointerOffsetsOf(const QByteArray& contacts);
 
 }  // namespace keyboard_setup

@@ -24,7 +24,7 @@ constexpr char endOfData = '\x83';
 constexpr int dumpLineLength = 16;
 constexpr int pageLength = 256;
 
-void fill(Image& image, flash::Segment segment, quint8 value) {
+void fill(FlashImage& image, flash::Segment segment, quint8 value) {
   std::fill_n(image.begin() + segment.start, segment.length, value);
 }
 
@@ -32,22 +32,22 @@ int slotAddress(const DeviceRecord& record, int key) {
   return record.keyDataAddress + flash::slotLength * key;
 }
 
-quint16 pointerOf(char type, int address) {
-  if (type == key::none)
+quint16 pointerOf(char keyType, int address) {
+  if (keyType == key::none)
     return noKeyPointer;
-  if (type == key::unused)
+  if (keyType == key::unused)
     return unusedPointer;
-  return quint16(key::isShape(type) ? address | (type - key::single) << shapeShift : address);
+  return quint16(key::isShape(keyType) ? address | (keyType - key::single) << shapeShift : address);
 }
 
-void writeKeyPointers(const DeviceRecord& record, Image& image) {
+void writeKeyPointers(const DeviceRecord& record, FlashImage& image) {
   for (int key = 0; key < record.keyCount(); ++key) {
     if (const int offset = record.pointerOffset(key); offset >= 0)
       qToBigEndian(pointerOf(record.keyMap[key], slotAddress(record, key)), &image[record.keyTableAddress + offset]);
   }
 }
 
-void buildKeyTables(const Chain& chain, Image& image) {
+void buildKeyTables(const Chain& chain, FlashImage& image) {
   fill(image, flash::deviceList, 0);
   fill(image, flash::keyTables, 0);
   int entry = flash::deviceList.start;
@@ -57,14 +57,14 @@ void buildKeyTables(const Chain& chain, Image& image) {
   }
 }
 
-QByteArray keyLockData(int key) {
+QByteArray dataSentByKeyLock(int key) {
   constexpr char positions[] = "70123456  8";
   return positions[key] == ' ' ? QByteArray() : QByteArray(1, fromKeyLock) + positions[key] + endOfData;
 }
 
 // Returns what the card reader sends for this key. The keys of a card reader are events: the first two report a good
 // and a bad reading, then each track has three, for its beginning, its end and its separator.
-QByteArray cardReaderData(int key) {
+QByteArray dataSentByCardReader(int key) {
   constexpr int firstTrackKey = 2, keysOfTrack = 3;
   if (key < firstTrackKey)
     return QByteArray(1, fromCardReader) + "YN"[key] + endOfData;
@@ -74,23 +74,23 @@ QByteArray cardReaderData(int key) {
 }
 
 // Returns what a key sends. Empty if the key sends nothing.
-QByteArray dataOf(const DeviceRecord& record, int key, int number) {
+QByteArray dataSentByKey(const DeviceRecord& record, int key, int keyNumber) {
   if (record.kind() == Kind::KeyLock)
-    return keyLockData(key);
+    return dataSentByKeyLock(key);
   if (record.kind() == Kind::CardReader)
-    return cardReaderData(key);
+    return dataSentByCardReader(key);
   // After the keys of its grid, the chip-card unit has two switches that report the card.
   if (const int behindGrid = key - record.info().rows * record.info().columns; behindGrid >= 0)
     return QByteArray(1, fromChipCard) + "YN"[behindGrid] + endOfData;
-  return fromKey + (record.pointerOffset(key) < 0 ? QByteArray() : QByteArray::number(number)) + endOfData;
+  return fromKey + (record.pointerOffset(key) < 0 ? QByteArray() : QByteArray::number(keyNumber)) + endOfData;
 }
 
-void buildKeyData(const Chain& chain, Image& image) {
+void buildKeyData(const Chain& chain, FlashImage& image) {
   fill(image, flash::keyData, erased);
   int firstNumber = 1;
   for (const DeviceRecord& record : chain.records()) {
     for (int key = 0; key < record.keyCount(); ++key) {
-      const QByteArray data = dataOf(record, key, firstNumber + key);
+      const QByteArray data = dataSentByKey(record, key, firstNumber + key);
       const QByteArray slot = data.isEmpty() ? data : "\x02\x0C" + data;
       std::ranges::copy(slot.leftJustified(flash::slotLength, '\0'), image.begin() + slotAddress(record, key));
     }
@@ -99,7 +99,7 @@ void buildKeyData(const Chain& chain, Image& image) {
   }
 }
 
-QString dumpLine(const Image& image, int address) {
+QString dumpLine(const FlashImage& image, int address) {
   QString pairs, characters;
   for (const quint8 byte : std::span(image).subspan(address, dumpLineLength)) {
     pairs += platform::upperHex(byte, 2) + u' ';
@@ -111,19 +111,19 @@ QString dumpLine(const Image& image, int address) {
 
 }  // namespace
 
-void writeConfigurationBytes(const Chain& chain, LineByte lineByte, Image& image) {
+void writeConfigurationBytes(const Chain& chain, LineByte lineByte, FlashImage& image) {
   fill(image, flash::lineByte, quint8(lineByte));
   buildKeyTables(chain, image);
   buildKeyData(chain, image);
 }
 
-QByteArray keyMapIn(DeviceRecord record, const Image& image) {
+QByteArray keyMapIn(DeviceRecord record, const FlashImage& image) {
   const std::span list = std::span(image).subspan(flash::deviceList.start, flash::deviceList.length);
   // The slot count is enough to find the module: no other module with a key grid has the same.
   const auto entry = std::ranges::find(list, record.slotCount());
   if (entry == list.end())
     return {};
-  record.placeAfterSlots(std::accumulate(list.begin(), entry, 0));
+  record.setFlashAddresses(std::accumulate(list.begin(), entry, 0));
   // If writing to the keyboard was interrupted, the device list may be new, but the key table old or partly empty. No
   // key map is read from a table that does not fit the list.
   const std::span table = std::span(image).subspan(record.keyTableAddress, flash::pointerLength * record.slotCount());
@@ -146,7 +146,7 @@ QByteArray keyMapIn(DeviceRecord record, const Image& image) {
   return map;
 }
 
-int firstDifferenceOrZero(const Image& one, const Image& other) {
+int configurationDifferenceOrZero(const FlashImage& one, const FlashImage& other) {
   for (int address = 0; address < flash::size; ++address) {
     if (one[address] != other[address] && flash::isConfiguration(address) && !flash::lineByte.contains(address))
       return address;
@@ -154,14 +154,14 @@ int firstDifferenceOrZero(const Image& one, const Image& other) {
   return 0;
 }
 
-void copyKeyboardOwnBytes(Image& image, const Image& keyboard) {
+void copyKeyboardOwnBytes(FlashImage& image, const FlashImage& keyboard) {
   for (int address = 0; address < flash::size; ++address) {
     if (!flash::isConfiguration(address))
       image[address] = keyboard[address];
   }
 }
 
-QString flashDump(int start, int length, const Image& image, const QByteArray& deviceCodes) {
+QString flashDump(int start, int length, const FlashImage& image, const QByteArray& deviceCodes) {
   if (start < 0 || start >= flash::size)
     return {};
   start -= start % dumpLineLength;

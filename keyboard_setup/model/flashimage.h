@@ -8,30 +8,30 @@
 // The keyboard's flash memory as the program builds it from a chain or reads it from the keyboard.
 namespace keyboard_setup {
 
-using Image = std::array<quint8, flash::size>;
+using FlashImage = std::array<quint8, flash::size>;
 
 struct Readout {
   QByteArray deviceCodes;
-  Image image{};
+  FlashImage image{};
 };
 
 enum class LineByte : quint8 { Scanned = '0', Composed = '1' };
 
 // Enters the configuration of the chain into the image. The image's other bytes belong to the keyboard and stay as they
 // are.
-void writeConfigurationBytes(const Chain& chain, LineByte lineByte, Image& image);
+void writeConfigurationBytes(const Chain& chain, LineByte lineByte, FlashImage& image);
 
 // Reads the key map of a module from the image. The image's own list of devices tells where the module's keys are,
 // because the chain may have changed since the image was written. Returns an empty map if the image has no keys of this
 // module, or if its keys do not fit its list.
-QByteArray keyMapIn(DeviceRecord record, const Image& image);
+QByteArray keyMapIn(DeviceRecord record, const FlashImage& image);
 
 // Returns the first address at which the two configurations differ, 0 if they are equal. The line byte does not count,
 // as it only tells whether the image was scanned or composed.
-int firstDifferenceOrZero(const Image& one, const Image& other);
-void copyKeyboardOwnBytes(Image& image, const Image& keyboard);
+int configurationDifferenceOrZero(const FlashImage& one, const FlashImage& other);
+void copyKeyboardOwnBytes(FlashImage& image, const FlashImage& keyboard);
 
 // Returns a dump in whole lines of 16 bytes, or an empty text if the start lies outside the flash.
-QString flashDump(int start, int length, const Image& image, const QByteArray& deviceCodes);
+QString flashDump(int start, int length, const FlashImage& image, const QByteArray& deviceCodes);
 
 }  // namespace keyboard_setup

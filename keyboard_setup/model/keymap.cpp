@@ -4,8 +4,8 @@
 
 namespace keyboard_setup {
 
-std::vector<int> placesOf(char type, int place, QSize grid) {
-  const QSize extent = key::extentOf(type);
+std::vector<int> coveredPlaces(char keyType, int place, QSize grid) {
+  const QSize extent = key::extentOf(keyType);
   if (place % grid.width() + extent.width() > grid.width() || place / grid.width() + extent.height() > grid.height())
     return {};
   std::vector<int> places;
@@ -24,7 +24,7 @@ void resolveKeyOverlaps(QByteArray& map, QSize grid) {
       map[place] = key::unused;
       continue;
     }
-    const std::vector<int> places = placesOf(map[place], place, grid);
+    const std::vector<int> places = coveredPlaces(map[place], place, grid);
     if (places.empty() || std::ranges::any_of(places, [&taken](int each) -> bool { return taken[each]; })) {
       map[place] = key::single;
       continue;
@@ -41,13 +41,13 @@ KeyGrid::KeyGrid(QByteArray map, QSize grid) : map_(std::move(map)), grid_(grid)
 
 int KeyGrid::ownerOf(int place) const {
   for (const int neighbour : {place - 1, place - grid_.width(), place - grid_.width() - 1}) {
-    if (neighbour >= 0 && std::ranges::count(placesOf(map_[neighbour], neighbour, grid_), place) > 0)
+    if (neighbour >= 0 && std::ranges::count(coveredPlaces(map_[neighbour], neighbour, grid_), place) > 0)
       return neighbour;
   }
   return place;
 }
 
-bool KeyGrid::hasButton(int place) const {
+bool KeyGrid::isTopLeftOfKey(int place) const {
   return key::isShape(map_[place]) || (map_[place] == key::unused && ownerOf(place) == place);
 }
 
@@ -55,24 +55,24 @@ QByteArray KeyGrid::allowedShapes(int place) const {
   if (!key::isShape(map_[place]))
     return {};
   const auto isFree = [&](int other) {
-    return ownerOf(other) == place || (hasButton(other) && key::extentOf(map_[other]) == QSize(1, 1));
+    return ownerOf(other) == place || (isTopLeftOfKey(other) && key::extentOf(map_[other]) == QSize(1, 1));
   };
   QByteArray allowed;
   for (const char shape : key::shapes) {
-    const std::vector<int> places = placesOf(shape, place, grid_);
+    const std::vector<int> places = coveredPlaces(shape, place, grid_);
     if (!places.empty() && std::ranges::all_of(places, isFree))
       allowed += shape;
   }
   return allowed;
 }
 
-void KeyGrid::setType(int place, char type) {
-  for (const int freed : placesOf(map_[place], place, grid_))
+void KeyGrid::setType(int place, char keyType) {
+  for (const int freed : coveredPlaces(map_[place], place, grid_))
     map_[freed] = switchedOff_[freed] ? key::unused : key::single;
-  for (const int taken : placesOf(type, place, grid_))
+  for (const int taken : coveredPlaces(keyType, place, grid_))
     map_[taken] = key::unused;
-  map_[place] = type;
-  switchedOff_[place] = type == key::unused;
+  map_[place] = keyType;
+  switchedOff_[place] = keyType == key::unused;
 }
 
 }  // namespace keyboard_setup

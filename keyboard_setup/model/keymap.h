@@ -17,18 +17,18 @@ inline constexpr char unused = '0';  // switched off, or covered by a larger key
 inline constexpr char none = ' ';
 inline constexpr std::array shapes{single, vertical, horizontal, quadruple};
 
-constexpr bool isShape(char type) {
-  return type >= single && type <= quadruple;
+constexpr bool isShape(char keyType) {
+  return keyType >= single && keyType <= quadruple;
 }
 
-constexpr QSize extentOf(char type) {
-  return {type == horizontal || type == quadruple ? 2 : 1, type == vertical || type == quadruple ? 2 : 1};
+constexpr QSize extentOf(char keyType) {
+  return {keyType == horizontal || keyType == quadruple ? 2 : 1, keyType == vertical || keyType == quadruple ? 2 : 1};
 }
 
 }  // namespace key
 
 // Returns the places that a key of this type covers, its own place first. Empty if the key would reach beyond the grid.
-std::vector<int> placesOf(char type, int place, QSize grid);
+std::vector<int> coveredPlaces(char keyType, int place, QSize grid);
 
 // Sees to it that no two keys cover the same place, and that no key reaches beyond the grid. A key that does not fit
 // becomes a single or an unused key.
@@ -41,10 +41,10 @@ class KeyGrid {
 
   const QByteArray& keyMap() const { return map_; }
   char typeAt(int place) const { return map_[place]; }
-  bool hasButton(int place) const;  // false for a place that a larger key covers, and for an empty place
+  bool isTopLeftOfKey(int place) const;  // false for a place that a larger key covers, and for an empty place
 
   QByteArray allowedShapes(int place) const;  // empty for a key that is switched off
-  void setType(int place, char type);         // an allowed shape, key::unused, or key::single to switch the key on
+  void setType(int place, char keyType);      // an allowed shape, key::unused, or key::single to switch the key on
 
  private:
   int ownerOf(int place) const;  // the place of the key that covers this place

@@ -4,9 +4,9 @@
 
 namespace keyboard_setup {
 
-Mismatches compareDevices(const Chain& setup, const QByteArray& reported) {
+Mismatches compareDevices(const Chain& setup, const QByteArray& reportedCodes) {
   std::vector<const Device*> attached;
-  for (const char code : reported) {
+  for (const char code : reportedCodes) {
     if (const Device* device = findDevice(quint8(code)))
       attached.push_back(device);
   }

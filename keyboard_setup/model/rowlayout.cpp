@@ -28,16 +28,16 @@ int widthInRow(Kind device) {
   return picture.attached ? 0 : picture.place.width() + gap;
 }
 
-int leftOfIndex(const Chain& chain, int index) {
+int leftEdgeAt(const Chain& chain, int index) {
   int left = 0;
   for (const DeviceRecord& record : std::span(chain.records()).first(index))
     left += widthInRow(record.kind());
   return left;
 }
 
-bool isOnPartOf(const Chain& chain, Kind module, QPoint point) {
+bool isOnAttachedPart(const Chain& chain, Kind module, QPoint point) {
   return std::ranges::any_of(table, [&](const PictureInfo& picture) {
-    return picture.attached && picture.module == module && placeOf(picture, leftOf(chain, module)).contains(point);
+    return picture.attached && picture.module == module && placeOf(picture, leftEdgeOf(chain, module)).contains(point);
   });
 }
 
@@ -52,12 +52,12 @@ QRect placeOf(const PictureInfo& picture, int moduleLeft) {
   return picture.place.translated(moduleLeft + inset, gap + inset);
 }
 
-int leftOf(const Chain& chain, Kind module) {
-  return leftOfIndex(chain, chain.indexOf(module));
+int leftEdgeOf(const Chain& chain, Kind module) {
+  return leftEdgeAt(chain, chain.indexOf(module));
 }
 
 QSize rowSize(const Chain& chain) {
-  const int width = chain.isEmpty() ? widthInRow(Kind::MainKeyboard) - gap : leftOfIndex(chain, chain.size());
+  const int width = chain.isEmpty() ? widthInRow(Kind::MainKeyboard) - gap : leftEdgeAt(chain, chain.size());
   return {width, moduleHeight + 2 * gap};
 }
 
@@ -66,8 +66,8 @@ int dropIndex(const Chain& chain, QPoint point) {
     const Kind kind = chain.records()[index].kind();
     if (isPartOfMainKeyboard(kind))
       continue;
-    const int middle = leftOfIndex(chain, index) + (widthInRow(kind) - gap) / 2;
-    if (point.x() < middle && !isOnPartOf(chain, kind, point))
+    const int middle = leftEdgeAt(chain, index) + (widthInRow(kind) - gap) / 2;
+    if (point.x() < middle && !isOnAttachedPart(chain, kind, point))
       return index;
   }
   return chain.size();

@@ -22,7 +22,7 @@ struct PictureInfo {
 std::span<const PictureInfo> pictures();  // a module comes before the parts that lie on it
 
 QRect placeOf(const PictureInfo& picture, int moduleLeft);
-int leftOf(const Chain& chain, Kind module);
+int leftEdgeOf(const Chain& chain, Kind module);
 QSize rowSize(const Chain& chain);  // an empty row has room for the main keyboard
 
 // Returns the index in the chain at which to insert a module that the user drops at this point. If he drops it on the

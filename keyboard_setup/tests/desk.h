@@ -50,13 +50,13 @@ inline const simulator::Keyboard::Fault everyModuleRefuses{.kind = Fault::Nak, .
 class Desk : public ::testing::Test {
  protected:
   Desk() {
-    platform::setClockSpeed(10);
+    platform::divideWaitsBy(10);
     const QString shipped = platform::testing::inSource("installation/suite/Keystrel/");
     for (const QString& name : platform::fileNamesIn(shipped))
       platform::copyFile(shipped + name, folder.program() + u'/' + name);
     plugIn(keyboard.terminal());
   }
-  ~Desk() override { platform::setClockSpeed(1); }
+  ~Desk() override { platform::divideWaitsBy(1); }
 
   void plugIn(const QString& first, const QString& second = "/nowhere",
               const QByteArray& settings = "BAUD=9600") const {

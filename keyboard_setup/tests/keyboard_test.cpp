@@ -19,7 +19,7 @@ QByteArray flashFor(const Chain& chain) {
 }
 
 Chain scannedChain(simulator::Keyboard& keyboard) {
-  Image image;
+  FlashImage image;
   std::ranges::copy(keyboard.flash(), image.begin());
   return reportedChain(keyboard.chain(), image);
 }

@@ -106,7 +106,7 @@ TEST_F(KeyboardTest, TheWindowIsShownBeforeTheLinesAreTried) {
 
 TEST_F(KeyboardTest, TheWindowClosesAtOnce) {
   start();
-  platform::setClockSpeed(1);
+  platform::divideWaitsBy(1);
   const QDeadlineTimer pauseOfALine(1000);  // which it gets after a transfer
   mainWindow->close();
   EXPECT_FALSE(mainWindow->isVisible() || pauseOfALine.hasExpired());

@@ -31,8 +31,8 @@ const QString anyTitle = "transfer";  // for the user, of what is going on
 
 class LineTest : public ::testing::Test, public Progress {
  protected:
-  LineTest() { platform::setClockSpeed(10); }
-  ~LineTest() override { platform::setClockSpeed(1); }
+  LineTest() { platform::divideWaitsBy(10); }
+  ~LineTest() override { platform::divideWaitsBy(1); }
 
   void SetUp() override {
     if (!platform::testing::onUnix)
@@ -64,9 +64,9 @@ TEST_F(LineTest, WritesTheConfigurationAndNothingElse) {
   QByteArray expected = keyboard.flash();
   for (const auto& [start, length] : {howItCameAbout, deviceList, keyPointers, keyTexts})
     expected.replace(start, length, QByteArray(length, '\xAB'));
-  Image image;
+  FlashImage image;
   image.fill(0xAB);
-  ASSERT_FALSE(writeFlash(line, image, *this, anyTitle));
+  ASSERT_FALSE(writeFlashConfiguration(line, image, *this, anyTitle));
   const QByteArray written = keyboard.flash();
   const auto firstWrongByte = std::ranges::mismatch(written, expected).in1 - written.begin();
   EXPECT_TRUE(written == expected) << "from byte " << firstWrongByte;
@@ -80,9 +80,9 @@ TEST_F(LineTest, ReadsBackEachBlockThatItWrites) {
   plugIn(keyboard.terminal());
   QByteArray firstBlock = keyboard.flash().first(32);
   firstBlock[6] = '\xAB';  // the only byte there that belongs to the configuration
-  Image image;
+  FlashImage image;
   image.fill(0xAB);
-  ASSERT_FALSE(writeFlash(line, image, *this, anyTitle));
+  ASSERT_FALSE(writeFlashConfiguration(line, image, *this, anyTitle));
   const std::vector<QByteArray> beginning{checkKeyboard,
                                           beginProgramming,
                                           readBlock + "0000" + "20",
@@ -138,7 +138,7 @@ TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
     plugIn(keyboard.terminal());
     for (const Keyboard::Fault& fault : faults)
       keyboard.inject(fault);
-    const TransferError error = writeFlash(line, {}, *this, anyTitle).value_or(TransferError{});
+    const TransferError error = writeFlashConfiguration(line, {}, *this, anyTitle).value_or(TransferError{});
     EXPECT_EQ(error.reason.number, reason.number);
     EXPECT_EQ(error.block.value_or(noBlock), block) << reason.number;
     EXPECT_TRUE(waitFor([&] { return keyboard.commands().back() == giveUpProgramming; })) << reason.number;
@@ -151,7 +151,7 @@ TEST_F(LineTest, AnAbortEndsATransferAfterItsBlock) {
   plugIn(keyboard.terminal());
   const int thirdBlock = 0x100;  // the first ones are 0 and 80
   abortAt = 3;
-  const TransferError error = writeFlash(line, {}, *this, anyTitle).value_or(TransferError{});
+  const TransferError error = writeFlashConfiguration(line, {}, *this, anyTitle).value_or(TransferError{});
   EXPECT_EQ(error.reason.number, userAborted.number);
   EXPECT_EQ(error.block, thirdBlock);
 }
@@ -160,7 +160,7 @@ TEST_F(LineTest, ACommandIsRejectedWhileTheLineIsOff) {
   const Keyboard keyboard;
   plugIn(keyboard.terminal());
   try {
-    line.askDevices();
+    line.queryDeviceCodes();
     ADD_FAILURE() << "no error";
   } catch (const Failure& failure) {
     EXPECT_EQ(failure.message.number, commandRejected.number);
@@ -195,7 +195,7 @@ class ScriptedKeyboardTest : public LineTest {
   // What the program makes of this reply when it asks for the devices.
   QByteArray devicesIn(const QByteArray& reply) {
     nextReply = reply;
-    return outcomeOf([this] { return line.askDevices(); });
+    return outcomeOf([this] { return line.queryDeviceCodes(); });
   }
 
   QByteArray nextReply;

@@ -23,17 +23,17 @@ QByteArray bytes(const char* digits) {
   return QByteArray::fromHex(digits);
 }
 
-QByteArray bytesAt(const Image& image, int address, int count) {
+QByteArray bytesAt(const FlashImage& image, int address, int count) {
   return {reinterpret_cast<const char*>(image.data()) + address, count};
 }
 
-Image imageOf(const QByteArray& flash) {
-  Image image;
+FlashImage imageOf(const QByteArray& flash) {
+  FlashImage image;
   std::ranges::copy(flash, image.begin());
   return image;
 }
 
-Image imageOf(const Chain& chain) {
+FlashImage imageOf(const Chain& chain) {
   Configuration configuration;
   configuration.setChain(chain);
   return configuration.setupImage();
@@ -299,7 +299,9 @@ TEST(FlashImage, TellsInByte6ThatItWasComposedAndNotScanned) {
 
 // A main keyboard always brings its display and its key lock.
 TEST(FlashImage, ListsHowManySlotsEachDeviceHas) {
-  const auto listOf = [](const Image& image) { return std::vector<int>(&image[deviceList], &image[deviceList + 14]); };
+  const auto listOf = [](const FlashImage& image) {
+    return std::vector<int>(&image[deviceList], &image[deviceList + 14]);
+  };
   constexpr int main = 96, display = 0, lock = 16, reader = 16, chipCard = 32, extension = 64;
   EXPECT_EQ(listOf(imageOf(chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension}))),
             (std::vector{main, display, lock, reader, chipCard, extension, 0, 0, 0, 0, 0, 0, 0, 0}));
@@ -330,13 +332,13 @@ TEST(FlashImage, PointsFromEachContactToTheSlotOfItsKey) {
       {pointerAddress(0, "d7"), slotAddress(82) + wide},  // of a key that is wide from the factory
       {pointerAddress(keyLock, "h1"), slotAddress(keyLock)},
   };
-  const Image image = imageOf(chain);
+  const FlashImage image = imageOf(chain);
   for (const auto& [address, pointer] : pointers)
     EXPECT_EQ(256 * image[address] + image[address + 1], pointer) << address;
 }
 
 // "<key>97<end>" for a key that sends 97. The bytes of a slot that is not in use are shown as they are.
-QByteArray contentOfSlot(int slot, const Image& image) {
+QByteArray contentOfSlot(int slot, const FlashImage& image) {
   const QByteArray beginning = "\x02\x0C";
   QByteArray content = bytesAt(image, slotAddress(slot), slotLength);
   if (!content.startsWith(beginning))
@@ -355,7 +357,7 @@ QByteArray contentOfSlot(int slot, const Image& image) {
 
 // What a key sends stands in its slot, between marks for the device and the end. A key sends its number.
 TEST(FlashImage, HoldsTheNumberThatEachKeySends) {
-  const Image image = imageOf(chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension}));
+  const FlashImage image = imageOf(chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension}));
   constexpr int mainKeyboard = 0, chipCardUnit = 128, extension = 160;  // the slots of their first keys
   EXPECT_EQ(contentOfSlot(mainKeyboard, image), "<key>1<end>");
   const int placeWithoutKey = mainKeyboard + 2;
@@ -366,7 +368,7 @@ TEST(FlashImage, HoldsTheNumberThatEachKeySends) {
 
 // The key lock has eleven contacts. Two of them belong to no position.
 TEST(FlashImage, HoldsTheDigitThatEachPositionOfTheKeyLockSends) {
-  const Image image = imageOf(chainOf({MainKeyboard}));
+  const FlashImage image = imageOf(chainOf({MainKeyboard}));
   constexpr int firstSlot = 96;
   const char* const digits[] = {"7", "0", "1", "2", "3", "4", "5", "6", nullptr, nullptr, "8"};
   const QByteArray nothing = QByteArray(slotLength, '\0').toHex(' '),
@@ -382,7 +384,7 @@ TEST(FlashImage, HoldsTheDigitThatEachPositionOfTheKeyLockSends) {
 // A card reader has slots for a good and a bad reading, and then three for each track: what is sent before the track,
 // behind it, and as its separator.
 TEST(FlashImage, HoldsWhatIsSentForACard) {
-  const Image image = imageOf(chainOf({MainKeyboard, CardReader, ChipCardUnit}));
+  const FlashImage image = imageOf(chainOf({MainKeyboard, CardReader, ChipCardUnit}));
   constexpr int reader = 112, secondTrack = reader + 5, thirdTrack = reader + 8;
   EXPECT_EQ(contentOfSlot(reader + 1, image), "<reader>N<end>") << "a card that could not be read";
   EXPECT_EQ(contentOfSlot(secondTrack, image), "<reader>2");
@@ -408,21 +410,21 @@ TEST(FlashImage, KeepsNothingOfAFormerChain) {
 }
 
 TEST(FlashImage, IsComparedWithoutWhatIsTheKeyboardsOwn) {
-  const Image one{};
-  Image other{};
+  const FlashImage one{};
+  FlashImage other{};
   const int howItCameAbout = 6;  // is no difference either
   const int beforeDeviceList = 5, behindDeviceList = 200, behindKeyPointers = 768;
   for (const int ignored : {howItCameAbout, beforeDeviceList, behindDeviceList, behindKeyPointers})
     other[ignored] = 1;
-  EXPECT_EQ(firstDifferenceOrZero(one, other), 0);
+  EXPECT_EQ(configurationDifferenceOrZero(one, other), 0);
   const int inDeviceList = 130, inKeyText = 7000;
   other[inKeyText] = other[inDeviceList] = 1;
-  EXPECT_EQ(firstDifferenceOrZero(one, other), inDeviceList);
+  EXPECT_EQ(configurationDifferenceOrZero(one, other), inDeviceList);
 }
 
 // A line begins with the address of its first byte: 0100:10 stands for 0110.
 TEST(FlashImage, IsDumpedInLinesOfSixteenBytes) {
-  Image image{};
+  FlashImage image{};
   image[6] = '1';
   const QStringList lines = flashDump(0, 8192, image, codesOf("main display lock")).split("\r\n");
   ASSERT_EQ(lines.size(), 1 + 8192 / 16 + 1);  // the heading, and nothing behind the last line break
@@ -457,7 +459,7 @@ TEST(Scan, FindsNoDifferenceToAKeyboardFromTheFactory) {
     Configuration setup;
     setup.setScannedChain(reportedChain(scanned.deviceCodes, scanned.image), scanned);
     EXPECT_EQ(devicesOf(setup.chain().deviceCodes()), devices);
-    EXPECT_EQ(firstDifferenceOrZero(setup.setupImage(), scanned.image), 0) << devices;
+    EXPECT_EQ(configurationDifferenceOrZero(setup.setupImage(), scanned.image), 0) << devices;
     EXPECT_TRUE(setup.setupImage() == scanned.image) << devices;
   }
 }
@@ -509,7 +511,7 @@ TEST(Scan, FindsTheKeysOfEachModuleWhateverHasBeenAttachedSince) {
 
 TEST(Scan, TakesTheKeysThatTheFlashLacksFromTheOpenSetup) {
   for (const ChangeOfModules& change : changesOfModules()) {
-    const Image flash = imageOf(chainWithChangedKeys(change.whenWritten));
+    const FlashImage flash = imageOf(chainWithChangedKeys(change.whenWritten));
     const Chain openSetup = chainWithChangedKeys(change.now);
     const Chain scanned = reportedChain(change.now, flash, openSetup);
     EXPECT_EQ(configurationText(scanned), configurationText(openSetup)) << change.name();
@@ -519,15 +521,15 @@ TEST(Scan, TakesTheKeysThatTheFlashLacksFromTheOpenSetup) {
 // Writing the open setup broke off, so the flash has the first blocks of the setup, and behind them those of a former
 // one. However far the writing got, a scan must give the keys of the open setup and none that such a mixture suggests.
 TEST(Scan, TakesNoKeysFromAWriteThatBrokeOff) {
-  Image erased;
+  FlashImage erased;
   erased.fill(0xFF);
-  const Image formerFlashes[] = {erased,
-                                 {},
-                                 imageOf(chainWithChangedKeys(codesOf("main display lock reader"))),
-                                 imageOf(chainWithChangedKeys(codesOf("main chipcard extension")))};
+  const FlashImage formerFlashes[] = {erased,
+                                      {},
+                                      imageOf(chainWithChangedKeys(codesOf("main display lock reader"))),
+                                      imageOf(chainWithChangedKeys(codesOf("main chipcard extension")))};
   for (const char* devices : {allDevices, "main display lock chipcard extension", "main extension chipcard"}) {
     const Chain openSetup = chainWithChangedKeys(codesOf(devices));
-    for (Image flash : formerFlashes) {
+    for (FlashImage flash : formerFlashes) {
       for (int written = flash::deviceList.start; written < flash::keyTables.end(); written += flash::blockLength) {
         const Chain scanned = reportedChain(codesOf(devices), flash, openSetup);
         EXPECT_EQ(configurationText(scanned), configurationText(openSetup)) << devices << ", written up to " << written;
@@ -582,7 +584,7 @@ TEST(Scan, RefusesDevicesThatMakeNoChain) {
 
 TEST(Scan, MakesOfAnyFlashAChainThatCanBeSaved) {
   for (const int step : {0, 7, 37, 101}) {
-    Image anything;
+    FlashImage anything;
     for (int address = 0; address < flash::size; ++address)
       anything[address] = quint8(255 + address * step);
     const Chain scanned = reportedChain(codesOf("main display lock extension chipcard"), anything);
@@ -622,10 +624,10 @@ TEST(KeyGrid, OffersTheShapesThatThereIsRoomFor) {
 TEST(KeyGrid, GivesCoveredKeysBackAsTheyWere) {
   const QByteArray secondIsOff = "1011 / 1111 / 1111 / 1111 / XX";
   KeyGrid grid(keyMap(secondIsOff), {4, 4});
-  EXPECT_TRUE(grid.hasButton(1));
+  EXPECT_TRUE(grid.isTopLeftOfKey(1));
   grid.setType(0, key::quadruple);
   EXPECT_EQ(grid.keyMap(), keyMap("4011 / 0011 / 1111 / 1111 / XX"));
-  EXPECT_FALSE(grid.hasButton(1)) << "it is covered";
+  EXPECT_FALSE(grid.isTopLeftOfKey(1)) << "it is covered";
   grid.setType(0, key::vertical);
   EXPECT_EQ(grid.keyMap(), keyMap("2011 / 0111 / 1111 / 1111 / XX"));
   grid.setType(0, key::unused);

@@ -57,7 +57,7 @@ void ChainRow::arrange() {
     if (!chain_.has(picture.device))
       button(picture.picture)->hide();
     else if (!picture.attached)
-      showModule(picture.module, leftOf(chain_, picture.module));
+      showModule(picture.module, leftEdgeOf(chain_, picture.module));
   }
 }
 
@@ -81,7 +81,7 @@ void ChainRow::beginPlacement(Kind module) {
   endPlacement();
   placing_ = module;
   if (chain_.has(module))
-    showModule(module, leftOf(chain_, module));
+    showModule(module, leftEdgeOf(chain_, module));
   else
     carryTo(width() / 2);
   setCursor(Qt::SizeAllCursor);

@@ -83,7 +83,7 @@ EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* 
   connect(cancel, &QPushButton::clicked, this, &EepromWizard::exitCommand);
   connect(identities, &IdentityPage::choiceChanged, this, &EepromWizard::refreshButtons);
   connect(&status_, &StatusStrip::busyChanged, this, &EepromWizard::refreshButtons);
-  connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &EepromWizard::rereadAfterMainWindow);
+  connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &EepromWizard::rereadOnReturnFromMainWindow);
   connect(this, &Window::closed, this, &EepromWizard::closeLine);
   refreshButtons();
   next->setFocus();
@@ -126,7 +126,7 @@ bool EepromWizard::keyPreview(QKeyEvent* event) {
 
 // Reads the modules again when the user comes back from the main window, but not after a message box or the abort
 // prompt.
-void EepromWizard::rereadAfterMainWindow(QWindow* focus) {
+void EepromWizard::rereadOnReturnFromMainWindow(QWindow* focus) {
   const bool fromMainWindow =
       std::exchange(mainWindowHadFocus_, focus && focus == parentWidget()->windowHandle() && !isBusy());
   if (!fromMainWindow || focus != windowHandle())
@@ -209,7 +209,7 @@ bool EepromWizard::readModulesOrWarn() {
 }
 
 void EepromWizard::writeModules() {
-  if (eeprom_.write(identities->changes())) {
+  if (eeprom_.write(identities->changesByAddress())) {
     identities->showIdentities({});
     inform("Module EEPROM data has been updated\r\n\r\nPress \"OK\" to display new EEPROM data");
   } else {

@@ -33,7 +33,7 @@ class EepromWizard : public platform::Window {
 
  private:
   void arrangeControls();
-  void rereadAfterMainWindow(QWindow* focus);
+  void rereadOnReturnFromMainWindow(QWindow* focus);
   void refreshButtons();
   void runUnlessBusy(const std::function<void()>& work);
   void enterStep(Step step);

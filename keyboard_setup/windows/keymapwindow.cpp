@@ -109,8 +109,8 @@ void KeyMapWindow::select(int place) {
   showKeyOptions();
 }
 
-void KeyMapWindow::setType(char type) {
-  grid_.setType(selected_, type);
+void KeyMapWindow::setType(char keyType) {
+  grid_.setType(selected_, keyType);
   select(selected_);
 }
 
@@ -123,10 +123,10 @@ void KeyMapWindow::askToRestoreDefaults() {
 
 void KeyMapWindow::showKeyMap() {
   for (int place = 0; QPushButton * button : keys) {
-    const char type = grid_.typeAt(place);
-    button->setVisible(grid_.hasButton(place));
-    button->setText(type == key::unused ? QString() : QString::number(firstKey_ + place));
-    button->setFixedSize(key::extentOf(type) * keyStep - QSize(1, 1) * (keyStep - keySide));
+    const char keyType = grid_.typeAt(place);
+    button->setVisible(grid_.isTopLeftOfKey(place));
+    button->setText(keyType == key::unused ? QString() : QString::number(firstKey_ + place));
+    button->setFixedSize(key::extentOf(keyType) * keyStep - QSize(1, 1) * (keyStep - keySide));
     platform::setBackground(*button, place == selected_ ? selectedColour : QColor());
     ++place;
   }
@@ -134,16 +134,16 @@ void KeyMapWindow::showKeyMap() {
 
 void KeyMapWindow::showKeyOptions() {
   const bool selected = selected_ != noKey;
-  const char type = selected ? grid_.typeAt(selected_) : key::none;
+  const char keyType = selected ? grid_.typeAt(selected_) : key::none;
   const QByteArray allowed = selected ? grid_.allowedShapes(selected_) : QByteArray();
   keyOptions->setTitle(messages_.message(keyCaption) + (selected ? QString::number(selected_ + 1) : "?"));
   unused->setEnabled(selected);
-  unused->setChecked(type == key::unused);
+  unused->setChecked(keyType == key::unused);
   for (std::size_t index = 0; index < shapes.size(); ++index) {
     QRadioButton* option = shapes[index];
     option->setEnabled(allowed.contains(key::shapes[index]));
     option->setAutoExclusive(selected);  // otherwise the option that is checked could not be unchecked
-    option->setChecked(key::shapes[index] == (type == key::unused ? key::single : type));
+    option->setChecked(key::shapes[index] == (keyType == key::unused ? key::single : keyType));
   }
 }
 

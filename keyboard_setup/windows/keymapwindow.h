@@ -33,7 +33,7 @@ class KeyMapWindow : public platform::Window {
   void fillKeyOptions();
   void clearSelection();
   void select(int place);
-  void setType(char type);
+  void setType(char keyType);
   void askToRestoreDefaults();
   void showKeyMap();
   void showKeyOptions();

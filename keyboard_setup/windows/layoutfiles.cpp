@@ -47,12 +47,12 @@ QString rememberChoice(const boxes::ChosenFile& chosen, QString& path, int& filt
 }
 
 // Whether the text of a configuration file holds the whole setup: reading the text must give `setupImage` again.
-bool isFullyStoredIn(const QString& file, const Image& setupImage) {
+bool isFullyStoredIn(const QString& fileText, const FlashImage& setupImage) {
   Chain read;
-  parseConfiguration(file, read);
+  parseConfiguration(fileText, read);
   Configuration opened;
   opened.setChain(read);
-  return firstDifferenceOrZero(opened.setupImage(), setupImage) == 0;
+  return configurationDifferenceOrZero(opened.setupImage(), setupImage) == 0;
 }
 
 }  // namespace
@@ -101,7 +101,7 @@ bool LayoutWindow::chooseAndOpenFile() {
 
 bool LayoutWindow::writeFileOrWarn() {
   const QString text = configurationText(chain());
-  if (!replaceTextFileOrWarn(path_, text))
+  if (!replaceKeepingBackupOrWarn(path_, text))
     return false;
   hasChanges_ = false;
   setWindowTitle(path_);

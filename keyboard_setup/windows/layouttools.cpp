@@ -71,7 +71,7 @@ void LayoutWindow::scanAndReplace() {
   scanned.setScannedChain(*found, read);
   // The texts of the configuration files are compared, too, because the flash does not hold the tracks of a card reader
   // and the light of the display.
-  if (firstDifferenceOrZero(configuration_.setupImage(), scanned.setupImage()) != 0 ||
+  if (configurationDifferenceOrZero(configuration_.setupImage(), scanned.setupImage()) != 0 ||
       configurationText(chain()) != configurationText(*found)) {
     if (!askToSaveChanges())
       return;
@@ -83,7 +83,7 @@ void LayoutWindow::scanAndReplace() {
   QStringList news{describeDifferences(read.deviceCodes, {Mismatch::NotAttached}, leftTheSetup)};
   configuration_ = scanned;
   showChain();
-  if (firstDifferenceOrZero(configuration_.setupImage(), read.image) != 0)
+  if (configurationDifferenceOrZero(configuration_.setupImage(), read.image) != 0)
     news << messages_[flashDiffers];
   if (news.removeAll(QString()); !news.isEmpty())
     platform::boxes::information(news.join("\r\n\r\n"), productName);
@@ -119,8 +119,8 @@ void LayoutWindow::writeKeyboard() {
     return wanted = others.isEmpty() || platform::boxes::askToConfirm(others + "\r\n\r\n" + messages_[writeAllTheSame],
                                                                       Icon::Question, messages_[writeTitle]);
   };
-  const std::optional<TransferError> error = writeFlash(services_.line(line.number), configuration_.setupImage(),
-                                                        services_.status, messages_[writing], confirmDevices);
+  const std::optional<TransferError> error = writeFlashConfiguration(
+      services_.line(line.number), configuration_.setupImage(), services_.status, messages_[writing], confirmDevices);
   if (!wanted)
     return;
   if (!error)
@@ -142,7 +142,7 @@ void LayoutWindow::compareWithKeyboard() {
   }
   configuration_.setReadout(read);
   QStringList found;
-  if (const int address = firstDifferenceOrZero(configuration_.setupImage(), read.image); address != 0)
+  if (const int address = configurationDifferenceOrZero(configuration_.setupImage(), read.image); address != 0)
     found << messages_.message(differsAt) + platform::upperHex(address, 4) + " (hex)";
   found << describeDifferences(
       read.deviceCodes, {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder, Mismatch::OtherSetting},

@@ -26,7 +26,7 @@ LayoutWindow::LayoutWindow(Services& services, int number, int lineNumber)
   setWindowTitle("PosConfiguration" + QString::number(number));
   line.number = lineNumber;
   setWidget(row_);
-  connect(row_, &ChainRow::dropped, this, &LayoutWindow::dropModule);
+  connect(row_, &ChainRow::dropped, this, &LayoutWindow::insertOrMoveModule);
   connect(row_, &ChainRow::keyMapRequested, this, &LayoutWindow::editKeyMap);
   connect(row_, &ChainRow::menuRequested, this, &LayoutWindow::menuRequested);
 }
@@ -35,10 +35,10 @@ void LayoutWindow::beginPlacement(Kind module) {
   if (chain().moduleCount() > 1)
     row_->beginPlacement(module);
   else
-    dropModule(module, chain().size());
+    insertOrMoveModule(module, chain().size());
 }
 
-void LayoutWindow::dropModule(Kind module, int beforeIndex) {
+void LayoutWindow::insertOrMoveModule(Kind module, int beforeIndex) {
   try {
     if (Chain changed = chain(); changed.addOrMoveBefore(module, beforeIndex))
       change(changed);
@@ -48,7 +48,7 @@ void LayoutWindow::dropModule(Kind module, int beforeIndex) {
   }
 }
 
-void LayoutWindow::moveSelected() {
+void LayoutWindow::beginMovingSelected() {
   const PictureInfo* selected = row_->selected();
   if (selected && !selected->attached && selected->module != Kind::MainKeyboard)
     beginPlacement(selected->module);
@@ -88,22 +88,22 @@ void LayoutWindow::change(const Chain& chain) {
 }
 
 void LayoutWindow::showChain() {
-  const QRect before = geometry();
+  const QRect formerGeometry = geometry();
   row_->endPlacement();
   row_->arrange();
   if (isVisible())
-    fitToChain(before);
+    fitToChain(formerGeometry);
   Q_EMIT chainChanged();
 }
 
 // Adapts the window's size to its row of modules. The centre of the window stays in place as far as the main window has
 // room.
-void LayoutWindow::fitToChain(const QRect& before) {
+void LayoutWindow::fitToChain(const QRect& formerGeometry) {
   setFixedSize(row_->size().grownBy(contentsMargins()));
-  if (width() == before.width())
+  if (width() == formerGeometry.width())
     return;
-  const int centred = before.x() + (before.width() - width()) / 2;
-  move(std::max(std::min(centred, parentWidget()->width() - width()), 0), before.y());
+  const int centred = formerGeometry.x() + (formerGeometry.width() - width()) / 2;
+  move(std::max(std::min(centred, parentWidget()->width() - width()), 0), formerGeometry.y());
 }
 
 void LayoutWindow::showEvent(QShowEvent* event) {

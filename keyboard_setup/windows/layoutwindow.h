@@ -25,7 +25,7 @@ class LayoutWindow : public QMdiSubWindow {
   ChainRow& row() const { return *row_; }
 
   void beginPlacement(Kind module);  // adds the module at once if only one place is possible
-  void moveSelected();
+  void beginMovingSelected();
   void removeSelected();
 
   bool chooseAndOpenFile();  // false: no file was opened, so the window has nothing to show
@@ -49,8 +49,8 @@ class LayoutWindow : public QMdiSubWindow {
  private:
   void change(const Chain& chain);
   void showChain();
-  void fitToChain(const QRect& before);
-  void dropModule(Kind module, int beforeIndex);
+  void fitToChain(const QRect& formerGeometry);
+  void insertOrMoveModule(Kind module, int beforeIndex);
   void editKeyMap(Kind module);
 
   QString chooseFileToOpen();

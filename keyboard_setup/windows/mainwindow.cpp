@@ -38,7 +38,7 @@ MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
     each.port.setSettingsForNextOpening(line_.settings());
     connect(&each, &PosLine::switched, status->line, &QWidget::setEnabled);
   }
-  connect(area_, &QMdiArea::subWindowActivated, this, &MainWindow::activate);
+  connect(area_, &QMdiArea::subWindowActivated, this, &MainWindow::setActiveLayout);
   connect(status, &StatusStrip::busyChanged, this, &MainWindow::refresh);
   connectFileMenu();
   connectLayoutCommands();
@@ -88,7 +88,7 @@ void MainWindow::connectLayoutCommands() {
   for (const auto& [item, kind] : menus.actionsToAddModules())
     give(item, &LayoutWindow::beginPlacement, kind);
   give(menus.remove, &LayoutWindow::removeSelected);
-  give(menus.move, &LayoutWindow::moveSelected);
+  give(menus.move, &LayoutWindow::beginMovingSelected);
   give(menus.rescan, &LayoutWindow::scanAndReplace);
   give(menus.writeKeyboard, &LayoutWindow::writeKeyboard);
   give(menus.verify, &LayoutWindow::compareWithKeyboard);
@@ -123,7 +123,7 @@ void MainWindow::refresh() {
   for (LayoutWindow* layout : layouts_)
     layout->setEnabled(!busy || layout == active);
   menus.refresh(active ? &active->chain() : nullptr, busy);
-  toolbar->setScansInPlace(active && active->chain().isEmpty());
+  toolbar->setScansIntoActiveWindow(active && active->chain().isEmpty());
   toolbar->refresh();
 
   ChosenLine& line = currentLine();
@@ -172,7 +172,7 @@ QPoint MainWindow::freePlace(const LayoutWindow& layout) const {
 
 // Lets the menu commands apply to the layout window that was activated. The window is null when the main window loses
 // the focus: the commands then stay with the last layout window.
-void MainWindow::activate(QMdiSubWindow* window) {
+void MainWindow::setActiveLayout(QMdiSubWindow* window) {
   const auto found = std::ranges::find(layouts_, window);
   if (found == layouts_.end() || window == activeLayout() || status->isBusy())
     return;

@@ -28,13 +28,13 @@ QLabel* Messages::makeAppliesAtOnceHint() const {
   return hint;
 }
 
-QString Messages::titleOf(Message title) const {
+QString Messages::titleOrProductName(Message title) const {
   const QString text = (*this)[title];
   return text.isEmpty() ? productName : text;
 }
 
 platform::boxes::Reply Messages::show(Message title, Message text, Icon icon, Buttons buttons) const {
-  return platform::boxes::show(message(text), icon, buttons, titleOf(title));
+  return platform::boxes::show(message(text), icon, buttons, titleOrProductName(title));
 }
 
 bool Messages::askToConfirm(Message question, Icon icon, Buttons buttons) const {
@@ -43,7 +43,7 @@ bool Messages::askToConfirm(Message question, Icon icon, Buttons buttons) const 
 
 void Messages::showError(Message reason, Message title, Message text, const QString& extra, Icon icon) const {
   const QString whole = message(reason) + "\r\n\r\n" + message(text) + (extra.isEmpty() ? extra : "\r\n" + extra);
-  platform::boxes::show(whole, icon, Buttons::Ok, titleOf(title));
+  platform::boxes::show(whole, icon, Buttons::Ok, titleOrProductName(title));
 }
 
 void Messages::showTextError(Message title, const TextError& error) const {

@@ -12,22 +12,22 @@ constexpr auto noLine = Message{119};
 int Services::selectableLine(int preferred) {
   if (isSelectable(preferred))
     return preferred;
-  for (int number = 1; number <= lineCount; ++number) {
-    if (isSelectable(number))
-      return number;
+  for (int comNumber = 1; comNumber <= lineCount; ++comNumber) {
+    if (isSelectable(comNumber))
+      return comNumber;
   }
   return 0;
 }
 
-bool Services::checkLineOrWarn(int number) {
-  const bool usable = number != wizardLine && isSelectable(number);
+bool Services::checkLineOrWarn(int comNumber) {
+  const bool usable = comNumber != wizardLine && isSelectable(comNumber);
   if (!usable)
-    showLineUnavailable(number);
+    showLineUnavailable(comNumber);
   return usable;
 }
 
-void Services::showLineUnavailable(int number) const {
-  const bool isTaken = number > 0 && number == wizardLine;
+void Services::showLineUnavailable(int comNumber) const {
+  const bool isTaken = comNumber > 0 && comNumber == wizardLine;
   messages.show(communicationsTitle, isTaken ? wizardHasLine : noLine, Messages::Icon::Exclamation);
 }
 

@@ -15,11 +15,11 @@ struct Services {
   std::array<PosLine, lineCount> lines{PosLine(1), PosLine(2), PosLine(3), PosLine(4)};
   int wizardLine = 0;  // the line that the EEPROM wizard has open; the user can choose this line, but not use it
 
-  PosLine& line(int number) { return lines.at(number - 1); }
-  bool isSelectable(int number) { return number > 0 && (number == wizardLine || line(number).isUsable()); }
+  PosLine& line(int comNumber) { return lines.at(comNumber - 1); }
+  bool isSelectable(int comNumber) { return comNumber > 0 && (comNumber == wizardLine || line(comNumber).isUsable()); }
   int selectableLine(int preferred = 0);  // the preferred line, else the first that is selectable, else 0
-  bool checkLineOrWarn(int number);
-  void showLineUnavailable(int number) const;
+  bool checkLineOrWarn(int comNumber);
+  void showLineUnavailable(int comNumber) const;
 };
 
 }  // namespace keyboard_setup

@@ -46,7 +46,7 @@ bool writeTextFileOrWarn(const QString& path, const QString& text) {
   return runReportingErrors(path, [&] { platform::writeFile(path, contentWithLineBreak(text)); });
 }
 
-bool replaceTextFileOrWarn(const QString& path, const QString& text) {
+bool replaceKeepingBackupOrWarn(const QString& path, const QString& text) {
   return runReportingErrors(path, [&] {
     if (platform::fileExists(path)) {
       const QByteArray former = platform::readFile(path);

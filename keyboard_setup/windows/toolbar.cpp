@@ -90,7 +90,7 @@ void Toolbar::addDumpChoice(QAction* button) {
 
 QAction* Toolbar::menuItemOf(QAction* button) const {
   QAction* item = items_.at(button);
-  return item == menus_.scan && scansInPlace_ ? menus_.rescan : item;
+  return item == menus_.scan && scansIntoActiveWindow_ ? menus_.rescan : item;
 }
 
 void Toolbar::refresh() {

@@ -16,7 +16,9 @@ class Toolbar : public QToolBar {
   Toolbar(const Menus& menus, const Messages& messages);
 
   void refresh();
-  void setScansInPlace(bool inPlace) { scansInPlace_ = inPlace; }  // true: into the active window, not into a new one
+  void setScansIntoActiveWindow(bool intoActive) {
+    scansIntoActiveWindow_ = intoActive;
+  }  // true: into the active window, not into a new one
 
  private:
   void addDumpChoice(QAction* button);
@@ -25,7 +27,7 @@ class Toolbar : public QToolBar {
   const Menus& menus_;
   const Messages& messages_;
   std::map<QAction*, QAction*> items_;  // the menu item of each button
-  bool scansInPlace_ = false;
+  bool scansIntoActiveWindow_ = false;
 };
 
 }  // namespace keyboard_setup

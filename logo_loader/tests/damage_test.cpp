@@ -73,7 +73,7 @@ TEST_F(DamagedFiles, ARasterIsLoadedWholeOrRefused) {
 
 // startProgram() fails the test when no logo window appears.
 TEST_F(DamagedFiles, TheSuitesSettingsLetTheProgramStart) {
-  platform::setClockSpeed(1000);
+  platform::divideWaitsBy(1000);
   forEachDamage(path("TolvLang.ini"), {}, [this](Trial&, const Damage&) { startProgram("BREVIX"); });
   common::testing::forEachDamagedPort(folder.suite(), machine->openTerminal(),
                                       [this](Trial&) { startProgram("BREVIX"); });

@@ -45,7 +45,7 @@ class Desk : public ::testing::Test {
     folder.lend(LOGOS_LIBRARY);
     chooseLanguage("ITA");
   }
-  ~Desk() override { platform::setClockSpeed(1); }
+  ~Desk() override { platform::divideWaitsBy(1); }
 
   QString library() const { return folder.program() + u'/' + QFileInfo(LOGOS_LIBRARY).fileName(); }
   QString path(const QString& name) const { return folder.suite() + u'/' + name; }

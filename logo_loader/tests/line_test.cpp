@@ -83,7 +83,7 @@ TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
 // forEachDroppedLine() calls press() with a line that drops at its first question, then at its second, and so on. If
 // press() returns false, it is called once more and must then return true.
 TEST_F(Line, WhereverItDropsASecondPressCompletesTheWorkOnce) {
-  platform::setClockSpeed(20);
+  platform::divideWaitsBy(20);
   trial.emplace("session");
   startWithRegister("VELMORA 4200");
   for (const Work& work : works) {
@@ -102,7 +102,7 @@ TEST_F(Line, WhereverItDropsASecondPressCompletesTheWorkOnce) {
 }
 
 TEST_F(Line, ThatDroppedIsOpenedAgainToSwitchTheExternalLinkOff) {
-  platform::setClockSpeed(20);
+  platform::divideWaitsBy(20);
   startWithRegister("VELMORA 4200");
   machine->dropLines();
   QCoreApplication::processEvents();

@@ -410,7 +410,7 @@ TEST_F(LogoWindowTest, IsNotClosedWhileItLoads) {
 // the register has not carried out the command. A block amid a picture cannot be sent again: the picture is then not
 // stored, and the user must be told.
 TEST_F(LogoWindowTest, AfterALostAnswerAnUploadIsDoneOnceOrCalledFailed) {
-  platform::setClockSpeed(20);
+  platform::divideWaitsBy(20);
   connectRegister("VELMORA 4200");
   folder.write("Logo.bim", rasterFile(QByteArray(160, '\x55'), 64, 20));
   simulator::forEachLostAnswer(*machine, [this](bool allCarriedOut) {
@@ -445,7 +445,7 @@ TEST_F(LogoWindowTest, AfterALostAnswerAnUploadIsDoneOnceOrCalledFailed) {
 }
 
 TEST_F(LogoWindowTest, LoadsOnceTheCableIsIn) {
-  platform::setClockSpeed(5);
+  platform::divideWaitsBy(5);
   machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = 2});  // the start's question, sent twice
   expectBox(notConnected);
   startProgram("BREVIX");
@@ -617,7 +617,7 @@ TEST_F(LogoWindowTest, ASmallerRasterTakesThePlaceOfTheWholeFile) {
 }
 
 TEST_F(LogoWindowTest, AfterAQrTextThatFailedAPictureIsLoadedAsAPicture) {
-  platform::setClockSpeed(4);
+  platform::divideWaitsBy(4);
   startWithRegister("BREVIX");
   openBitmap(Bitmap::filled(288, 100, u'#'));
   machine->inject({.kind = Fault::Kind::Silence, .command = qrTextCommand});
@@ -630,7 +630,7 @@ TEST_F(LogoWindowTest, AfterAQrTextThatFailedAPictureIsLoadedAsAPicture) {
 }
 
 TEST_F(LogoWindowTest, ABusyRegisterIsNotCalledSilentAndTheQrTextStays) {
-  platform::setClockSpeed(1000);
+  platform::divideWaitsBy(1000);
   machine->inject({.command = qrTextCommand, .value = Answer::Busy, .times = always});
   acceptQrText("www.shop.com");
   uploadFailsWith(registerBusy);
@@ -638,7 +638,7 @@ TEST_F(LogoWindowTest, ABusyRegisterIsNotCalledSilentAndTheQrTextStays) {
 }
 
 TEST_F(LogoWindowTest, AfterADroppedLineTheQrTextGoesOutAsItsBoxShowsIt) {
-  platform::setClockSpeed(1000);
+  platform::divideWaitsBy(1000);
   acceptQrText("www.shop.com");
   machine->inject({.kind = Fault::Kind::DropLine, .command = qrTextCommand});
   uploadFailsWith(noAnswer);
@@ -650,7 +650,7 @@ TEST_F(LogoWindowTest, AfterADroppedLineTheQrTextGoesOutAsItsBoxShowsIt) {
 }
 
 TEST_F(LogoWindowTest, ARegisterThatIsBusyBeforeOrAmidAPictureIsCalledBusy) {
-  platform::setClockSpeed(1000);
+  platform::divideWaitsBy(1000);
   openBitmap();
   convert();
   machine->inject({.command = printerCall("BeginPicture"), .value = Answer::Busy, .times = always});
@@ -663,7 +663,7 @@ TEST_F(LogoWindowTest, ARegisterThatIsBusyBeforeOrAmidAPictureIsCalledBusy) {
 TEST_F(LogoWindowTest, TheTestPrintOpensOnlyWhenTheRegisterTellsOfPictures) {
   expectBox("L'ECR non contiene ancora immagini");
   window->testPrint->trigger();
-  platform::setClockSpeed(1000);
+  platform::divideWaitsBy(1000);
   machine->inject({.command = printerCall("PictureCount"), .value = Answer::Busy, .times = always});
   expectBox(registerBusy);
   window->testPrint->trigger();
@@ -722,7 +722,7 @@ TEST_F(LogoWindowTest, WhatWasTypedSurvivesEveryPage) {
     openBrokenBitmap("Broken.BMP");
     window->testPrint->trigger();
   }
-  EXPECT_EQ(logoWindow().unusedEntries(), typed.all());
+  EXPECT_EQ(logoWindow().unusedTypedEntries(), typed.all());
   EXPECT_TRUE(testPrint().journal->isChecked());
 }
 

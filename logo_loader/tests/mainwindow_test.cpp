@@ -250,7 +250,7 @@ TEST_F(MainWindowTest, WithoutTheLanguageFileItIsEnglishAndTakesTheFirstSerialPo
 }
 
 TEST_F(MainWindowTest, ABusyRegisterIsNotCalledUnconnected) {
-  platform::setClockSpeed(20);
+  platform::divideWaitsBy(20);
   connectRegister("BREVIX");
   for (const char* const question : {"DevOpen", "ModelName"}) {
     const QByteArray identityCall = devices::encodeCall({"TRC", question});
@@ -266,7 +266,7 @@ TEST_F(MainWindowTest, ASilentRegisterCostsTwoTimeOutsAndOneMessage) {
   constexpr int speed = 6;
   constexpr int startsTimeOut = 1000 / speed, uploadsTimeOut = 3000 / speed;
   constexpr int windowsOwnTime = 860;  // at the start, on a busy machine
-  platform::setClockSpeed(speed);
+  platform::divideWaitsBy(speed);
   for (const QString model : {"BREVIX", "VELMORA 4200"}) {
     connectRegister(model);
     machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
@@ -288,7 +288,7 @@ TEST_F(MainWindowTest, ASilentRegisterCostsTwoTimeOutsAndOneMessage) {
 }
 
 TEST_F(MainWindowTest, SaysThatItLooksForTheRegisterAsLongAsItDoes) {
-  platform::setClockSpeed(20);
+  platform::divideWaitsBy(20);
   connectRegister("BREVIX");
   machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
   expectBox(notConnected);
@@ -306,7 +306,7 @@ TEST_F(MainWindowTest, SaysThatItLooksForTheRegisterAsLongAsItDoes) {
 // The silent register may have heard at the start that its external link was to be on. Without an answer each command
 // goes out twice.
 TEST_F(MainWindowTest, ClosingTellsASilentRegisterOnlyToSwitchItsExternalLinkOff) {
-  platform::setClockSpeed(20);
+  platform::divideWaitsBy(20);
   for (const QString model : {"BREVIX", "VELMORA 4200"}) {
     const bool hasExternalLink = model != "BREVIX";
     connectRegister(model);
@@ -322,7 +322,7 @@ TEST_F(MainWindowTest, ClosingTellsASilentRegisterOnlyToSwitchItsExternalLinkOff
 // After the time-out the program asks for the link once more, and hears that it is on already.
 TEST_F(MainWindowTest, SwitchesOffAnExternalLinkWhoseAnswerCameTooLate) {
   constexpr int speed = 3, timeOut = 1000 / speed;
-  platform::setClockSpeed(speed);
+  platform::divideWaitsBy(speed);
   connectRegister("VELMORA 1800");
   machine->inject({.kind = Fault::Kind::Delay, .command = externalLinkOn, .value = 2 * timeOut});
   startProgram("VELMORA 1800");

@@ -31,7 +31,7 @@ QString flagOn(int) {
   return hexByte(1);
 }
 
-QString telephone(int) {
+QString defaultTelephoneForEntry(int) {
   return defaultTelephoneValue();
 }
 
@@ -50,7 +50,7 @@ constexpr Addition brevixAdditions[] = {
     {u"AddMode",                 u"AddMode",            {0x8FE5,  0x90A1,  0x90A1,  0x9191},  1,  zerosForEntry<1>},
     {u"FlagCodiceFarmacia",      u"FlagCodiceFarmacia", {0x5C178, 0x5C1B8, 0x5C1B8, 0x5C24C}, 1,  zerosForEntry<2>},
     {u"FlagAbilitazioneServizi", u"Servizio",           {0,       0x90A3,  0x90A3,  0x9193},  1,  zerosForEntry<1>},
-    {u"nTelefono",               u"Servizio",           {0,       0x75D24, 0x75D24, 0x774F8}, 1,  telephone},
+    {u"nTelefono",               u"Servizio",           {0,       0x75D24, 0x75D24, 0x774F8}, 1,  defaultTelephoneForEntry},
     {u"FlagRestoRicariche",      u"Servizio",           {0,       0x90A4,  0x90A4,  0x9194},  1,  flagOn},
     {u"FlagPoint000",            u"Servizio",           {0,       0x90A2,  0x90A2,  0x9192},  1,  zerosForEntry<1>},
     {u"Servizio",                u"Servizio",           {0,       0x7148C, 0x7148C, 0x72C60}, 90, serviceRecord},
@@ -58,7 +58,7 @@ constexpr Addition brevixAdditions[] = {
 };
 // clang-format on
 
-Item itemAt(const Addition& addition, int address) {
+Item makeItem(const Addition& addition, int address) {
   Item item{addition.name.toString()};
   for (int entry = 0; entry < addition.entries; ++entry) {
     const QString value = addition.value(entry);
@@ -79,7 +79,7 @@ std::vector<Item> addedItems(const Machine& image, const QString& target) {
     const int address = addition.address[column - targets.begin()];
     const auto held = [&addition](const Item& item) { return item.name == addition.unlessHeld; };
     if (address != 0 && std::ranges::none_of(image.items, held))
-      items.push_back(itemAt(addition, address));
+      items.push_back(makeItem(addition, address));
   }
   return items;
 }

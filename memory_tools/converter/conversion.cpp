@@ -25,13 +25,13 @@ Value keysRenumbered(const QString& value, Run& run) {
   return renumberKeys(value, run.image.family);
 }
 
-Value keysRenumberedAgain(const QString& value, Run&) {
-  return renumberKeysAgain(value);
+Value keysRenumberedFrom131To140(const QString& value, Run&) {
+  return renumberKeysFrom131To140(value);
 }
 
 Value keysRenumberedTwice(const QString& value, Run& run) {
   const Value between = keysRenumbered(value, run);
-  return between ? keysRenumberedAgain(*between, run) : Value();
+  return between ? keysRenumberedFrom131To140(*between, run) : Value();
 }
 
 Value replaceZeroSlipLines(const QString& value, Run&) {
@@ -59,7 +59,7 @@ struct Rule {
   Areas areas;
   Value (*convert)(const QString& value, Run& run);
 
-  bool leadsTo(const QString& ofFamily, const QString& target) const {
+  bool appliesTo(const QString& ofFamily, const QString& target) const {
     return family == ofFamily && (targets.isEmpty() || targets.contains(target));
   }
 };
@@ -75,7 +75,7 @@ const Rule rules[] = {
     {arvo,   {"1.01I_01"}, {"1.00I"},  "Tastiera",           Areas::First, keysRenumbered},
     {arvo,   {"1.01I_01"}, any,        "Tastiera",           Areas::First, unchanged},
     {arvo,   {"1.01I_01"}, any,        {},                   Areas::All,   unchanged},
-    {brevix, laterTopUp,   firstTopUp, "Tastiera",           Areas::First, keysRenumberedAgain},
+    {brevix, laterTopUp,   firstTopUp, "Tastiera",           Areas::First, keysRenumberedFrom131To140},
     {brevix, laterTopUp,   firstTopUp, {},                   Areas::All,   unchanged},
     {brevix, laterTopUp,   any,        "Tastiera",           Areas::First, keysRenumberedTwice},
     {brevix, firstTopUp,   firstTopUp, "Tastiera",           Areas::First, unchanged},
@@ -89,7 +89,7 @@ const Rule rules[] = {
 
 const Rule* ruleFor(const Run& run, const QString& item) {
   const Rule* const found = std::ranges::find_if(rules, [&](const Rule& rule) {
-    return rule.leadsTo(run.image.family, run.target.release) && (rule.item.isEmpty() || rule.item == item) &&
+    return rule.appliesTo(run.image.family, run.target.release) && (rule.item.isEmpty() || rule.item == item) &&
            (rule.sources.isEmpty() || rule.sources.contains(run.image.release));
   });
   return found == std::end(rules) ? nullptr : found;
@@ -119,7 +119,7 @@ std::optional<Item> convertItem(const Item& source, const Item& targetItem, Run&
 }  // namespace
 
 bool hasRules(const QString& family, const QString& target) {
-  return std::ranges::any_of(rules, [&](const Rule& rule) { return rule.leadsTo(family, target); });
+  return std::ranges::any_of(rules, [&](const Rule& rule) { return rule.appliesTo(family, target); });
 }
 
 bool addsTopUp(const Machine& image, const QString& target) {

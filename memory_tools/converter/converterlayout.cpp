@@ -23,7 +23,7 @@ constexpr QRgb otherLanguage = qRgb(255, 255, 0);
 constexpr QRgb spokenLanguage = qRgb(192, 192, 0);
 constexpr QRgb languageGround = qRgb(31, 45, 66);
 
-void makeStep(QPushButton& button, const char* picture) {
+void styleStepButton(QPushButton& button, const char* picture) {
   button.setIcon(icon(picture));
   button.setIconSize({28, 28});
   button.setMinimumSize(270, 56);
@@ -46,9 +46,9 @@ void ConverterWindow::showAbout() const {
 
 void ConverterWindow::arrangeControls() {
   setWindowIcon(icon("conversion"));
-  makeStep(*chooseImage, "open");
-  makeStep(*chooseRelease, "register");
-  makeStep(*convert, "conversion");
+  styleStepButton(*chooseImage, "open");
+  styleStepButton(*chooseRelease, "register");
+  styleStepButton(*convert, "conversion");
   for (QLabel* const arrow : {releaseArrow, convertArrow})
     arrow->setPixmap(icon("forward").pixmap(QSize(28, 28), devicePixelRatio()));
   for (QLineEdit* const box : {imageName, imageRelease, resultName})
@@ -56,7 +56,7 @@ void ConverterWindow::arrangeControls() {
   for (QWidget* const control :
        std::initializer_list<QWidget*>{releaseArrow, convertArrow, imageFacts, releases, result, resultName})
     platform::keepRoomWhenHidden(*control);
-  arrangeImage();
+  arrangeImageFacts();
   arrangeReleases();
 
   result->setTextFormat(Qt::PlainText);
@@ -86,7 +86,7 @@ void ConverterWindow::arrangeControls() {
   setCentralWidget(content);
 }
 
-void ConverterWindow::arrangeImage() {
+void ConverterWindow::arrangeImageFacts() {
   imageRelease->setFixedWidth(100);
   imageFamily->setMinimumWidth(90);
   platform::makeHeading(*imageFamily);
@@ -150,7 +150,7 @@ void ConverterWindow::setLanguage(common::Language language) {
   chooseRelease->setText(translated({"Selezionare la versione FW finale", "Select FW version."}));
   releasesCaption->setText(translated({"Versioni FW disponibili per la conversione", "FW Versions Available "}));
   showFamily(image_.family);
-  showResult();
+  setResultText();
   substitutes->setLanguage(language);
 
   const bool italian = language == common::Language::Italian;

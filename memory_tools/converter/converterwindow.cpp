@@ -75,7 +75,7 @@ bool askOkCancel(const QString& question, boxes::Icon icon) {
 ConverterWindow::ConverterWindow(const QString& machine)
     : Window(Border::Dialog), chosenFamily_(machine.trimmed().toUpper()) {
   if (!isFamily(chosenFamily_)) {
-    boxes::information(notHandled.withEnglish(companion::italianOrEnglish()));
+    boxes::information(notHandled.italianWithEnglish(companion::italianOrEnglish()));
     platform::endProgramAtOnce();
   }
   buildMenus();
@@ -85,7 +85,7 @@ ConverterWindow::ConverterWindow(const QString& machine)
   imageFacts->hide();
   chooseImage->setFocus();
 
-  connect(chooseImage, &QPushButton::clicked, this, &ConverterWindow::openImage);
+  connect(chooseImage, &QPushButton::clicked, this, &ConverterWindow::chooseAndOpenImage);
   connect(chooseRelease, &QPushButton::clicked, releases, &QWidget::show);
   connect(&releaseGroup_, &QButtonGroup::idClicked, this, &ConverterWindow::confirmAndPrepareConversion);
   connect(convert, &QPushButton::clicked, this, &ConverterWindow::convertImage);
@@ -98,7 +98,7 @@ ConverterWindow::ConverterWindow(const QString& machine)
     if (substitutes->isConfirmed())
       return convert->setFocus();
     unselectReleases();
-    showPrepared(false);
+    enableConvertOrReleaseStep(false);
   });
 }
 
@@ -132,7 +132,7 @@ void ConverterWindow::reset() {
                   .defaultExtension = "Xml"};
 }
 
-void ConverterWindow::openImage() {
+void ConverterWindow::chooseAndOpenImage() {
   if (!confirmDroppingConversion())
     return;
   const QString path = boxes::chooseFile({.purpose = Purpose::Open, .title = chooseImage->text()}).path;
@@ -160,13 +160,13 @@ bool ConverterWindow::readImageOrWarn(const QString& path) {
   imageRelease->setText(image.release);
   showFamily(image.family);
   if (image.family != chosenFamily_) {
-    boxes::exclamation(otherFamily.withEnglish(language_).arg(chosenFamily_));
+    boxes::exclamation(otherFamily.italianWithEnglish(language_).arg(chosenFamily_));
     imageFamily->clear();
     imageName->clear();
     imageRelease->clear();
     return false;
   }
-  if (!checkIntact(*file))
+  if (!checkIntactOrWarn(*file))
     return false;
   image_ = std::move(image);
   return true;
@@ -175,7 +175,7 @@ bool ConverterWindow::readImageOrWarn(const QString& path) {
 void ConverterWindow::readMapAndShowReleases() {
   const std::optional<QByteArray> file = contentOf(mapPath(image_.family));
   const Machines machines = parseMachinesOrWarn(file);
-  if (!file || !checkIntact(*file))
+  if (!file || !checkIntactOrWarn(*file))
     return;
   map_ = machines;
   for (std::size_t index = 0; index < std::min(map_.size(), releaseOptions.size()); ++index) {
@@ -199,7 +199,7 @@ Machines ConverterWindow::parseMachinesOrWarn(const std::optional<QByteArray>& f
   return machines;
 }
 
-bool ConverterWindow::checkIntact(const QByteArray& file) {
+bool ConverterWindow::checkIntactOrWarn(const QByteArray& file) {
   if (isIntact(file))
     return true;
   boxes::critical(translated(wrongChecksum));
@@ -215,11 +215,11 @@ void ConverterWindow::clearImageFacts() {
 
 void ConverterWindow::confirmAndPrepareConversion(int index) {
   target_ = map_.at(index);
-  if (!checkReachable(target_.release) || !confirmRelease() || !chooseDestination()) {
+  if (!checkConvertibleOrWarn(target_.release) || !confirmRelease() || !chooseDestination()) {
     unselectReleases();
     return;
   }
-  showPrepared(true);
+  enableConvertOrReleaseStep(true);
   // The new release offers a top-up service, which reserves some departments. If the user wants the service, he now
   // chooses to which other departments the PLUs of the reserved ones move.
   if (addsTopUp(image_, target_.release)) {
@@ -228,7 +228,7 @@ void ConverterWindow::confirmAndPrepareConversion(int index) {
   }
 }
 
-bool ConverterWindow::checkReachable(const QString& release) const {
+bool ConverterWindow::checkConvertibleOrWarn(const QString& release) const {
   const double from = platform::leadingNumber(image_.release);
   const double to = platform::leadingNumber(release);
   if (from < to && hasRules(image_.family, release))
@@ -244,7 +244,7 @@ bool ConverterWindow::confirmRelease() {
   return false;
 }
 
-void ConverterWindow::showPrepared(bool prepared) {
+void ConverterWindow::enableConvertOrReleaseStep(bool prepared) {
   convert->setEnabled(prepared);
   chooseRelease->setEnabled(!prepared);
   releases->setVisible(!prepared);
@@ -257,8 +257,8 @@ void ConverterWindow::showPrepared(bool prepared) {
 // image could be converted any more.
 bool ConverterWindow::chooseDestination() {
   const auto accept = [this](const QString& path) {
-    // The converted image must not replace a file of the suite. Nor may it get a name that openImage() refuses, such as
-    // "new brevixmem.xml".
+    // The converted image must not replace a file of the suite. Nor may it get a name that chooseAndOpenImage()
+    // refuses, such as "new brevixmem.xml".
     if (hasShippedName(path) || hasMapOrStructureName(path)) {
       boxes::information(translated(notPermitted));
       return false;
@@ -302,7 +302,7 @@ bool ConverterWindow::saveOrAskForPath(const Machine& converted) {
       platform::writeFile(destinationPath_, toFileContent({converted}));
       return true;
     } catch (const platform::RunTimeError&) {
-      boxes::critical(notSaved.withEnglish(language_));
+      boxes::critical(notSaved.italianWithEnglish(language_));
       return false;
     }
   };
@@ -310,7 +310,7 @@ bool ConverterWindow::saveOrAskForPath(const Machine& converted) {
     if (!chooseDestination())
       return false;
   }
-  showResult();
+  setResultText();
   result->show();
   resultName->setText(QDir::toNativeSeparators(destinationPath_));
   resultName->show();
@@ -321,7 +321,7 @@ void ConverterWindow::showFamily(const QString& family) {
   imageFamily->setText(family.isEmpty() ? QString() : translated(forFamily).arg(family));
 }
 
-void ConverterWindow::showResult() {
+void ConverterWindow::setResultText() {
   result->setText(translated(created).arg(target_.release));
 }
 

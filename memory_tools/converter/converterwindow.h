@@ -55,7 +55,7 @@ class ConverterWindow : public platform::Window {
  private:
   void buildMenus();
   void arrangeControls();
-  void arrangeImage();
+  void arrangeImageFacts();
   void arrangeReleases();
   QWidget* buildLanguageBar();
   void setLanguage(common::Language language);
@@ -64,24 +64,24 @@ class ConverterWindow : public platform::Window {
 
   void reset();
   bool confirmDroppingConversion() const;
-  void openImage();
+  void chooseAndOpenImage();
   bool readImageOrWarn(const QString& path);
   void readMapAndShowReleases();
   Machines parseMachinesOrWarn(const std::optional<QByteArray>& file);
-  bool checkIntact(const QByteArray& file);
+  bool checkIntactOrWarn(const QByteArray& file);
   void clearImageFacts();
 
   void confirmAndPrepareConversion(int index);
-  bool checkReachable(const QString& release) const;
+  bool checkConvertibleOrWarn(const QString& release) const;
   bool confirmRelease();
   bool chooseDestination();
-  void showPrepared(bool prepared);  // false: a release can be chosen
+  void enableConvertOrReleaseStep(bool prepared);  // false: a release can be chosen
   void unselectReleases();
 
   void convertImage();
   bool saveOrAskForPath(const Machine& converted);
   void showFamily(const QString& family);
-  void showResult();
+  void setResultText();
 
   QString chosenFamily_;
   common::Language language_ = common::Language::Italian;

@@ -28,26 +28,26 @@ std::optional<QString> renumbered(const QString& keys, int (*newCode)(int)) {
 }
 
 // Returns the code that a key function has in the newer firmware: 77 becomes 84, 78 stays 78, 79 becomes 86.
-int afterSevenNewFunctions(int code) {
+int codeAfterSevenNewFunctions(int code) {
   return code == 77 || code > 78 ? code + 7 : code;
 }
 
-int afterOneNewFunction(int code) {
+int codeAfterOneNewFunction(int code) {
   return code > 84 ? code + 1 : code;
 }
 
-QString textValue(const QString& text, int length) {
+QString paddedHexText(const QString& text, int length) {
   return hexText(text).leftJustified(2 * length, u'0', true);
 }
 
 }  // namespace
 
 std::optional<QString> renumberKeys(const QString& keys, const QString& family) {
-  return renumbered(keys, family == brevix ? afterSevenNewFunctions : afterOneNewFunction);
+  return renumbered(keys, family == brevix ? codeAfterSevenNewFunctions : codeAfterOneNewFunction);
 }
 
-std::optional<QString> renumberKeysAgain(const QString& keys) {
-  return renumbered(keys, afterOneNewFunction);
+std::optional<QString> renumberKeysFrom131To140(const QString& keys) {
+  return renumbered(keys, codeAfterOneNewFunction);
 }
 
 std::optional<QString> convertDepartmentLink(const QString& plu, const TopUp& topUp) {
@@ -60,11 +60,11 @@ std::optional<QString> convertDepartmentLink(const QString& plu, const TopUp& to
 }
 
 QString defaultTelephoneValue() {
-  return textValue(defaultTelephone, telephoneLength);
+  return paddedHexText(defaultTelephone, telephoneLength);
 }
 
 QString serviceGroupValue(int department) {
-  return textValue("SERVIZIGRUPPO" + twoDigits(department - TopUp::firstDepartment + 1), departmentLength);
+  return paddedHexText("SERVIZIGRUPPO" + twoDigits(department - TopUp::firstDepartment + 1), departmentLength);
 }
 
 QString twoDigits(int number) {

@@ -99,26 +99,26 @@ class LineWriter {
  public:
   LineWriter() {
     xml_.writeComment(QString(checksumDigits, u' '));
-    line();
+    writeLine();
   }
-  void line(const QString& text = {}) { xml_.writeCharacters(text + "\r\n"); }
-  void open(const QString& tag) {
+  void writeLine(const QString& text = {}) { xml_.writeCharacters(text + "\r\n"); }
+  void startElement(const QString& tag) {
     xml_.writeStartElement(tag);
-    line();
+    writeLine();
   }
-  void close() {
+  void endElement() {
     xml_.writeEndElement();
-    line();
+    writeLine();
   }
-  void block(const QString& tag, const QString& text) {
-    open(tag);
+  void writeMultilineElement(const QString& tag, const QString& text) {
+    startElement(tag);
     if (!text.isEmpty())
-      line(text);
-    close();
+      writeLine(text);
+    endElement();
   }
-  void field(const QString& tag, const QString& text) {
+  void writeElement(const QString& tag, const QString& text) {
     xml_.writeTextElement(tag, text);
-    line();
+    writeLine();
   }
   QByteArray bytes() const { return platform::toAnsi(text_); }
 
@@ -128,15 +128,15 @@ class LineWriter {
 };
 
 void writeItem(LineWriter& out, const Item& item) {
-  out.open("DATA");
+  out.startElement("DATA");
   if (!item.name.isEmpty())
-    out.block(item.name, item.remark);
+    out.writeMultilineElement(item.name, item.remark);
   for (const Area& area : item.areas) {
-    out.field("ADDRESS", area.address);
-    out.field("LENGTH", area.length);
-    out.field("VALUE", area.value.value_or(QString()));
+    out.writeElement("ADDRESS", area.address);
+    out.writeElement("LENGTH", area.length);
+    out.writeElement("VALUE", area.value.value_or(QString()));
   }
-  out.close();
+  out.endElement();
 }
 
 }  // namespace
@@ -185,16 +185,16 @@ std::optional<Machines> parseMachines(const QByteArray& file) {
 
 QByteArray toFileContent(const Machines& machines) {
   LineWriter out;
-  out.open("MEMORY");
+  out.startElement("MEMORY");
   for (const Machine& machine : machines) {
-    out.open("MACHINE");
-    out.block("TYPE", machine.family);
-    out.block("VERSION", machine.release);
+    out.startElement("MACHINE");
+    out.writeMultilineElement("TYPE", machine.family);
+    out.writeMultilineElement("VERSION", machine.release);
     for (const Item& item : machine.items)
       writeItem(out, item);
-    out.close();
+    out.endElement();
   }
-  out.close();
+  out.endElement();
   QByteArray file = out.bytes();
   writeChecksum(file);
   return file;

@@ -13,7 +13,7 @@ namespace {
 
 using namespace platform::testing;
 
-const FileLayout withRightChecksum{.seal = [](QByteArray& file) {
+const FileLayout withRightChecksum{.updateChecksum = [](QByteArray& file) {
   if (file.size() > 8)
     writeChecksum(file);
 }};
@@ -54,7 +54,7 @@ class DamagedFiles : public Desk {
   }
 
   void plugIn() {
-    platform::setClockSpeed(100);
+    platform::divideWaitsBy(100);
     common::testing::chooseNetworkPort(folder, machine.listen());
   }
 

@@ -63,7 +63,7 @@ class Desk : public ::testing::Test {
     }
     chooseLanguage("ITA");
   }
-  ~Desk() override { platform::setClockSpeed(1); }
+  ~Desk() override { platform::divideWaitsBy(1); }
 
   QString path(const QString& name) const { return folder.suite() + u'/' + name; }
   void chooseLanguage(const QByteArray& code) { folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + code + "\r\n"); }

@@ -301,7 +301,7 @@ TEST_F(TransferWindowTest, ABrokenTransferSaysSoAndLeavesTheOlderFile) {
   const std::vector<Area> threeBytes{{"10", "1", "00"}, {"20", "1", "00"}, {"30", "1", "00"}};
   mapOnly(threeBytes);
   folder.write("out.CRM", "older");
-  platform::setClockSpeed(10);
+  platform::divideWaitsBy(10);
   for (const Kind kind : {Kind::Refuse, Kind::Silence, Kind::DropLine}) {
     start();
     machine->inject({.kind = kind, .command = readMemory, .times = 2, .after = 1});
@@ -436,7 +436,7 @@ TEST_F(TransferWindowTest, ASingleLostAnswerChangesNothing) {
   start();
   download("good.CRM");
   const QByteArray good = folder.read("good.CRM");
-  platform::setClockSpeed(20);
+  platform::divideWaitsBy(20);
   simulator::forEachLostAnswer(*machine, [&](bool) {
     window.emplace("BREVIX");
     window->show();
@@ -545,7 +545,7 @@ TEST_F(StartUpTest, EndsWithoutAnAnswerOfTheRegister) {
   plugIn("BREVIX");
   machine->inject({.kind = Kind::Garble, .command = askModelName, .times = 2});
   expectToEnd("BREVIX", {isSilent, programWillNotRun});
-  platform::setClockSpeed(20);
+  platform::divideWaitsBy(20);
   machine.reset();
   expectToEnd("BREVIX", {isSilent, programWillNotRun});
   EXPECT_EQ(window->model->text(), "????");
@@ -553,7 +553,7 @@ TEST_F(StartUpTest, EndsWithoutAnAnswerOfTheRegister) {
 
 TEST_F(StartUpTest, EndsWhileTheRegisterIsBusy) {
   plugIn("BREVIX");
-  platform::setClockSpeed(20);
+  platform::divideWaitsBy(20);
   for (const QByteArray& call : {devices::encodeCall({"TRC", "DevOpen"}), askModelName}) {
     machine->inject({.kind = Kind::Refuse, .command = call, .value = devices::Answer::Busy, .times = -1});
     expectToEnd("BREVIX", {isBusy, programWillNotRun});

@@ -32,21 +32,22 @@ bool parseSection(const QString& text, QStringView section, Keys& keys) {
     if (inside)
       keys[statement.key] = statement.value;
   }
-  return stray < 0 && scanner.lineCount() > 0;
+  return stray < 0 && scanner.scannedLineCount() > 0;
 }
 
-QString oneOf(const QString& value, const QStringList& choices) {
+QString oneOfOrFirst(const QString& value, const QStringList& choices) {
   return choices.contains(value) ? value : choices.first();
 }
 
 QString parityLetter(const QString& value) {
   const QStringList letters{"N", "O", "E"};
-  return letters.value(QStringList{"0", "1", "2"}.indexOf(value), oneOf(value, letters));
+  return letters.value(QStringList{"0", "1", "2"}.indexOf(value), oneOfOrFirst(value, letters));
 }
 
 QString serialSettings(const Keys& keys) {
-  return QStringList{oneOf(keys["BAUD"], {"9600", "38400", "19200", "4800", "2400", "1200", "600", "300", "150"}),
-                     parityLetter(keys["PARITY"]), oneOf(keys["SIZE"], {"8", "7"}), oneOf(keys["STOP"], {"1", "2"})}
+  return QStringList{
+      oneOfOrFirst(keys["BAUD"], {"9600", "38400", "19200", "4800", "2400", "1200", "600", "300", "150"}),
+      parityLetter(keys["PARITY"]), oneOfOrFirst(keys["SIZE"], {"8", "7"}), oneOfOrFirst(keys["STOP"], {"1", "2"})}
       .join(u',');
 }
 

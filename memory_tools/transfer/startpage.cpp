@@ -17,7 +17,7 @@ QLabel* picture(const char* name, int size) {
   return label;
 }
 
-QLayout* route(const char* from, const char* to) {
+QLayout* picturesWithArrow(const char* from, const char* to) {
   auto* row = new QHBoxLayout;
   row->setSpacing(28);
   row->addStretch();
@@ -72,7 +72,7 @@ void StartPage::addTab(const Setup& setup, const Tab& tab, const QString& imageP
   auto* column = new QVBoxLayout(page);
   column->setContentsMargins(16, 16, 16, 16);
   column->addStretch();
-  column->addLayout(route(tab.from, tab.to));
+  column->addLayout(picturesWithArrow(tab.from, tab.to));
   column->addSpacing(12);
   column->addWidget(file);
   column->addStretch();

@@ -21,7 +21,7 @@ void reportSyntaxError() {
 QString readLanguage() {
   QString language = "ENG";
   common::setMessageLanguage(language);  // English remains if the suite has no texts in the chosen language
-  const QString text = common::readLanguageFileText();
+  const QString text = common::readLanguageSettingsText();
   if (!text.isEmpty() && !parseLanguage(text, language))
     reportSyntaxError();
   common::setMessageLanguage(language);
@@ -29,7 +29,7 @@ QString readLanguage() {
 }
 
 common::PortSettings readPort(const QString& language) {
-  const QString text = common::readPortFileOrWarn(language, productName);
+  const QString text = common::readPortSettingsTextOrWarn(language, productName);
   const std::optional<common::PortSettings> port = parsePort(text);
   if (!port && !text.isEmpty())
     reportSyntaxError();
@@ -38,7 +38,7 @@ common::PortSettings readPort(const QString& language) {
 
 }  // namespace
 
-void Setup::showHelp() const {
+void Setup::openHelpFile() const {
   platform::openHelp(platform::programFolder() + "/TranzoH" + messages.language() + ".chm");
 }
 

@@ -40,7 +40,7 @@ struct Setup {
 
   QString operator[](Message message) const { return messages.message(static_cast<int>(message)); }
   bool isItalian() const { return messages.language() == u"ITA"; }
-  void showHelp() const;
+  void openHelpFile() const;
 };
 
 // Reads the suite's settings and the program's texts. Tells the user about faults in the files. Ends the program if

@@ -33,7 +33,7 @@ std::optional<Extent> extentOf(const Area& area, const Access& access) {
   const double length = platform::leadingNumber(area.length);
   if (area.length.isEmpty() || !area.length.front().isDigit() || length > access.longestArea)
     return {};
-  const Extent extent{platform::leadingHex(area.address), platform::toInt32(length)};
+  const Extent extent{platform::leadingHex(area.address), platform::roundToInt32(length)};
   if (qint64{extent.address} + extent.length > addressSpace)
     return {};
   return extent;

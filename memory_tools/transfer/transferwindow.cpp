@@ -80,7 +80,7 @@ void TransferWindow::buildMenus() {
   about = helpMenu->addAction(icon("about"), "About", this, [] { companion::showAbout(aboutBox); });
   helpMenu->addSeparator();
   help = helpMenu->addAction(icon("help"), setup_.isItalian() ? "Aiuto" : "Help", QKeySequence::HelpContents, this,
-                             [this] { setup_.showHelp(); });
+                             [this] { setup_.openHelpFile(); });
   exit = menuBar()->addAction(setup_[Message::Exit], this, &QWidget::close);
 }
 
@@ -384,13 +384,13 @@ bool TransferWindow::confirmDroppingImage() const {
 }
 
 TransferWindow::Report TransferWindow::failureReport(Outcome outcome, const Machine& connected,
-                                                     const QString& source) const {
+                                                     const QString& sourcePath) const {
   if (outcome == Outcome::NoEntry) {
     return {setup_[Message::NoEntryForModel] + connected.family + setup_[Message::WithVersion] + connected.release +
             setup_[Message::NothingMoved]};
   }
   if (outcome == Outcome::MalformedArea)
-    return {unusableFileText(source)};
+    return {unusableFileText(sourcePath)};
   const QString halfWritten = outcome == Outcome::HalfWritten ? "\r\n" + setup_[Message::HalfWritten] : QString();
   return {.text = setup_[Message::LinkFailed] + halfWritten, .mayRepeat = true};
 }
@@ -407,7 +407,7 @@ QString TransferWindow::silenceReason(Message unlessBusy) const {
 }
 
 QString TransferWindow::refusalWithEnglish(const companion::Words& refusal) const {
-  return refusal.withEnglish(setup_.isItalian() ? common::Language::Italian : common::Language::English);
+  return refusal.italianWithEnglish(setup_.isItalian() ? common::Language::Italian : common::Language::English);
 }
 
 QString TransferWindow::unusableFileText(const QString& path) const {

@@ -68,7 +68,7 @@ class TransferWindow : public companion::FrameWindow {
   bool confirmDroppingImage() const;
   QString silenceReason(Message unlessBusy) const;
   QString obstacleTo(const std::optional<Machine>& connected) const;  // empty: the transfer can begin
-  Report failureReport(Outcome outcome, const Machine& connected, const QString& source) const;
+  Report failureReport(Outcome outcome, const Machine& connected, const QString& sourcePath) const;
   QString refusalWithEnglish(const companion::Words& refusal) const;
   QString unusableFileText(const QString& path) const;
 

@@ -208,8 +208,8 @@ Damage damaged(const QByteArray& good, const FileLayout& layout, int round) {
     default:
       spoilNumbers(file, layout, damage.kind, isFirst || dice.below(2) == 0, dice);
   }
-  if (layout.seal && !file.isEmpty())
-    layout.seal(file);
+  if (layout.updateChecksum && !file.isEmpty())
+    layout.updateChecksum(file);
   return damage;
 }
 
@@ -248,7 +248,7 @@ void forEachDamage(const QString& path, const FileLayout& layout,
   for (const int round : damageRounds()) {
     const QString name = QStringLiteral(", round %1").arg(round);
     meetForm(path, name, damaged(good, layout, round), meet);
-    if (layout.seal && round > 0 && round < Damage::Kinds)
+    if (layout.updateChecksum && round > 0 && round < Damage::Kinds)
       meetForm(path, name + ", not sealed", damaged(good, {layout.headerFrom, layout.headerTo}, round), meet);
   }
   writeFile(path, good);

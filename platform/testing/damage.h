@@ -20,7 +20,7 @@ struct FileLayout {
   qsizetype headerTo = 0;
   // Renews the checksum after the damage. Otherwise readers would refuse the file because of its checksum, and the test
   // would not show how they deal with the damage itself.
-  std::function<void(QByteArray&)> seal = {};
+  std::function<void(QByteArray&)> updateChecksum = {};
 };
 
 struct Damage {

@@ -24,7 +24,7 @@ TEST(Damage, AHugeNumberMovesNoRecord) {
 }
 
 TEST(Damage, ADamagedFileIsSealedAgain) {
-  const FileLayout layout{.seal = [](QByteArray& file) { file += "checksum"; }};
+  const FileLayout layout{.updateChecksum = [](QByteArray& file) { file += "checksum"; }};
   EXPECT_TRUE(damaged(iniFile, layout, Damage::CutEarly).content.endsWith("checksum"));
 }
 

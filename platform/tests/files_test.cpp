@@ -89,8 +89,8 @@ TEST_F(Files, ThatAreCopiesStayAsTheyAreWhenTheOriginalChanges) {
 }
 
 TEST_F(Files, FailWithTheNumbersThatCallersTest) {
-  setClockSpeed(1000);
-  const auto usual = qScopeGuard([] { setClockSpeed(1); });
+  divideWaitsBy(1000);
+  const auto usual = qScopeGuard([] { divideWaitsBy(1); });
   createFolder(path("Full"));
   writeFile(path("Full\\file"), "");
   const struct {

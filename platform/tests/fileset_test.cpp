@@ -27,10 +27,10 @@ struct Killed {};  // the program, at once and from outside
 
 class FileSets : public ::testing::Test {
  protected:
-  FileSets() { setClockSpeed(20); }
+  FileSets() { divideWaitsBy(20); }
   ~FileSets() override {
     callBeforeDiskChanges({});
-    setClockSpeed(1);
+    divideWaitsBy(1);
   }
 
   void layOldFiles() const {
@@ -269,7 +269,7 @@ TEST_F(FileSets, WaitForAFileThatIsBrieflyHeldOpen) {
   HeldFile file(folder + "/DESCR.rep");
   if (!file.isHeld)
     GTEST_SKIP() << "only an administrator can hold a file";
-  setClockSpeed(1);
+  divideWaitsBy(1);
   {
     const std::jthread scanner([&file] {
       std::this_thread::sleep_for(std::chrono::milliseconds(200));

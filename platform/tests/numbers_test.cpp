@@ -46,13 +46,13 @@ TEST(Numbers, StrictConversionRefusesWhatIsNoNumber) {
 
 // A half goes to the even neighbour.
 TEST(Numbers, NarrowToTheNearestWithinTheRange) {
-  EXPECT_EQ(toInt16(2.5), 2);
-  EXPECT_EQ(toInt16(3.5), 4);
-  EXPECT_EQ(toInt16(-32768.5), -32768);
-  EXPECT_EQ(toInt32(2147483647.4), 2147483647);
-  EXPECT_THROW(toInt16(32767.5), RunTimeError);
-  EXPECT_THROW(toInt32(-2147483649.0), RunTimeError);
-  EXPECT_THROW(toInt32(std::numeric_limits<double>::quiet_NaN()), RunTimeError);
+  EXPECT_EQ(roundToInt16(2.5), 2);
+  EXPECT_EQ(roundToInt16(3.5), 4);
+  EXPECT_EQ(roundToInt16(-32768.5), -32768);
+  EXPECT_EQ(roundToInt32(2147483647.4), 2147483647);
+  EXPECT_THROW(roundToInt16(32767.5), RunTimeError);
+  EXPECT_THROW(roundToInt32(-2147483649.0), RunTimeError);
+  EXPECT_THROW(roundToInt32(std::numeric_limits<double>::quiet_NaN()), RunTimeError);
 }
 
 TEST(Numbers, AreSpelledTheSameOnEveryComputer) {

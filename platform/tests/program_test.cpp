@@ -116,7 +116,7 @@ TEST(Programs, RunAsOneCopyUntilTheFirstEndsHoweverItEnds) {
   ASSERT_EQ(::pipe(ready), 0);
   const pid_t first = ::fork();
   if (first == 0) {
-    const char claimed = claimSingleCopy(name) ? '1' : '0';
+    const char claimed = claimSingleInstance(name) ? '1' : '0';
     std::ignore = ::write(ready[1], &claimed, 1);
     for (;;)
       ::pause();
@@ -124,11 +124,11 @@ TEST(Programs, RunAsOneCopyUntilTheFirstEndsHoweverItEnds) {
   char claimed = 0;
   ASSERT_EQ(::read(ready[0], &claimed, 1), 1);
   EXPECT_EQ(claimed, '1');
-  EXPECT_FALSE(claimSingleCopy(name)) << "the first copy runs";
+  EXPECT_FALSE(claimSingleInstance(name)) << "the first copy runs";
   ::kill(first, SIGKILL);
   ::waitpid(first, nullptr, 0);
-  EXPECT_TRUE(claimSingleCopy(name));
-  EXPECT_TRUE(claimSingleCopy(name)) << "the only copy may ask again";
+  EXPECT_TRUE(claimSingleInstance(name));
+  EXPECT_TRUE(claimSingleInstance(name)) << "the only copy may ask again";
   setProgramFolder({});
 }
 
@@ -142,7 +142,7 @@ TEST(Programs, WaitWhileTimersRun) {
 }
 
 TEST(Programs, SpendLessTimeWhenTheClockIsFast) {
-  setClockSpeed(100);
+  divideWaitsBy(100);
   QElapsedTimer time;
   time.start();
   pause(2000);
@@ -150,7 +150,7 @@ TEST(Programs, SpendLessTimeWhenTheClockIsFast) {
   EXPECT_GE(time.elapsed(), (2000 + 2000) / 100);
   EXPECT_LT(time.elapsed(), 1000);
   EXPECT_EQ(scaledTime(20), 1) << "a wait never vanishes";
-  setClockSpeed(1);
+  divideWaitsBy(1);
 }
 
 TEST(Programs, EndWhereTestsCanCatchIt) {

@@ -68,8 +68,8 @@ inline QByteArray withRightChecksum(QByteArray file) {
 // The program in a suite of its own, and a register on the network.
 class Desk : public ::testing::Test {
  protected:
-  Desk() { platform::setClockSpeed(1000); }
-  ~Desk() override { platform::setClockSpeed(1); }
+  Desk() { platform::divideWaitsBy(1000); }
+  ~Desk() override { platform::divideWaitsBy(1); }
 
   void connectRegister(const QString& model) {
     window.reset();

@@ -20,7 +20,7 @@ Outcome readInformation(const Database& database, int part) {
   const int sets = static_cast<int>(database.layout().totalSets.size());
   constexpr int firstSet = 3;
   if (part == 1)
-    return {Done, {database.description()}};
+    return {Done, {database.formatName()}};
   if (part == 2) {
     std::vector<int> numbers{0};
     for (const FormatNumber& number : database.layout().format)
@@ -30,14 +30,14 @@ Outcome readInformation(const Database& database, int part) {
   if (part >= firstSet && part < firstSet + sets)
     return {Done, texts(database.lengthsOfTotals(static_cast<std::size_t>(part - firstSet)))};
   if (part == firstSet + sets)
-    return {Done, texts(database.typeAndRecordCounts())};
+    return {Done, texts(database.typeCountThenRecordCounts())};
   if (part == 7 && database.layout().byCode)
     return {Done, texts({database.capacityInBytes(), database.capacityInBytes() - database.occupiedBytes()})};
   return {Missing};
 }
 
 // Clears the whole database, whichever part the command names. Programs send a command for each part in turn.
-Outcome clear(Database& database, int part) {
+Outcome clearWholeDatabase(Database& database, int part) {
   if (part < 1 || part > 5)
     return {Refused};
   database.clear();
@@ -58,7 +58,7 @@ Outcome read(Database& database, int type, const QString& key, int part) {
 Outcome readNext(Database& database) {
   int type = 0;
   QString code;
-  if (!database.next(type, code))
+  if (!database.nextAfterLastFound(type, code))
     return {CodeMissing};
   Outcome outcome = read(database, type, code, 1);
   outcome.data = QStringList{"0", QString::number(type), code, "1", "1"} + outcome.data;
@@ -94,9 +94,9 @@ Outcome executeDatabaseCommand(Database& database, int operation, const QStringL
     case Information:
       return readInformation(database, fields.value(0).toInt());
     case FormatPart:
-      return {database.formatPart(type, fields.mid(2))};
+      return {database.collectOrApplyFormatPart(type, fields.mid(2))};
     case Clear:
-      return clear(database, type);
+      return clearWholeDatabase(database, type);
     case Read:
       return fields.isEmpty() ? readNext(database) : read(database, type, key, fields.value(3).toInt());
     case Write:
@@ -122,10 +122,10 @@ Outcome callDatabaseControl(Memory& memory, const QStringList& call) {
   if (member == QLatin1StringView("Request"))
     return transferRecord(*database, call);
   if (member == QLatin1StringView("Info"))
-    return {Done, texts(database->information())};
+    return {Done, texts(database->informationRecord())};
   if (member == QLatin1StringView("Description"))
-    return {Done, {database->description()}};
-  return member == QLatin1StringView("Clear") ? clear(*database, call.value(2).toInt()) : Outcome{Missing};
+    return {Done, {database->formatName()}};
+  return member == QLatin1StringView("Clear") ? clearWholeDatabase(*database, call.value(2).toInt()) : Outcome{Missing};
 }
 
 }  // namespace simulator

@@ -6,7 +6,7 @@ namespace {
 Outcome reportDimensions(const Database& database) {
   Outcome outcome;
   int identifier = 0;
-  for (const FormatNumber& number : database.dimensions())
+  for (const FormatNumber& number : database.choosableDimensions())
     outcome.data += texts({++identifier, number.value, number.minimum, number.maximum});
   return outcome;
 }
@@ -14,7 +14,7 @@ Outcome reportDimensions(const Database& database) {
 // `pairs` has identifiers and values in turn. Identifier 99 ends it.
 Outcome chooseDimensions(Database& database, const QStringList& pairs) {
   for (qsizetype index = 0; index + 1 < pairs.size() && pairs[index] != QLatin1StringView("99"); index += 2) {
-    const int result = database.choose(pairs[index].toInt(), pairs[index + 1].toInt());
+    const int result = database.chooseForReformat(pairs[index].toInt(), pairs[index + 1].toInt());
     if (result != Done)
       return {result};
   }
@@ -33,7 +33,7 @@ Outcome executeFormatCommand(Memory& memory, const QStringList& fields) {
     case 2:
       return database == nullptr ? Outcome{Missing} : chooseDimensions(*database, fields.mid(3));
     case 3:
-      memory.reformat();
+      memory.reformatAllButBarCodePlus();
       return {};
     case 4:
       memory.restoreFactoryFormat();

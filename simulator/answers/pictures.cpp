@@ -9,7 +9,7 @@ Outcome callPrinterControl(Memory& memory, const QStringList& call) {
 }
 
 Outcome storeQrText(Memory& memory, const QStringList& fields) {
-  return {memory.pictures.storeText(fields.value(1)), {}, false};
+  return {memory.pictures.storeQrText(fields.value(1)), {}, false};
 }
 
 }  // namespace simulator

@@ -10,7 +10,7 @@ struct KeyFunction {
   int function = 0;
   int parameter = 0;
 
-  QString code() const {
+  QString hexCode() const {
     return QStringLiteral("%1%2").arg(parameter, 2, 16, QChar(u'0')).arg(function, 2, 16, QChar(u'0')).toUpper();
   }
 };
@@ -41,13 +41,13 @@ constexpr KeyFunction shiftKeys[] = {
 };
 // clang-format on
 
-Board boardOf(const KeyGroup& group) {
+Board keyArrangementOf(const KeyGroup& group) {
   const auto* const found = std::ranges::find(boards, group.count, &Board::keys);
   return found == std::end(boards) ? Board{group.count} : *found;
 }
 
 // The function of a key in the number pad; 0: the key is outside the pad.
-int padFunction(const Board& board, int row, int column) {
+int numberPadFunction(const Board& board, int row, int column) {
   const int down = row - board.padRow, across = column - board.padColumn;
   const bool within = board.padRow >= 0 && down >= 0 && down < padRows && across >= 0 && across < padColumns;
   return within ? numberPad[down][across] : 0;
@@ -55,10 +55,10 @@ int padFunction(const Board& board, int row, int column) {
 
 QString takeNext(std::deque<KeyFunction>& functions) {
   if (functions.empty())
-    return KeyFunction().code();
+    return KeyFunction().hexCode();
   const KeyFunction next = functions.front();
   functions.pop_front();
-  return next.code();
+  return next.hexCode();
 }
 
 }  // namespace
@@ -72,15 +72,15 @@ std::map<int, FactoryKey> factoryKeys(const std::vector<KeyGroup>& groups, int d
 
   std::map<int, FactoryKey> keys;
   for (const KeyGroup& group : groups) {
-    const Board board = boardOf(group);
+    const Board board = keyArrangementOf(group);
     for (int place = 0; place < group.count; ++place) {
       const int row = place / board.columns, column = place % board.columns;
       const int key =
           group.first + row * board.columns + (board.numberedFromRight ? board.columns - 1 - column : column);
       if (std::ranges::count(group.missing, key) != 0)
         continue;
-      if (const KeyFunction onPad{padFunction(board, row, column)}; onPad.function != 0)
-        keys[key] = {{onPad.code(), onPad.code()}, onPad.function >= '0' && onPad.function <= '9'};
+      if (const KeyFunction onPad{numberPadFunction(board, row, column)}; onPad.function != 0)
+        keys[key] = {{onPad.hexCode(), onPad.hexCode()}, onPad.function >= '0' && onPad.function <= '9'};
       else
         keys[key] = {{takeNext(normal), takeNext(shifted)}};
     }

@@ -8,28 +8,28 @@ using common::Trait;
 constexpr int digits = 8;  // of an amount
 
 // Each function makes a field. Its argument is a position, counted from 1, in the database's list of format numbers.
-// The format number at lengthNumber is the length of the field. The one at presenceNumber tells whether the register
-// has the field.
-constexpr Field title(int lengthNumber) {
-  return {Content::Text, lengthNumber};  // records have a name even if its length is 0 in the format
+// The format number at lengthPosition is the length of the field. The one at presencePosition tells whether the
+// register has the field.
+constexpr Field title(int lengthPosition) {
+  return {Content::Text, lengthPosition};  // records have a name even if its length is 0 in the format
 }
-constexpr Field text(int lengthNumber) {
-  return {Content::Text, lengthNumber, lengthNumber};
+constexpr Field text(int lengthPosition) {
+  return {Content::Text, lengthPosition, lengthPosition};
 }
-constexpr Field label(int presenceNumber) {
-  return {Content::Text, 0, presenceNumber};
+constexpr Field label(int presencePosition) {
+  return {Content::Text, 0, presencePosition};
 }
-constexpr Field number(int presenceNumber) {
-  return {Content::Number, 0, presenceNumber};
+constexpr Field number(int presencePosition) {
+  return {Content::Number, 0, presencePosition};
 }
-constexpr Field amount(int lengthNumber) {
-  return {Content::Amount, lengthNumber, lengthNumber};
+constexpr Field amount(int lengthPosition) {
+  return {Content::Amount, lengthPosition, lengthPosition};
 }
-constexpr Field flags(int presenceNumber) {
-  return {Content::Flags, 0, presenceNumber};
+constexpr Field flags(int presencePosition) {
+  return {Content::Flags, 0, presencePosition};
 }
-constexpr Field price(int which) {
-  return {Content::Amount, 4, 2, which};  // number 2 tells how many prices there are, number 4 their digits
+constexpr Field price(int priceNumber) {
+  return {Content::Amount, 4, 2, priceNumber};  // number 2 tells how many prices there are, number 4 their digits
 }
 constexpr Field anyText = {Content::Text};
 

@@ -24,7 +24,7 @@ char checkByte(const QByteArray& data) {
   return std::accumulate(data.begin(), data.end(), '\0', std::bit_xor<char>());
 }
 
-QByteArray field(const QByteArray& text) {
+QByteArray encodedField(const QByteArray& text) {
   return common::encodeField(QString::fromLatin1(text));
 }
 
@@ -68,7 +68,7 @@ void Keyboard::handleByte(char byte) {
   }
 }
 
-std::optional<Keyboard::Fault> Keyboard::dueFault(Fault::Kind kind, const QByteArray& command) {
+std::optional<Keyboard::Fault> Keyboard::takeDueFault(Fault::Kind kind, const QByteArray& command) {
   const auto due = std::ranges::find_if(faults_, [&](const Fault& fault) {
     return fault.kind == kind && fault.times != 0 && command.startsWith(fault.command);
   });
@@ -82,38 +82,42 @@ std::optional<Keyboard::Fault> Keyboard::dueFault(Fault::Kind kind, const QByteA
 void Keyboard::handleCommand(const Frame& frame) {
   const QByteArray& command = frame.payload;
   commands_.push_back(command);
-  if (dueFault(Kind::Silence, command))
+  if (takeDueFault(Kind::Silence, command))
     return;
-  const std::optional<Fault> refusal = dueFault(Kind::Refuse, command);
-  QByteArray unasked;
-  const QByteArray result = refusal ? field(QByteArray::number(refusal->value)) : obey(command, unasked);
+  const std::optional<Fault> refusal = takeDueFault(Kind::Refuse, command);
+  QByteArray messageAfterAnswer;
+  const QByteArray result =
+      refusal ? encodedField(QByteArray::number(refusal->value)) : obey(command, messageAfterAnswer);
   QByteArray bytes = devices::encodeFrame(Frame::Kind::Answer, frame.sequence, command.left(5) + result);
-  if (dueFault(Kind::Garble, command))
+  if (takeDueFault(Kind::Garble, command))
     bytes.back() = char(~bytes.back());
-  else if (!unasked.isEmpty() && !dueFault(Kind::NoData, command))
-    bytes += devices::encodeFrame(Frame::Kind::Message, 0, unasked);
-  if (const std::optional<Fault> delay = dueFault(Kind::Delay, command))
+  else if (!messageAfterAnswer.isEmpty() && !takeDueFault(Kind::NoData, command))
+    bytes += devices::encodeFrame(Frame::Kind::Message, 0, messageAfterAnswer);
+  if (const std::optional<Fault> delay = takeDueFault(Kind::Delay, command))
     QTimer::singleShot(delay->value, this, [this, bytes] { terminal_.write(bytes); });
   else
     terminal_.write(bytes);
 }
 
-// Carries out a command and returns the fields of its answer. `unasked` gets the message that follows the answer, if
-// there is one.
-QByteArray Keyboard::obey(const QByteArray& command, QByteArray& unasked) {
+// Carries out a command and returns the fields of its answer. `messageAfterAnswer` gets the message that follows the
+// answer, if there is one.
+QByteArray Keyboard::obey(const QByteArray& command, QByteArray& messageAfterAnswer) {
   const QByteArray argument = firstArgument(command);
   if (command == "$9900")
-    return done + (dueFault(Kind::Status8, command) ? "!8" : "!0");
+    return done + (takeDueFault(Kind::Status8, command) ? "!8" : "!0");
   if (command == "$9902")
-    return done + "!0" + field(chain().toHex(',').toUpper());
+    return done + "!0" + encodedField(chain().toHex(',').toUpper());
   if (command.startsWith("$9904") && (argument == "1" || argument == "2" || argument == "3")) {
     programming_ = argument == "2";
     return done;
   }
-  return command.startsWith("$9911") && programming_ && operateFlash(command, argument, unasked) ? done : rejected;
+  return command.startsWith("$9911") && programming_ && readOrWriteFlash(command, argument, messageAfterAnswer)
+             ? done
+             : rejected;
 }
 
-bool Keyboard::operateFlash(const QByteArray& command, const QByteArray& operation, QByteArray& unasked) {
+bool Keyboard::readOrWriteFlash(const QByteArray& command, const QByteArray& operation,
+                                QByteArray& messageAfterAnswer) {
   const bool mayWrite = std::exchange(writeEnabled_, operation == "0FB1");
   if (writeEnabled_)
     return true;
@@ -122,13 +126,13 @@ bool Keyboard::operateFlash(const QByteArray& command, const QByteArray& operati
   if (!valid || address < 0 || address >= flash_.size() || address % blockLength != 0)
     return false;
   if (operation.startsWith("0FB0") && operation.mid(8) == "20") {
-    unasked = "$9918" + field("0F02" + flash_.mid(address, blockLength).toHex().toUpper());
+    messageAfterAnswer = "$9918" + encodedField("0F02" + flash_.mid(address, blockLength).toHex().toUpper());
     return true;
   }
   QByteArray block = QByteArray::fromHex(operation.mid(8));
   if (!operation.startsWith("0FB3") || block.size() != blockLength || !mayWrite)
     return false;
-  if (dueFault(Kind::Spoil, command))
+  if (takeDueFault(Kind::Spoil, command))
     block[6] = char(~block[6]);
   flash_.replace(address, blockLength, block);
   return true;
@@ -139,17 +143,17 @@ void Keyboard::handleModuleFrame(const QByteArray& frame) {
     return;
   const QByteArray message = frame.sliced(2, frame.size() - frameOverhead);
   commands_.push_back(message);
-  if (dueFault(Kind::Silence, message))
+  if (takeDueFault(Kind::Silence, message))
     return;
   QByteArray* const block = message.isEmpty() ? nullptr : identities_.blockAt(quint8(message.front()));
-  if (!block || checkByte(message) != frame[frame.size() - 2] || dueFault(Kind::Nak, message)) {
+  if (!block || checkByte(message) != frame[frame.size() - 2] || takeDueFault(Kind::Nak, message)) {
     terminal_.putChar(NAK);
     return;
   }
   QByteArray bytes = QByteArray(1, ACK) + (frame.back() == ETX ? ACK : NAK);
   const QByteArray reply = frame.back() == ETX ? obeyAsModule(message, *block) : QByteArray();
   if (!reply.isEmpty()) {
-    const char check = dueFault(Kind::Garble, message) ? char(~checkByte(reply)) : checkByte(reply);
+    const char check = takeDueFault(Kind::Garble, message) ? char(~checkByte(reply)) : checkByte(reply);
     bytes += QByteArray(1, STX) + char(reply.size()) + reply + check + ETX;
   }
   terminal_.write(bytes);

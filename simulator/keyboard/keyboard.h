@@ -48,11 +48,11 @@ class Keyboard : public QObject {
  private:
   void receive();
   void handleByte(char byte);
-  std::optional<Fault> dueFault(Fault::Kind kind, const QByteArray& command);
+  std::optional<Fault> takeDueFault(Fault::Kind kind, const QByteArray& command);
 
   void handleCommand(const devices::Frame& frame);
-  QByteArray obey(const QByteArray& command, QByteArray& unasked);
-  bool operateFlash(const QByteArray& command, const QByteArray& operation, QByteArray& unasked);
+  QByteArray obey(const QByteArray& command, QByteArray& messageAfterAnswer);
+  bool readOrWriteFlash(const QByteArray& command, const QByteArray& operation, QByteArray& messageAfterAnswer);
 
   void handleModuleFrame(const QByteArray& frame);
   QByteArray obeyAsModule(const QByteArray& message, QByteArray& block);

@@ -16,10 +16,10 @@ constexpr int deviceList = 128, deviceListLength = 14;
 constexpr int keyTables = 256, keyTablesLength = 512, pointerLength = 2;
 constexpr int keyData = 1024, slotLength = 32;  // what one key sends
 
-// Each module has a block of bytes that tells its devices: the module has the device `code` if the byte at `offset` is
-// `value`. Several devices of a module are reported in the order of this table.
+// Each module has a block of bytes that tells its devices: the module has the device `deviceCode` if the byte at
+// `offset` is `value`. Several devices of a module are reported in the order of this table.
 struct Identity {
-  char code;
+  char deviceCode;
   int offset;
   char value;
 };
@@ -35,35 +35,35 @@ constexpr Identity identities[] = {
     {'\x03', 5, '\x03'},
 };
 
-bool isPartOfMainKeyboard(char code) {
-  return code == litDisplay || code == darkDisplay || code == keyLock;
+bool isPartOfMainKeyboard(char deviceCode) {
+  return deviceCode == litDisplay || deviceCode == darkDisplay || deviceCode == keyLock;
 }
 
 QByteArray devicesIn(const QByteArray& block) {
   QByteArray codes;
   for (const Identity& identity : identities) {
     if (block[identity.offset] == identity.value)
-      codes += identity.code;
+      codes += identity.deviceCode;
   }
   return codes;
 }
 
 // How a device's keys are wired and what each of them sends.
 struct Keys {
-  int room = 0;                    // how many keys there is room for
+  int capacity = 0;                // how many keys there is room for
   QByteArray wires = {};           // the line and the column of each key's contact, "-" for a place without one
   QList<QByteArray> strokes = {};  // empty for a key that sends nothing
 };
 
-QByteArray stroke(char source, const QByteArray& text, bool ends = true) {
-  return QByteArray("\x02\x0C") + source + text + (ends ? "\x83" : "");
+QByteArray keystroke(char sourceMark, const QByteArray& text, bool hasEndMark = true) {
+  return QByteArray("\x02\x0C") + sourceMark + text + (hasEndMark ? "\x83" : "");
 }
 
 // Makes keys that send their number. The numbers continue from one device of the chain to the next.
-Keys numberedKeys(int room, const QByteArray& wires, int& nextNumber) {
-  Keys keys{room, wires};
+Keys numberedKeys(int capacity, const QByteArray& wires, int& nextNumber) {
+  Keys keys{capacity, wires};
   for (const QByteArray& wire : wires.split(' ')) {
-    keys.strokes << stroke('\x82', wire == "-" ? QByteArray() : QByteArray::number(nextNumber));
+    keys.strokes << keystroke('\x82', wire == "-" ? QByteArray() : QByteArray::number(nextNumber));
     ++nextNumber;
   }
   return keys;
@@ -72,27 +72,27 @@ Keys numberedKeys(int room, const QByteArray& wires, int& nextNumber) {
 Keys keyLockKeys() {
   Keys keys{16, "h1 a1 b1 c1 d1 e1 f1 g1 a2 b2 c2"};
   for (const char position : QByteArray("70123456--8"))
-    keys.strokes << (position == '-' ? QByteArray() : stroke('\xA2', QByteArray(1, position)));
+    keys.strokes << (position == '-' ? QByteArray() : keystroke('\xA2', QByteArray(1, position)));
   return keys;
 }
 
 Keys cardReaderKeys() {
-  Keys keys{16, "a1 b1 c1 d1 e1 f1 g1 h1 a2 b2 c2", {stroke('\xC2', "Y"), stroke('\xC2', "N")}};
+  Keys keys{16, "a1 b1 c1 d1 e1 f1 g1 h1 a2 b2 c2", {keystroke('\xC2', "Y"), keystroke('\xC2', "N")}};
   for (const char* track : {"1", "2", "3"})
-    keys.strokes << stroke('\xC2', track, false) << "\x02\x0C\x83"
+    keys.strokes << keystroke('\xC2', track, false) << "\x02\x0C\x83"
                  << "\x02\x0C^";
   return keys;
 }
 
 Keys chipCardKeys(int& nextNumber) {
   Keys keys = numberedKeys(32, "a1 f1 a2 f2 c2 h2 c1 h1 b1 e1 b2 e2 d2 g2 d1 g1 e3 f3", nextNumber);
-  keys.strokes[16] = stroke('\xE2', "Y");
-  keys.strokes[17] = stroke('\xE2', "N");
+  keys.strokes[16] = keystroke('\xE2', "Y");
+  keys.strokes[17] = keystroke('\xE2', "N");
   return keys;
 }
 
-Keys keysOf(char code, int& nextNumber) {
-  switch (code) {
+Keys keysOf(char deviceCode, int& nextNumber) {
+  switch (deviceCode) {
     case mainKeyboard:
       return numberedKeys(96,
                           "h6 a2 - - - - - - - - h5 a7 b1 c4 - - - - - - - - b3 c8 h2 a6 - - - - - - - - h7 a5 "
@@ -120,21 +120,22 @@ Keys keysOf(char code, int& nextNumber) {
 
 // The key table's entry for a key. The main keyboard has two wide keys at the end of its last rows, each of which
 // covers the place of the next key.
-quint16 pointerOf(char code, int key, int address) {
+quint16 keyTableEntry(char deviceCode, int key, int address) {
   constexpr int wide = 0x8000, covered = 1;
-  if (code == mainKeyboard && (key == 82 || key == 94))
+  if (deviceCode == mainKeyboard && (key == 82 || key == 94))
     return quint16(wide + address);
-  return quint16(code == mainKeyboard && (key == 83 || key == 95) ? covered : address);
+  return quint16(deviceCode == mainKeyboard && (key == 83 || key == 95) ? covered : address);
 }
 
-void writeKeys(QByteArray& flash, char code, const Keys& keys, int keysBefore) {
+void writeKeys(QByteArray& flash, char deviceCode, const Keys& keys, int keysBefore) {
   const QList<QByteArray> wires = keys.wires.split(' ');
   for (int key = 0; key < keys.strokes.size(); ++key) {
     const int address = keyData + slotLength * (keysBefore + key);
     flash.replace(address, slotLength, keys.strokes[key].leftJustified(slotLength, '\0'));
     if (const QByteArray& wire = wires[key]; wire != "-") {
       const int contact = 8 * (wire.mid(1).toInt() - 1) + (wire[0] - 'a');
-      qToBigEndian(pointerOf(code, key, address), flash.data() + keyTables + pointerLength * (keysBefore + contact));
+      qToBigEndian(keyTableEntry(deviceCode, key, address),
+                   flash.data() + keyTables + pointerLength * (keysBefore + contact));
     }
   }
 }
@@ -142,9 +143,11 @@ void writeKeys(QByteArray& flash, char code, const Keys& keys, int keysBefore) {
 }  // namespace
 
 bool isKeyboardChain(const QByteArray& chain) {
-  const auto isKnown = [](char code) { return std::ranges::count(identities, code, &Identity::code) > 0; };
-  const auto isSingle = [&chain](char code) { return chain.count(code) == 1; };
-  const auto isCardReader = [](char code) { return code >= 1 && code <= 3; };
+  const auto isKnown = [](char deviceCode) {
+    return std::ranges::count(identities, deviceCode, &Identity::deviceCode) > 0;
+  };
+  const auto isSingle = [&chain](char deviceCode) { return chain.count(deviceCode) == 1; };
+  const auto isCardReader = [](char deviceCode) { return deviceCode >= 1 && deviceCode <= 3; };
   return chain.startsWith(mainKeyboard) && std::ranges::all_of(chain, isKnown) &&
          std::ranges::all_of(chain, isSingle) && std::ranges::count_if(chain, isCardReader) <= 1 &&
          Identities(chain).chain() == chain;
@@ -162,19 +165,20 @@ QByteArray factoryFlash(const QByteArray& chain) {
   int keysBefore = 0, nextNumber = 1;
   for (int device = 0; device < chain.size(); ++device) {
     const Keys keys = keysOf(chain[device], nextNumber);
-    flash[deviceList + device] = char(keys.room);
+    flash[deviceList + device] = char(keys.capacity);
     writeKeys(flash, chain[device], keys, keysBefore);
-    keysBefore += keys.room;
+    keysBefore += keys.capacity;
   }
   return flash;
 }
 
 Identities::Identities(const QByteArray& chain) {
-  for (const char code : chain) {
-    if (blocks_.empty() || !isPartOfMainKeyboard(code))
+  for (const char deviceCode : chain) {
+    if (blocks_.empty() || !isPartOfMainKeyboard(deviceCode))
       blocks_.push_back(QByteArray("\xAA\x55").leftJustified(8, '\0'));
-    if (const Identity* known = std::ranges::find(identities, code, &Identity::code); known != std::end(identities))
-      (isPartOfMainKeyboard(code) ? blocks_.front() : blocks_.back())[known->offset] = known->value;
+    if (const Identity* known = std::ranges::find(identities, deviceCode, &Identity::deviceCode);
+        known != std::end(identities))
+      (isPartOfMainKeyboard(deviceCode) ? blocks_.front() : blocks_.back())[known->offset] = known->value;
   }
 }
 

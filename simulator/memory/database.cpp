@@ -48,23 +48,23 @@ void visitDimensions(AnyLayout& layout, const Visit& visit) {
 }  // namespace
 
 Database::Database(Layout layout)
-    : layout_(std::move(layout)), description_(QStringLiteral("%1 1.0").arg(QLatin1StringView(layout_.name))) {
+    : layout_(std::move(layout)), formatName_(QStringLiteral("%1 1.0").arg(QLatin1StringView(layout_.name))) {
   for (const int count : layout_.totalSets)
     totals_.push_back(totalLengths(count));
   clear();
 }
 
-int Database::format(int number) const {
-  return layout_.format.at(static_cast<std::size_t>(number) - 1).value;
+int Database::format(int formatNumber) const {
+  return layout_.format.at(static_cast<std::size_t>(formatNumber) - 1).value;
 }
 
-void Database::setFormat(int number, int value) {
-  layout_.format.at(static_cast<std::size_t>(number) - 1).value = value;
+void Database::setFormat(int formatNumber, int value) {
+  layout_.format.at(static_cast<std::size_t>(formatNumber) - 1).value = value;
 }
 
 // Returns how many types of records the database has, then the number of records of each type. If its records have no
 // types, their number is returned twice. Empty if the records are found by a code.
-std::vector<int> Database::typeAndRecordCounts() const {
+std::vector<int> Database::typeCountThenRecordCounts() const {
   if (layout_.byCode)
     return {};
   if (layout_.infoTypes == 0)
@@ -75,13 +75,13 @@ std::vector<int> Database::typeAndRecordCounts() const {
   return counts;
 }
 
-std::vector<int> Database::information() const {
+std::vector<int> Database::informationRecord() const {
   std::vector<int> words{0, 0};
   for (int number = 1; number <= layout_.infoNumbers; ++number)
     words.push_back(format(number));
   for (const std::vector<int>& set : totals_)
     words.insert(words.end(), set.begin(), set.end());
-  const std::vector<int> last = typeAndRecordCounts();
+  const std::vector<int> last = typeCountThenRecordCounts();
   words.insert(words.end(), last.begin(), last.end());
   return words;
 }
@@ -119,7 +119,7 @@ QStringList* Database::find(int type, const QString& key) {
   return index < numbered_.size() && number < numbered_[index].size() ? &numbered_[index][number] : nullptr;
 }
 
-bool Database::next(int& type, QString& code) {
+bool Database::nextAfterLastFound(int& type, QString& code) {
   const auto record = coded_.upper_bound(last_);
   if (record == coded_.end())
     return false;
@@ -175,16 +175,16 @@ void Database::resize(int type, int count) {
     numbered_.at(index).resize(static_cast<std::size_t>(count), blankRecord());
 }
 
-std::vector<FormatNumber> Database::dimensions() const {
-  std::vector<FormatNumber> dimensions;
+std::vector<FormatNumber> Database::choosableDimensions() const {
+  std::vector<FormatNumber> choosableDimensions;
   visitDimensions(layout_, [&](int value, int minimum, int maximum) {
-    dimensions.push_back({value, minimum, maximum});
+    choosableDimensions.push_back({value, minimum, maximum});
   });
-  return dimensions;
+  return choosableDimensions;
 }
 
-int Database::choose(int dimension, int value) {
-  const std::vector<FormatNumber> all = dimensions();
+int Database::chooseForReformat(int dimension, int value) {
+  const std::vector<FormatNumber> all = choosableDimensions();
   const auto index = static_cast<std::size_t>(dimension) - 1;
   if (index >= all.size() || value < all[index].minimum || value > all[index].maximum)
     return Refused;
@@ -202,7 +202,7 @@ void Database::reformat() {
   clear();
 }
 
-int Database::formatPart(int part, const QStringList& texts) {
+int Database::collectOrApplyFormatPart(int part, const QStringList& texts) {
   if (!layout_.byCode || part < 1 || part > 4)
     return Missing;
   // A new format for the PLUs comes in parts: part 1 has its name and sizes such as the length of a description, parts
@@ -218,7 +218,7 @@ int Database::formatPart(int part, const QStringList& texts) {
   }
   for (const auto& [which, values] : std::exchange(ordered_, {})) {
     if (which == 1)
-      description_ = values.first();
+      formatName_ = values.first();
     for (qsizetype index = 0; index < values.size(); ++index) {
       if (which > 1)
         totals_[std::size_t(which) - 2][std::size_t(index)] = values[index].toInt();
@@ -237,7 +237,7 @@ QStringList Database::dump() const {
         .arg(type)
         .arg(key, record.first(static_cast<qsizetype>(layout_.fields.size())).join(u';'));
   };
-  QStringList format{description_};
+  QStringList format{formatName_};
   for (const FormatNumber& number : layout_.format)
     format += QString::number(number.value);
   for (const std::vector<int>& set : totals_)
@@ -269,7 +269,7 @@ bool Database::accepts(const Field& field, const QString& text) const {
       return limit == 0 || text.size() <= limit;
     case Content::Number:
     case Content::Amount:
-      return isDecimalNumber(text.trimmed(), limit);
+      return isWholeOrFractionalNumber(text.trimmed(), limit);
     case Content::Flags: {
       bool valid = false;
       text.trimmed().toUShort(&valid);

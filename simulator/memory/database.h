@@ -15,19 +15,19 @@ class Database {
   explicit Database(Layout layout);
 
   const Layout& layout() const { return layout_; }
-  const QString& description() const { return description_; }
-  int format(int number) const;
-  void setFormat(int number, int value);
+  const QString& formatName() const { return formatName_; }
+  int format(int formatNumber) const;
+  void setFormat(int formatNumber, int value);
   const std::vector<int>& lengthsOfTotals(std::size_t set) const { return totals_.at(set); }
-  std::vector<int> typeAndRecordCounts() const;
-  std::vector<int> information() const;  // every word of its information record
+  std::vector<int> typeCountThenRecordCounts() const;
+  std::vector<int> informationRecord() const;  // every word of its information record
   int capacityInBytes() const;
   int occupiedBytes() const;
 
   int recordCount(int type) const;
   QStringList codes(int type) const;
-  QStringList* find(int type, const QString& key);  // null when there is no such record
-  bool next(int& type, QString& code);              // the record after the one last found; false after the last
+  QStringList* find(int type, const QString& key);    // null when there is no such record
+  bool nextAfterLastFound(int& type, QString& code);  // the record after the one last found; false after the last
 
   // write(), insert() and remove() return a result code. An empty text leaves its field as it is, a blank one clears
   // it. If any text is refused, nothing is stored.
@@ -37,15 +37,15 @@ class Database {
   void clear();
   void resize(int type, int count);
 
-  // The sizes that a program can choose for this database: record counts and format numbers. choose() only stores a new
-  // size; reformat() applies it and clears the database.
-  std::vector<FormatNumber> dimensions() const;
-  int choose(int dimension, int value);  // dimensions are counted from 1
+  // The sizes that a program can choose for this database: record counts and format numbers. chooseForReformat() only
+  // stores a new size; reformat() applies it and clears the database.
+  std::vector<FormatNumber> choosableDimensions() const;
+  int chooseForReformat(int dimension, int value);  // dimensions are counted from 1
   void reformat();
 
   // Changes the format of the bar-code PLUs: which fields they have, and how long the fields are. The format comes in
   // parts 1 to 3, which take effect only with part 4.
-  int formatPart(int part, const QStringList& texts);
+  int collectOrApplyFormatPart(int part, const QStringList& texts);
 
   QStringList dump() const;
 
@@ -59,7 +59,7 @@ class Database {
   QStringList blankRecord() const;
 
   Layout layout_;
-  QString description_;
+  QString formatName_;
   std::vector<std::vector<int>> totals_;
   std::vector<std::vector<QStringList>> numbered_;
   std::map<Code, QStringList> coded_;

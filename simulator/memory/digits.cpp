@@ -2,7 +2,7 @@
 
 namespace simulator {
 
-bool isDecimalNumber(const QString& text, int mostDigits) {
+bool isWholeOrFractionalNumber(const QString& text, int maxDigitsOrZero) {
   int found = 0;
   int signs = 0;
   for (const QChar character : text) {
@@ -13,7 +13,7 @@ bool isDecimalNumber(const QString& text, int mostDigits) {
     else
       return false;
   }
-  return found > 0 && signs <= 1 && (mostDigits == 0 || found <= mostDigits);
+  return found > 0 && signs <= 1 && (maxDigitsOrZero == 0 || found <= maxDigitsOrZero);
 }
 
 }  // namespace simulator

@@ -45,7 +45,7 @@ Database* Memory::databaseOfItem(int formatItem) {
   return nullptr;
 }
 
-void Memory::reformat() {
+void Memory::reformatAllButBarCodePlus() {
   for (auto& [number, database] : databases) {
     if (!database.layout().byCode)
       database.reformat();

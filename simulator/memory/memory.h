@@ -20,7 +20,8 @@ struct Memory {
 
   Database* database(int number);            // null: the register lacks it
   Database* databaseOfItem(int formatItem);  // null: the register lacks it
-  void reformat();              // clears all databases but the bar-code PLUs, and gives them the sizes that were chosen
+  void
+  reformatAllButBarCodePlus();  // clears all databases but the bar-code PLUs, and gives them the sizes that were chosen
   void restoreFactoryFormat();  // clears the same databases, and gives them their factory format
   QStringList dump() const;     // everything that a configuration can hold, one line each
 

@@ -9,9 +9,9 @@ bool fits(const QString& kind, const Parameters::Parameter& parameter, const QSt
   if (kind == QLatin1StringView("text"))
     return value.size() <= parameter.maximum;
   if (kind == QLatin1StringView("register"))
-    return isDecimalNumber(value, parameter.maximum);
+    return isWholeOrFractionalNumber(value, parameter.maximum);
   if (kind == QLatin1StringView("date"))
-    return isDecimalNumber(value, 0) && (value.size() == 4 || value.size() == 8);
+    return isWholeOrFractionalNumber(value, 0) && (value.size() == 4 || value.size() == 8);
   bool valid = false;
   const int number = value.toInt(&valid);
   return value.trimmed().isEmpty() || (valid && number >= parameter.minimum && number <= parameter.maximum);

@@ -28,7 +28,7 @@ int Pictures::answer(const QStringList& call, QStringList& results) {
   return results.isEmpty() ? Missing : Done;
 }
 
-int Pictures::storeText(const QString& text) {
+int Pictures::storeQrText(const QString& text) {
   arriving_.reset();
   if (text.isEmpty())
     return Refused;

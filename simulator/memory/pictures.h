@@ -18,7 +18,7 @@ class Pictures {
 
   // Carries out a call of the printer control, and returns its result code.
   int answer(const QStringList& call, QStringList& results);
-  int storeText(const QString& text);
+  int storeQrText(const QString& text);
 
   std::vector<Picture> stored;
   QStringList printed;  // "picture 2, centre, receipt"

@@ -65,10 +65,10 @@ class LinkTest : public testing::TestWithParam<const char*> {
 
   void open() {
     if (GetParam() == std::string("network")) {
-      channel.setCommPort(20);
+      channel.setPortNumber(20);
       channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(links.listen()));
     } else {
-      channel.setCommPort(3);
+      channel.setPortNumber(3);
       channel.setSettings("115200,n,8,1");
       suite.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM3=" + links.openTerminal().toLatin1() + "\r\n");
     }
@@ -100,7 +100,7 @@ TEST_P(LinkTest, CommandsAndAnswersTravelUnchanged) {
   for (const QByteArray& command : {QByteArray(question), longCommand}) {
     const Answer answer = channel.exchange(command);
     EXPECT_EQ(commands.back(), command) << "what the register got";
-    EXPECT_TRUE(answer.done());
+    EXPECT_TRUE(answer.isSuccess());
     EXPECT_EQ(dataOf(answer), usualData);
   }
 }
@@ -142,7 +142,7 @@ TEST_P(LinkTest, WhatWasNotUnderstoodIsAskedOnceMore) {
   };
   const std::pair<const char*, Links::Handler> reactions[] = {
       {"garbled", garble}, {"none", staySilent}, {"busy", sayBusy}, {"late", answerLate}};
-  platform::setClockSpeed(100);
+  platform::divideWaitsBy(100);
   for (const auto& [what, firstReaction] : reactions) {
     SCOPED_TRACE(std::string("the first answer: ") + what);
     commands.clear();
@@ -152,12 +152,12 @@ TEST_P(LinkTest, WhatWasNotUnderstoodIsAskedOnceMore) {
     EXPECT_EQ(dataOf(channel.exchange(question, patience)), usualData);
     EXPECT_EQ(commands, std::vector<QByteArray>(2, question));
   }
-  platform::setClockSpeed(1);
+  platform::divideWaitsBy(1);
 }
 
 // An insertion may have been carried out, and a second one would be refused for that. A busy register has done nothing.
 TEST_P(LinkTest, WhatMayHaveBeenDoneIsRepeatedOnlyForABusyRegister) {
-  platform::setClockSpeed(100);
+  platform::divideWaitsBy(100);
   const std::pair<const char*, Links::Handler> reactions[] = {{"garbled answer", garble}, {"no answer", staySilent}};
   for (const auto& [what, reaction] : reactions) {
     commands.clear();
@@ -169,7 +169,7 @@ TEST_P(LinkTest, WhatMayHaveBeenDoneIsRepeatedOnlyForABusyRegister) {
   registerDoes = sayBusy;
   EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::OnlyIfBusy).code(), Answer::Busy);
   EXPECT_GT(commands.size(), 1u);
-  platform::setClockSpeed(1);
+  platform::divideWaitsBy(1);
 }
 
 // The question is asked once more when the time is over, and the answer to either of the two counts.
@@ -242,7 +242,7 @@ TEST_P(LinkTest, DroppedLineCanBeOpenedAgain) {
   EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
   registerDoes = answerAtOnce;
   open();
-  EXPECT_TRUE(channel.exchange(question).done());
+  EXPECT_TRUE(channel.exchange(question).isSuccess());
 }
 
 // While the register still owes an answer it sends a scanned code, whose handler asks for a flag.
@@ -281,7 +281,7 @@ TEST_P(LinkTest, UnaskedMessagesArriveInAndBetweenExchanges) {
     reply(answerTo(command));
   };
   constexpr auto commandThatBeginsAlike = "#514!0";
-  EXPECT_TRUE(channel.exchange(commandThatBeginsAlike).done()) << "the message was taken for the answer";
+  EXPECT_TRUE(channel.exchange(commandThatBeginsAlike).isSuccess()) << "the message was taken for the answer";
   EXPECT_EQ(messages.value(0).value(0), QByteArray(keyTurnedOn));
 
   links.send(greeting);
@@ -313,7 +313,7 @@ TEST_P(LinkTest, ControlMayGoWhileItWaits) {
 
 TEST_P(LinkTest, ChannelMayGoWhileItWaits) {
   auto other = std::make_unique<Channel>();
-  other->setCommPort(20);
+  other->setPortNumber(20);
   other->setSettings(QStringLiteral("127.0.0.1,%1").arg(links.listen()));
   other->open();
   registerDoes = [&](const QByteArray&, const Links::Reply&) { other.reset(); };
@@ -332,7 +332,7 @@ TEST_P(LinkTest, InformationRecordHasAWordForEachNumber) {
   ASSERT_EQ(databases.open(channel), 0);
   devices::DatabaseInfo info;
   ASSERT_EQ(databases.readInfo(devices::Database::PAY, info), 0);
-  EXPECT_EQ(info.size(), words);
+  EXPECT_EQ(info.wordCount(), words);
   EXPECT_EQ(info.word(words - 1), -(words - 1));
   EXPECT_EQ(info.word(words), 0) << "there is none";
 }
@@ -434,7 +434,7 @@ TEST(ChannelTest, AnswerCountsThoughABusyHandlerHidItUntilTheTimeOut) {
     GTEST_SKIP() << "no pseudo-terminals here";
   Channel channel;
   channel.open(std::move(port));
-  EXPECT_TRUE(channel.exchange(question, timeOut).done());
+  EXPECT_TRUE(channel.exchange(question, timeOut).isSuccess());
 }
 
 TEST(ChannelTest, SlowLineGetsTheTimeThatItsBytesTake) {
@@ -451,7 +451,7 @@ TEST(ChannelTest, SlowLineGetsTheTimeThatItsBytesTake) {
     Channel channel;
     channel.open(std::move(port));
     const Answer answer = channel.exchange(question, shortTime, devices::Repeat::OnlyIfBusy);
-    EXPECT_EQ(answer.done(), baud == slowest) << baud;
+    EXPECT_EQ(answer.isSuccess(), baud == slowest) << baud;
   }
 }
 
@@ -496,7 +496,7 @@ TEST(ChannelTest, PortThatCannotBeOpenedIsAnError) {
   };
   for (const auto& [what, port, settings] : cases) {
     Channel channel;
-    channel.setCommPort(port);
+    channel.setPortNumber(port);
     channel.setSettings(settings);
     EXPECT_THROW(channel.open(), platform::RunTimeError) << what;
     EXPECT_FALSE(channel.isOpen()) << what;

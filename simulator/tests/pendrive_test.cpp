@@ -105,7 +105,7 @@ TEST_F(PenDrive, CanBeGivenTheLanguageOfAnotherCountry) {
   const char* const german = "10161;0;3;0;4;";
   const QStringList before = lines("UDMQNumbersPresetFile.csv");
   EXPECT_TRUE(before.contains(italian));
-  simulator::setPenDriveLanguage(machine.penDriveFolder(drive.path()), 3);
+  simulator::setPenDriveLanguage(machine.registerFolderOnDrive(drive.path()), 3);
   EXPECT_TRUE(lines("UDMQNumbersPresetFile.csv").contains(german));
   EXPECT_EQ(lines("UDMQNumbersPresetFile.csv").size(), before.size());
 }

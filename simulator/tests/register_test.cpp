@@ -80,7 +80,7 @@ QByteArray commandOf(const QString& fields) {
 // A register and the programs' end of a line to it.
 struct Link {
   explicit Link(const QString& model) : machine(model) {
-    channel.setCommPort(20);
+    channel.setPortNumber(20);
     channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(machine.listen()));
     channel.open();
     databases.open(channel);
@@ -498,7 +498,7 @@ TEST(RegisterTest, TellsASizeThatLeavesOnlyOneChoice) {
   constexpr FormatNumber withManyChoices{.value = 18, .minimum = 0, .maximum = 24};
   const simulator::Database database(
       {.database = departments, .name = "REP", .format = {notToBeChosen, withOneChoice, withManyChoices}});
-  EXPECT_EQ(database.dimensions().size(), 2) << "the last two";
+  EXPECT_EQ(database.choosableDimensions().size(), 2) << "the last two";
 }
 
 // The bar-code PLUs are found by a kind of code and the code itself.
@@ -510,7 +510,7 @@ class BarCodePlus : public testing::Test {
     const QByteArray next = "$3113";
     QStringList plus;
     EXPECT_EQ(link.code(beforeTheFirst), codeMissing);
-    for (Answer answer = link.channel.exchange(next); answer.done(); answer = link.channel.exchange(next))
+    for (Answer answer = link.channel.exchange(next); answer.isSuccess(); answer = link.channel.exchange(next))
       plus += answer[3] + ":" + answer[4] + ":" + answer[7];
     return plus;
   }
@@ -641,8 +641,8 @@ class Keys : public testing::Test {
 };
 
 TEST_F(Keys, StandInThreeBlocks) {
-  EXPECT_EQ(link.application.checkKeyBlockExists(3), done);
-  EXPECT_NE(link.application.checkKeyBlockExists(4), done);
+  EXPECT_EQ(link.application.probeKeyBlock(3), done);
+  EXPECT_NE(link.application.probeKeyBlock(4), done);
 }
 
 TEST_F(Keys, OfTheNumberPadCannotBeChanged) {

@@ -153,7 +153,7 @@ void expectRefusedName(const QString& name, const char* reason) {
 
 void listInConfInfo(const QString& configuration, const DataFile& file) {
   constexpr double stamp = 1;
-  writeValidity(configurationFolder(configuration), file.validityRecord, stamp);
+  writeValidityEntry(configurationFolder(configuration), file.validityRecord, stamp);
 }
 
 TEST(ArchivePanel, opensByKeyboardAlone) {
@@ -244,7 +244,7 @@ TEST(ArchivePanel, offersNoChoiceFromAnArchiveThatIsGone) {
 }
 
 TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
-  platform::setClockSpeed(1000);
+  platform::divideWaitsBy(1000);
   Office office;
   office.open();
   ASSERT_TRUE(QTest::qWaitForWindowActive(office.window.get()));
@@ -260,11 +260,11 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
 
   QTest::keyClick(office.panel->confirm, Qt::Key_Return);
   EXPECT_FALSE(folderExists(configurationFolder("Panificio_Rossi")));
-  EXPECT_EQ(configurations(office.session), (QStringList{"Bar_Centrale", "Trattoria_da_Gino"}));
+  EXPECT_EQ(configurationsForThisModel(office.session), (QStringList{"Bar_Centrale", "Trattoria_da_Gino"}));
   EXPECT_FALSE(office.isChoosing());
   office.expectUserCanGoOn();
 
-  platform::setClockSpeed(1);
+  platform::divideWaitsBy(1);
 }
 
 // The recycle bin lies in the user's folder for data, which is the given one as long as this object lives.
@@ -309,7 +309,7 @@ TEST(ArchivePanel, deletesNothingOfAConfigurationThatHoldsAFolder) {
 TEST(ArchivePanel, asksBeforeItDeletesWhatTheRecycleBinDoesNotTake) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "the recycle bin is the user's own";
-  platform::setClockSpeed(1000);  // deleting waits for whoever may still use the files
+  platform::divideWaitsBy(1000);  // deleting waits for whoever may still use the files
   Office office;
   office.open();
   office.suite.write("Data/Trash", "a file in the place of the bin");
@@ -324,7 +324,7 @@ TEST(ArchivePanel, asksBeforeItDeletesWhatTheRecycleBinDoesNotTake) {
     office.expectUserCanGoOn();
   }
   EXPECT_FALSE(folderExists(configurationFolder("Trattoria_da_Gino")));
-  platform::setClockSpeed(1);
+  platform::divideWaitsBy(1);
 }
 
 TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
@@ -345,7 +345,7 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
   expectInput(nameQuestion, "Bar_2");
   office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
-  EXPECT_TRUE(configurations(office.session).contains("Bar_2"));
+  EXPECT_TRUE(configurationsForThisModel(office.session).contains("Bar_2"));
 }
 
 TEST(ArchivePanel, letsTheUserChooseAgainWhenADuplicateFailed) {
@@ -400,7 +400,7 @@ TEST(ArchivePanel, keepsANewConfigurationOnlyWhenItWasFilled) {
     else
       TransferWindow::last->closeWithoutAsking();
     EXPECT_EQ(folderExists(configurationFolder("Nuovo")), isFilled);
-    EXPECT_EQ(configurations(office.session).contains("Nuovo"), isFilled);
+    EXPECT_EQ(configurationsForThisModel(office.session).contains("Nuovo"), isFilled);
   }
 }
 

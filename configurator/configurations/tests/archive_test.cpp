@@ -59,7 +59,7 @@ TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
     writeModelReference(session,
                         configurationFolder("Panificio_Rossi"));  // made by the program itself, so it is always listed
     write("Shop_default/Ref.txt", read("Panificio_Rossi/Ref.txt"));  // never listed: the name is reserved
-    EXPECT_EQ(configurations(session),
+    EXPECT_EQ(configurationsForThisModel(session),
               isListed ? (QStringList{"Bar_Centrale", "Panificio_Rossi"}) : QStringList{"Panificio_Rossi"})
         << model << ": " << reason;
     removeConfiguration(configurationFolder("Panificio_Rossi"));
@@ -71,10 +71,10 @@ TEST_F(Archive, takesAFolderWithoutRefTxtForOneOfTheOldestModel) {
   write("Bar_Centrale/Descr.REP", "x");
   write("Half_Made/ConfInfo.DAT", "x");  // has no data, so it is none of them
   Session touch("VTAP", Language::Italian);
-  EXPECT_EQ(configurations(touch), QStringList());
+  EXPECT_EQ(configurationsForThisModel(touch), QStringList());
   EXPECT_FALSE(fileExists(configurationFolder("Bar_Centrale") + "/Ref.txt"));
   Session oldest("VELMORA 240", Language::Italian);
-  EXPECT_EQ(configurations(oldest), QStringList("Bar_Centrale"));
+  EXPECT_EQ(configurationsForThisModel(oldest), QStringList("Bar_Centrale"));
   EXPECT_EQ(read("Bar_Centrale/Ref.txt"), "0\r\n0\r\n0\r\n");
 }
 
@@ -113,7 +113,7 @@ TEST(ArchiveNames, tellTheDefaultConfigurationOfModelAndLanguage) {
       {"VELMORA 4200ITB", Language::Italian, ""},
   };
   for (const auto& [model, language, folder] : cases)
-    EXPECT_EQ(defaultConfigurationName(Session(model, language)), folder) << model;
+    EXPECT_EQ(nameOfDefaultConfiguration(Session(model, language)), folder) << model;
 }
 
 // Ref.txt has the code of the model, 12 for the VELMORA 4200I, and in its fourth line the language.
@@ -146,9 +146,9 @@ TEST_F(Archive, namesBothLanguagesWhenItRefusesADownload) {
   const Session session("VELMORA 4200I", Language::Italian);
   const QString folder = configurationFolder("Bar");
   write("Bar/Ref.txt", "12\r\n0\r\n0\r\n1\r\n");  // the fourth line is the language, 1 for English
-  EXPECT_TRUE(languageRefusal(session, folder).contains("ITA      Zizerivizozir\n        ENG     DataBase"));
+  EXPECT_TRUE(otherLanguageRefusal(session, folder).contains("ITA      Zizerivizozir\n        ENG     DataBase"));
   write("Bar/Ref.txt", "12\r\n0\r\n0\r\n");
-  EXPECT_TRUE(languageRefusal(session, folder).contains("???     DataBase"));
+  EXPECT_TRUE(otherLanguageRefusal(session, folder).contains("???     DataBase"));
 }
 
 // Nor is Descr.QZV copied, as a VELMORA 240 tells no formats.
@@ -227,7 +227,7 @@ class ValidityFile : public Archive {
 // ConfInfo.DAT has a record for each data file, which tells whether that file belongs to the configuration.
 TEST_F(ValidityFile, listsNoDataFileAtFirst) {
   constexpr int someRecord = 30;
-  EXPECT_FALSE(readValidity(folder, someRecord).present);
+  EXPECT_FALSE(readValidityEntry(folder, someRecord).present);
   EXPECT_FALSE(fileExists(folder + "/ConfInfo.DAT")) << "reading makes no file";
 
   createValidityFile(folder);
@@ -244,11 +244,11 @@ TEST_F(ValidityFile, keepsTheStampOfEachFile) {
   const int written = datafiles::formats.validityRecord;
   ASSERT_EQ(written, 13);
   constexpr double stamp = 312241259;
-  writeValidity(folder, written, stamp);
+  writeValidityEntry(folder, written, stamp);
   EXPECT_EQ(read("Bar/ConfInfo.DAT").mid(12 * recordLength, 3), "113") << "1: belongs there, 13: the record's number";
-  EXPECT_TRUE(readValidity(folder, written).present);
-  EXPECT_EQ(readValidity(folder, written).stamp, stamp);
-  EXPECT_FALSE(readValidity(folder, written - 1).present);
+  EXPECT_TRUE(readValidityEntry(folder, written).present);
+  EXPECT_EQ(readValidityEntry(folder, written).stamp, stamp);
+  EXPECT_FALSE(readValidityEntry(folder, written - 1).present);
 }
 
 // The records are numbered from 1 to 40.
@@ -256,7 +256,7 @@ TEST_F(ValidityFile, takesNoStampForARecordThatItLacks) {
   constexpr double stamp = 312241259;
   createValidityFile(folder);
   for (const int record : {0, records + 1})
-    EXPECT_THROW(writeValidity(folder, record, stamp), RunTimeError) << record;
+    EXPECT_THROW(writeValidityEntry(folder, record, stamp), RunTimeError) << record;
 }
 
 TEST_F(ValidityFile, isNotMadeWithoutTheFolderOfItsConfiguration) {

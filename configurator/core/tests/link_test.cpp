@@ -130,7 +130,7 @@ class Desk {
  public:
   explicit Desk(const QString& model, Language language = Language::Italian)
       : ecr(model), session(model, language), link(session.link()) {
-    platform::setClockSpeed(100);
+    platform::divideWaitsBy(100);
     QByteArray texts;
     for (int entry = 0; entry < Texts::FirstKeyFunction; ++entry) {
       const auto named = textNames.find(entry);
@@ -145,7 +145,7 @@ class Desk {
   }
   ~Desk() {
     devices::setLongestWait(0);
-    platform::setClockSpeed(1);
+    platform::divideWaitsBy(1);
   }
 
   // The user agrees to a view-only link where the register has reports pending, or does not.
@@ -156,7 +156,7 @@ class Desk {
     });
   }
   void openLineTo(simulator::Links& other) const {  // and no link
-    link.channel.setCommPort(common::PortSettings::Lan);
+    link.channel.setPortNumber(common::PortSettings::Lan);
     link.channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(other.listen()));
     link.channel.open();
   }
@@ -229,13 +229,13 @@ QStringList factsFound(const Session& session) {
       all += QString::number(number);
   };
   add(std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShift,
-                 int(facts.isRecent), int(facts.isSecondVariant), facts.departmentPrices, limits.promotions.forms,
-                 limits.ticketCompanies, limits.currencies});
+                 int(facts.hasRecentFirmware), int(facts.isSecondVariant), facts.departmentPrices,
+                 limits.promotions.forms, limits.ticketCompanies, limits.currencies});
   add(std::array{limits.sizes.departments, limits.sizes.vatLinks, limits.sizes.merchandiseGroups,
                  limits.sizes.internalPlus});
   add(limits.promotions.entries);
   add(limits.discountCounts);
-  for (const auto* numbers : {&limits.recordCounts, &limits.leastLengths})
+  for (const auto* numbers : {&limits.recordCounts, &limits.minDescriptionLengths})
     for (const auto& [database, number] : *numbers)
       all += QString("%1:%2").arg(int(database)).arg(number);
   return all;
@@ -631,7 +631,7 @@ TEST(Link, RegisterWithFewerVatRatesHasNoughtInTheirPlaces) {
   desk.ecr.setRecordCount(databases::vatRates, 1, 3 + 1);  // the last one is its own
   ASSERT_TRUE(desk.open().accepted);
   const QByteArray threeRates = "!4!5\"10", fivePlacesWithout = "!0!0!0!0!0";
-  EXPECT_EQ(vatRatesCommand(desk.session), sendVatRates + threeRates + fivePlacesWithout);
+  EXPECT_EQ(readVatRatesAsCommand(desk.session), sendVatRates + threeRates + fivePlacesWithout);
 }
 
 // Firmware counts as recent from version 2.3 or 1.40 on, and never on the other models.
@@ -651,7 +651,7 @@ TEST(Link, RegisterTellsWhetherItsFirmwareIsRecent) {
     Desk desk(model);
     desk.ecr.setIdentity(board, identity, "");
     EXPECT_TRUE(desk.open().accepted) << board;
-    EXPECT_EQ(desk.session.facts.isRecent, recent) << board << ' ' << identity;
+    EXPECT_EQ(desk.session.facts.hasRecentFirmware, recent) << board << ' ' << identity;
     EXPECT_EQ(desk.session.facts.identity, identity);
   }
 }
@@ -705,7 +705,7 @@ TEST(Link, ReadsTheLeastLengthOfEachDatabasesDescriptions) {
       [](const QByteArray&, const simulator::Links::Reply& reply) { reply(formatWithFields(allFields)); });
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
-  readRegisterDescriptionLimits(desk.session);
+  readRegisterMinDescriptionLengths(desk.session);
   // The format's first number has its lowest value in field 7, each further number 4 fields behind it. This register
   // answers with the number of the field instead of a value, so the result tells which field was read.
   constexpr int lowestOfFirst = 7, lowestOfSecond = 11, lowestOfThird = 15, lowestOfFifth = 23;
@@ -720,7 +720,7 @@ TEST(Link, ReadsTheLeastLengthOfEachDatabasesDescriptions) {
       {db::IVA, lowestOfFirst},   // VAT rates
       {db::CCI, lowestOfSecond},  // customer accounts
   };
-  EXPECT_EQ(desk.session.limits.leastLengths, expected);
+  EXPECT_EQ(desk.session.limits.minDescriptionLengths, expected);
 }
 
 TEST(Link, ReadsTheOtherLeastLengthsWhenOneIsRefusedAndOneIsMissing) {
@@ -737,14 +737,14 @@ TEST(Link, ReadsTheOtherLeastLengthsWhenOneIsRefusedAndOneIsMissing) {
   });
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
-  readRegisterDescriptionLimits(desk.session);
-  std::map<devices::Database, int> others = desk.session.limits.leastLengths;
+  readRegisterMinDescriptionLengths(desk.session);
+  std::map<devices::Database, int> others = desk.session.limits.minDescriptionLengths;
   others.erase(db::PAY);
   others.erase(db::OPE);
 
   answersAll = false;
-  readRegisterDescriptionLimits(desk.session);
-  EXPECT_EQ(desk.session.limits.leastLengths, others);
+  readRegisterMinDescriptionLengths(desk.session);
+  EXPECT_EQ(desk.session.limits.minDescriptionLengths, others);
   const QByteArray noNumber = "<error> 13";
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(noNumber + " in EstraiLimitiDescrittoriCom"))
       << "the missing length is traced";
@@ -778,7 +778,7 @@ TEST(Link, ScannedCodesReachTheWindows) {
   desk.ecr.scan(fromScales);
   desk.ecr.inject({.kind = Fault::Kind::Delay, .command = countDepartments, .value = 100});
   QTimer::singleShot(20, &desk.ecr, [&desk] { desk.ecr.scan(fromScales); });
-  EXPECT_TRUE(desk.link.channel.exchange(countDepartments).done()) << "the second code comes during this exchange";
+  EXPECT_TRUE(desk.link.channel.exchange(countDepartments).isSuccess()) << "the second code comes during this exchange";
   EXPECT_TRUE(waitFor([&] { return scanned.size() == 2; }));
   EXPECT_EQ(scanned, QStringList({"2000001", "2000001"}));
 }
@@ -793,7 +793,7 @@ TEST(Link, ScannedCodesArriveOneByOne) {
   int engaged = 0;
   QObject::connect(&desk.link, &Link::scanned, [&](const QString& code) {
     EXPECT_EQ(engaged++, 0) << "another code is still worked on";
-    EXPECT_TRUE(desk.link.channel.exchange(countDepartments).done());
+    EXPECT_TRUE(desk.link.channel.exchange(countDepartments).isSuccess());
     --engaged;
     scanned += code;
   });
@@ -1135,7 +1135,7 @@ TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
   desk.session.transferMode = TransferMode::Upload;
   expectBox("<off line>");
   expectBox("<upload interrupted>\n<data is partial>\n<reconnect and repeat>");
-  EXPECT_THROW(reactToKey(desk.session, offLinePosition), platform::ProgramEnded);
+  EXPECT_THROW(reactToKeyLock(desk.session, offLinePosition), platform::ProgramEnded);
 }
 
 TEST(Link, LostWithinATransferEndsTheProgram) {

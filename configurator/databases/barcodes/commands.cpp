@@ -33,7 +33,7 @@ Command commandFor(int operation, const PluKey& key) {
 // Whether the register has the value that was sent for a field. Numbers are compared by their value, because the
 // register may report "1,5" as "1,50". Always true if no value was sent, and for the stock, which changes with every
 // sale.
-bool isSame(int index, const QString& sent, const QString& held) {
+bool isStockOrUnsentOrSame(int index, const QString& sent, const QString& held) {
   const QString text = platform::trimBlanks(sent);
   if (text.isEmpty() || index == pluField::stock)
     return true;
@@ -47,31 +47,32 @@ bool isSame(int index, const QString& sent, const QString& held) {
 int verifyWritten(Session& session, const PluKey& key, const Format& format, QStringList sent) {
   devices::Channel& channel = session.link().channel;
   const devices::Answer answer = channel.exchange(makeReadCommand(key));
-  if (!answer.done())
+  if (!answer.isSuccess())
     return answer.code();
   if (sent.size() == std::ssize(barCodePlus.fields) - 1)  // sendStoredPlu() may leave out the stock
     sent.insert(pluField::stock, QString());
   const QStringList held = pluFromAnswer(answer).texts;
   for (int index = 0; index < sent.size(); ++index)
     if (hasField(format, barCodePlus.fields[static_cast<std::size_t>(index)]) &&
-        !isSame(index, sent[index], held[index]))
+        !isStockOrUnsentOrSame(index, sent[index], held[index]))
       return pluExists;
   return 0;
 }
 
 // Inserts or deletes a PLU with order(). If no answer comes, lookUpPlu() finds out whether order() has worked: its
-// result is then foundWhenDone, such as pluMissing after a deletion. In this case, the result of verify() is returned.
-// If order() has not worked, it is called once more.
+// result is then lookUpCodeWhenDone, such as pluMissing after a deletion. In this case, the result of verify() is
+// returned. If order() has not worked, it is called once more.
 template <typename Order, typename Verify>
-int orderOnce(Session& session, const PluKey& key, int foundWhenDone, const Order& order, const Verify& verify) {
+int insertOrDeleteOnce(Session& session, const PluKey& key, int lookUpCodeWhenDone, const Order& order,
+                       const Verify& verify) {
   // The register refuses to insert a PLU that exists already, or to delete one that is missing. Perhaps an earlier
   // attempt at the same command has worked and only its answer was lost, so this refusal is treated like a missing
   // answer.
-  const int refusal = foundWhenDone == 0 ? pluExists : foundWhenDone;
+  const int refusal = lookUpCodeWhenDone == 0 ? pluExists : lookUpCodeWhenDone;
   int code = order();
   for (int orders = 1; isUnconfirmed(code) || code == refusal; ++orders) {
     const int found = lookUpPlu(session, key);
-    if (found == foundWhenDone)
+    if (found == lookUpCodeWhenDone)
       return verify();
     if (orders > 1 || (found != 0 && found != pluMissing))
       return answerKind(found) == AnswerKind::Nothing ? found : code;
@@ -82,12 +83,12 @@ int orderOnce(Session& session, const PluKey& key, int foundWhenDone, const Orde
 
 }  // namespace
 
-devices::Answer askCodeTypes(Session& session) {
+devices::Answer queryCodeTypes(Session& session) {
   return session.link().channel.exchange(Command("1202").add(1));
 }
 
 bool acceptsDataMatrix(const devices::Answer& codeTypes) {
-  return codeTypes.done() && codeTypes[2].contains(u"DATA-MATRIX", Qt::CaseInsensitive);
+  return codeTypes.isSuccess() && codeTypes[2].contains(u"DATA-MATRIX", Qt::CaseInsensitive);
 }
 
 int lookUpPlu(Session& session, const PluKey& key) {
@@ -95,7 +96,7 @@ int lookUpPlu(Session& session, const PluKey& key) {
 }
 
 int deletePlu(Session& session, const PluKey& key) {
-  return orderOnce(
+  return insertOrDeleteOnce(
       session, key, pluMissing, [&] { return request(session, deleteOperation, key, 0, Repeat::OnlyIfBusy); },
       [] { return 0; });
 }
@@ -126,7 +127,7 @@ int sendPlu(Session& session, PluSendMode mode, const PluKey& key, const Format&
   devices::Channel& channel = session.link().channel;
   if (mode != PluSendMode::Insert)
     return channel.exchange(command).code();
-  return orderOnce(
+  return insertOrDeleteOnce(
       session, key, 0, [&] { return channel.exchange(command, Repeat::OnlyIfBusy).code(); },
       [&] { return verifyWritten(session, key, format, texts); });
 }

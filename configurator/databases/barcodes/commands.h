@@ -21,7 +21,7 @@ enum class PluSendMode {
   Modify = 3120,
 };
 
-devices::Answer askCodeTypes(Session& session);
+devices::Answer queryCodeTypes(Session& session);
 bool acceptsDataMatrix(const devices::Answer& codeTypes);
 
 int lookUpPlu(Session& session, const PluKey& key);  // 0: the register has the PLU; pluMissing: it does not

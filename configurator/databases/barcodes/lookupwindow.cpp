@@ -129,7 +129,7 @@ void LookUpWindow::buildCodeEntry() {
     codeType->addItem(entry);
   lookUp = new QPushButton(texts[words::run]);
   lookUp->setDefault(true);
-  connect(lookUp, &QPushButton::clicked, this, &LookUpWindow::lookUpTyped);
+  connect(lookUp, &QPushButton::clicked, this, &LookUpWindow::openEditorForTypedCode);
   connect(typedCode, &QLineEdit::returnPressed, lookUp, &QPushButton::click);
 
   codeEntry = new QWidget;
@@ -156,7 +156,7 @@ QLayout* LookUpWindow::buildMessages() {
 }
 
 void LookUpWindow::prepareToShow() {
-  askCodeTypes(session_);  // the answer is ignored: the user can always choose Data-Matrix
+  queryCodeTypes(session_);  // the answer is ignored: the user can always choose Data-Matrix
   if (!session_.has(common::ReaderConnection)) {
     session_.barCodeReaderPlace = "0";
     readerPlaces[1]->setEnabled(false);
@@ -188,7 +188,7 @@ void LookUpWindow::updateCodeEntry() {
   }
 }
 
-void LookUpWindow::lookUpTyped() {
+void LookUpWindow::openEditorForTypedCode() {
   if (typedCode->text().isEmpty())
     return;
   const QScopedValueRollback engaged(engaged_, true);
@@ -199,7 +199,7 @@ void LookUpWindow::lookUpTyped() {
     const Probe probe = probePlus(session_);
     if (answerKind(probe.code) == AnswerKind::Nothing)
       return listFailure({typedCode->text(), type}, probe.code);
-    if (!arePlusReadable(probe) || !checkTypedCode({typedCode->text(), type}))
+    if (!arePlusReadable(probe) || !checkTypedCodeOrShowFault({typedCode->text(), type}))
       return;
     typedCode->setText(pluTextInRegisterCase(session_, typedCode->text()));
     openEditor({typedCode->text(), type});
@@ -208,7 +208,7 @@ void LookUpWindow::lookUpTyped() {
   typedCode->selectAll();  // the next code that is typed replaces this one
 }
 
-bool LookUpWindow::checkTypedCode(const BarCode& typed) {
+bool LookUpWindow::checkTypedCodeOrShowFault(const BarCode& typed) {
   const Texts& texts = session_.texts;
   const CodeFault fault = typedCodeFault(typed, session_.language);
   if (fault == CodeFault::Language) {

@@ -40,8 +40,8 @@ class LookUpWindow : public platform::Window {
 
   void chooseOperation(PluOperation operation);
   void updateCodeEntry();
-  void lookUpTyped();
-  bool checkTypedCode(const BarCode& typed);
+  void openEditorForTypedCode();
+  bool checkTypedCodeOrShowFault(const BarCode& typed);
   void handleScannedCode(const QString& code, CodeType type);
   void openEditor(const BarCode& code);
   void listFailure(const BarCode& code, int result);

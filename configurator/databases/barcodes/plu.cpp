@@ -21,7 +21,7 @@ CodeFault typedCodeFault(const BarCode& typed, common::Language language) {
 }
 
 CodeFault storageFault(const BarCode& code) {
-  if (code.code.size() > PluFiles::longestCode(code.type))
+  if (code.code.size() > PluFiles::maxCodeLength(code.type))
     return CodeFault::Length;
   return platform::fitsAnsi(code.code) ? CodeFault::None : CodeFault::Character;
 }

@@ -91,7 +91,7 @@ void setFields(Record& record, Place::File file, const Plu& plu) {
   }
 }
 
-QString sidePath(const QString& folder) {
+QString sideFilePath(const QString& folder) {
   return folder + '/' + dataFile.sideFileName();
 }
 
@@ -101,14 +101,14 @@ QString PluFiles::path(const QString& folder) {
   return dataFile.pathIn(folder);
 }
 
-qsizetype PluFiles::longestCode(CodeType type) {
+qsizetype PluFiles::maxCodeLength(CodeType type) {
   return (type == CodeType::DataMatrix ? longCode : barCode).width;
 }
 
 PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::open(path(folder))) {
   count_ = headerFormat(barCodePlus, main_.record(1, pluRecordLength)).counts.front();
-  if (platform::fileExists(sidePath(folder)))
-    side_ = RecordFile::open(sidePath(folder));
+  if (platform::fileExists(sideFilePath(folder)))
+    side_ = RecordFile::open(sideFilePath(folder));
   // The side file, Descr.PE1, may have fewer records than the data file: it ends with the last record that was written
   // to it.
   const auto endsWithinRecord = [](const RecordFile& file) { return file.size() % pluRecordLength != 0; };
@@ -121,14 +121,14 @@ PluFiles::PluFiles(const Session& session, const DatabaseFacts& facts)
     : folder_(session.configurationFolder), main_(RecordFile::createInMemory(path(folder_))) {
   const bool stock = hasField(facts.format, barCodePlus.fields[pluField::stock]);
   Record header = makeHeader(session.facts.linkedModel, session.facts.identity, facts.dataMatrix);
-  setText(header, formatName, facts.format.description);
+  setText(header, formatName, facts.format.name);
   header.setReal(spaceUsed, facts.spaceUsed);
   main_.setRecord(1, header);
   main_.setRecord(2, Record(pluRecordLength));
   setFormat(facts.format);
   if (!stock && !facts.dataMatrix)
     return;
-  side_ = RecordFile::createInMemory(sidePath(folder_));
+  side_ = RecordFile::createInMemory(sideFilePath(folder_));
   side_->setRecord(1, main_.record(1, pluRecordLength));
   side_->setRecord(2, Record(QByteArray(longCode.offset, ' ') + QByteArray(longCode.width, '\0') +
                              QByteArray(sideFiller.width, ' ')));
@@ -154,11 +154,11 @@ Format PluFiles::format() const {
 void PluFiles::setFormat(const Format& format) {
   Record header = main_.record(1, pluRecordLength);
   for (int index = 0; const int number : format.numbers)
-    header.setWord(formatNumberOffset(index++), platform::toInt16(number));
+    header.setWord(formatNumberOffset(index++), platform::roundToInt16(number));
   setText(header, stockFlag, hasField(format, barCodePlus.fields[pluField::stock]) ? u"1" : u"0");
   Record validity = main_.record(2, pluRecordLength);
   for (int index = 0; const int number : format.totals)
-    validity.setWord(2 * index++, platform::toInt16(number));
+    validity.setWord(2 * index++, platform::roundToInt16(number));
   main_.setRecord(1, header);
   main_.setRecord(2, validity);
 }
@@ -171,7 +171,7 @@ bool PluFiles::formatHasStock() const {
   return main_.content().at(stockFlag.offset) == '1';
 }
 
-bool PluFiles::lacksLongCodes() const {
+bool PluFiles::hasLostDataMatrixCodes() const {
   for (int number = 1; number <= count_; ++number)
     if (const PluKey each = key(number); each.isDataMatrix() && !each.hasCode() && !isDeleted(number))
       return true;
@@ -218,8 +218,8 @@ void PluFiles::addFromRegister(const Plu& plu) {
     storeInSideFile(count_, plu, u"");
 }
 
-void PluFiles::reserveFurther(int further) {
-  sizeToReserve_ = positionOf(count_ + 1 + further);
+void PluFiles::reserveMemory(int furtherPlus) {
+  sizeToReserve_ = positionOf(count_ + 1 + furtherPlus);
 }
 
 void PluFiles::putWithSideFileIfDataMatrix(int number, const Plu& plu) {
@@ -234,7 +234,7 @@ void PluFiles::put(int number, const Plu& plu) {
     storeInSideFile(number, plu, u"0");
 }
 
-void PluFiles::updateFilledFields(int number, const Plu& update) {
+void PluFiles::undeleteAndUpdateFilledFields(int number, const Plu& update) {
   Record record = main_.at(positionOf(number), pluRecordLength);
   if (!update.key.isDataMatrix())
     setText(record, barCode, withEndMark(update.key.code));
@@ -291,7 +291,7 @@ void PluFiles::storeInSideFile(int number, const Plu& plu, QStringView filler) {
 void PluFiles::createSideFile(const QString& model) {
   Record header = makeHeader(model, "--", true);
   setText(header, formatName, u"--");
-  side_ = RecordFile::createInMemory(sidePath(folder_));
+  side_ = RecordFile::createInMemory(sideFilePath(folder_));
   side_->setRecord(1, header);
 }
 
@@ -318,13 +318,13 @@ void PluFiles::saveWithNewStamp(const Session& session) {
   stamp.setReal(0, currentStamp());
   main_.setAt(dataFile.stampOffset(session), stamp);
   RecordFile validity = openValidityFile(folder_);
-  setValidity(validity, dataFile.validityRecord, stamp.real(0));
+  setValidityEntry(validity, dataFile.validityRecord, stamp.real(0));
   replaceFiles(session, &validity);
 }
 
 // Writes the number of PLUs into the header. If PLUs were added, spaceUsed grows in proportion: this is the memory that
 // the PLUs need on the register, which is checked before an upload.
-void PluFiles::updateCount() {
+void PluFiles::updateHeader() {
   Record header = main_.record(1, pluRecordLength);
   const qint64 before = platform::leadingInteger(textAt(header, pluCount));
   if (before > 0 && count_ > before)
@@ -334,7 +334,7 @@ void PluFiles::updateCount() {
 }
 
 void PluFiles::replaceFiles(const Session& session, const RecordFile* validity) {
-  updateCount();
+  updateHeader();
   updateChecksum(main_, dataFile.stampOffset(session));
   platform::FileSet set(folder_);
   set.addFile(main_);

@@ -21,7 +21,7 @@ class PluFiles : public PluStorage {
   };
 
   static QString path(const QString& folder);
-  static qsizetype longestCode(CodeType type);
+  static qsizetype maxCodeLength(CodeType type);
 
   // Throws if the data file is missing or has fewer PLUs than its header says, or if a file ends within a record.
   explicit PluFiles(const QString& folder);
@@ -36,7 +36,7 @@ class PluFiles : public PluStorage {
   void setFormat(const Format& format);
   bool hasAddedOrDeletedPlus() const;
   bool formatHasStock() const;
-  bool lacksLongCodes() const;  // true: Data-Matrix codes are missing, because the side file was lost or cut off
+  bool hasLostDataMatrixCodes() const;  // because the side file was lost or cut off
   bool hasSideFile() const { return side_.has_value(); }
 
   int count() const override { return count_; }
@@ -45,13 +45,13 @@ class PluFiles : public PluStorage {
   PluKey key(int number) const;  // key() and isDeleted() are much quicker than plu()
   bool isDeleted(int number) const;
 
-  void reserveFurther(int further);      // makes adding that many PLUs faster
+  void reserveMemory(int furtherPlus);   // makes adding that many PLUs faster
   void addFromRegister(const Plu& plu);  // appends a PLU
   void put(int number, const Plu& plu);  // replaces a PLU, or appends one as number count() + 1
   // Like put(), but writes only a Data-Matrix PLU into the side file. The stock of other PLUs is not stored.
   void putWithSideFileIfDataMatrix(int number, const Plu& plu);
   // Changes only the fields that have a text in `update`. A deleted PLU is restored.
-  void updateFilledFields(int number, const Plu& update);
+  void undeleteAndUpdateFilledFields(int number, const Plu& update);
 
   // Saves the changes and adds a line to the history. The file keeps its time stamp, so ConfInfo.DAT need not change.
   void save(Session& session, const std::map<int, Plu>& changes) override;
@@ -64,7 +64,7 @@ class PluFiles : public PluStorage {
   bool isInSideFile(int number) const;
   void storeInSideFile(int number, const Plu& plu, QStringView filler);
   void createSideFile(const QString& model);
-  void updateCount();
+  void updateHeader();
   void replaceFiles(const Session& session, const platform::RecordFile* validity);
 
   QString folder_;

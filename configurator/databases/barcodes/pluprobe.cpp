@@ -25,7 +25,7 @@ void reportOlderSeries(Session& session) {
   platform::boxes::critical(session.texts.lines({olderSeries, cannotBeHandled}));
 }
 
-Probe askForFormat(Session& session) {
+Probe queryPluFormat(Session& session) {
   QString description;
   const int code = session.link().databases.readDescription(devices::Database::PEX, description);
   if (description == u"5" || description == u"3") {
@@ -45,36 +45,36 @@ Probe askForFormat(Session& session) {
 }
 
 // Returns a text such as "Price 2: 1,50".
-QString named(const Texts& texts, const Field& field, const QString& text) {
+QString textWithCaption(const Texts& texts, const Field& field, const QString& text) {
   return captionText(texts, field.caption).trimmed() + texts[colon] + text;
 }
 
 bool canHold(const Format& ecr, const Field& field, const QString& text) {
-  return hasField(ecr, field) &&
-         (!field.content.isCounted || std::abs(amountIn(text)) < std::pow(10, ecr.number(field.availability.number)));
+  return hasField(ecr, field) && (!field.content.isCounted ||
+                                  std::abs(amountIn(text)) < std::pow(10, ecr.number(field.availability.formatNumber)));
 }
 
 }  // namespace
 
 Probe probePlus(Session& session) {
   try {
-    return askForFormat(session);
+    return queryPluFormat(session);
   } catch (const platform::RunTimeError& error) {
     logAndShowFailure(session, barCodePlus, barCodePlus.names.routines.probe, error);
     return {Found::Unreadable};
   }
 }
 
-int findBarCodeMisfit(Session& session, const platform::Record& header) {
+int findPluMisfitOrShowError(Session& session, const platform::Record& header) {
   const Probe ecr = throwIfSilent(probePlus(session));
-  return ecr.found == Found::Present ? findMisfit(session, barCodePlus, header, ecr.format) : NotChecked;
+  return ecr.found == Found::Present ? findMisfitOrShowError(session, barCodePlus, header, ecr.format) : NotChecked;
 }
 
-QString describeExcess(Session& session, const Plu& plu, const Format& file, const Format& ecr) {
+QString describeUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr) {
   for (qsizetype index = 0; index < plu.texts.size(); ++index)
     if (const Field& field = barCodePlus.fields[std::size_t(index)];
-        !hasRoom({session, barCodePlus, ecr}, file, field, plu.texts[index]))
-      return named(session.texts, field, plu.texts[index]);
+        !fitsOnRegister({session, barCodePlus, ecr}, file, field, plu.texts[index]))
+      return textWithCaption(session.texts, field, plu.texts[index]);
   return {};
 }
 
@@ -85,7 +85,7 @@ QString removeUnsupportedValues(const Texts& texts, Plu& plu, const Format& file
     if (isBlankOrZero({text}) || canHold(ecr, field, text))
       continue;
     if (hasField(file, field))
-      lost += named(texts, field, text);
+      lost += textWithCaption(texts, field, text);
     text.clear();
   }
   return lost.join("; ");

@@ -18,11 +18,11 @@ bool arePlusReadable(const Probe& probe);
 // PLU file; its sizes are compared with the register's. For use before PLUs are sent one by one. 0: the PLUs fit.
 // NotChecked: the check was not possible, and the user has been told. Other results: the PLUs do not fit. Throws
 // Silence if the register does not answer.
-int findBarCodeMisfit(Session& session, const platform::Record& header);
+int findPluMisfitOrShowError(Session& session, const platform::Record& header);
 
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.
 // `file` and `ecr` tell which fields PLUs have in the configuration and on the register, and how long these are.
-QString describeExcess(Session& session, const Plu& plu, const Format& file, const Format& ecr);
+QString describeUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr);
 
 // Removes from the PLU what the register has no room for: the values of fields that PLUs do not have on this register,
 // and a stock with too many digits. Returns the values that the user loses, such as "Stock: 1234567; Discount form: 1".

@@ -111,7 +111,8 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* owner)
   connect(cancelSearch, &QPushButton::clicked, foundRow, &QLabel::clear);
   connect(send, &QPushButton::clicked, this, &PluSendingWindow::sendChosen);
   for (const int connection : {0, 1})
-    connect(readerPlaces[connection], &QRadioButton::clicked, this, [this, connection] { setReaderPlace(connection); });
+    connect(readerPlaces[connection], &QRadioButton::clicked, this,
+            [this, connection] { saveReaderPlace(connection); });
   connect(&session.link(), &Link::scanned, this, &PluSendingWindow::toggleScannedPlu);
 }
 
@@ -206,7 +207,7 @@ void PluSendingWindow::toggleScannedPlu(const QString& scanned) {
   toggleChoice(row);
 }
 
-void PluSendingWindow::setReaderPlace(int connection) {
+void PluSendingWindow::saveReaderPlace(int connection) {
   session_.barCodeReaderPlace = QString::number(connection);
   if (!writeBarCodeReaderPlace(session_, readerSettingsPath()))
     boxes::exclamation(session_.texts[settingNotSaved]);
@@ -229,7 +230,7 @@ void PluSendingWindow::sendChosen() {
   report->clear();
   for (const auto& [row, mode] : chosen_)
     plus->setCellColour(row, PluGrid::CodeColumn, {});
-  chosen_ = sendPlus(session_, chosen_, [this](const QString& line) { report->add(line); });
+  chosen_ = sendPlusAndReturnUnsent(session_, chosen_, [this](const QString& line) { report->add(line); });
   for (const auto& [row, mode] : chosen_)
     plus->setCellColour(row, PluGrid::CodeColumn, platform::colours::lightCyan);
   setUsable(!chosen_.empty());  // PLUs that were not sent can be tried again

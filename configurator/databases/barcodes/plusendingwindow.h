@@ -36,7 +36,7 @@ class PluSendingWindow : public platform::Window {
   void setUsable(bool usable);
   void toggleChoice(int row);
   void toggleScannedPlu(const QString& code);
-  void setReaderPlace(int connection);
+  void saveReaderPlace(int connection);
   void sendChosen();
 
   Session& session_;

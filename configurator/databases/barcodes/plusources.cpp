@@ -29,17 +29,17 @@ QStringList mergeAnswers(const QStringList& transferred, QStringList answered) {
 
 }  // namespace
 
-std::optional<Text> obstacleTo(PluOperation operation, int lookedUp) {
+std::optional<Text> obstacleTo(PluOperation operation, int lookUpCode) {
   if (operation == PluOperation::Insert)
-    return lookedUp == 0 ? std::optional(alreadyThere) : std::nullopt;
-  return lookedUp == pluMissing ? std::optional(notThere) : std::nullopt;
+    return lookUpCode == 0 ? std::optional(alreadyThere) : std::nullopt;
+  return lookUpCode == pluMissing ? std::optional(notThere) : std::nullopt;
 }
 
 QString PluSource::heading(const RecordView& record) const {
   return captionText(record.session.texts, record.database.editing.captions.record) + " : " + key.code;
 }
 
-RecordSource::Opening PluOnRegister::open(Session& session, const Database& database) {
+RecordSource::FormatOrRefusal PluOnRegister::open(Session& session, const Database& database) {
   watch_.begin(session);
   const Probe probe = probePlus(session);
   if (!arePlusReadable(probe))
@@ -61,10 +61,10 @@ RecordAnswer PluOnRegister::read(const RecordView& record) {
     answer = link.channel.exchange(makeReadCommand(key));
     return answer.code();
   });
-  return {answer.code(), answer.done() ? mergeAnswers(transferred, pluFromAnswer(answer).texts) : QStringList()};
+  return {answer.code(), answer.isSuccess() ? mergeAnswers(transferred, pluFromAnswer(answer).texts) : QStringList()};
 }
 
-int PluOnRegister::prepareToWrite(const RecordView& record) {
+int PluOnRegister::checkBeforeWriting(const RecordView& record) {
   const int code = record.session.link().checkBeforeSending();
   return code == 0 ? watch_.check(record) : code;
 }
@@ -74,24 +74,24 @@ int PluOnRegister::write(const RecordView& record, const std::vector<Entry>& ent
   if (operation == PluOperation::Delete)
     return deletePlu(session, key);
   QStringList texts = textsToSend(record, entries);
-  if (isNewRecord() && mayWantCapitals(session))
+  if (isNewRecord() && registerMayNeedCapitals(session))
     texts[pluField::description] = platform::capitals(texts[pluField::description]);
   return sendPlu(session, isNewRecord() ? PluSendMode::Insert : PluSendMode::Modify, key, record.format, texts);
 }
 
-Plu PluInList::stored() const {
+Plu PluInList::storedOrNewPlu() const {
   return row_ != 0 ? list_.plu(row_) : Plu{.key = key, .texts = QStringList(std::ssize(barCodePlus.fields), QString())};
 }
 
 RecordAnswer PluInList::read(const RecordView&) {
-  const Plu plu = stored();
+  const Plu plu = storedOrNewPlu();
   deleted = plu.deleted;
   return {0, plu.texts};
 }
 
 // Fields without a new value stay as they are.
 int PluInList::write(const RecordView& record, const std::vector<Entry>& entries) {
-  Plu plu = stored();
+  Plu plu = storedOrNewPlu();
   plu.deleted = deleted;
   for (std::size_t index = 0; index < entries.size(); ++index) {
     const Field& field = record.database.fields[index];

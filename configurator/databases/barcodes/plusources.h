@@ -25,9 +25,9 @@ class PluOnRegister : public PluSource {
 
   const PluOperation operation;
 
-  Opening open(Session& session, const Database& database) override;
+  FormatOrRefusal open(Session& session, const Database& database) override;
   RecordAnswer read(const RecordView& record) override;
-  int prepareToWrite(const RecordView& record) override;
+  int checkBeforeWriting(const RecordView& record) override;
   int write(const RecordView& record, const std::vector<Entry>& entries) override;
   bool isNewRecord() const override { return operation == PluOperation::Insert; }
 
@@ -43,19 +43,19 @@ class PluInList : public PluSource {
 
   bool deleted = false;  // the mark for deletion, which the user can change; write() puts it into the list
 
-  Opening open(Session&, const Database&) override { return list_.format(); }
+  FormatOrRefusal open(Session&, const Database&) override { return list_.format(); }
   RecordAnswer read(const RecordView& record) override;
   int write(const RecordView& record, const std::vector<Entry>& entries) override;
 
  private:
-  Plu stored() const;
+  Plu storedOrNewPlu() const;
 
   PluList& list_;
   int row_ = 0;
 };
 
-// Returns why the operation cannot be done. `lookedUp` is the result of lookUpPlu(). nullopt: the operation can be
+// Returns why the operation cannot be done. `lookUpCode` is the result of lookUpPlu(). nullopt: the operation can be
 // done, or the result does not tell.
-std::optional<Text> obstacleTo(PluOperation operation, int lookedUp);
+std::optional<Text> obstacleTo(PluOperation operation, int lookUpCode);
 
 }  // namespace configurator

@@ -37,14 +37,14 @@ Outcome runGuarded(Session& session, Progress& progress, const char* routine, co
                      body, headline + " %1");
 }
 
-bool askDataMatrix(Session& session) {
-  return acceptsDataMatrix(askOrThrowIfSilent(session, [&session] { return askCodeTypes(session); }));
+bool registerAcceptsDataMatrix(Session& session) {
+  return acceptsDataMatrix(askOrThrowIfSilent(session, [&session] { return queryCodeTypes(session); }));
 }
 
 // The register reports the whole memory for PLUs, then the free part of it.
-double askSpaceUsed(Session& session) {
+double querySpaceUsed(Session& session) {
   const Answer space = askOrThrowIfSilent(session, common::Command("3102").add(7).bytes());
-  return space.done() ? space.fields.number(3) - space.fields.number(4) : 0;
+  return space.isSuccess() ? space.fields.number(3) - space.fields.number(4) : 0;
 }
 
 // Asks for a PLU that does not exist. After that, the next PLU that the register reports is its first one.
@@ -63,12 +63,12 @@ class PluWalk {
     if (answer.code() == Answer::TimedOut && goBack())
       for (int steps = 0; steps <= refusedSteps_; ++steps) {
         answer = step();
-        throwIfSilentInTransfer(session_, answer.code());
+        throwOrEndProgramIfSilent(session_, answer.code());
       }
-    throwIfSilentInTransfer(session_, answer.code());
-    if (answer.done())
+    throwOrEndProgramIfSilent(session_, answer.code());
+    if (answer.isSuccess())
       last_ = pluFromAnswer(answer).key;
-    refusedSteps_ = answer.done() ? 0 : refusedSteps_ + 1;
+    refusedSteps_ = answer.isSuccess() ? 0 : refusedSteps_ + 1;
     return answer;
   }
 
@@ -76,7 +76,7 @@ class PluWalk {
   Answer step() { return session_.link().channel.exchange(makeReadNextCommand(), devices::Repeat::OnlyIfBusy); }
 
   bool goBack() {
-    return last_ ? askOrThrowIfSilent(session_, makeReadCommand(*last_)).done()
+    return last_ ? askOrThrowIfSilent(session_, makeReadCommand(*last_)).isSuccess()
                  : goBeforeFirstPlu(session_).code() == pluMissing;
   }
 
@@ -94,15 +94,16 @@ bool checkEndOfList(Session& session, PluWalk& walk, int code, const std::option
   const Answer further = walk.next();
   // A register that refuses everything has not reached the end of the list. It is recognised by goBeforeFirstPlu(): any
   // other code than pluMissing is an error.
-  return (!further.done() || pluFromAnswer(further).key == first) && goBeforeFirstPlu(session).code() == pluMissing;
+  return (!further.isSuccess() || pluFromAnswer(further).key == first) &&
+         goBeforeFirstPlu(session).code() == pluMissing;
 }
 
-Outcome readList(Session& session, PluFiles& files, Progress& progress) {
+Outcome downloadPlusInto(Session& session, PluFiles& files, Progress& progress) {
   PluWalk walk(session);
   std::optional<PluKey> first;
   for (;;) {
     const Answer answer = walk.next();
-    if (!answer.done())
+    if (!answer.isSuccess())
       return checkEndOfList(session, walk, answer.code(), first) ? Outcome::done() : Outcome::failed(answer.code());
     const Plu plu = pluFromAnswer(answer);
     if (!first)
@@ -114,24 +115,25 @@ Outcome readList(Session& session, PluFiles& files, Progress& progress) {
 
 Outcome download(Session& session, Progress& progress) {
   const Probe probe = probePlus(session);
-  throwIfSilentInTransfer(session, probe.code);
+  throwOrEndProgramIfSilent(session, probe.code);
   if (!arePlusReadable(probe))
     return probe.found == Found::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
-  PluFiles files(session,
-                 {.format = probe.format, .spaceUsed = askSpaceUsed(session), .dataMatrix = askDataMatrix(session)});
+  PluFiles files(
+      session,
+      {.format = probe.format, .spaceUsed = querySpaceUsed(session), .dataMatrix = registerAcceptsDataMatrix(session)});
 
   if (const Answer start = goBeforeFirstPlu(session); start.code() != pluMissing) {
     platform::boxes::critical(
         session.texts.explained("     Risposta NON prevista da ECR (PLU BCR) : " + start[1] + "     ", nothingRead));
-    return Outcome::failed(start.done() ? Outcome::ErrorCode : start.code());
+    return Outcome::failed(start.isSuccess() ? Outcome::ErrorCode : start.code());
   }
-  const Outcome outcome = readList(session, files, progress);
+  const Outcome outcome = downloadPlusInto(session, files, progress);
   if (outcome.hasTransferredData())
     files.saveWithNewStamp(session);
   return outcome;
 }
 
-QString listedLine(const Plu& plu) {
+QString notUploadedLine(const Plu& plu) {
   QString line = plu.key.code;
   for (const int index : {pluField::description, pluField::department, pluField::price, pluField::price + 1})
     line += "     ;" + plu.texts[index].leftJustified(barCodePlus.fields[index].place.width);
@@ -143,7 +145,7 @@ void writeNotUploadedList(const PluFiles& files, int first) {
       "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;"
       "  PrezzoListino2        "};
   for (int number = first; number <= files.count(); ++number)
-    lines += listedLine(files.plu(number));
+    lines += notUploadedLine(files.plu(number));
   platform::writeLines(platform::programFolder() + "/ListaPLUBCR.txt", lines);
 }
 
@@ -206,22 +208,22 @@ class Upload {
     const QString refusal =
         "Err =" + codeText(session_, code) + session_.texts[notWritten] + platform::withLeadingBlank(number);
     session_.log.trace(refusal);
-    throwIfSilentInTransfer(session_, code);
+    throwOrEndProgramIfSilent(session_, code);
     progress_.line("    " + refusal + " : " + plu.key.code);
   }
 
   Session& session_;
   Progress& progress_;
-  const bool dataMatrix_ = askDataMatrix(session_);
+  const bool dataMatrix_ = registerAcceptsDataMatrix(session_);
   const PluFiles files_{session_.configurationFolder};
   const Format format_ = files_.format();
   const PluSendMode mode_ = files_.hasAddedOrDeletedPlus() ? PluSendMode::Insert : PluSendMode::Append;
   Tally tally_;
 };
 
-bool isWhole(Session& session) {
+bool isFileComplete(Session& session) {
   try {
-    return !PluFiles(session.configurationFolder).lacksLongCodes();
+    return !PluFiles(session.configurationFolder).hasLostDataMatrixCodes();
   } catch (const platform::RunTimeError& error) {
     if (!error.is(platform::ErrorNumber::PastEndOfFile))
       throw;
@@ -255,10 +257,12 @@ Outcome uploadBarCodePlus(Session& session, Progress& progress) {
 }
 
 bool registerHasAnyBarCodePlu(Session& session) {
-  return goBeforeFirstPlu(session).code() == pluMissing && PluWalk(session).next().done();
+  return goBeforeFirstPlu(session).code() == pluMissing && PluWalk(session).next().isSuccess();
 }
 
-constinit const Mover barCodePluMover{
-    .download = downloadBarCodePlus, .upload = uploadBarCodePlus, .isWhole = isWhole, .isOnRegister = isOnRegister};
+constinit const Mover barCodePluMover{.download = downloadBarCodePlus,
+                                      .upload = uploadBarCodePlus,
+                                      .isFileComplete = isFileComplete,
+                                      .isOnRegister = isOnRegister};
 
 }  // namespace configurator

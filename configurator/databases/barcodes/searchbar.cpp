@@ -15,7 +15,7 @@ constexpr auto findNext = Text{531};
 constexpr auto noFurtherCode = Text{532};
 
 // One or two blanks are no text to search for, but three or more can be part of a code.
-bool isEmptySearch(const QString& code) {
+bool isAtMostTwoBlanks(const QString& code) {
   return QStringView(u"  ").startsWith(code);
 }
 
@@ -51,7 +51,7 @@ void SearchBar::removeRowColour() {
 }
 
 void SearchBar::findNextRow() {
-  if (isEmptySearch(code->text())) {
+  if (isAtMostTwoBlanks(code->text())) {
     code->clear();
     Q_EMIT ended();
     return;

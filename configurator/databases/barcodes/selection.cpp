@@ -41,7 +41,7 @@ bool askToReplaceStock(Session& session, const PluFiles& files, const Format& ec
     if (mode == PluSendMode::Modify && !plu.texts[pluField::stock].isEmpty())
       changed.push_back(number);
   }
-  if (!hasOtherStock(session, files, changed))
+  if (!anyStockDiffers(session, files, changed))
     return false;
   if (platform::boxes::askToConfirm(session.texts.lines(stockDiffers), platform::boxes::Icon::Question))
     return true;
@@ -53,7 +53,7 @@ bool askToReplaceStock(Session& session, const PluFiles& files, const Format& ec
 // that does not fit into the register.
 QString refusalText(Session& session, int code, const Plu& plu, const Format& file, const Format& ecr) {
   const QString refusalOnly = session.texts[refused] + " =" + codeText(session, code);
-  const QString excess = describeExcess(session, plu, file, ecr);
+  const QString excess = describeUnstorableText(session, plu, file, ecr);
   return excess.isEmpty() ? refusalOnly : refusalOnly + " (" + excess + ')';
 }
 
@@ -77,7 +77,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
   // again.
   const Probe ecr = obstacle == 0 ? throwIfSilent(probePlus(session)) : Probe{Found::Unreadable};
   bool canSend = ecr.found == Found::Present &&
-                 findMisfit(session, barCodePlus, readHeader(session, barCodePlus), ecr.format) == 0;
+                 findMisfitOrShowError(session, barCodePlus, readHeader(session, barCodePlus), ecr.format) == 0;
   if (obstacle == 0 && !canSend)
     for (const Text line : otherFormat)
       addLine("  " + texts[line]);
@@ -115,7 +115,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
 
 }  // namespace
 
-PluSelection sendPlus(Session& session, const PluSelection& chosen, const AddLine& addLine) {
+PluSelection sendPlusAndReturnUnsent(Session& session, const PluSelection& chosen, const AddLine& addLine) {
   addLine(" ");
   addLine(session.texts[heading]);
   addLine(" ");

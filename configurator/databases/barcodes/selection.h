@@ -12,6 +12,7 @@ using PluSelection = std::map<int, PluSendMode>;  // by the PLU's number in the 
 // Sends the chosen PLUs of the open configuration to the register and adds a line with the result of each. If the
 // register refuses a PLU, the next one is sent. If it no longer answers, the sending ends. Returns the PLUs that the
 // register neither accepted nor refused.
-PluSelection sendPlus(Session& session, const PluSelection& chosen, const std::function<void(const QString&)>& addLine);
+PluSelection sendPlusAndReturnUnsent(Session& session, const PluSelection& chosen,
+                                     const std::function<void(const QString&)>& addLine);
 
 }  // namespace configurator

@@ -23,17 +23,17 @@ bool hasDifferentStock(Session& session, const Plu& plu) {
   if (plu.deleted || !plu.key.hasCode())
     return false;
   const devices::Answer answer = askOrThrowIfSilent(session, makeReadCommand(plu.key));
-  return answer.done() && countsDiffer(pluFromAnswer(answer).texts[pluField::stock], plu.texts[pluField::stock]);
+  return answer.isSuccess() && stocksDiffer(pluFromAnswer(answer).texts[pluField::stock], plu.texts[pluField::stock]);
 }
 
 }  // namespace
 
-bool hasOtherStock(Session& session, const PluFiles& files, const std::vector<int>& numbers) {
+bool anyStockDiffers(Session& session, const PluFiles& files, const std::vector<int>& numbers) {
   return !numbers.empty() && registerKeepsStock(session) &&
          std::ranges::any_of(numbers, [&](int number) { return hasDifferentStock(session, files.plu(number)); });
 }
 
-bool hasOtherStock(Session& session) {
+bool anyStockDiffers(Session& session) {
   if (!registerKeepsStock(session))
     return false;
   const PluFiles files(session.configurationFolder);

@@ -69,7 +69,7 @@ int constantLimit(const RecordView&) {
 }
 
 template <int number>
-int inFormat(const RecordView& record) {
+int limitFromFormat(const RecordView& record) {
   return record.format.number(number);
 }
 
@@ -104,7 +104,7 @@ constexpr Content type{.check = checkType,
                        .hint = {Text{972}},
                        .capitals = {.fromFile = [](const Session&) { return true; }}};
 constexpr Content code{
-    .check = checkCode, .clearedText = " ", .capitals = {.fromFile = wantsCapitals}, .coding = withItsBlanks};
+    .check = checkCode, .clearedText = " ", .capitals = {.fromFile = registerNeedsCapitals}, .coding = withItsBlanks};
 constexpr Content position = whole(checkNumberFrom<1>, constantLimit<5>, keysOnPage);
 constexpr Content page = whole(checkNumberFrom<1>, constantLimit<5>, constantLimit<255>);
 constexpr Content colour{.check = checkColour, .clearedText = "0", .hint = {"0 - FFFFFF"}};
@@ -115,7 +115,7 @@ constexpr Content group =
     whole(checkNumberFrom<1>, constantLimit<4>, linkedDatabaseSize<&Limits::Sizes::merchandiseGroups>);
 
 // A condition that is never fulfilled, for fields that are transferred but not shown.
-constexpr Availability never{.number = 1, .from = std::numeric_limits<int>::max()};
+constexpr Availability never{.formatNumber = 1, .from = std::numeric_limits<int>::max()};
 
 // clang-format off
 constexpr FormatNumber ownNumbers[] = {
@@ -130,15 +130,15 @@ constexpr Field fields[] = {
     // caption          place    column availability content
     {{Text{413}},       {0, 2},     2, {1},         type},
     {{Text{414}},       {2, 70},    3, {2},         code},
-    {{Text{415}},       {72, 36},   4, {3},         words(inFormat<3>)},   // description
+    {{Text{415}},       {72, 36},   4, {3},         words(limitFromFormat<3>)},   // description
     {{Text{416}},       {108, 6},   5, {4},         position},
     {{Text{417}},       {114, 5},   6, {5},         page},
-    {{Text{418}},       {119, 12},  7, {6},         colour},               // background
-    {{Text{419}},       {131, 12},  8, {7},         colour},               // text
+    {{Text{418}},       {119, 12},  7, {6},         colour},                      // background
+    {{Text{419}},       {131, 12},  8, {7},         colour},                      // text
     {{Text{49}},        {143, 5},   9, {8},         shortCode},
     {{Text{166}},       {148, 4},  10, {9},         department},
     {{Text{420}},       {152, 3},  11, {10},        group},
-    {{Text{421}},       {155, 38}, 14, {11},        words(inFormat<11>)},  // the group's descriptor
+    {{Text{421}},       {155, 38}, 14, {11},        words(limitFromFormat<11>)},  // the group's descriptor
     {{Text{223}, " A"}, {193, 10}, 12, never},
     {{Text{223}, " B"}, {203, 10}, 13, never},
     hiddenField({213, 10}, Sent::Never),
@@ -178,7 +178,8 @@ constinit const Database accessKeys{
                  .probed = true,
                  .attempts = std::size(attempts),
                  .needsName = true},
-    .file = {.recordLength = keyRecordLength, .countWidth = 5, .mayLackCount = true, .spareCount = 3, .fill = fill},
+    .file =
+        {.recordLength = keyRecordLength, .countWidth = 5, .mayLackCount = true, .spareCount = 3, .fillPreamble = fill},
     .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,

@@ -8,7 +8,7 @@ using namespace contents;
 using enum Listed;
 
 bool wantsTaxCodeInCapitals(const Session& session) {
-  return wantsCapitals(session) || session.language == common::Language::Italian;
+  return registerNeedsCapitals(session) || session.language == common::Language::Italian;
 }
 
 void checkCreditLimit(Check& check) {
@@ -24,8 +24,8 @@ void checkChoice(Check& check) {
 }
 
 // A touch register does not let the data of an account change while its customer owes or is owed something.
-bool isUnsettledOnTouchRegister(const RecordView& record) {
-  return record.onRegister() && record.session.has(common::Touch) && isUnsettled(record.state);
+bool hasOpenBalanceOnTouchRegister(const RecordView& record) {
+  return record.onRegister() && record.session.has(common::Touch) && hasOpenBalance(record.state);
 }
 
 // The inputs are disabled if the account is locked on the pen drive. They are also disabled if record.state is empty:
@@ -34,7 +34,7 @@ InputState disabledWhileLocked(const RecordView& record) {
   return record.state.isEmpty() || isLockedOnPenDrive(record) ? InputState::Disabled : InputState::Enabled;
 }
 
-constexpr Content accountContent(Content content, bool (*inCapitals)(const Session&) = wantsCapitals) {
+constexpr Content accountContent(Content content, bool (*inCapitals)(const Session&) = registerNeedsCapitals) {
   content.capitals.fromEditor = inCapitals;
   content.coding = withPadding;
   content.inputState = disabledWhileLocked;
@@ -43,7 +43,7 @@ constexpr Content accountContent(Content content, bool (*inCapitals)(const Sessi
 
 constexpr Flag flags[] = {{{Text{454}}}};
 
-constexpr Content line = accountContent(description.hinted({Text{536}, " %1", Text{708}}));
+constexpr Content line = accountContent(description.withHint({Text{536}, " %1", Text{708}}));
 constexpr Content lastLine = accountContent({.check = checkDescription, .isText = true});
 constexpr Content taxCode = accountContent(text, wantsTaxCodeInCapitals);
 constexpr Content creditLimit = accountContent({.check = checkCreditLimit, .hint = {Text{536}, " 999999.99 €"}});
@@ -133,7 +133,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbInternalClientAccountStruct.t
 
 constexpr int recordLength = 180;
 static_assert(fieldsCoverRecord(fields, recordLength) && fieldsCoverRecord(state, recordLength) &&
-              sets[0].words() == 26);
+              sets[0].numberOfLengths() == 26);
 
 void blankBehindChecksum(platform::Record& preamble) {
   constexpr int blanks = 40;
@@ -161,7 +161,7 @@ constinit const Database customerAccounts{
     .file = {.recordLength = recordLength,
              .countWidth = File::BinaryCounts,
              .spareCount = 2,
-             .fill = blankBehindChecksum},
+             .fillPreamble = blankBehindChecksum},
     .penDrive = &penDrive,
     .format = {.numbers = numbers,
                .isAbsentWithoutLength = true,
@@ -184,7 +184,7 @@ constinit const Database customerAccounts{
                 .sending = {"DBContoClienti", "Command1_Click", " Save Dati (Command1_Click) : "},
                 .asking = {.sets = 2},
                 .help = "HelpCCI.txt",
-                .isLocked = isUnsettledOnTouchRegister,
+                .isLocked = hasOpenBalanceOnTouchRegister,
                 .panel = makeStatePanelButton},
 };
 

@@ -35,12 +35,12 @@ QString shownText(const Session& session, int field, const QString& stored) {
 
 }  // namespace
 
-bool isUnsettled(const QStringList& state) {
+bool hasOpenBalance(const QStringList& state) {
   return amountIn(state.value(credit)) != 0 || amountIn(state.value(unpaid)) != 0;
 }
 
 bool isLockedOnPenDrive(const RecordView& record) {
-  return !record.onRegister() && record.session.onPenDrive() && isUnsettled(record.state);
+  return !record.onRegister() && record.session.onPenDrive() && hasOpenBalance(record.state);
 }
 
 AccountStatePanel::AccountStatePanel(RecordWindow& editor)

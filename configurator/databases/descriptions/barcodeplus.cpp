@@ -41,8 +41,8 @@ Format formatIn(const platform::Record& header) {
   using namespace pluHeader;
   Format format = emptyFormat(barCodePlus);
   format.fromFile = true;
-  format.description = platform::trimBlanks(header.paddedText(formatName.offset, formatName.width));
-  format.counts = {platform::toInt32(platform::strictNumber(header.paddedText(pluCount.offset, pluCount.width)))};
+  format.name = platform::trimBlanks(header.paddedText(formatName.offset, formatName.width));
+  format.counts = {platform::roundToInt32(platform::strictNumber(header.paddedText(pluCount.offset, pluCount.width)))};
   for (int index = 0; int& number : format.numbers)
     number = header.word(formatNumberOffset(index++));
   return format;
@@ -50,8 +50,9 @@ Format formatIn(const platform::Record& header) {
 
 constexpr Flag flags[] = {{{Text{148}}}};
 
-constexpr Content name = description.with(&Content::check, checkName).sentIn({wantsCapitals, wantsCapitals});
-constexpr Content listPrice = amount.clearedTo("0");
+constexpr Content name =
+    description.with(&Content::check, checkName).withCapitals({registerNeedsCapitals, registerNeedsCapitals});
+constexpr Content listPrice = amount.withClearedText("0");
 constexpr Content department{
     .check = checkRequiredLink, .clearedText = "0", .highest = highestDepartment, .hint = atMost};
 constexpr Place inSide{0, 12, Place::File::Side};
@@ -69,7 +70,7 @@ constexpr Field fields[] = {
     {{Text{176}, " 3"}, {98, 16},    5, price(3),            listPrice,       0, Row::Free},
     {{Text{176}, " 4"}, {114, 16},   6, price(4),            listPrice,       0, Row::Free},
     {{Text{61}},        {144, 3},    7, {7},                 department},
-    {{Text{177}},       {138, 3},    8, {5},                 anyNumber.clearedTo("0")},         // logo
+    {{Text{177}},       {138, 3},    8, {5},                 anyNumber.withClearedText("0")},   // logo
     {{Text{157}},       {141, 3},    9, {6},                 promotionKind,  +4},
     {{Text{163}},       {130, 8},   18, {8},                 flagWord(flags), 0, Row::Free},
     {{Text{153}},       {147, 12},  10, {9},                 amount},                           // HALO
@@ -83,11 +84,11 @@ constexpr Field fields[] = {
     {{Text{162}},       {207, 2},   17, width(16, 2),        adjustmentKind, -1, Row::Free, Sent::UnlessZero},
 };
 
-constexpr Comparison misfitIfGreater(int number, int result) {
-  return {Comparison::What::FormatNumber, number, result};
+constexpr Comparison misfitIfGreater(int formatNumber, int result) {
+  return {Comparison::What::FormatNumber, formatNumber, result};
 }
-constexpr Comparison misfitIfDifferent(int number, int result) {
-  return {Comparison::What::FormatNumber, number, result, 1, nullptr, Comparison::Misfit::Different};
+constexpr Comparison misfitIfDifferent(int formatNumber, int result) {
+  return {Comparison::What::FormatNumber, formatNumber, result, 1, nullptr, Comparison::Misfit::Different};
 }
 
 constexpr Comparison comparisons[] = {
@@ -130,12 +131,12 @@ constinit const Database barCodePlus{
               .upload = {.routine = "TRANSFDAFILE_PLUBCR"}},
     .protocol = {.number = 31,
                  .transport = Protocol::Transport::Commands,
-                 .information = {{.numbers = 12, .totals = 14, .needsOthers = true}}},
+                 .information = {{.numbers = 12, .totalsAt = 14, .needsOthers = true}}},
     .file = {.recordLength = pluRecordLength, .countWidth = pluHeader::pluCount.width, .ownHeader = formatIn},
     .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
-               .amountDigits = 4,
+               .amountDigitsNumber = 4,
                .decimals = decimalsIn,
                .totals = articleTotals,
                .counts = counts,

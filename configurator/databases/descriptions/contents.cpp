@@ -35,7 +35,7 @@ void checkAndCompleteHalfLink(Check& check) {
     typed = other = "0";
   } else if (typed.isEmpty()) {  // only the other half was changed
     typed = check.entry.read;
-    if (platform::leadingInteger(typed) == 0 && contents::isNeededByPartner(check))
+    if (platform::leadingInteger(typed) == 0 && contents::isPartnerChangedToNonZero(check))
       check.refuse(contents::valueMissing);
   } else {
     contents::parseWholeNumber(check);
@@ -45,7 +45,7 @@ void checkAndCompleteHalfLink(Check& check) {
 }  // namespace
 
 // Releases are compared as texts, so "R2.1.0A" is newer than "R2.1.0".
-bool wantsCapitals(const Session& session) {
+bool registerNeedsCapitals(const Session& session) {
   const QString& release = session.facts.release;
   const QString& model = session.modelName;
   if (model == u"VELMORA 180" || model == u"VELMORA 420")
@@ -55,8 +55,8 @@ bool wantsCapitals(const Session& session) {
   return !session.has(common::Touch);
 }
 
-bool mayWantCapitals(const Session& session) {
-  return wantsCapitals(session) || (session.modelName == printer && session.facts.release <= u"R2.1.0I");
+bool registerMayNeedCapitals(const Session& session) {
+  return registerNeedsCapitals(session) || (session.modelName == printer && session.facts.release <= u"R2.1.0I");
 }
 
 namespace contents {
@@ -72,7 +72,7 @@ void checkDescription(Check& check) {
   if (typed.isEmpty() || typed == u" ")
     return;
   const Session& session = check.record.session;
-  const auto& limits = session.limits.leastLengths;
+  const auto& limits = session.limits.minDescriptionLengths;
   const auto limit = limits.find(check.record.database.protocol.database());
   if (limit != limits.end() && typed.size() < limit->second)
     check.entry.fault = session.texts.trimmed(tooShort) + platform::withLeadingBlank(limit->second) + " chr.";
@@ -134,10 +134,10 @@ void checkWholeNumber(Check& check) {
     check.refuseWithRange(0, check.highest(), reasons::outOfRange);
 }
 
-void checkLink(Check& check, int lowest, int spare) {
+void checkLink(Check& check, int lowest, int acceptedAboveHighest) {
   check.takeReadIfNotTyped();
   const int link = parseWholeNumber(check).value_or(0);
-  if (link < lowest || check.isTooHigh(link - spare))
+  if (link < lowest || check.isTooHigh(link - acceptedAboveHighest))
     check.refuseWithRange(lowest, check.highest(), reasons::outOfRange);
 }
 
@@ -170,7 +170,7 @@ void checkLinkKind(Check& check) {
     checkAndCompleteHalfLink(check);
 }
 
-bool isNeededByPartner(const Check& check) {
+bool isPartnerChangedToNonZero(const Check& check) {
   const Entry& other = check.partner;
   const double typed = amountIn(other.typed);
   return typed != 0 && typed != amountIn(other.read);
@@ -199,12 +199,12 @@ int decimalsOfAmounts(const RecordView& record) {
   return amountDecimals(record.session, record.database, record.format);
 }
 
-int longestDescription(const RecordView& record) {
+int maxDescriptionLength(const RecordView& record) {
   return descriptionLength(record.database, record.format);
 }
 
-InputState hiddenWithoutLength(const RecordView& record) {
-  return longestDescription(record) == 0 ? InputState::Hidden : InputState::Enabled;
+InputState hiddenWithoutDescription(const RecordView& record) {
+  return maxDescriptionLength(record) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 
 // The register reserves the last promotion of each form for itself. If the first form has no other promotion, the

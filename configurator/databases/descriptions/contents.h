@@ -14,9 +14,9 @@
 namespace configurator {
 
 // Whether the register prints capitals only, as older ones do. For the releases R2.1.0A to R2.1.0I of the QLP120FX this
-// is not known: wantsCapitals() returns false for them, mayWantCapitals() true.
-bool wantsCapitals(const Session& session);
-bool mayWantCapitals(const Session& session);
+// is not known: registerNeedsCapitals() returns false for them, registerMayNeedCapitals() true.
+bool registerNeedsCapitals(const Session& session);
+bool registerMayNeedCapitals(const Session& session);
 
 namespace contents {
 
@@ -35,26 +35,26 @@ void checkPercentage(Check& check, int digits, double highest);
 void checkLowestAmount(Check& check);  // check.partner is the highest amount
 void checkAnyNumber(Check& check);
 void checkWholeNumber(Check& check);
-// Checks the number of a linked record, also if the user left it unchanged. `spare`: how many numbers above
-// check.highest() are accepted as well.
-void checkLink(Check& check, int lowest, int spare = 0);
+// Checks the number of a linked record, also if the user left it unchanged. acceptedAboveHighest: how many numbers
+// above check.highest() are accepted as well.
+void checkLink(Check& check, int lowest, int acceptedAboveHighest = 0);
 void checkRequiredLink(Check& check);                             // refuses 0
 void checkLinkFormAndKind(Check& check, const LinkForms& forms);  // check.partner is the kind
 void checkLinkKind(Check& check);
-bool isNeededByPartner(const Check& check);  // the user has changed check.partner to a value other than 0
+bool isPartnerChangedToNonZero(const Check& check);  // the user has changed check.partner to a value other than 0
 std::optional<int> parseWholeNumber(Check& check);
 int decimalsInFormat(const Session& session, const Format& format);
 int decimalsOfAmounts(const RecordView& record);
 
-int longestDescription(const RecordView& record);
-InputState hiddenWithoutLength(const RecordView& record);  // for descriptions
+int maxDescriptionLength(const RecordView& record);
+InputState hiddenWithoutDescription(const RecordView& record);  // for descriptions
 InputState disabledWithoutPromotions(const RecordView& record);
 
 // Says when a field is available whose width is a format number, that is, one of the sizes that the register reports
 // for the database. With width(17, 10), a register has the field if format number 17 is at least 1. A file has the
 // field if this number is from 1 to 10.
-constexpr Availability width(int formatNumber, int most) {
-  return {formatNumber, 1, most};
+constexpr Availability width(int formatNumber, int mostInFile) {
+  return {formatNumber, 1, mostInFile};
 }
 
 inline constexpr Caption atMost{Text{707}, " %1"};
@@ -64,7 +64,7 @@ inline constexpr Coding withPadding{.keepsPadding = true};
 inline constexpr Content text{.isText = true};
 inline constexpr Content anyNumber{.check = checkAnyNumber};
 inline constexpr Content description{
-    .check = checkDescription, .length = longestDescription, .hint = {Text{707}, " %1", Text{708}}, .isText = true};
+    .check = checkDescription, .length = maxDescriptionLength, .hint = {Text{707}, " %1", Text{708}}, .isText = true};
 inline constexpr Content amount{.check = checkAmount, .decimals = decimalsOfAmounts};
 inline constexpr Content stock = amount.with(&Content::isCounted, true);
 inline constexpr Content lowestAmount{.check = checkLowestAmount, .decimals = decimalsOfAmounts};
@@ -79,8 +79,8 @@ inline constexpr Content discountForm = formOf<discountForms>;
 inline constexpr Content markUpForm = formOf<markUpForms>;
 inline constexpr Content adjustmentKind{.check = checkLinkKind, .input = makeKindPicker};
 
-constexpr Content flagWord(std::span<const Flag> named = {}, int most = 16) {
-  return {.bits = most, .flags = named};
+constexpr Content flagWord(std::span<const Flag> named = {}, int mostFlags = 16) {
+  return {.bits = mostFlags, .flags = named};
 }
 
 template <std::size_t count>

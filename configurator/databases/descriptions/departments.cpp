@@ -8,13 +8,13 @@ using enum Listed;
 
 // Returns how many VAT rates session.limits counts although they are reserved for the register: on a pen drive the last
 // one, elsewhere none. The hint for the user leaves this rate out, but a department that has it is accepted.
-int reservedRates(const RecordView& record) {
+int reservedRatesInLimits(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }
 
 // vatLinks is 0 if there is no VAT database, so the difference may be negative.
 int highestVat(const RecordView& record) {
-  return std::max(0, record.session.limits.sizes.vatLinks - reservedRates(record));
+  return std::max(0, record.session.limits.sizes.vatLinks - reservedRatesInLimits(record));
 }
 
 int highestGroup(const RecordView& record) {
@@ -25,11 +25,11 @@ int highestGroup(const RecordView& record) {
 void checkGoodsVat(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   if (italian || check.entry.typed != u" ")
-    checkLink(check, italian ? 1 : 0, reservedRates(check.record));
+    checkLink(check, italian ? 1 : 0, reservedRatesInLimits(check.record));
 }
 
 void checkServicesVat(Check& check) {
-  checkLink(check, 1, reservedRates(check.record));
+  checkLink(check, 1, reservedRatesInLimits(check.record));
 }
 
 void checkGroup(Check& check) {
@@ -43,7 +43,7 @@ constexpr Availability ofServices{6};
 
 // If services have no VAT rate of their own, the captions show only one rate. The VELMORA 120 always shows both.
 bool hasOneVat(const RecordView& record) {
-  return record.format.number(ofGoods.number) != 0 && record.format.number(ofServices.number) == 0 &&
+  return record.format.number(ofGoods.formatNumber) != 0 && record.format.number(ofServices.formatNumber) == 0 &&
          record.session.modelName != u"VELMORA 120";
 }
 
@@ -62,8 +62,9 @@ void setLimits(Session& session, const Format& format) {
 
 constexpr Flag flags[] = {{{Text{143}}}, {{Text{144}}}, {{Text{145}}}, {{Text{146}}}, {{Text{147}}}, {{Text{148}}}};
 
-constexpr Content name = description.sentIn({.fromEditor = mayWantCapitals, .fromFile = wantsCapitals})
-                             .with(&Content::inputState, hiddenWithoutLength);
+constexpr Content name =
+    description.withCapitals({.fromEditor = registerMayNeedCapitals, .fromFile = registerNeedsCapitals})
+        .with(&Content::inputState, hiddenWithoutDescription);
 constexpr Content goodsVat{
     .check = checkGoodsVat, .clearedText = "0", .highest = highestVat, .hint = atMost, .caption = goodsVatCaption};
 constexpr Content servicesVat{
@@ -93,7 +94,7 @@ constexpr FormatNumber numbers[] = {
     {{"Stock"}, 14},           // 18
 };
 
-constexpr Place inSide(int offset, int width) { return {offset, width, Place::File::Side}; }
+constexpr Place inSide(int sideFileOffset, int width) { return {sideFileOffset, width, Place::File::Side}; }
 
 constexpr Field fields[] = {
     // caption         place       column  availability         content, partner, row, sent
@@ -145,7 +146,7 @@ constexpr ExchangeSet penDrive{
 constexpr Caption brokeOff{Text{543}, "(REP) :  %1"};
 
 constexpr int recordLength = 200;
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 46);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 46);
 
 }  // namespace
 
@@ -165,13 +166,13 @@ constinit const Database departments{
     .protocol = {.number = 32,
                  .transport = Protocol::Transport::Commands,
                  .probed = true,
-                 .information = {{.numbers = 13, .totals = 16, .needsOthers = true}},
+                 .information = {{.numbers = 13, .totalsAt = 16, .needsOthers = true}},
                  .attempts = 2},
     .file = {.recordLength = recordLength, .countWidth = 3, .spareCount = 3},
     .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
-               .amountDigits = 4,
+               .amountDigitsNumber = 4,
                .decimals = decimalsInFormat,
                .totals = sets,
                .counts = counts,

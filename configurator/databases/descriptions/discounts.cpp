@@ -13,22 +13,22 @@ constexpr int shortName = 8;
 constexpr int recordLength = 100;
 constexpr int headerRecords = 2;
 
-int reserved(const Session& session) {
+int reservedPerForm(const Session& session) {
   return session.has(common::ReservedDiscounts) ? 1 : 0;
 }
 
-bool hasOnlyReserved(const RecordView& record) {
+bool hasOnlyReservedDiscounts(const RecordView& record) {
   const auto entries = std::span(record.format.counts).subspan(1, namedForms);
   return record.session.has(common::FormatQuery) && std::ranges::max(entries) <= 1;
 }
 
 // Older models accept names of up to shortName characters. Newer models report how long a name may be.
 bool hasLongNames(const Session& session) {
-  return session.matchesTraits(common::FormatQuery | common::ExtendedCharacters);
+  return session.matchesAnyTrait(common::FormatQuery | common::ExtendedCharacters);
 }
 
-int longestName(const RecordView& record) {
-  return hasLongNames(record.session) ? longestDescription(record) : shortName;
+int maxNameLength(const RecordView& record) {
+  return hasLongNames(record.session) ? maxDescriptionLength(record) : shortName;
 }
 
 // If the user has typed no new name, newer models get the present name once more. Older models get the present name
@@ -69,7 +69,7 @@ bool fileHasPercentagesOnly(const Format& file, const Format& ecr) {
 void setLimits(Session& session, const Format& format) {
   auto& limits = session.limits.discountCounts;
   for (std::size_t form = 0; form < limits.size(); ++form)
-    limits[form] = format.counts[form] - (form == 0 ? 0 : reserved(session));
+    limits[form] = format.counts[form] - (form == 0 ? 0 : reservedPerForm(session));
 }
 
 void blankBehindTotals(platform::Record& preamble) {
@@ -78,9 +78,9 @@ void blankBehindTotals(platform::Record& preamble) {
 }
 
 constexpr Content name{.check = checkName,
-                       .length = longestName,
+                       .length = maxNameLength,
                        .hint = description.hint,
-                       .capitals = {.fromEditor = wantsCapitals},
+                       .capitals = {.fromEditor = registerNeedsCapitals},
                        .isText = true};
 constexpr Content value{.check = checkValue, .decimals = decimalsOfValue};
 
@@ -126,7 +126,7 @@ constexpr ExchangeSet penDrive{
 
 constexpr Caption brokeOff{Text{543}, "(SCM) :  %1"};
 
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 8);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 8);
 
 }  // namespace
 
@@ -145,15 +145,15 @@ constinit const Database discounts{
               .upload = {"TRANSFDAFILE_SCM", {"     %1", Text{692}, " %2"}, brokeOff}},
     .protocol = {.number = 35,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numbers = 6, .totals = 8}}},
+                 .information = {{.numbers = 6, .totalsAt = 8}}},
     .file = {.recordLength = recordLength,
              .headerRecords = headerRecords,
              .countWidth = File::BinaryCounts,
-             .fill = blankBehindTotals},
+             .fillPreamble = blankBehindTotals},
     .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{989}}, .furtherType = {"     ."}},
                .numbers = numbers,
-               .amountDigits = 3,
+               .amountDigitsNumber = 3,
                .decimals = decimalsInFormat,
                .isAbsentWithoutLength = true,
                .totals = sets,
@@ -176,8 +176,8 @@ constinit const Database discounts{
                              .notRead =
                                  explained("Errore in fase di lettura SCMAGG !!!", chooseRecordAgain, Icon::Critical)},
                 .sending = {"DbScontiMagg", "Command1_Click", " Save Dati (Command1_Click) : "},
-                .reserved = reserved,
-                .isEmpty = hasOnlyReserved},
+                .reserved = reservedPerForm,
+                .isEmpty = hasOnlyReservedDiscounts},
 };
 
 }  // namespace configurator

@@ -16,9 +16,9 @@ constexpr FormatNumber numbers[] = {
 
 constexpr auto fields = allWithPadding({
     // caption          place column availability content
-    {{Text{60}},        {0, 30},  2, {2},         description.sentIn({.fromEditor = wantsCapitals})},
+    {{Text{60}},        {0, 30},  2, {2},         description.withCapitals({.fromEditor = registerNeedsCapitals})},
     {{Text{163}},       {30, 8},  4, {3},         flagWord()},
-    {{Text{223}, "_A"}, {38, 16}, 3, {4},         text.clearedTo("0")},
+    {{Text{223}, "_A"}, {38, 16}, 3, {4},         text.withClearedText("0")},
 });
 // clang-format on
 
@@ -42,7 +42,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbHourlyStruct.txt",
 constexpr Caption brokeOff{Text{543}, " %1 (ORA)\n%2    "};
 
 constexpr int recordLength = 80;
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 4);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 4);
 
 }  // namespace
 
@@ -61,7 +61,7 @@ constinit const Database hourBands{
               .upload = {"TRANSFDAFILE_ORA", {"     %1 ", Text{692}, " %2"}, brokeOff}},
     .protocol = {.number = 36,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numbers = 4, .totals = 6}}},
+                 .information = {{.numbers = 4, .totalsAt = 6}}},
     .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
     .penDrive = &penDrive,
     .format = {.page = {.sets = 1},

@@ -15,7 +15,8 @@ void setLimits(Session& session, const Format& format) {
 
 constexpr Flag flags[] = {{{Text{148}}}};
 
-constexpr Content name = description.sentIn({.fromEditor = wantsCapitals, .fromFile = mayWantCapitals});
+constexpr Content name =
+    description.withCapitals({.fromEditor = registerNeedsCapitals, .fromFile = registerMayNeedCapitals});
 constexpr Content department{.check = checkRequiredLink, .highest = highestDepartment, .hint = atMost};
 
 constexpr auto numbers = articleFormatNumbers(Text{747});
@@ -49,7 +50,7 @@ constexpr Field fields[] = {
 constexpr Caption counts[] = {{Text{695}, Text{115}}};
 
 constexpr int recordLength = 200;
-static_assert(fieldsCoverRecord(fields, recordLength) && articleTotals[0].words() == 32);
+static_assert(fieldsCoverRecord(fields, recordLength) && articleTotals[0].numberOfLengths() == 32);
 
 }  // namespace
 
@@ -71,13 +72,13 @@ constinit const Database internalPlus{
               .unavailable = {.line = {Text{953}, " (PIN) "}}},
     .protocol = {.number = 30,
                  .transport = Protocol::Transport::Commands,
-                 .information = {{.numbers = 12, .totals = 14, .needsOthers = true}},
+                 .information = {{.numbers = 12, .totalsAt = 14, .needsOthers = true}},
                  .attempts = 2},
     .file = {.recordLength = recordLength, .countWidth = 4, .spareCount = 4},
     .penDrive = nullptr,
     .format = {.page = {.numbers = listedNumbers, .sets = 1},
                .numbers = numbers,
-               .amountDigits = 4,
+               .amountDigitsNumber = 4,
                .decimals = decimalsInFormat,
                .isAbsentWithoutLength = true,
                .totals = articleTotals,

@@ -21,14 +21,14 @@ enum Place : int {
   department,
   group,
   groupDescription,
-  size,  // only in touchKeys: on older registers the size, on newer ones the size plus keySizes times the font
+  size,  // only in touchKeys: on older registers the size, on newer ones the size plus keySizeCount times the font
   font,
 };
 }  // namespace keyField
 
 inline constexpr int keyRecordLength = 240;
-inline constexpr int keySizes = 4;
-inline constexpr int keyFonts = 3;
+inline constexpr int keySizeCount = 4;
+inline constexpr int keyFontCount = 3;
 inline constexpr Coding withItsBlanks{.stored = withEndMark, .loaded = withoutEndMark};
 
 // Lines in the log of a transfer.
@@ -59,7 +59,7 @@ constexpr bool isPluType(int type) {
 // A register refuses a key whose text is longer than the returned length.
 inline int maxKeyTextLength(const Database& keys, const Format& format) {
   const Field& text = keys.fields[keyField::description];
-  const int reported = format.number(text.availability.number);
+  const int reported = format.number(text.availability.formatNumber);
   return reported > 0 ? reported : text.place.width;
 }
 

@@ -22,9 +22,9 @@ constexpr FormatNumber numbers[] = {
 
 constexpr auto fields = allWithPadding({
     // caption          place column availability content
-    {{Text{60}},        {0, 30},  2, {2},         description.sentIn({.fromEditor = mayWantCapitals})},
+    {{Text{60}},        {0, 30},  2, {2},         description.withCapitals({.fromEditor = registerMayNeedCapitals})},
     {{Text{163}},       {30, 8},  4, {3},         flagWord(flags)},
-    {{Text{223}, "_A"}, {38, 16}, 3, {4},         text.clearedTo("0")},
+    {{Text{223}, "_A"}, {38, 16}, 3, {4},         text.withClearedText("0")},
 });
 // clang-format on
 
@@ -42,7 +42,7 @@ constexpr ExchangeSet penDrive{
 constexpr Caption brokeOff{Text{543}, " %1 (GRM) "};
 
 constexpr int recordLength = 80;
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 3);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 3);
 
 }  // namespace
 
@@ -61,7 +61,7 @@ constinit const Database merchandiseGroups{
               .upload = {"TRANSFDAFILE_GRM", {"    %1", Text{692}, " %2"}, brokeOff}},
     .protocol = {.number = 37,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numbers = 4, .totals = 6}}},
+                 .information = {{.numbers = 4, .totalsAt = 6}}},
     .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
     .penDrive = &penDrive,
     .format = {.numbers = numbers,

@@ -17,7 +17,7 @@ constexpr auto furtherLevels = Text{1132};
 
 // One model wants capitals in the names of operators, even if it accepts small letters elsewhere.
 bool wantsNameInCapitals(const Session& session) {
-  return wantsCapitals(session) || session.modelName == u"VELMORA 420";
+  return registerNeedsCapitals(session) || session.modelName == u"VELMORA 420";
 }
 
 int codeLength(const RecordView& record) {
@@ -80,7 +80,7 @@ constexpr Coding asNumber{.stored = inShortestForm};
 constexpr Capitals ofNames{.fromEditor = wantsNameInCapitals};
 constexpr Flag flags[] = {{{Text{225}}}, {{Text{226}}}, {{"Training Mode"}}};
 
-constexpr Content name = description.sentIn(ofNames).with(&Content::coding, withPadding);
+constexpr Content name = description.withCapitals(ofNames).with(&Content::coding, withPadding);
 constexpr Content code{.check = checkCode,
                        .length = codeLength,
                        .hint = description.hint,
@@ -111,9 +111,9 @@ constexpr Field fields[] = {
     {{Text{221}},      {30, 10},  3, {},                  code, +1},
     {{Text{163}},      {40, 8},   9, {4},                 permissions},
     {{Text{222}},      {48, 30},  4, {5},                 level},
-    {{Text{223}, "B"}, {78, 30},  5, {6},                 info.clearedTo("0")},
-    {{Text{223}, "C"}, {108, 30}, 6, {7},                 info.clearedTo("0")},
-    {{Text{223}, "D"}, {138, 30}, 7, {8},                 info.clearedTo("0")},
+    {{Text{223}, "B"}, {78, 30},  5, {6},                 info.withClearedText("0")},
+    {{Text{223}, "C"}, {108, 30}, 6, {7},                 info.withClearedText("0")},
+    {{Text{223}, "D"}, {138, 30}, 7, {8},                 info.withClearedText("0")},
     {{Text{223}, "E"}, {168, 30}, 8, {9},                 info},
 };
 
@@ -144,7 +144,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbOperatorStruct.txt",
 constexpr Caption brokeOff{Text{543}, "(OPE)  %1"};
 
 constexpr int recordLength = 230;
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 54);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 54);
 
 }  // namespace
 

@@ -20,8 +20,8 @@ InputState hiddenUnlessCurrency(const RecordView& form) {
   return hasCurrencies && number > 1 ? InputState::Enabled : InputState::Hidden;
 }
 
-InputState disabledWithoutLength(const RecordView& form) {
-  return longestDescription(form) == 0 ? InputState::DisabledWithCaption : InputState::Enabled;
+InputState disabledWithoutDescription(const RecordView& form) {
+  return maxDescriptionLength(form) == 0 ? InputState::DisabledWithCaption : InputState::Enabled;
 }
 
 bool mayBeRefused(Address address) {
@@ -78,7 +78,7 @@ int mostDecimals(const RecordView&) {
 
 constexpr Flag flags[] = {{{Text{251}}}, {{Text{252}}}, {{Text{253}}}, {{Text{254}}}};
 
-constexpr Content name = description.with(&Content::inputState, disabledWithoutLength);
+constexpr Content name = description.with(&Content::inputState, disabledWithoutDescription);
 constexpr Content decimals{
     .check = checkWholeNumber, .highest = mostDecimals, .hint = {Text{707}, "%1"}, .inputState = hiddenUnlessCurrency};
 constexpr Content rounding{.check = checkRounding, .hint = {Text{243}}, .inputState = hiddenUnlessCurrency};
@@ -165,7 +165,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DBPaymentStruct.txt",
 constexpr Caption brokeOff{Text{543}, "(PAY) :  %1\n%2    "};
 
 constexpr int recordLength = 220;
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 49);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 49);
 
 }  // namespace
 
@@ -184,13 +184,13 @@ constinit const Database payments{
               .unformatted = {.line = {" ", Text{762}, " (Forme di Pagamento)"}}},
     .protocol = {.number = 33,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numbers = 12, .totals = 14}},
+                 .information = {{.numbers = 12, .totalsAt = 14}},
                  .mayBeRefused = mayBeRefused},
     .file = {.recordLength = recordLength, .countWidth = File::BinaryCounts, .totalIndexAt = totalIndexAt},
     .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{989}}, .furtherType = {"     ."}},
                .numbers = numbers,
-               .amountDigits = 4,
+               .amountDigitsNumber = 4,
                .totals = sets,
                .counts = counts,
                .types = types,

@@ -10,14 +10,14 @@ constexpr auto ceilingTooLow = Text{1026};
 
 constexpr int mostKinds = 20;
 
-int reserved(const Session&) {
+int reservedPerForm(const Session&) {
   return 1;
 }
 
 bool hasEmptyKind(const RecordView& record) {
   const std::vector<int>& counts = record.format.counts;
   return std::ranges::any_of(std::span(counts).subspan(1, static_cast<std::size_t>(counts[0])),
-                             [&record](int entries) { return entries <= reserved(record.session); });
+                             [&record](int entries) { return entries <= reservedPerForm(record.session); });
 }
 
 void checkCeiling(Check& check) {
@@ -45,12 +45,12 @@ void setLimits(Session& session, const Format& format) {
   std::ranges::copy(std::span(format.counts).subspan(1), limits.entries.begin() + 1);
 }
 
-constexpr Capitals capitals{.fromEditor = wantsCapitals};
-constexpr Content descriptor = description.sentIn(capitals);
+constexpr Capitals capitals{.fromEditor = registerNeedsCapitals};
+constexpr Content descriptor = description.withCapitals(capitals);
 constexpr Content ceiling{.check = checkCeiling};
 constexpr Content threshold{.check = checkThreshold};
-constexpr Content value = anyNumber.sentIn(capitals);
-constexpr Content ownText = text.sentIn(capitals);
+constexpr Content value = anyNumber.withCapitals(capitals);
+constexpr Content ownText = text.withCapitals(capitals);
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -165,7 +165,7 @@ constinit const Database promotions{
                              .inLog = "(PRM)  "},
                 .sending = {"DbPromozioni", "Command3_Click", "di Save Dati (Command3_Click) : "},
                 .asking = {.needsName = true},
-                .reserved = reserved,
+                .reserved = reservedPerForm,
                 .isEmpty = hasEmptyKind},
 };
 

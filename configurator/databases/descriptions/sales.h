@@ -7,8 +7,8 @@ namespace configurator::contents {
 
 inline constexpr int priceLists = 3;  // the format number for the number of prices
 
-constexpr Availability price(int list) {
-  return {priceLists, list};
+constexpr Availability price(int priceList) {
+  return {priceLists, priceList};
 }
 
 // clang-format off

@@ -21,7 +21,7 @@ void takeOutOfUseOrRefuse(Check& check, bool isZeroTyped) {
     for (Entry* const entry : {&check.entry, &check.partner})
       if (isZeroTyped || !entry->read.isEmpty())
         entry->typed = "0";
-  } else if (isNeededByPartner(check)) {  // the user has entered only the other field
+  } else if (isPartnerChangedToNonZero(check)) {  // the user has entered only the other field
     check.refuse(valueMissing);
   }
 }
@@ -45,13 +45,13 @@ void checkValue(Check& check) {
 // Returns the number of tickets. A pen drive has only the number of companies and how many denominations each company
 // has.
 int ticketsOnPenDrive(const common::Fields& counts) {
-  return platform::toInt16(counts.number(0) * counts.number(1));
+  return platform::roundToInt16(counts.number(0) * counts.number(1));
 }
 
-constexpr Capitals capitals{.fromEditor = wantsCapitals};
+constexpr Capitals capitals{.fromEditor = registerNeedsCapitals};
 constexpr Content company{.check = checkCompany, .highest = highestCompany, .hint = {Text{536}, " %1"}};
 constexpr Content value{.check = checkValue};
-constexpr Content info = text.sentIn(capitals);
+constexpr Content info = text.withCapitals(capitals);
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -68,13 +68,13 @@ constexpr FormatNumber numbers[] = {
 
 constexpr auto fields = allWithPadding({
     // caption          place  column availability         content, partner
-    {{Text{149}},       {0, 30},   2, {2},                 description.sentIn(capitals)},
+    {{Text{149}},       {0, 30},   2, {2},                 description.withCapitals(capitals)},
     {{Text{403}},       {30, 16},  3, alwaysOnRegister(3), company, +1},
     {{Text{404}},       {46, 16},  4, alwaysOnRegister(4), value, -1},
     {{Text{163}},       {62, 8},   9, {5},                 flagWord()},
-    {{Text{223}, "_A"}, {70, 30},  5, {6},                 info.clearedTo("0")},
-    {{Text{223}, "_B"}, {100, 16}, 6, {7},                 info.clearedTo("0")},
-    {{Text{223}, "_C"}, {116, 16}, 7, {8},                 info.clearedTo("0")},
+    {{Text{223}, "_A"}, {70, 30},  5, {6},                 info.withClearedText("0")},
+    {{Text{223}, "_B"}, {100, 16}, 6, {7},                 info.withClearedText("0")},
+    {{Text{223}, "_C"}, {116, 16}, 7, {8},                 info.withClearedText("0")},
     {{Text{223}, "_D"}, {132, 16}, 8, {9},                 info},
 });
 
@@ -112,7 +112,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbTicketsStruct.txt",
                                .emptyLines = true};
 
 constexpr int recordLength = 180;
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 28);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 28);
 
 }  // namespace
 
@@ -134,7 +134,7 @@ constinit const Database tickets{
     .file = {.recordLength = recordLength, .countWidth = File::BinaryCounts, .spareCount = 2},
     .penDrive = &penDrive,
     .format = {.numbers = numbers,
-               .amountDigits = 4,
+               .amountDigitsNumber = 4,
                .isAbsentWithoutLength = true,
                .totals = sets,
                .counts = counts,

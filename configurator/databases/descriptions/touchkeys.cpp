@@ -7,7 +7,7 @@ namespace {
 
 QString fontOrDefault(const QString& answered) {
   const double font = platform::leadingNumber(answered);
-  return font >= 0 && font <= keyFonts - 1 ? answered : QStringLiteral("0");
+  return font >= 0 && font <= keyFontCount - 1 ? answered : QStringLiteral("0");
 }
 
 void fill(platform::Record& preamble) {
@@ -80,7 +80,7 @@ constinit const Database touchKeys{
              .countsAt = 48,
              .countWidth = 5,
              .spareCount = 12,
-             .fill = fill},
+             .fillPreamble = fill},
     .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,

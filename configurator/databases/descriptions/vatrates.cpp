@@ -32,7 +32,7 @@ InputState disabledOnRegister(const RecordView& rate) {
 
 // Whether the VAT rate is reserved for the register, so that the user cannot change it. Some models reserve their last
 // rates. The VELMORA 4200ITB reserves them only in files, not while it is linked.
-bool isRegistersOwn(const RecordView& rate) {
+bool isReservedForRegister(const RecordView& rate) {
   constexpr int lastListed = 8;
   const bool reservesRates =
       rate.session.has(common::International) || (!rate.onRegister() && rate.session.modelName == u"VELMORA 4200ITB");
@@ -46,9 +46,9 @@ void setLimits(Session& session, const Format& format) {
 
 constexpr Flag flags[] = {{.caption = {Text{439}}, .linked = true}, {.caption = {}, .linked = true}};
 
-constexpr Content name = description.sentIn({.fromEditor = wantsCapitals})
-                             .hinted({Text{536}, ":  %1 chr."})
-                             .with(&Content::inputState, hiddenWithoutLength);
+constexpr Content name = description.withCapitals({.fromEditor = registerNeedsCapitals})
+                             .withHint({Text{536}, ":  %1 chr."})
+                             .with(&Content::inputState, hiddenWithoutDescription);
 constexpr Content rate{.check = checkRate};
 constexpr Content rateFlags{
     .check = markProgrammedIfOnRegister, .inputState = disabledOnRegister, .bits = 16, .flags = flags};
@@ -103,7 +103,7 @@ constexpr ExchangeSet penDrive{
 constexpr Caption brokeOff{Text{543}, " (IVA) :  %1\n%2    "};
 
 constexpr int recordLength = 90;
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 15);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 15);
 
 }  // namespace
 
@@ -122,12 +122,12 @@ constinit const Database vatRates{
               .unformatted = {.line = {" ", Text{762}, " (Iva)"}}},
     .protocol = {.number = 34,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numbers = 6, .totals = 8}},
+                 .information = {{.numbers = 6, .totalsAt = 8}},
                  .type = 1},
     .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
     .penDrive = &penDrive,
     .format = {.numbers = numbers,
-               .amountDigits = 3,
+               .amountDigitsNumber = 3,
                .totals = sets,
                .counts = counts,
                .reservedRecords = reservedRates,
@@ -142,7 +142,7 @@ constinit const Database vatRates{
                              .row = {Text{116}, "  %1"}},
                 .messages = {.notFormatted = notFormatted, .noFile = {Text{729}, "IVA !!     "}, .notRead = plainError},
                 .sending = {"DBIVA", "Command1_Click", " Save Dati (Command1_Click) : "},
-                .isLocked = isRegistersOwn},
+                .isLocked = isReservedForRegister},
 };
 
 }  // namespace configurator

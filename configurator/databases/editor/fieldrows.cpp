@@ -81,7 +81,7 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
   inputs.resize(count);
 
   const std::vector<const Field*> fields = fieldsFromTopToBottom(database);
-  const int bits = flagBits(record);
+  const int bits = usedFlagCount(record);
   auto* card = new QGroupBox;
   auto* grid = new QGridLayout(card);
   grid->setContentsMargins(14, 8, 14, 10);
@@ -149,13 +149,14 @@ Input* FieldRows::buildInput(const Field& field) {
 
 void FieldRows::pairInputs() {
   for (const Field& field : record_.database.fields)
-    if (const Field& partner = (&field)[field.partner]; field.partner != 0 && hasRow(field) && hasRow(partner))
+    if (const Field& partner = (&field)[field.partnerOffset];
+        field.partnerOffset != 0 && hasRow(field) && hasRow(partner))
       inputs[rowOf(field)]->pairWith(*inputs[rowOf(partner)]);
 }
 
 void FieldRows::buildFlags(const Field& field, int columns) {
   const Texts& texts = record_.session.texts;
-  const int bits = flagBits(record_);
+  const int bits = usedFlagCount(record_);
   captions[rowOf(field)] = new QLabel(captionText(texts, field.caption));
   captions[rowOf(field)]->setEnabled(bits > 0);
   flagsRead = new FlagBoxes(texts, field.content.flags, bits, columns);
@@ -177,7 +178,7 @@ void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
 QWidget* FieldRows::buildFlagsCard(const Field& field) {
   constexpr int mostInColumn = 8;
   const Texts& texts = record_.session.texts;
-  buildFlags(field, flagBits(record_) > mostInColumn ? 2 : 1);
+  buildFlags(field, usedFlagCount(record_) > mostInColumn ? 2 : 1);
   platform::makeHeading(*captions[rowOf(field)]);
   auto* card = new QGroupBox;
   auto* column = new QVBoxLayout(card);
@@ -270,14 +271,14 @@ void FieldRows::disableInputs() {
     newFlags->setEnabled(false);
 }
 
-void FieldRows::focusFirst(const QString& typed) {
+void FieldRows::focusFirstInput(const QString& textToType) {
   const auto first =
       std::ranges::find_if(inputs, [](const Input* input) { return input != nullptr && input->control->isEnabled(); });
   if (first == inputs.end())
     return;
   (*first)->control->setFocus();
-  QKeyEvent typing(QEvent::KeyPress, 0, Qt::NoModifier, typed);
-  if (!typed.isEmpty())
+  QKeyEvent typing(QEvent::KeyPress, 0, Qt::NoModifier, textToType);
+  if (!textToType.isEmpty())
     QCoreApplication::sendEvent((*first)->box, &typing);
 }
 

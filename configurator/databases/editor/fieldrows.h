@@ -32,11 +32,11 @@ class FieldRows : public QWidget {
   void setReadValue(std::size_t field, const QString& text);  // replaces one of the values that were read
   void enableInputs();  // all that may be changed, also an input that has disabled itself
   bool isEditable() const;
-  bool holdsNewValues() const;                         // whether the user has entered values that are not applied yet
-  void disableInputs();                                // until the next record
-  void focusFirst(const QString& typed = {});          // the first enabled input, which also gets the typed text
-  std::vector<Entry> entries() const;                  // one for each field
-  void showFaults(const std::vector<Entry>& entries);  // beside the new values, which stay as typed
+  bool holdsNewValues() const;                           // whether the user has entered values that are not applied yet
+  void disableInputs();                                  // until the next record
+  void focusFirstInput(const QString& textToType = {});  // the first enabled input, which also gets the typed text
+  std::vector<Entry> entries() const;                    // one for each field
+  void showFaults(const std::vector<Entry>& entries);    // beside the new values, which stay as typed
 
  Q_SIGNALS:
   void touched();  // the user clicked into a new value, or changed one

@@ -17,7 +17,7 @@ FormatPage::FormatPage(const Texts& texts, const Database& database, const Forma
     : QWidget(parent), name(new QLabel), lines(new QTreeWidget) {
   QFont bold = font();
   bold.setBold(true);
-  const QString ownName = format.description.trimmed();
+  const QString ownName = format.name.trimmed();
   name->setText(ownName.isEmpty() ? texts.trimmed(words::notAvailable) : ownName);
   name->setFont(bold);
 

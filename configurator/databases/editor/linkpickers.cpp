@@ -41,7 +41,7 @@ class FormPicker : public Picker {
  public:
   explicit FormPicker(LinkForms forms) : forms_(std::move(forms)) {
     for (const LinkForm& form : forms_)
-      choices.addItem(captionOf(form));
+      choices.addItem(listEntryOf(form));
   }
 
   void clearFor(const QString& valueRead) override {
@@ -60,7 +60,7 @@ class FormPicker : public Picker {
   }
 
  private:
-  static QString captionOf(const LinkForm& form) {
+  static QString listEntryOf(const LinkForm& form) {
     return QString::number(form.number) + (form.name.isEmpty() ? QString() : beforeName + form.name);
   }
 
@@ -69,7 +69,7 @@ class FormPicker : public Picker {
     return found == forms_.end() ? nullptr : &*found;
   }
 
-  const LinkForm& recordForm() const {
+  const LinkForm& recordFormOrFirst() const {
     const LinkForm* const own = findForm(platform::leadingInteger(read_));
     return own == nullptr ? forms_.front() : *own;
   }
@@ -77,7 +77,7 @@ class FormPicker : public Picker {
   void listKinds() {
     if (kind_ == nullptr)
       return;
-    const LinkForm* const form = text().isEmpty() || removesLink(text()) ? &recordForm() : findForm(number());
+    const LinkForm* const form = text().isEmpty() || removesLink(text()) ? &recordFormOrFirst() : findForm(number());
     listNumbersUpTo(kind_->choices, form == nullptr ? 0 : form->listedKinds);
   }
 
@@ -94,7 +94,7 @@ class FormPicker : public Picker {
     if (removesLink(kind_->text()))
       choices.setText(kind_->text());
     else if (text().isEmpty() || removesLink(text()))  // a kind without a form is no link
-      choices.setText(captionOf(recordForm()));
+      choices.setText(listEntryOf(recordFormOrFirst()));
   }
 
   const LinkForms forms_;

@@ -45,7 +45,7 @@ int FormatWatch::check(const RecordView& record) {
   return 0;
 }
 
-RecordSource::Opening RegisterSource::open(Session& session, const Database& database) {
+RecordSource::FormatOrRefusal RegisterSource::open(Session& session, const Database& database) {
   watch_.begin(session);
   const Editing& editing = database.editing;
   const Probe probe = probeRegister(session, database, RequestedBy::Editor);
@@ -80,7 +80,7 @@ RecordAnswer RegisterSource::readRecordState(const RecordView& record) {
   return answer;
 }
 
-int RegisterSource::prepareToWrite(const RecordView& record) {
+int RegisterSource::checkBeforeWriting(const RecordView& record) {
   const int code = record.session.link().checkBeforeSending();
   return code == 0 ? watch_.check(record) : code;
 }
@@ -89,7 +89,7 @@ int RegisterSource::write(const RecordView& record, const std::vector<Entry>& en
   return sendRecord(record.session, record.database, record.address, textsToSend(record, entries), RequestedBy::Editor);
 }
 
-RecordSource::Opening RowSource::open(Session& session, const Database& database) {
+RecordSource::FormatOrRefusal RowSource::open(Session& session, const Database& database) {
   if (!hasFormatFile(session, database))
     return Refusal{{database.editing.messages.noFile, Icon::Critical}};
   return fileFormat(session, database);

@@ -16,18 +16,18 @@ class RecordSource {
     Message message;
     int code = 0;  // the result code, if the register did not answer
   };
-  using Opening = std::variant<Format, Refusal>;
+  using FormatOrRefusal = std::variant<Format, Refusal>;
 
   virtual ~RecordSource() = default;
 
-  virtual Opening open(Session& session, const Database& database) = 0;
+  virtual FormatOrRefusal open(Session& session, const Database& database) = 0;
   virtual Address firstAddress(const RecordView& record) const = 0;
   virtual RecordAnswer read(const RecordView& record) = 0;
   // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
   // has no such state.
   virtual RecordAnswer readRecordState(const RecordView&) { return {}; }
   // Called before a record is sent. Returns 0 if it can be sent, otherwise a result code.
-  virtual int prepareToWrite(const RecordView&) { return 0; }
+  virtual int checkBeforeWriting(const RecordView&) { return 0; }
   // Returns 0 if the record was written, otherwise a result code.
   virtual int write(const RecordView& record, const std::vector<Entry>& entries) = 0;
   // Returns the heading of an editor that shows only one record, such as "Department 3". Empty if the user can choose
@@ -58,11 +58,11 @@ class FormatWatch {
 
 class RegisterSource : public RecordSource {
  public:
-  Opening open(Session& session, const Database& database) override;
+  FormatOrRefusal open(Session& session, const Database& database) override;
   Address firstAddress(const RecordView& record) const override;
   RecordAnswer read(const RecordView& record) override;
   RecordAnswer readRecordState(const RecordView& record) override;
-  int prepareToWrite(const RecordView& record) override;
+  int checkBeforeWriting(const RecordView& record) override;
   int write(const RecordView& record, const std::vector<Entry>& entries) override;
   QString heading(const RecordView&) const override { return {}; }
 
@@ -85,7 +85,7 @@ class RowSource : public RecordSource {
  public:
   explicit RowSource(RowToEdit row) : row_(row) {}
 
-  Opening open(Session& session, const Database& database) override;
+  FormatOrRefusal open(Session& session, const Database& database) override;
   Address firstAddress(const RecordView& record) const override;
   RecordAnswer read(const RecordView& record) override;
   RecordAnswer readRecordState(const RecordView& record) override;

@@ -48,7 +48,7 @@ bool hasTooManyDecimals(const RecordView& onRegister, const Field& field, const 
 
 }  // namespace
 
-int compareFormats(const Database& database, const Format& file, const Format& ecr) {
+int firstMisfit(const Database& database, const Format& file, const Format& ecr) {
   for (const Comparison& comparison : database.format.comparisons) {
     if (comparison.isWaived != nullptr && comparison.isWaived(file, ecr))
       continue;
@@ -61,19 +61,19 @@ int compareFormats(const Database& database, const Format& file, const Format& e
 
 bool isOnRegister(Session& session, const Database& database) {
   const Probe probe = probeRegister(session, database);
-  throwIfSilentInTransfer(session, probe.code);
+  throwOrEndProgramIfSilent(session, probe.code);
   return probe.found == Found::Present || probe.found == Found::Unreadable;
 }
 
-int findMisfit(Session& session, const Database& database, const Record& header, const Format& ecr) {
+int findMisfitOrShowError(Session& session, const Database& database, const Record& header, const Format& ecr) {
   const Names::Routines& routines = database.names.routines;
   const char* const suffix = routines.suffix == nullptr ? database.names.file.abbreviation : routines.suffix;
   const QByteArray name = QByteArray("VERIFICACONGRUENZADATIFORMATDESCR_") + suffix;
   return attempt(session, {.name = name.constData(), .module = routines.module}, NotChecked,
-                 [&] { return compareFormats(database, headerFormat(database, header), ecr); });
+                 [&] { return firstMisfit(database, headerFormat(database, header), ecr); });
 }
 
-bool hasRoom(const RecordView& onRegister, const Format& file, const Field& field, const QString& text) {
+bool fitsOnRegister(const RecordView& onRegister, const Format& file, const Field& field, const QString& text) {
   if (lacksPrice(file, field))
     return true;
   const RecordView inFile{onRegister.session, onRegister.database, file, onRegister.address};
@@ -81,8 +81,8 @@ bool hasRoom(const RecordView& onRegister, const Format& file, const Field& fiel
          !hasTooManyDecimals(onRegister, field, text);
 }
 
-std::optional<Excess> findExcess(Session& session, const Database& database, const StoredRecords& stored,
-                                 const Format& ecr) {
+std::optional<UnstorableText> findUnstorableText(Session& session, const Database& database,
+                                                 const StoredRecords& stored, const Format& ecr) {
   std::vector<const Field*> measured;
   for (const Field& field : database.fields)
     if (stored.isSent(field) && field.place.file == Place::File::Main &&
@@ -93,8 +93,8 @@ std::optional<Excess> findExcess(Session& session, const Database& database, con
     const Record record = stored.mainRecord(++index);
     for (const Field* field : measured)
       if (const QString text = storedText(*field, record);
-          !text.isEmpty() && !hasRoom({session, database, ecr, address}, stored.format(), *field, text))
-        return Excess{address, *field, text};
+          !text.isEmpty() && !fitsOnRegister({session, database, ecr, address}, stored.format(), *field, text))
+        return UnstorableText{address, *field, text};
   }
   return {};
 }

@@ -81,8 +81,8 @@ struct Protocol {
   // For databases whose sizes the register reports in an information record. The format numbers, such as the length of
   // a description, begin at its word 2. The lengths of the totals follow, then the counts of records.
   struct Information {
-    int numbers;  // how many format numbers the record has; a command asks for the others
-    int totals;   // the word at which the lengths of the totals begin
+    int numbers;   // how many format numbers the record has; a command asks for the others
+    int totalsAt;  // the word at which the lengths of the totals begin
     // What follows if the register refuses to report the other format numbers. True: the database cannot be
     // transferred. False: the register counts as one without the fields that belong to these numbers.
     bool needsOthers = false;
@@ -119,7 +119,7 @@ struct File {
   // Completes the part of a new file in front of the records, for example with the file's version. `preamble` has the
   // format of the database already. It is the header, followed by the record with the lengths of the totals if there is
   // one. Its unused bytes are blanks in the header and zero bytes in the other record.
-  void (*fill)(platform::Record& preamble) = nullptr;
+  void (*fillPreamble)(platform::Record& preamble) = nullptr;
   Format (*ownHeader)(const platform::Record& header) = nullptr;  // null: the header has the usual layout
 };
 
@@ -164,7 +164,7 @@ struct TotalSet {
   Caption heading;
   std::span<const TotalNumbers> totals;
 
-  constexpr int words() const {
+  constexpr int numberOfLengths() const {
     int sum = 0;
     for (const TotalNumbers& total : totals)
       sum += total.words;
@@ -200,7 +200,7 @@ struct FormatTable {
 
   Page page{};
   std::span<const FormatNumber> numbers;
-  int amountDigits = 0;  // which format number is the highest number of digits in an amount
+  int amountDigitsNumber = 0;  // which format number is the highest number of digits in an amount
   int (*decimals)(const Session& session, const Format& format) = nullptr;  // decimals of amounts; null: two
   // Whether a description length of 0 means that the database is not formatted. On models without format commands it
   // always means that.
@@ -216,11 +216,11 @@ struct FormatTable {
   void (*setLimits)(Session& session, const Format& format) = nullptr;
 
   constexpr bool hasTypes() const { return mostTypes > 0; }
-  constexpr int wordsOfCounts() const { return static_cast<int>(counts.size()) + mostTypes; }
-  constexpr int wordsOfTotals() const {
+  constexpr int numberOfCounts() const { return static_cast<int>(counts.size()) + mostTypes; }
+  constexpr int numberOfTotalLengths() const {
     int sum = 0;
     for (const TotalSet& set : totals)
-      sum += set.words();
+      sum += set.numberOfLengths();
     return sum;
   }
 };
@@ -306,8 +306,8 @@ struct Database {
 
   constexpr int headerLength() const { return file.headerRecords * file.recordLength; }
   constexpr int preambleLength() const { return headerLength() + (format.totals.empty() ? 0 : file.recordLength); }
-  constexpr qsizetype positionOf(int index) const {  // records count from 1
-    return preambleLength() + qsizetype{index - 1} * file.recordLength * (state.empty() ? 1 : 2);
+  constexpr qsizetype positionOf(int recordNumber) const {  // records count from 1
+    return preambleLength() + qsizetype{recordNumber - 1} * file.recordLength * (state.empty() ? 1 : 2);
   }
 };
 

@@ -23,18 +23,18 @@ struct Place {
 // Says whether a register or a file has a field. It has the field if a certain format number, such as the length of the
 // description, is at least `from`.
 struct Availability {
-  int number = 0;  // which format number, from 1; 0: the field is always available
+  int formatNumber = 0;  // which format number, from 1; 0: the field is always available
   int from = 1;
   int mostInFile = std::numeric_limits<int>::max();  // a file with a higher number does not have the field
   bool isOnEveryRegister = false;                    // a register always has it; the condition is for files only
 };
 
-constexpr Availability alwaysAvailable(int number) {
-  return {.number = number, .from = std::numeric_limits<int>::min()};
+constexpr Availability alwaysAvailable(int formatNumber) {
+  return {.formatNumber = formatNumber, .from = std::numeric_limits<int>::min()};
 }
 
-constexpr Availability alwaysOnRegister(int number) {
-  return {.number = number, .isOnEveryRegister = true};
+constexpr Availability alwaysOnRegister(int formatNumber) {
+  return {.formatNumber = formatNumber, .isOnEveryRegister = true};
 }
 
 // Whether a text is changed to capitals before it is sent to the register. This is decided separately for texts that
@@ -86,9 +86,9 @@ struct Content {
     content.*member = value;
     return content;
   }
-  constexpr Content clearedTo(const char* text) const { return with(&Content::clearedText, text); }
-  constexpr Content hinted(const Caption& words) const { return with(&Content::hint, words); }
-  constexpr Content sentIn(const Capitals& letters) const { return with(&Content::capitals, letters); }
+  constexpr Content withClearedText(const char* text) const { return with(&Content::clearedText, text); }
+  constexpr Content withHint(const Caption& words) const { return with(&Content::hint, words); }
+  constexpr Content withCapitals(const Capitals& letters) const { return with(&Content::capitals, letters); }
 };
 
 // How the editor shows a field.
@@ -119,7 +119,7 @@ struct Field {
   int column;   // in the workspace; the editor's rows follow the same order, unless Editing::order changes it
   Availability availability{};
   Content content{};
-  int partner = 0;  // distance in the table to another field that is checked together with this one; 0: none
+  int partnerOffset = 0;  // distance in the table to another field that is checked together with this one; 0: none
   Row row = Row::Shown;
   Sent sent = Sent::Always;
 

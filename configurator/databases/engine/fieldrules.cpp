@@ -11,7 +11,7 @@
 namespace configurator {
 namespace {
 
-int longestText(const RecordView& record, const Field& field) {
+int maxTextLength(const RecordView& record, const Field& field) {
   const int length = field.content.length == nullptr ? 0 : field.content.length(record);
   const int width = widthLimit(record, field);
   return length > 0 ? std::min(length, width) : width;
@@ -27,7 +27,7 @@ void refuseIfNotStorable(Check& check) {
   if (check.field.content.isText) {
     check.entry.fault = lengthFault(check.record, check.field, typed);
     if (check.isRight())
-      typed.truncate(longestText(check.record, check.field));  // cuts off nothing but trailing blanks
+      typed.truncate(maxTextLength(check.record, check.field));  // cuts off nothing but trailing blanks
   } else if (loss == Loss::End) {
     if (isWrongNumber(platform::trimBlanks(typed)))
       check.entry.fault = lengthFault(check.record.session.texts, width);
@@ -63,7 +63,7 @@ bool Check::isTooHigh(double number) const {
 }
 
 int Check::amountDigits() const {
-  return record.format.number(record.database.format.amountDigits);
+  return record.format.number(record.database.format.amountDigitsNumber);
 }
 
 int Check::amountDecimals() const {
@@ -77,7 +77,7 @@ void Check::refuse(Text reason) {
 void Check::refuseWithRange(int lowest, int highest, Text reason) {
   refuse(reason);
   if (highest > 0)
-    entry.fault += rangeText(lowest, highest);
+    entry.fault += rangeInBrackets(lowest, highest);
 }
 
 bool Check::takeTyped() {
@@ -96,7 +96,7 @@ QString lengthFault(const Texts& texts, int longest) {
 }
 
 QString lengthFault(const RecordView& record, const Field& field, const QString& typed) {
-  const int longest = longestText(record, field);
+  const int longest = maxTextLength(record, field);
   const bool fits = !field.content.isText || withoutPadding(typed).size() <= longest;
   return fits ? QString() : lengthFault(record.session.texts, longest);
 }
@@ -109,7 +109,7 @@ bool findFaults(const RecordView& record, std::vector<Entry>& entries) {
       entry.fault.clear();
     for (std::size_t index = 0; index < entries.size(); ++index) {
       const Field& field = database.fields[index];
-      Check check{record, field, entries[index], entries.at(index + static_cast<std::size_t>(field.partner))};
+      Check check{record, field, entries[index], entries.at(index + static_cast<std::size_t>(field.partnerOffset))};
       examine(check);
     }
     return std::ranges::any_of(entries, [](const Entry& entry) { return !entry.fault.isEmpty(); });

@@ -21,7 +21,7 @@ struct Check {
   Entry& entry;
   Entry& partner;
 
-  Check ofPartner() const { return {record, (&field)[field.partner], partner, entry}; }
+  Check ofPartner() const { return {record, (&field)[field.partnerOffset], partner, entry}; }
   bool isPartnerAvailable() const;
   bool isRight() const { return entry.fault.isEmpty(); }
   int highest() const;  // highest number allowed; 0: not known

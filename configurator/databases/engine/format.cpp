@@ -5,7 +5,7 @@
 namespace configurator {
 namespace {
 
-int highestCount(const File& file, Counted where) {
+int highestAllowedCount(const File& file, Counted where) {
   constexpr int digitsOfWord = 4;  // a word could hold more, but no known register has more than 9999 records
   const int digits =
       where == Counted::OnPenDrive || file.countWidth == File::BinaryCounts ? digitsOfWord : file.countWidth;
@@ -20,10 +20,10 @@ bool RecordView::onRegister() const {
 
 Format emptyFormat(const Database& database) {
   const FormatTable& table = database.format;
-  return {.description = {},
+  return {.name = {},
           .numbers = std::vector<int>(table.numbers.size()),
-          .totals = std::vector<int>(static_cast<std::size_t>(table.wordsOfTotals())),
-          .counts = std::vector<int>(static_cast<std::size_t>(table.wordsOfCounts()))};
+          .totals = std::vector<int>(static_cast<std::size_t>(table.numberOfTotalLengths())),
+          .counts = std::vector<int>(static_cast<std::size_t>(table.numberOfCounts()))};
 }
 
 Format withCheckedCounts(const Database& database, Format format, Counted where) {
@@ -32,7 +32,7 @@ Format withCheckedCounts(const Database& database, Format format, Counted where)
       throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   };
   const bool hasTypes = database.format.hasTypes();
-  const int most = highestCount(database.file, where);
+  const int most = highestAllowedCount(database.file, where);
   require(0, hasTypes ? database.format.mostTypes : most);
   const std::size_t used = hasTypes ? 1 + static_cast<std::size_t>(format.counts[0]) : format.counts.size();
   for (std::size_t index = 1; index < used; ++index)
@@ -50,9 +50,9 @@ const Field& descriptionField(const Database& database) {
 
 bool hasField(const Format& format, const Field& field) {
   const Availability& availability = field.availability;
-  if (availability.number == 0 || (availability.isOnEveryRegister && !format.fromFile))
+  if (availability.formatNumber == 0 || (availability.isOnEveryRegister && !format.fromFile))
     return true;
-  const int value = format.number(availability.number);
+  const int value = format.number(availability.formatNumber);
   return value >= availability.from && (value <= availability.mostInFile || !format.fromFile);
 }
 
@@ -61,7 +61,7 @@ bool lacksPrice(const Format& format, const Field& field) {
 }
 
 int descriptionLength(const Database& database, const Format& format) {
-  return format.number(descriptionField(database).availability.number);
+  return format.number(descriptionField(database).availability.formatNumber);
 }
 
 int widthLimit(const RecordView& record, const Field& field) {
@@ -76,11 +76,11 @@ int amountDecimals(const Session& session, const Database& database, const Forma
 
 // Returns how many flags a record has. All flags are stored as one decimal number, so the number's width in the data
 // file limits how many there can be.
-int flagBits(const RecordView& record) {
+int usedFlagCount(const RecordView& record) {
   const auto flags = std::ranges::find_if(record.database.fields, &Field::isFlags);
   if (flags == record.database.fields.end())
     return 0;
-  int bits = std::clamp(record.format.number(flags->availability.number), 0, flags->content.bits);
+  int bits = std::clamp(record.format.number(flags->availability.formatNumber), 0, flags->content.bits);
   while (QString::number((1 << bits) - 1).size() > widthLimit(record, *flags))
     --bits;
   return bits;

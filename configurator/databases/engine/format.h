@@ -10,13 +10,13 @@ namespace configurator {
 
 // What a database can hold and how many records it has, on a register or in files.
 struct Format {
-  QString description;       // the register's name for the format
+  QString name;              // the register's name for the format
   std::vector<int> numbers;  // the format numbers, in the order of the data file's header
   std::vector<int> totals;   // lengths of the totals, in the register's order
   std::vector<int> counts;   // of records; in a database with types: of types, then the records of each type
   bool fromFile = false;
 
-  int number(int index) const { return numbers.at(static_cast<std::size_t>(index - 1)); }
+  int number(int formatNumber) const { return numbers.at(static_cast<std::size_t>(formatNumber - 1)); }
 };
 
 Format emptyFormat(const Database& database);  // with all numbers 0
@@ -36,7 +36,7 @@ bool hasField(const Format& format, const Field& field);
 bool lacksPrice(const Format& format, const Field& field);
 int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
-int flagBits(const RecordView& record);
+int usedFlagCount(const RecordView& record);
 std::vector<Address> addresses(const Database& database, const Format& format);  // in the order of the file
 // Without the last records, if they are reserved for the register.
 std::vector<Address> addressesWithoutReserved(const Database& database, const Format& format);

@@ -55,11 +55,11 @@ bool hasStoredRecords(Session& session, const Database& database) {
 
 }  // namespace
 
-bool registerKeepsState(Session& session, const Database& database, bool hasRecords) {
+bool registerKeepsState(Session& session, const Database& database, bool isKnownToHaveRecords) {
   const std::optional<Format> format = database.state.empty() ? std::nullopt : formatOnRegister(session, database);
   if (!format)
     return false;
-  if (!hasRecords && !hasStoredRecords(session, database))
+  if (!isKnownToHaveRecords && !hasStoredRecords(session, database))
     return registerHasRecords(session, database, readState, *format);
   // Perhaps only one of many customers has a balance. registerHasRecords() could miss it, so more records are read
   // here.
@@ -73,11 +73,11 @@ bool onlyRegisterHasRecords(Session& session, const Database& database) {
   return format && registerHasRecords(session, database, readRecord, *format);
 }
 
-bool countsDiffer(const QString& onRegister, const QString& inFile) {
+bool stocksDiffer(const QString& onRegister, const QString& inFile) {
   return amountIn(onRegister) != amountIn(inFile);
 }
 
-bool hasCountedSinceDownload(Session& session, const Database& database) {
+bool uploadChangesStock(Session& session, const Database& database) {
   const auto field = std::ranges::find_if(database.fields, [](const Field& each) { return each.content.isCounted; });
   const std::optional<Format> format =
       field == database.fields.end() ? std::nullopt : formatOnRegister(session, database);
@@ -93,7 +93,7 @@ bool hasCountedSinceDownload(Session& session, const Database& database) {
   return isTrueOfAnyOrTooMany(articles, [&](int index) {
     const Address address = addresses[static_cast<std::size_t>(index) - 1];
     const RecordAnswer record = askOrThrowIfSilent(session, [&] { return readRecord(session, database, address); });
-    return record.code == 0 && countsDiffer(record.texts.at(place), stored.text(index, *field));
+    return record.code == 0 && stocksDiffer(record.texts.at(place), stored.text(index, *field));
   });
 }
 

@@ -18,18 +18,18 @@ bool isTrueOfAnyOrTooMany(Records&& records, const Question& ask) {
 }
 
 // Whether the register itself keeps data with any of the records, such as the balance of a customer account.
-// hasRecords: the register is known to have records. Up to mostAskedFor records of the register are read, but only
-// fifty if hasRecords is false and the open configuration has no records either.
-bool registerKeepsState(Session& session, const Database& database, bool hasRecords);
+// isKnownToHaveRecords: the register is known to have records. Up to mostAskedFor records of the register are read, but
+// only fifty if isKnownToHaveRecords is false and the open configuration has no records either.
+bool registerKeepsState(Session& session, const Database& database, bool isKnownToHaveRecords);
 
 // Whether an upload would delete all records of the register, because the open configuration has none.
 bool onlyRegisterHasRecords(Session& session, const Database& database);
 
 // Whether an upload would replace a stock on the register by a different one from the open configuration.
-bool hasCountedSinceDownload(Session& session, const Database& database);
+bool uploadChangesStock(Session& session, const Database& database);
 // Compares two stocks as numbers. An empty text counts as 0: without a stock in the file, the register has 0 after the
 // upload.
-bool countsDiffer(const QString& onRegister, const QString& inFile);
+bool stocksDiffer(const QString& onRegister, const QString& inFile);
 
 // Texts that only the register has, because the download could not read the record or had to shorten the text. The
 // constructor reads them before the upload, and putBack() sends them again after it. What the user has typed since the

@@ -32,11 +32,11 @@ class Inquiry {
     const bool sendsProbe = protocol.probed && (requestedBy == RequestedBy::Transfer || !protocol.information);
     if (const int code = sendsProbe ? ask(command(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
       return failedProbe(code, true);
-    if (const int code = protocol.information ? readInformation() : askNameAndNumbers(requestedBy); code != 0)
+    if (const int code = protocol.information ? readInformation() : queryNameAndNumbers(requestedBy); code != 0)
       return failedProbe(code, !sendsProbe);
     if (isAbsentWithoutLength && descriptionLength(database_, format_) == 0)
       return {Found::NotFormatted};
-    if (const int code = protocol.information ? completeInformation(requestedBy) : askCountsAndTotals(requestedBy);
+    if (const int code = protocol.information ? completeInformation(requestedBy) : queryCountsAndTotals(requestedBy);
         code != 0)
       return failedProbe(code, false);
     return {Found::Present, withCheckedCounts(database_, format_), 0, toleratedRefusal_};
@@ -44,9 +44,9 @@ class Inquiry {
 
  private:
   // Only a refusal of the first question says that the register has no such database.
-  static Probe failedProbe(int code, bool isFirst) {
-    return isFirst && answerKind(code) == AnswerKind::Refused ? Probe{Found::Absent}
-                                                              : Probe{Found::Unreadable, {}, code};
+  static Probe failedProbe(int code, bool isFirstQuestion) {
+    return isFirstQuestion && answerKind(code) == AnswerKind::Refused ? Probe{Found::Absent}
+                                                                      : Probe{Found::Unreadable, {}, code};
   }
 
   int tolerateRefusal(int code) {
@@ -59,18 +59,18 @@ class Inquiry {
   static void readNumbers(const Answer& answer, std::span<int> numbers) {
     int field = firstDatum;
     for (int& number : numbers)
-      number = answer.done() ? answer.fields.integer(field++) : 0;
+      number = answer.isSuccess() ? answer.fields.integer(field++) : 0;
   }
 
   Answer ask(const common::Command& question) { return link_.channel.exchange(question); }
 
-  Answer askPart(int part) { return ask(command(database_, Protocol::Operation::Information).add(part)); }
+  Answer queryFormatPart(int part) { return ask(command(database_, Protocol::Operation::Information).add(part)); }
 
-  int askNumbersBeyond(int known) {
-    const Answer answer = askPart(numbersPart);
-    for (std::size_t index = 0; answer.done() && index < format_.numbers.size(); ++index)
-      if (const int place = database_.format.numbers[index].place; place > known)
-        format_.numbers[index] = platform::toInt16(answer.fields.number(firstNumber + place - 1));
+  int queryNumbersBeyond(int knownCount) {
+    const Answer answer = queryFormatPart(numbersPart);
+    for (std::size_t index = 0; answer.isSuccess() && index < format_.numbers.size(); ++index)
+      if (const int place = database_.format.numbers[index].place; place > knownCount)
+        format_.numbers[index] = platform::roundToInt16(answer.fields.number(firstNumber + place - 1));
     return answer.code();
   }
 
@@ -82,7 +82,7 @@ class Inquiry {
     for (std::size_t index = 0; index < format_.numbers.size(); ++index)
       if (const int place = database_.format.numbers[index].place; place <= places.numbers)
         format_.numbers[index] = info.word(static_cast<std::size_t>(firstWord + place - 1));
-    auto word = static_cast<std::size_t>(places.totals);
+    auto word = static_cast<std::size_t>(places.totalsAt);
     for (std::vector<int>* numbers : {&format_.totals, &format_.counts})
       for (int& value : *numbers)
         value = info.word(word++);
@@ -91,38 +91,38 @@ class Inquiry {
 
   // Asks for what the information record lacks: the format's name and, for some databases, further sizes.
   int completeInformation(RequestedBy requestedBy) {
-    const auto [known, totals, needsOthers] = *database_.protocol.information;
-    int code = known < std::ssize(format_.numbers) ? askNumbersBeyond(known) : 0;
+    const auto [knownCount, totals, needsOthers] = *database_.protocol.information;
+    int code = knownCount < std::ssize(format_.numbers) ? queryNumbersBeyond(knownCount) : 0;
     if (!needsOthers || (requestedBy == RequestedBy::Editor && database_.editing.asking.acceptsOlder))
       code = tolerateRefusal(code);
     if (code != 0)
       return code;
-    return link_.databases.readDescription(database_.protocol.database(), format_.description);
+    return link_.databases.readDescription(database_.protocol.database(), format_.name);
   }
 
   // If the register refuses to report the format's name, the inquiry goes on, unless the database or its editor needs
   // the name.
-  int askNameAndNumbers(RequestedBy requestedBy) {
-    const Answer name = askPart(namePart);
-    format_.description = name.done() ? name[firstDatum] : QString();
+  int queryNameAndNumbers(RequestedBy requestedBy) {
+    const Answer name = queryFormatPart(namePart);
+    format_.name = name.isSuccess() ? name[firstDatum] : QString();
     const bool needsName =
         database_.protocol.needsName || (requestedBy == RequestedBy::Editor && database_.editing.asking.needsName);
     const int code = needsName ? name.code() : tolerateRefusal(name.code());
-    return code != 0 ? code : askNumbersBeyond(0);
+    return code != 0 ? code : queryNumbersBeyond(0);
   }
 
   // Asks for the counts of records and the lengths of the totals. If the register refuses to report these lengths, the
   // inquiry goes on, because records can be transferred without them.
-  int askCountsAndTotals(RequestedBy requestedBy) {
+  int queryCountsAndTotals(RequestedBy requestedBy) {
     const std::span<const TotalSet> sets = database_.format.totals;
-    const Answer counts = askPart(std::max(usualCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
+    const Answer counts = queryFormatPart(std::max(usualCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
     readNumbers(counts, format_.counts);
     int code = counts.code();
     std::span<int> rest(format_.totals);
     const std::size_t asked = requestedBy == RequestedBy::Transfer ? sets.size() : database_.editing.asking.sets;
     for (std::size_t set = 0; set < asked && code == 0; ++set) {
-      const auto words = static_cast<std::size_t>(sets[set].words());
-      const Answer totals = askPart(firstTotalsPart + static_cast<int>(set));
+      const auto words = static_cast<std::size_t>(sets[set].numberOfLengths());
+      const Answer totals = queryFormatPart(firstTotalsPart + static_cast<int>(set));
       readNumbers(totals, rest.first(words));
       rest = rest.subspan(words);
       code = tolerateRefusal(totals.code());
@@ -181,7 +181,7 @@ Probe probeRegisterWithoutLog(Session& session, const Database& database) {
   return Inquiry(session, database).run(RequestedBy::Transfer, false);
 }
 
-std::optional<Format> formatForUpload(Session& session, const Database& database) {
+std::optional<Format> formatOnRegisterOrShowError(Session& session, const Database& database) {
   try {
     const Probe probe = probeRegister(session, database);
     session.link().endProgramIfLost(probe.code);
@@ -195,7 +195,7 @@ std::optional<Format> formatForUpload(Session& session, const Database& database
 
 std::optional<Format> formatOnRegister(Session& session, const Database& database) {
   const Probe probe = probeRegisterWithoutLog(session, database);
-  throwIfSilentInTransfer(session, probe.code);
+  throwOrEndProgramIfSilent(session, probe.code);
   return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
 }
 

@@ -37,7 +37,7 @@ std::optional<Format> formatOnRegister(Session& session, const Database& databas
 
 // Returns the register's format for the check before an upload. nullopt if the register lacks the database, has not
 // formatted it or does not report its sizes. A lost link ends the program.
-std::optional<Format> formatForUpload(Session& session, const Database& database);
+std::optional<Format> formatOnRegisterOrShowError(Session& session, const Database& database);
 
 // Reports an error in a routine that asks for the sizes of a database, or in one that reads the state of a record from
 // the files, such as the balance of an account.

@@ -54,11 +54,11 @@ RecordAnswer readPart(Session& session, const Database& database, Address addres
                         [&answer](int index) -> const QString& { return answer[firstText + index]; });
 }
 
-QStringList stateOnPenDrive(const Session& session, const Database& database, int index) {
+QStringList stateOnPenDrive(const Session& session, const Database& database, int recordNumber) {
   const QStringList lines = platform::readLines(session.workFolder + '/' + database.penDrive->stateFile);
-  if (index > lines.size())
+  if (recordNumber > lines.size())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-  QStringList state = lines[index - 1].split(u';').mid(database.penDrive->stateFrom);
+  QStringList state = lines[recordNumber - 1].split(u';').mid(database.penDrive->stateFrom);
   state.resize(std::ssize(database.state));
   return state;
 }
@@ -98,12 +98,12 @@ double amountIn(QString text) {
   return platform::leadingNumber(text.replace(u',', u'.'));
 }
 
-QStringList storedState(const Session& session, const Database& database, int index) {
+QStringList storedState(const Session& session, const Database& database, int recordNumber) {
   if (session.onPenDrive())
-    return stateOnPenDrive(session, database, index);
+    return stateOnPenDrive(session, database, recordNumber);
   const int length = database.file.recordLength;
-  const platform::Record record =
-      platform::RecordFile::open(database.names.file.path(session)).at(database.positionOf(index) + length, length);
+  const platform::Record record = platform::RecordFile::open(database.names.file.path(session))
+                                      .at(database.positionOf(recordNumber) + length, length);
   QStringList state;
   for (const Field& field : database.state)
     state += storedText(field, record);

@@ -16,7 +16,7 @@ struct RecordAnswer {
 RecordAnswer readRecord(Session& session, const Database& database, Address address);
 RecordAnswer readState(Session& session, const Database& database, Address address);
 // Reads the state from the open configuration or pen drive. Records count from 1.
-QStringList storedState(const Session& session, const Database& database, int index);
+QStringList storedState(const Session& session, const Database& database, int recordNumber);
 
 bool isBlankOrZero(const QStringList& texts);  // "", "0,00", "----"
 double amountIn(QString text);                 // 0 if the text does not begin with a number

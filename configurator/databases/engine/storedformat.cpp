@@ -42,16 +42,16 @@ int countOffset(const Database& database, int index) {
 }
 
 int formatNameOffset(const Database& database) {
-  return countOffset(database, database.format.wordsOfCounts());
+  return countOffset(database, database.format.numberOfCounts());
 }
 
 int formatNumberOffset(const Database& database, std::size_t index) {
   return formatNameOffset(database) + formatNameWidth + wordWidth * static_cast<int>(index);
 }
 
-std::size_t totalIndexAt(const Database& database, int position) {
+std::size_t totalIndexAt(const Database& database, int positionInFile) {
   const auto order = database.file.totalIndexAt;
-  return static_cast<std::size_t>(order == nullptr ? position : order(position));
+  return static_cast<std::size_t>(order == nullptr ? positionInFile : order(positionInFile));
 }
 
 void putCounts(Record& header, const Database& database, const Format& format) {
@@ -59,7 +59,7 @@ void putCounts(Record& header, const Database& database, const Format& format) {
   for (const int count : format.counts) {
     const int at = countOffset(database, index++);
     if (hasBinaryCounts(database))
-      header.setWord(at, platform::toInt16(count));
+      header.setWord(at, platform::roundToInt16(count));
     else
       header.setText(at, countWidth(database), QString::number(count));
   }
@@ -72,22 +72,23 @@ int countIn(const Record& header, const Database& database, int index) {
   if (hasBinaryCounts(database))
     return header.word(at);
   const QString text = header.paddedText(at, countWidth(database));
-  return platform::toInt32(database.file.mayLackCount ? platform::leadingNumber(text) : platform::strictNumber(text));
+  return platform::roundToInt32(database.file.mayLackCount ? platform::leadingNumber(text)
+                                                           : platform::strictNumber(text));
 }
 
 Format penDriveFormat(const Session& session, const Database& database) {
   const ExchangeSet& penDrive = *database.penDrive;
   const std::vector<Fields> lines = structureLines(session, database);
   auto line = lines.begin();
-  Format format{.description = (*line)[0], .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
+  Format format{.name = (*line)[0], .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
   for (const FormatNumber& number : database.format.numbers)
     format.numbers.push_back(number.place <= penDrive.structureNumbers ? line->integer(number.place) : 0);
   for (const TotalSet& set : database.format.totals) {
     ++line;
-    for (int index = 0; index < set.words(); ++index)
+    for (int index = 0; index < set.numberOfLengths(); ++index)
       format.totals.push_back(line->integer(index));
   }
-  for (int index = 0; index < database.format.wordsOfCounts(); ++index)
+  for (int index = 0; index < database.format.numberOfCounts(); ++index)
     format.counts.push_back(penDrive.hasCounts ? lines.back().integer(index) : 0);
   if (penDrive.records != nullptr)
     format.counts.back() = penDrive.records(lines.back());
@@ -97,7 +98,7 @@ Format penDriveFormat(const Session& session, const Database& database) {
 Format usualHeaderFormat(const Database& database, const Record& header) {
   Format format = emptyFormat(database);
   format.fromFile = true;
-  format.description = platform::trimBlanks(header.paddedText(formatNameOffset(database), formatNameWidth));
+  format.name = platform::trimBlanks(header.paddedText(formatNameOffset(database), formatNameWidth));
   int index = 0;
   for (int& count : format.counts)
     count = countIn(header, database, index++);
@@ -144,8 +145,9 @@ Format fileFormat(const Session& session, const Database& database) {
   const Record preamble =
       platform::RecordFile::open(formatFilePath(session, database)).at(0, database.preambleLength());
   Format format = headerFormat(database, preamble);
-  for (int position = 0; position < database.format.wordsOfTotals(); ++position)
-    format.totals[totalIndexAt(database, position)] = preamble.word(database.headerLength() + wordWidth * position);
+  for (int positionInFile = 0; positionInFile < database.format.numberOfTotalLengths(); ++positionInFile)
+    format.totals[totalIndexAt(database, positionInFile)] =
+        preamble.word(database.headerLength() + wordWidth * positionInFile);
   return format;
 }
 
@@ -154,14 +156,14 @@ Record newFilePreamble(const Session& session, const Database& database, const F
   beginHeader(preamble, session.facts.linkedModel);
   preamble.setText(identityOffset, identityWidth, session.facts.identity);
   putCounts(preamble, database, format);
-  preamble.setText(formatNameOffset(database), formatNameWidth, format.description);
+  preamble.setText(formatNameOffset(database), formatNameWidth, format.name);
   for (std::size_t index = 0; index < format.numbers.size(); ++index)
-    preamble.setWord(formatNumberOffset(database, index), platform::toInt16(format.numbers[index]));
-  for (int position = 0; position < database.format.wordsOfTotals(); ++position)
-    preamble.setWord(database.headerLength() + wordWidth * position,
-                     platform::toInt16(format.totals[totalIndexAt(database, position)]));
-  if (database.file.fill != nullptr)
-    database.file.fill(preamble);
+    preamble.setWord(formatNumberOffset(database, index), platform::roundToInt16(format.numbers[index]));
+  for (int positionInFile = 0; positionInFile < database.format.numberOfTotalLengths(); ++positionInFile)
+    preamble.setWord(database.headerLength() + wordWidth * positionInFile,
+                     platform::roundToInt16(format.totals[totalIndexAt(database, positionInFile)]));
+  if (database.file.fillPreamble != nullptr)
+    database.file.fillPreamble(preamble);
   return preamble;
 }
 

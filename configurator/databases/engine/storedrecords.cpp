@@ -14,12 +14,12 @@ constexpr QStringView unreadMark = u"?";  // in the last byte of an unread recor
 
 }  // namespace
 
-QString sidePath(const Session& session, const Database& database) {
+QString sideFilePath(const Session& session, const Database& database) {
   return session.configurationFolder + '/' + database.names.file.sideFileName();
 }
 
 bool hasSideFile(const Session& session, const Database& database) {
-  return database.names.file.sideFile != nullptr && platform::fileExists(sidePath(session, database));
+  return database.names.file.sideFile != nullptr && platform::fileExists(sideFilePath(session, database));
 }
 
 void markUnread(Record& record) {
@@ -33,11 +33,11 @@ bool isUnread(const Record& record) {
 StoredRecords::StoredRecords(const Session& session, const Database& database)
     : database_(database),
       main_(RecordFile::open(database.names.file.path(session))),
-      side_(hasSideFile(session, database) ? std::optional(RecordFile::open(sidePath(session, database)))
+      side_(hasSideFile(session, database) ? std::optional(RecordFile::open(sideFilePath(session, database)))
                                            : std::nullopt),
       format_(headerFormat(database, main_.at(0, database.headerLength()))) {}
 
-bool StoredRecords::isWhole() const {
+bool StoredRecords::isFileComplete() const {
   const qsizetype length = database_.positionOf(static_cast<int>(addresses(database_, format_).size()) + 1);
   const auto holdsAll = [&](const RecordFile& file) {
     return file.size() >= length && file.size() % database_.file.recordLength == 0;
@@ -49,16 +49,17 @@ bool StoredRecords::isSent(const Field& field) const {
   return field.sent != Sent::Never && (side_ || field.place.file == Place::File::Main);
 }
 
-QString StoredRecords::text(int index, const Field& field) const {
+QString StoredRecords::text(int recordNumber, const Field& field) const {
   const bool isBeside = field.place.file == Place::File::Side;
   if (isBeside && !side_)
     return {};
-  return storedText(field, (isBeside ? *side_ : main_).at(database_.positionOf(index), database_.file.recordLength));
+  return storedText(field,
+                    (isBeside ? *side_ : main_).at(database_.positionOf(recordNumber), database_.file.recordLength));
 }
 
-QStringList StoredRecords::sentTexts(int index) const {
-  const Record inMain = mainRecord(index);
-  const Record inSide = side_ ? side_->at(database_.positionOf(index), database_.file.recordLength) : Record();
+QStringList StoredRecords::sentTexts(int recordNumber) const {
+  const Record inMain = mainRecord(recordNumber);
+  const Record inSide = side_ ? side_->at(database_.positionOf(recordNumber), database_.file.recordLength) : Record();
   QStringList texts;
   texts.reserve(std::ssize(database_.fields));
   for (const Field& field : database_.fields)
@@ -67,8 +68,8 @@ QStringList StoredRecords::sentTexts(int index) const {
   return texts;
 }
 
-bool StoredRecords::isUnread(int index) const {
-  return configurator::isUnread(mainRecord(index));
+bool StoredRecords::isUnread(int recordNumber) const {
+  return configurator::isUnread(mainRecord(recordNumber));
 }
 
 }  // namespace configurator

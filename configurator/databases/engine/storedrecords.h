@@ -15,14 +15,14 @@ class StoredRecords {
 
   const Format& format() const { return format_; }
   platform::Record preamble() const { return main_.at(0, database_.preambleLength()); }
-  bool isWhole() const;  // whether both files have all records that the header counts, and none that was cut off
-  platform::Record mainRecord(int index) const {
-    return main_.at(database_.positionOf(index), database_.file.recordLength);
+  bool isFileComplete() const;  // whether both files have all records that the header counts, and none that was cut off
+  platform::Record mainRecord(int recordNumber) const {
+    return main_.at(database_.positionOf(recordNumber), database_.file.recordLength);
   }
   bool isSent(const Field& field) const;  // whether an upload sends the field
-  QString text(int index, const Field& field) const;
-  QStringList sentTexts(int index) const;
-  bool isUnread(int index) const;
+  QString text(int recordNumber, const Field& field) const;
+  QStringList sentTexts(int recordNumber) const;
+  bool isUnread(int recordNumber) const;
 
  private:
   const Database& database_;
@@ -31,7 +31,7 @@ class StoredRecords {
   const Format format_;
 };
 
-QString sidePath(const Session& session, const Database& database);
+QString sideFilePath(const Session& session, const Database& database);
 bool hasSideFile(const Session& session, const Database& database);
 
 // Marks a record as unread: the register refused to report it during the download. An upload takes from such a record

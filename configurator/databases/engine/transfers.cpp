@@ -27,7 +27,7 @@ constexpr Caption recordNotRead{"    %1", Text{693}, "%2"};
 constexpr Caption shortenedByFile{"    %1", Text{1403}, "%2"};
 constexpr Caption formatIncomplete{"    %1", Text{1352}};
 
-QString mainPath(const Session& session, const Database& database) {
+QString dataFilePath(const Session& session, const Database& database) {
   return database.names.file.path(session);
 }
 
@@ -58,8 +58,8 @@ class Download {
         progress_(progress),
         addresses_(addresses(database, format)),
         withSide_(needsSideFile(database, format)),
-        main_(RecordFile::createInMemory(mainPath(session, database))),
-        side_(RecordFile::createInMemory(sidePath(session, database))) {
+        main_(RecordFile::createInMemory(dataFilePath(session, database))),
+        side_(RecordFile::createInMemory(sideFilePath(session, database))) {
     const Record preamble = newFilePreamble(session, database, format);
     main_.setAt(0, preamble);
     side_.setAt(0, Record(preamble.bytes().first(database.headerLength()).leftJustified(preamble.length(), ' ')));
@@ -76,9 +76,9 @@ class Download {
       main_.setAt(0, preamble);
     }
     const bool hasState = !database_.state.empty();
-    readAll(readRecord, database_.fields, 0, hasState ? "(D)  " : "");
+    downloadRecords(readRecord, database_.fields, 0, hasState ? "(D)  " : "");
     if (hasState && tally_.outcome().hasTransferredData())
-      readAll(readState, database_.state, database_.file.recordLength, "(R)  ");
+      downloadRecords(readState, database_.state, database_.file.recordLength, "(R)  ");
     if (tally_.outcome().hasTransferredData())
       save();
     return tally_.outcome();
@@ -89,7 +89,7 @@ class Download {
     return configurator::addressText(database_, address, database_.names.download.joint);
   }
 
-  void readAll(decltype(readRecord)& read, std::span<const Field> fields, int offset, const char* mark) {
+  void downloadRecords(decltype(readRecord)& read, std::span<const Field> fields, int offset, const char* mark) {
     const int length = database_.file.recordLength;
     int done = 0;
     for (const Address address : addresses_) {
@@ -136,8 +136,8 @@ class Download {
       side_.save();
     main_.save();
     if (!withSide_ && hasSideFile(session_, database_))
-      platform::deleteFile(sidePath(session_, database_));
-    writeValidity(session_.configurationFolder, file.validityRecord, written);
+      platform::deleteFile(sideFilePath(session_, database_));
+    writeValidityEntry(session_.configurationFolder, file.validityRecord, written);
   }
 
   Session& session_;
@@ -186,14 +186,14 @@ class Upload {
         progress_(progress),
         extras_(extras),
         stored_(session, database),
-        wasCleared_(session.emptied.contains(database.names.file.abbreviation)) {
+        wasCleared_(session.clearedDatabases.contains(database.names.file.abbreviation)) {
     for (const Field& field : database.fields)
       if (stored_.isSent(field))
         sent_.push_back(&field);
   }
 
   Outcome run() {
-    if (!stored_.isWhole())
+    if (!stored_.isFileComplete())
       throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
     if (extras_.sendPreamble != nullptr)
       extras_.sendPreamble(session_, stored_.preamble(), progress_, tally_);
@@ -291,7 +291,7 @@ Outcome runTransfer(Session& session, const Database& database, Progress& progre
 Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras) {
   return runTransfer(session, database, progress, database.names.download, [&] {
     const Probe probe = probeRegister(session, database);
-    throwIfSilentInTransfer(session, probe.code);
+    throwOrEndProgramIfSilent(session, probe.code);
     showAbsence(session, database, probe);
     if (probe.found != Found::Present)
       return probe.found == Found::Unreadable ? Outcome::failed(probe.code) : Outcome::absent();
@@ -311,8 +311,8 @@ bool looksEmptyOnRegister(Session& session, const Database& database) {
   return first.code == 0 && isBlankOrZero(first.texts);
 }
 
-bool isWhole(Session& session, const Database& database) {
-  return StoredRecords(session, database).isWhole();
+bool isFileComplete(Session& session, const Database& database) {
+  return StoredRecords(session, database).isFileComplete();
 }
 
 }  // namespace configurator

@@ -39,6 +39,6 @@ bool looksEmptyOnRegister(Session& session, const Database& database);
 
 // Whether the open configuration's data file is as long as its header requires. If the database has a second file for
 // further fields (a side file), this file is checked, too.
-bool isWhole(Session& session, const Database& database);
+bool isFileComplete(Session& session, const Database& database);
 
 }  // namespace configurator

@@ -35,7 +35,7 @@ QString orZero(const QString& text) {
   return trimBlanks(text).isEmpty() ? QStringLiteral("0") : text;
 }
 
-QString valueOf(const Field& field, const Entry& entry) {
+QString valueToApply(const Field& field, const Entry& entry) {
   if (entry.typed.isEmpty())
     return entry.read;
   return entry.typed == u" " ? field.content.clearedText : entry.typed;
@@ -58,16 +58,16 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
   setWindowTitle(captionText(session.texts, accessKeys.editing.captions.titleOnFile));
   buildMenus();
   arrangeControls();
-  connect(apply, &QPushButton::clicked, this, &AccessKeyWindow::applyValues);
-  connect(choosePlu, &QPushButton::clicked, this, &AccessKeyWindow::makePluKey);
+  connect(apply, &QPushButton::clicked, this, &AccessKeyWindow::applyAndClose);
+  connect(choosePlu, &QPushButton::clicked, this, &AccessKeyWindow::pickPluForKey);
   connect(chooseDepartment, &QPushButton::clicked, this, &AccessKeyWindow::makeDepartmentKey);
-  connect(findPlace, &QPushButton::clicked, this, &AccessKeyWindow::findFreePlace);
+  connect(findPlace, &QPushButton::clicked, this, &AccessKeyWindow::enterFirstFreePlace);
   connect(clear, &QPushButton::clicked, this, &AccessKeyWindow::clearKey);
   connect(picker, &PluPicker::picked, this, [this](PickedPlu plu) {
     const QString name = newValue(description).text();
     const QStringList replaceable{{}, untouched_.value(description), QString::number(key_)};
     const bool hasFormerName = !pickedName_.isEmpty() && name.contains(pickedName_, Qt::CaseInsensitive);
-    pickedName_ = plu.description = shortened(plu.description, store_.longestText());
+    pickedName_ = plu.description = shortened(plu.description, store_.maxTextLength());
     if (!hasFormerName && !replaceable.contains(name))  // the user typed this name himself
       plu.description = name;
     enterPlu(plu);
@@ -177,7 +177,7 @@ void AccessKeyWindow::showStoredKey() {
   // The user cannot type into the boxes for type and code: the buttons and the picker fill them in.
   enableNewValue(type, false);
   enableNewValue(code, false);
-  rows->focusFirst();
+  rows->focusFirstInput();
 }
 
 void AccessKeyWindow::readKey() {
@@ -220,7 +220,7 @@ bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {
   return Window::eventFilter(watched, event);
 }
 
-void AccessKeyWindow::makePluKey() {
+void AccessKeyWindow::pickPluForKey() {
   picker->resetSearch();
   newValue(type).clear();
   newValue(code).show();
@@ -248,7 +248,7 @@ void AccessKeyWindow::makeDepartmentKey() {
   newValue(department).selectAll();
 }
 
-void AccessKeyWindow::findFreePlace() {
+void AccessKeyWindow::enterFirstFreePlace() {
   const int own = newValue(department).text().toInt();  // 0 unless all of it is a whole number
   if (own < 1)
     return platform::boxes::information(session_.texts[lacksDepartment]);
@@ -283,15 +283,17 @@ void AccessKeyWindow::clearKey() {
 // Asks the user before the key gets the same place as another one, because the register shows only one of them.
 bool AccessKeyWindow::confirmTakingPlace(const std::vector<Entry>& entries) const {
   const auto wanted = [&entries](keyField::Place field) {
-    return int(platform::leadingInteger(valueOf(accessKeys.fields[std::size_t(field)], entries[std::size_t(field)])));
+    return int(
+        platform::leadingInteger(valueToApply(accessKeys.fields[std::size_t(field)], entries[std::size_t(field)])));
   };
   const auto isMoved = [&](keyField::Place field) { return wanted(field) != store_.number(key_, field); };
-  const int perPage = screenOf(session_).accessKeys;
+  const int keysPerPage = screenOf(session_).accessKeys;
   const bool isShown =
-      wanted(department) >= 1 && wanted(page) >= 1 && wanted(position) >= 1 && wanted(position) <= perPage;
+      wanted(department) >= 1 && wanted(page) >= 1 && wanted(position) >= 1 && wanted(position) <= keysPerPage;
   if (!isShown || !(isMoved(department) || isMoved(page) || isMoved(position)))
     return true;
-  const int there = keysOnPage(store_, wanted(department), wanted(page), perPage)[std::size_t(wanted(position)) - 1];
+  const int there =
+      keysOnPage(store_, wanted(department), wanted(page), keysPerPage)[std::size_t(wanted(position)) - 1];
   if (there == 0)
     return true;
   const Texts& texts = session_.texts;
@@ -300,7 +302,7 @@ bool AccessKeyWindow::confirmTakingPlace(const std::vector<Entry>& entries) cons
                                        platform::boxes::Icon::Question);
 }
 
-void AccessKeyWindow::applyValues() {
+void AccessKeyWindow::applyAndClose() {
   std::vector<Entry> entries = rows->entries();
   const bool wrong = findFaults(record_, entries);
   rows->showFaults(entries);
@@ -311,7 +313,8 @@ void AccessKeyWindow::applyValues() {
   store_.cells.setText(key_, RowToEdit::Mark, RowToEdit::Changed);
   for (std::size_t index = 0; index < entries.size(); ++index)
     if (const Field& field = accessKeys.fields[index]; field.hasColumn())
-      store_.cells.setText(key_, field.column, hasField(format_, field) ? valueOf(field, entries[index]) : QString());
+      store_.cells.setText(key_, field.column,
+                           hasField(format_, field) ? valueToApply(field, entries[index]) : QString());
   Q_EMIT rowChanged(key_);
   dismiss();
 }

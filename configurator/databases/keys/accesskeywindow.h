@@ -59,10 +59,10 @@ class AccessKeyWindow : public platform::Window {
   QStringList newValues() const;
   void enableNewValue(keyField::Place field, bool enabled);
   void highlight(const QPushButton* chosen);
-  void applyValues();
-  void makePluKey();
+  void applyAndClose();
+  void pickPluForKey();
   void makeDepartmentKey();
-  void findFreePlace();
+  void enterFirstFreePlace();
   void clearKey();
   void enterPlu(const PickedPlu& plu);
   bool confirmTakingPlace(const std::vector<Entry>& entries) const;

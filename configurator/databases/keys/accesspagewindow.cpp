@@ -35,7 +35,7 @@ int numberIn(const platform::ChoiceBox& choice) {
 
 // Breaks a text that is too wide into two lines, because a button does not wrap its text. Also doubles each "&", which
 // would otherwise mark a shortcut.
-QString captionFor(const QPushButton& key, QString text) {
+QString fittedCaption(const QPushButton& key, QString text) {
   constexpr int margins = 14;
   const QFontMetrics metrics = key.fontMetrics();
   const int room = key.width() - margins;
@@ -88,13 +88,13 @@ QWidget* AccessPageWindow::buildKeys() {
     small.setPointSizeF(8.25);
     key->setFont(small);
     platform::setBackground(*key, platform::colours::lightYellow);
-    connect(key, &QPushButton::clicked, this, [this, index] { pressKey(index + 1); });
+    connect(key, &QPushButton::clicked, this, [this, index] { pickUpOrDropKey(index + 1); });
     grid->addWidget(key, index / model.accessColumns, index % model.accessColumns);
   }
   return frame;
 }
 
-QLayout* AccessPageWindow::buildChoice() {
+QLayout* AccessPageWindow::buildPageChoice() {
   auto* row = new QHBoxLayout;
   row->addWidget(new QLabel(session_.texts.trimmed(words::department)));
   row->addWidget(department);
@@ -119,7 +119,7 @@ void AccessPageWindow::arrangeControls() {
   layout->setSpacing(10);
   layout->addWidget(buildKeys(), 0, 0);
   layout->addLayout(moves, 0, 1);
-  layout->addLayout(buildChoice(), 1, 0);
+  layout->addLayout(buildPageChoice(), 1, 0);
   setCentralWidget(content);
 }
 
@@ -131,7 +131,7 @@ void AccessPageWindow::showChosenPage() {
   drawPage();
 }
 
-void AccessPageWindow::pressKey(int position) {
+void AccessPageWindow::pickUpOrDropKey(int position) {
   if (!moving_)
     return;
   if (pickedUp_ != 0) {
@@ -158,7 +158,8 @@ void AccessPageWindow::drawPage() {
   shownKeys_ = keysOnPage(store_, shownDepartment_, shownPage_, int(keys.size()));
   for (std::size_t index = 0; index < shownKeys_.size(); ++index) {
     QPushButton& key = *keys[index];
-    key.setText(shownKeys_[index] == 0 ? " " : captionFor(key, store_.text(shownKeys_[index], keyField::description)));
+    key.setText(shownKeys_[index] == 0 ? " "
+                                       : fittedCaption(key, store_.text(shownKeys_[index], keyField::description)));
     key.setEnabled(int(index) + 1 != pickedUp_);
   }
   centralWidget()->setCursor(pickedUp_ != 0 ? Qt::ClosedHandCursor : Qt::ArrowCursor);

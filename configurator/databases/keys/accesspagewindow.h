@@ -25,11 +25,11 @@ class AccessPageWindow : public platform::Window {
 
  private:
   QWidget* buildKeys();
-  QLayout* buildChoice();
+  QLayout* buildPageChoice();
   void arrangeControls();
 
   void showChosenPage();
-  void pressKey(int position);
+  void pickUpOrDropKey(int position);
   void setMoving(bool moving);
   void drawPage();
 

@@ -35,9 +35,9 @@ constexpr auto clearDepartmentEntry = Text{1121};
 constexpr auto placeEntry = Text{1122};
 constexpr auto databaseTitle = " PLU INDIRECT ACCESS !!     ";
 
-void runCommand(Session& session, const char* command, const std::function<void()>& step) {
-  const QByteArray identification = "  " + QByteArray(command) + " (DBPLUINDACCGRID) : ";
-  const ErrorContext context{.name = command,
+void runCommand(Session& session, const char* commandName, const std::function<void()>& step) {
+  const QByteArray identification = "  " + QByteArray(commandName) + " (DBPLUINDACCGRID) : ";
+  const ErrorContext context{.name = commandName,
                              .module = "DBPLUINDACCGRID",
                              .box = ErrorContext::Box::Routine,
                              .identification = identification.constData(),
@@ -49,11 +49,11 @@ void runCommand(Session& session, const char* command, const std::function<void(
 
 AccessTableWindow::AccessTableWindow(Session& session, QWidget* owner)
     : Window(Border::Sizable, owner), store(session), session_(session), pages_(new QStackedWidget) {
-  setWindowTitle(session.texts[words::databasesOfConfiguration] + openConfigurationName(session));
+  setWindowTitle(session.texts[words::databasesOfConfiguration] + titleOfOpenConfiguration(session));
   setWindowIcon(platform::icon("plu"));
   buildMenus();
-  buildKeys();
-  buildStructure();
+  buildKeysPage();
+  buildStructurePage();
   pages_->setContentsMargins(12, 12, 12, 12);
   setCentralWidget(pages_);
   setClientTwips(15000, 9000);
@@ -86,7 +86,7 @@ void AccessTableWindow::buildMenus() {
       changeKeys("C16_Click", [this] { clearPlaces(store); });
   });
   clearDepartment = commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::clearDepartmentPages);
-  placeAll = commands->addAction(texts[placeEntry], this, &AccessTableWindow::placeAllPlus);
+  placeAll = commands->addAction(texts[placeEntry], this, &AccessTableWindow::replaceAllKeysByPlus);
   for (QAction* entry : {separator, placeAll, reset, clearPages, clearDepartment})
     entry->setVisible(session_.languageIndex() > 0 || session_.has(common::Touch) || session_.onPenDrive());
   commands->addSeparator();
@@ -97,7 +97,7 @@ void AccessTableWindow::buildMenus() {
   exit = menuBar()->addAction(texts.trimmed(words::exit), this, &AccessTableWindow::exitCommand);
 }
 
-void AccessTableWindow::buildKeys() {
+void AccessTableWindow::buildKeysPage() {
   const Texts& texts = session_.texts;
   keys = new platform::Grid;
   keys->setStore(&store.cells);
@@ -127,7 +127,7 @@ void AccessTableWindow::buildKeys() {
   penDriveMark->setVisible(session_.onPenDrive());
 }
 
-void AccessTableWindow::buildStructure() {
+void AccessTableWindow::buildStructurePage() {
   const Texts& texts = session_.texts;
   formatNumbers = new QListWidget;
   formatNumbers->setFont(platform::fixedPitchFont());
@@ -215,8 +215,8 @@ void AccessTableWindow::editKey(int key) {
     keys->setCurrent(editor->key(), keys->currentColumn());
 }
 
-void AccessTableWindow::changeKeys(const char* command, const std::function<void()>& step) {
-  runCommand(session_, command, [&] {
+void AccessTableWindow::changeKeys(const char* commandName, const std::function<void()>& step) {
+  runCommand(session_, commandName, [&] {
     const platform::BusyScope busy(*this, true);
     step();
     showKeys();
@@ -233,7 +233,7 @@ void AccessTableWindow::clearDepartmentPages() {
     changeKeys("C17_Click", [&] { clearPlaces(store, answer.toInt()); });
 }
 
-void AccessTableWindow::placeAllPlus() {
+void AccessTableWindow::replaceAllKeysByPlus() {
   runCommand(session_, "C14_Click", [this] {
     if (!PluList::isInConfiguration(session_))
       throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
@@ -254,7 +254,7 @@ void AccessTableWindow::showStructure() {
     return boxes::critical(session_.texts[words::databaseFileMissing] + databaseTitle);
   runCommand(session_, "C13_Click", [this] {
     const Format format = fileFormat(session_, accessKeys);
-    const QString name = platform::trimBlanks(format.description);
+    const QString name = platform::trimBlanks(format.name);
     formatName->setText(name.isEmpty() ? session_.texts[words::notAvailable] : name);
     formatNumbers->clear();
     formatNumbers->addItems(keyFormatLines(session_, format));

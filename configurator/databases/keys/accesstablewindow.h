@@ -48,16 +48,16 @@ class AccessTableWindow : public platform::Window {
 
  private:
   void buildMenus();
-  void buildKeys();
-  void buildStructure();
+  void buildKeysPage();
+  void buildStructurePage();
 
   bool readKeys();
   bool saveKeys();
   void editKey(int key);
   bool confirmDroppingAll(Dropping how) const;  // asks the user if the table or the editor has unsaved changes
-  void changeKeys(const char* command, const std::function<void()>& step);
+  void changeKeys(const char* commandName, const std::function<void()>& step);
   void showStructure();
-  void placeAllPlus();
+  void replaceAllKeysByPlus();
   void clearDepartmentPages();
   void showPreview();
   void showKeys();

@@ -50,11 +50,11 @@ void requireKeys(bool allThere) {
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
-std::vector<QStringList> readDataFile(const QString& path, int keys) {
+std::vector<QStringList> readDataFile(const QString& path, int keyCount) {
   const RecordFile file = RecordFile::open(path);
-  requireKeys(file.size() >= accessKeys.positionOf(keys + 1));
+  requireKeys(file.size() >= accessKeys.positionOf(keyCount + 1));
   std::vector<QStringList> stored;
-  for (int key = 1; key <= keys; ++key) {
+  for (int key = 1; key <= keyCount; ++key) {
     const platform::Record record = file.at(accessKeys.positionOf(key), keyRecordLength);
     QStringList& texts = stored.emplace_back();
     for (const Field& field : accessKeys.fields)
@@ -63,11 +63,11 @@ std::vector<QStringList> readDataFile(const QString& path, int keys) {
   return stored;
 }
 
-std::vector<QStringList> readPenDriveFile(const QString& path, int keys) {
+std::vector<QStringList> readPenDriveFile(const QString& path, int keyCount) {
   const QStringList lines = platform::readLines(path);
-  requireKeys(lines.size() >= keys);
+  requireKeys(lines.size() >= keyCount);
   std::vector<QStringList> stored;
-  for (const QString& line : lines.first(keys)) {
+  for (const QString& line : lines.first(keyCount)) {
     QStringList& texts = stored.emplace_back(line.split(u';'));
     texts.resize(std::ssize(accessKeys.fields));
     for (qsizetype place = 0; place < texts.size(); ++place)

@@ -22,7 +22,7 @@ class KeyStore {
   void write();
 
   int count() const { return cells.rows() - 1; }
-  int longestText() const { return maxKeyTextLength(accessKeys, format_); }
+  int maxTextLength() const { return maxKeyTextLength(accessKeys, format_); }
   const QString& text(int key, keyField::Place field) const;
   int number(int key, keyField::Place field) const;  // 0 if the cell has no number
   void setText(int key, keyField::Place field, const QString& text);

@@ -46,19 +46,19 @@ struct Settings {
     QString value;
     const int code = askOrThrowIfSilent(
         session, [&] { return session.link().parameters.readValue(kind, setting.identifier, value); });
-    logRefusal(code, settingNotRead, setting);
+    logIfRefused(code, settingNotRead, setting);
     return code == 0 ? std::optional(value) : std::nullopt;
   }
 
   void send(Kind kind, const StoredParameter& setting, const QString& value) const {
     const int code = askOrThrowIfSilent(
         session, [&] { return session.link().parameters.sendValue(kind, setting.identifier, value); });
-    logRefusal(code, settingNotWritten, setting);
+    logIfRefused(code, settingNotWritten, setting);
   }
 
   // Adds a refused parameter to the log and the tally. Accepted parameters are left out of the tally: with them, the
   // transfer of the keys would count as partly done even if the register refused every key.
-  void logRefusal(int code, Text refusal, const StoredParameter& setting) const {
+  void logIfRefused(int code, Text refusal, const StoredParameter& setting) const {
     if (code == 0)
       return;
     tally.add(code);
@@ -72,16 +72,17 @@ void readPreamble(Session& session, Record& preamble, Progress& progress, Tally&
   put(extendedIdentity, session.facts.extendedIdentity);
   for (const StoredParameter& number : {keyboardKind, keyboardTheme})
     put(number.place, trimBlanks(settings.read(Kind::Number, number).value_or("00")));
-  for (int index = 0; index < screenOf(session).additionalKeys; ++index)
-    put(additionalFunction(index).place, settings.read(Kind::Text, additionalFunction(index)).value_or(QString()));
+  for (int additionalKey = 0; additionalKey < screenOf(session).additionalKeys; ++additionalKey)
+    put(additionalFunction(additionalKey).place,
+        settings.read(Kind::Text, additionalFunction(additionalKey)).value_or(QString()));
 }
 
 // Whether the register does not know the function of an additional key. Only returnedGoods can be unknown, and only
 // outside Italy. Older registers do not know it on any key. Newer registers do not know it on the last keys, which only
 // models with a small screen have.
-bool isUnknownFunction(const Session& session, int index, const QString& function) {
+bool isUnknownFunction(const Session& session, int additionalKey, const QString& function) {
   return isAbroad(session) && function == returnedGoods &&
-         (isOlderRelease(session) || index >= common::Screen().additionalKeys);
+         (isOlderRelease(session) || additionalKey >= common::Screen().additionalKeys);
 }
 
 void sendPreamble(Session& session, const Record& preamble, Progress& progress, Tally& tally) {
@@ -91,14 +92,14 @@ void sendPreamble(Session& session, const Record& preamble, Progress& progress, 
   const QString kind = number(keyboardKind.place);
   settings.send(Kind::Number, keyboardKind, kind == u"4" ? "14" : kind);
   settings.send(Kind::Number, keyboardTheme, number(keyboardTheme.place));
-  for (int index = 0; index < screenOf(session).additionalKeys; ++index) {
-    QString function = text(additionalFunction(index).place);
-    if (isUnknownFunction(session, index, function)) {
+  for (int additionalKey = 0; additionalKey < screenOf(session).additionalKeys; ++additionalKey) {
+    QString function = text(additionalFunction(additionalKey).place);
+    if (isUnknownFunction(session, additionalKey, function)) {
       progress.line(session.texts[words::functionUnknown] + function);
       tally.noteLeftOut();
       function.clear();
     }
-    settings.send(Kind::Text, additionalFunction(index), function);
+    settings.send(Kind::Text, additionalFunction(additionalKey), function);
   }
 }
 
@@ -109,8 +110,8 @@ bool adaptTouchKeyIfKnown(const Session& session, const Format& file, QStringLis
     return true;
   // Older registers have no fonts. Newer registers keep the size and the font in one number, so only the size is taken
   // from it.
-  const int size = platform::toInt32(platform::leadingNumber(key[keyField::size]));
-  key[keyField::size] = QString::number(size >= 0 && size < keySizes * keyFonts ? size % keySizes : 0);
+  const int size = platform::roundToInt32(platform::leadingNumber(key[keyField::size]));
+  key[keyField::size] = QString::number(size >= 0 && size < keySizeCount * keyFontCount ? size % keySizeCount : 0);
   return !isAbroad(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
 }
 
@@ -145,14 +146,14 @@ Outcome uploadTouchKeys(Session& session, Progress& progress) {
 constinit const Mover accessKeysMover{
     .download = downloadAccessKeys,
     .upload = uploadAccessKeys,
-    .isWhole = [](Session& session) { return isWhole(session, accessKeys); },
+    .isFileComplete = [](Session& session) { return isFileComplete(session, accessKeys); },
     .isOnRegister = [](Session& session) { return isOnRegister(session, accessKeys); },
 };
 
 constinit const Mover touchKeysMover{
     .download = downloadTouchKeys,
     .upload = uploadTouchKeys,
-    .isWhole = [](Session& session) { return isWhole(session, touchKeys); },
+    .isFileComplete = [](Session& session) { return isFileComplete(session, touchKeys); },
 };
 
 }  // namespace configurator

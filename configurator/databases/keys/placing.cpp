@@ -11,12 +11,12 @@ namespace {
 // A slot is a place on the pages of a department, counted from 1 across all pages.
 constexpr int mostSlots = 1000;
 
-KeyPlace placeOf(int slot, int perPage) {
-  return {.page = (slot - 1) / perPage + 1, .position = (slot - 1) % perPage + 1};
+KeyPlace placeOf(int slot, int keysPerPage) {
+  return {.page = (slot - 1) / keysPerPage + 1, .position = (slot - 1) % keysPerPage + 1};
 }
 
-int slotOf(KeyPlace place, int perPage) {
-  return (place.page - 1) * perPage + place.position;
+int slotOf(KeyPlace place, int keysPerPage) {
+  return (place.page - 1) * keysPerPage + place.position;
 }
 
 KeyPlace placeOf(const KeyStore& store, int key) {
@@ -47,7 +47,7 @@ void clearPlaces(KeyStore& store, std::optional<int> department) {
       put(store, key, {});
 }
 
-void replaceKeysByPlus(KeyStore& store, const PluList& plus, int perPage) {
+void replaceKeysByPlus(KeyStore& store, const PluList& plus, int keysPerPage) {
   std::vector<Plu> chosen;
   for (int row = 1; row <= plus.count() && std::ssize(chosen) < store.count(); ++row)
     if (Plu plu = plus.plu(row); suitsKey(plu))
@@ -58,36 +58,36 @@ void replaceKeysByPlus(KeyStore& store, const PluList& plus, int perPage) {
   for (int key = 1; const Plu& plu : chosen) {
     store.setText(key, keyField::type, plu.key.type + ' ');
     store.setText(key, keyField::code, plu.key.code);
-    store.setText(key, keyField::description, shortened(plu.texts[pluField::description], store.longestText()));
+    store.setText(key, keyField::description, shortened(plu.texts[pluField::description], store.maxTextLength()));
     store.setText(key, keyField::shortCode, QString::number(key));
     store.setText(key, keyField::department, plu.texts[pluField::department]);
     if (const int department = store.number(key, keyField::department);
         department != 0 && taken[department] < mostSlots)
-      put(store, key, placeOf(++taken[department], perPage));
+      put(store, key, placeOf(++taken[department], keysPerPage));
     ++key;
   }
 }
 
-std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int ownKey, int perPage) {
+std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int ownKey, int keysPerPage) {
   std::set<int> taken;
   for (int key = 1; key <= store.count(); ++key) {
     const KeyPlace place = placeOf(store, key);
     if (key != ownKey && store.number(key, keyField::department) == department && place.page != 0 &&
         place.position != 0)
-      taken.insert(slotOf(place, perPage));
+      taken.insert(slotOf(place, keysPerPage));
   }
   for (int slot = 1; slot <= mostSlots; ++slot)
     if (!taken.contains(slot))
-      return placeOf(slot, perPage);
+      return placeOf(slot, keysPerPage);
   return {};
 }
 
-std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int perPage) {
-  std::vector<int> keys(static_cast<std::size_t>(perPage));
+std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int keysPerPage) {
+  std::vector<int> keys(static_cast<std::size_t>(keysPerPage));
   for (int key = 1; key <= store.count(); ++key) {
     const KeyPlace place = placeOf(store, key);
     const bool isOnPage = store.number(key, keyField::department) == department && place.page == page;
-    if (isOnPage && place.position >= 1 && place.position <= perPage)
+    if (isOnPage && place.position >= 1 && place.position <= keysPerPage)
       keys[std::size_t(place.position - 1)] = key;
   }
   return keys;

@@ -5,7 +5,7 @@
 #include "configurator/databases/barcodes/plulist.h"
 #include "configurator/databases/keys/keystore.h"
 
-// The places of the indirect-access keys. Each department has pages of its own, with perPage keys on each page.
+// The places of the indirect-access keys. Each department has pages of its own, with keysPerPage keys on each page.
 namespace configurator {
 
 struct KeyPlace {
@@ -18,13 +18,13 @@ void clearPlaces(KeyStore& store, std::optional<int> department = {});  // nullo
 
 // Resets all keys, then assigns a key to each PLU that a key can call, until no keys are left. A failure leaves the
 // store unchanged.
-void replaceKeysByPlus(KeyStore& store, const PluList& plus, int perPage);
+void replaceKeysByPlus(KeyStore& store, const PluList& plus, int keysPerPage);
 
 // Returns nullopt if the department's pages are full. The present place of ownKey counts as free.
-std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int ownKey, int perPage);
+std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int ownKey, int keysPerPage);
 
 // The key at each position; 0: none. If two keys have the same position, the later one is returned.
-std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int perPage);
+std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int keysPerPage);
 // Moves a key to another position of its page. If there is a key already, the two change places.
 void swapKeys(KeyStore& store, const std::vector<int>& pageKeys, int from, int to);
 

@@ -30,7 +30,7 @@ QToolButton* arrow(Qt::ArrowType direction) {
 GridPage::GridPage(const Session& session, TableRows& rows, RowPrompt promptForRow, std::vector<Column> columns)
     : RowsPage(session, rows),
       cells(1, 1 + static_cast<int>(columns.size())),
-      shownRows(new platform::Grid),
+      grid(new platform::Grid),
       sideBySide_(new QHBoxLayout(this)),
       promptForRow_(promptForRow),
       columns_(std::move(columns)) {
@@ -38,19 +38,19 @@ GridPage::GridPage(const Session& session, TableRows& rows, RowPrompt promptForR
   int column = 0;
   for (const Column& each : columns_)
     cells.setText(0, ++column, session.texts.trimmed(each.heading));
-  shownRows->setStore(&cells);
-  shownRows->setColumnTwips(0, numberTwips);
-  shownRows->setAmountColumn(0);
+  grid->setStore(&cells);
+  grid->setColumnTwips(0, numberTwips);
+  grid->setAmountColumn(0);
   column = 0;
   for (const Column& each : columns_)
-    shownRows->setColumnTwips(++column, each.twips);
-  shownRows->horizontalHeader()->setSectionResizeMode(textColumn, QHeaderView::Stretch);
-  connect(shownRows, &platform::Grid::picked, this, &GridPage::edit);
-  connect(shownRows, &platform::Grid::opened, this, &GridPage::edit);
+    grid->setColumnTwips(++column, each.twips);
+  grid->horizontalHeader()->setSectionResizeMode(textColumn, QHeaderView::Stretch);
+  connect(grid, &platform::Grid::picked, this, &GridPage::edit);
+  connect(grid, &platform::Grid::opened, this, &GridPage::edit);
   sideBySide_->setContentsMargins({});
   sideBySide_->setSpacing(12);
-  sideBySide_->addWidget(shownRows, 1);
-  setFocusProxy(shownRows);
+  sideBySide_->addWidget(grid, 1);
+  setFocusProxy(grid);
 }
 
 void GridPage::showRows() {
@@ -63,9 +63,9 @@ void GridPage::showRows() {
     for (int column = 1; column < cells.columns(); ++column)
       cells.setText(number, column, texts[column - 1]);
   }
-  shownRows->refresh();
-  if (shownRows->currentRowOrZero() == 0)
-    shownRows->setCurrent(1, textColumn);
+  grid->refresh();
+  if (grid->currentRowOrZero() == 0)
+    grid->setCurrent(1, textColumn);
 }
 
 void GridPage::edit(int row, int column) {
@@ -84,16 +84,16 @@ void GridPage::edit(int row, int column) {
 TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
     : GridPage(session, rows, promptForRestaurantTable,
                {{words::description, 7000, tableCell::name}, {words::priceLevel, 1600, tableCell::priceLevel}}) {
-  shownRows->setToolTip(session.texts.trimmed(words::clickToEdit));
+  grid->setToolTip(session.texts.trimmed(words::clickToEdit));
 }
 
 VariantsPage::VariantsPage(const Session& session, TableRows& rows, const platform::CellStore* groups)
-    : GridPage(session, rows, promptForVariant, columnsOn(session)), groups_(groups) {
+    : GridPage(session, rows, promptForVariant, columnsForWorkplace(session)), groups_(groups) {
   if (!session.onRegister())
     buildArrows();
 }
 
-std::vector<GridPage::Column> VariantsPage::columnsOn(const Session& session) {
+std::vector<GridPage::Column> VariantsPage::columnsForWorkplace(const Session& session) {
   using namespace variantCell;
   if (session.onRegister())
     return {{words::description, 4300, text}, {words::groupNumber, 1800, group}, {words::flags, 1100, flag}};

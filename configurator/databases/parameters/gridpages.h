@@ -15,7 +15,7 @@ class GridPage : public RowsPage {
 
  public:
   platform::CellStore cells;  // the row's number, then its cells
-  platform::Grid* const shownRows;
+  platform::Grid* const grid;
 
   void showRows() override;
 
@@ -25,7 +25,7 @@ class GridPage : public RowsPage {
     int twips;
     int cell;  // the cell that the user is asked for first after a click into this column
   };
-  using RowPrompt = void (*)(const Session& session, int row, int clicked, Cells& cells);
+  using RowPrompt = void (*)(const Session& session, int row, int clickedCell, Cells& cells);
 
   GridPage(const Session& session, TableRows& rows, RowPrompt promptForRow, std::vector<Column> columns);
   virtual Cells shownCells(const Cells& row) const { return row; }
@@ -62,7 +62,7 @@ class VariantsPage : public GridPage {
   void groupScrollRequested(int topRow);
 
  private:
-  static std::vector<Column> columnsOn(const Session& session);
+  static std::vector<Column> columnsForWorkplace(const Session& session);
   Cells shownCells(const Cells& row) const override;
   void buildArrows();
   int groupCount() const { return groups_ == nullptr ? 0 : groups_->rows() - 1; }

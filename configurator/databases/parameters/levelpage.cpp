@@ -59,7 +59,7 @@ LevelPage::LevelPage(const Session& session, TableRows& rows, int writableRows)
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins({});
   layout->setSpacing(12);
-  layout->addWidget(buildChoice());
+  layout->addWidget(buildLevelChoice());
   layout->addWidget(functionPages, 1);
   buildFunctions();
   setFocusProxy(levels.front());
@@ -93,11 +93,11 @@ void LevelPage::buildFunctions() {
       control->setHidden(name.isEmpty());
       control->setEnabled(row < writableRows_);
     }
-    connect(functions.back(), &QPushButton::clicked, this, [this, row] { assign(row, 1); });
+    connect(functions.back(), &QPushButton::clicked, this, [this, row] { assignChosenLevel(row, 1); });
   }
 }
 
-QWidget* LevelPage::buildChoice() {
+QWidget* LevelPage::buildLevelChoice() {
   constexpr int lineHeight = 32;
   auto* choice = new QGroupBox(session_.texts.trimmed(words::permissionLevels));
   levelLayout_ = new QGridLayout(choice);
@@ -114,7 +114,7 @@ QWidget* LevelPage::buildChoice() {
   levelLayout_->setRowMinimumHeight(line++, 14);
   levelLayout_->addWidget(assignAll, line++, 0, 1, 2);
   levelLayout_->setRowStretch(line, 1);
-  connect(assignAll, &QPushButton::clicked, this, [this] { assign(0, writableRows_); });
+  connect(assignAll, &QPushButton::clicked, this, [this] { assignChosenLevel(0, writableRows_); });
 
   levelFrame_->setAttribute(Qt::WA_TransparentForMouseEvents);
   levelFrame_->setStyleSheet("border: 1px solid " + QColor(platform::colours::darkBlue).name() +
@@ -132,7 +132,7 @@ void LevelPage::chooseLevel(std::size_t level) {
   levelLayout_->addWidget(levelFrame_, static_cast<int>(level), 0, 1, 2);
 }
 
-void LevelPage::assign(std::size_t first, std::size_t count) {
+void LevelPage::assignChosenLevel(std::size_t first, std::size_t count) {
   std::ranges::fill(std::span(rows_).subspan(first, count), TableRow{{QString::number(chosenLevel_)}, true});
   showRows();
   Q_EMIT edited();

@@ -26,9 +26,9 @@ class LevelPage : public RowsPage {
 
  private:
   void buildFunctions();
-  QWidget* buildChoice();
+  QWidget* buildLevelChoice();
   void chooseLevel(std::size_t level);
-  void assign(std::size_t first, std::size_t count);
+  void assignChosenLevel(std::size_t first, std::size_t count);
   QString upToLevelText(qint64 level) const;
   QString nameOf(std::size_t level) const;
 

@@ -10,7 +10,7 @@ namespace {
 
 using platform::trimBlanks;
 
-Origin originWithoutRegister(const Session& session) {
+HeaderOrigin originWithoutIdentity(const Session& session) {
   return {session.facts.linkedModel, QStringLiteral("-----"), currentStamp()};
 }
 
@@ -76,7 +76,7 @@ constexpr ParameterTable::Cell variantCells[] = {{0, 34}, {34, groupDigits}, {37
 
 }  // namespace
 
-Origin originWithModelOnly(const Session& session) {
+HeaderOrigin originWithModelOnly(const Session& session) {
   return {session.modelName};
 }
 
@@ -93,7 +93,7 @@ constinit const ParameterTable functionLevels{
                .countInNewFile = "150",
                .tail = "7",
                .tailWithoutRegister = "8",
-               .ofBlankFile = originWithModelOnly},
+               .originOfBlankFile = originWithModelOnly},
     .recordLength = 50,
     .cells = levelCells,
 };
@@ -109,7 +109,7 @@ constinit const ParameterTable restaurantTables{
                .join = joinTableParameter,
                .uploaded = uploadedTableValue,
                .inPreset = presetTableValue},
-    .header = {.length = 154, .countWidth = 5, .countInNewFile = nullptr, .ofBlankFile = originWithoutRegister},
+    .header = {.length = 154, .countWidth = 5, .countInNewFile = nullptr, .originOfBlankFile = originWithoutIdentity},
     .recordLength = 75,
     .cells = tableCells,
     .mustBeWhole = true,
@@ -123,7 +123,7 @@ constinit const ParameterTable variantTexts{
     .firstId = 10401,
     .rows = {.all = 50},
     .values = {.split = splitVariantParameter, .join = joinVariantParameter},
-    .header = {.length = 154, .countWidth = 5, .countInNewFile = "50", .ofBlankFile = originWithoutRegister},
+    .header = {.length = 154, .countWidth = 5, .countInNewFile = "50", .originOfBlankFile = originWithoutIdentity},
     .recordLength = 75,
     .cells = variantCells,
 };

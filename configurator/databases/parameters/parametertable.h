@@ -20,13 +20,13 @@ namespace variantCell { enum : int { text, group, flag }; }
 // clang-format on
 
 // What the header of a file says about its origin. Values that are not given are left as zero bytes.
-struct Origin {
+struct HeaderOrigin {
   QString model;
   std::optional<QString> identity{};
   double stamp = 0;
   bool isFromRegister = false;
 };
-Origin originWithModelOnly(const Session& session);
+HeaderOrigin originWithModelOnly(const Session& session);
 
 struct ParameterTable {
   // Names in the trace file.
@@ -62,7 +62,7 @@ struct ParameterTable {
     const char* countInNewFile;
     const char* tail = "";                   // follows the checksum
     const char* tailWithoutRegister = tail;  // in a file that does not come from a register
-    Origin (*ofBlankFile)(const Session& session);
+    HeaderOrigin (*originOfBlankFile)(const Session& session);
   };
   struct Cell {
     int offset;

@@ -51,7 +51,7 @@ FaultOf textChecker(const Session& session) {
       return loss == Loss::Letters
                  ? texts[words::characterNotAllowed]
                  : texts.trimmed(words::atMost) + platform::withLeadingBlank(longestText) + texts[words::characters];
-    return isKeptAsTyped(session, answer) ? QString() : texts[hasSeparator];
+    return canStoreUnchanged(session, answer) ? QString() : texts[hasSeparator];
   };
 }
 
@@ -70,7 +70,7 @@ int priceLevelsOrUsual(int reported) {
 }
 
 // False: the user cancelled. A value that he left unchanged is not checked.
-bool promptForCell(const Question& question, Cells& cells) {
+bool promptForCellValue(const Question& question, Cells& cells) {
   const QString old = withoutPadding(cells[question.cell]);
   const auto clears = [](const QString& answer) { return answer.isEmpty() || answer == u"-" || answer == u" "; };
   const auto faultOf = [&](const QString& answer) {
@@ -83,17 +83,17 @@ bool promptForCell(const Question& question, Cells& cells) {
 }
 
 // Asks for the cell that the user clicked, then for the others in their order.
-void promptInTurn(std::vector<Question> questions, int clicked, Cells& cells) {
-  const auto first = std::ranges::find(questions, clicked, &Question::cell);
+void promptInTurn(std::vector<Question> questions, int clickedCell, Cells& cells) {
+  const auto first = std::ranges::find(questions, clickedCell, &Question::cell);
   std::rotate(questions.begin(), first, first + 1);
   for (const Question& question : questions)
-    if (!promptForCell(question, cells) || (question.isVital && cells[question.cell].isEmpty()))
+    if (!promptForCellValue(question, cells) || (question.isVital && cells[question.cell].isEmpty()))
       return;
 }
 
 }  // namespace
 
-void promptForRestaurantTable(const Session& session, int row, int clicked, Cells& cells) {
+void promptForRestaurantTable(const Session& session, int row, int clickedCell, Cells& cells) {
   const Texts& texts = session.texts;
   const int highest = priceLevelsOrUsual(session.facts.departmentPrices);
   const QString title = ' ' + texts[table] + QString::number(row);
@@ -110,7 +110,7 @@ void promptForRestaurantTable(const Session& session, int row, int clicked, Cell
                        .title = title,
                        .faultOf = faultOfLevel,
                        .cleared = "0"};
-  promptInTurn({name, level}, clicked, cells);
+  promptInTurn({name, level}, clickedCell, cells);
 }
 
 int storedPriceLevels(const Session& session) {
@@ -122,7 +122,7 @@ int storedPriceLevels(const Session& session) {
   }
 }
 
-void promptForStoredRestaurantTable(const Session& session, int row, int clicked, Cells& cells) {
+void promptForStoredRestaurantTable(const Session& session, int row, int clickedCell, Cells& cells) {
   const Texts& texts = session.texts;
   const int highest = storedPriceLevels(session);
   const QString prompt = ' ' + texts[words::edit] + " : " + texts[table] + platform::withLeadingBlank(row) + '\n';
@@ -135,13 +135,13 @@ void promptForStoredRestaurantTable(const Session& session, int row, int clicked
                        plainNumber,
                        "0"};
   const Cells before = cells;
-  promptInTurn({name, level}, clicked, cells);
+  promptInTurn({name, level}, clickedCell, cells);
   if (cells != before)
     cells[tableCell::indicator] = QString::number(highest);
 }
 
 // On a register, a variant that lacks its text or its group is empty. So the user must enter both.
-void promptForVariant(const Session& session, int row, int clicked, Cells& cells) {
+void promptForVariant(const Session& session, int row, int clickedCell, Cells& cells) {
   constexpr int mostWithThreeDigits = 999;
   const Texts& texts = session.texts;
   const int groups = session.limits.sizes.merchandiseGroups;
@@ -162,7 +162,7 @@ void promptForVariant(const Session& session, int row, int clicked, Cells& cells
                       plainNumber,
                       "0"};
   Cells edited = cells;
-  promptInTurn({text, group, flag}, clicked, edited);
+  promptInTurn({text, group, flag}, clickedCell, edited);
   if (edited[variantCell::text].isEmpty() && !cells[variantCell::text].isEmpty()) {
     cells.fill({});
     return;
@@ -172,7 +172,7 @@ void promptForVariant(const Session& session, int row, int clicked, Cells& cells
       if (edited == cells || platform::boxes::askToConfirm(texts.lines({variantNeedsBoth, words::dropChanges}),
                                                            platform::boxes::Icon::Question))
         return;
-      promptForCell(*missing, edited);
+      promptForCellValue(*missing, edited);
     }
   }
   if (edited[variantCell::flag].isEmpty())

@@ -7,10 +7,10 @@
 // After an answer that the cell cannot hold, the box appears again.
 namespace configurator {
 
-void promptForRestaurantTable(const Session& session, int row, int clicked, Cells& cells);
+void promptForRestaurantTable(const Session& session, int row, int clickedCell, Cells& cells);
 // The same for a table in a configuration or on a pen drive.
-void promptForStoredRestaurantTable(const Session& session, int row, int clicked, Cells& cells);
-void promptForVariant(const Session& session, int row, int clicked, Cells& cells);
+void promptForStoredRestaurantTable(const Session& session, int row, int clickedCell, Cells& cells);
+void promptForVariant(const Session& session, int row, int clickedCell, Cells& cells);
 
 int storedPriceLevels(const Session& session);  // the highest price level for a table in files
 

@@ -27,7 +27,7 @@ void put(Record& record, const ParameterTable::Cell& cell, const QString& text) 
 TableFile::TableFile(const Session& session, const ParameterTable& table)
     : table_(table), file_(RecordFile::open(table.file.path(session))) {}
 
-TableFile::TableFile(const Session& session, const ParameterTable& table, const Origin& origin)
+TableFile::TableFile(const Session& session, const ParameterTable& table, const HeaderOrigin& origin)
     : table_(table), file_(RecordFile::createInMemory(table.file.path(session))) {
   Record header(table.header.length);
   beginHeader(header, origin.model);
@@ -67,7 +67,7 @@ void TableFile::write(int row, const Cells& cells) {
   file_.setRecord(headerRecords + row, record);
 }
 
-void TableFile::change(int row, const Cells& cells) {
+void TableFile::writeChangedCells(int row, const Cells& cells) {
   if (row > rows())
     return write(row, cells);
   const Cells stored = read(row);

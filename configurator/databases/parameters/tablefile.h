@@ -11,7 +11,7 @@ class TableFile {
  public:
   TableFile(const Session& session, const ParameterTable& table);  // opens the file
   // A new file, still without rows.
-  TableFile(const Session& session, const ParameterTable& table, const Origin& origin);
+  TableFile(const Session& session, const ParameterTable& table, const HeaderOrigin& origin);
 
   bool hasHeader() const { return file_.size() >= table_.header.length; }
   int rows() const;
@@ -19,7 +19,7 @@ class TableFile {
 
   Cells read(int row) const;  // without padding
   void write(int row, const Cells& cells);
-  void change(int row, const Cells& cells);  // writes only the cells that differ, unless the row is new
+  void writeChangedCells(int row, const Cells& cells);  // writes only the cells that differ, unless the row is new
   void markUnread(int row);
   bool isUnread(int row) const;  // the register refused to report the row during the download
   void updateHeader(const QString& model, const QString& count = {});

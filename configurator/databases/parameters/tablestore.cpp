@@ -55,10 +55,10 @@ class InFile : public TableStore {
   InFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}
 
   int save(const TableRows& rows) override {
-    TableFile file = fileToSave();
+    TableFile file = openOrCreateFile();
     int number = 0;
     for (const TableRow& row : rows)
-      file.change(++number, row.cells);
+      file.writeChangedCells(++number, row.cells);
     file.save();
     return 0;
   }
@@ -73,7 +73,7 @@ class InFile : public TableStore {
     return file;
   }
 
-  TableFile fileToSave() const {
+  TableFile openOrCreateFile() const {
     if (exists()) {
       if (TableFile file = open(); file.hasHeader()) {
         if (table_.header.countInNewFile != nullptr)
@@ -82,7 +82,7 @@ class InFile : public TableStore {
       }
     }
     if (table_.header.countInNewFile == nullptr)
-      return {session_, table_, table_.header.ofBlankFile(session_)};
+      return {session_, table_, table_.header.originOfBlankFile(session_)};
     TableFile file(session_, table_, originWithModelOnly(session_));
     file.updateHeader(session_.modelName, table_.header.countInNewFile);
     for (int number = 1; number <= table_.rows.inNewFile; ++number)

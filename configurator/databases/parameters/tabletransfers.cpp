@@ -15,13 +15,13 @@ namespace {
 constexpr QStringView firstRelease = u"R1.1.0";  // older registers lack the tables
 
 // Runs body() and turns its NoAnswer into the Silence that transfers expect. If the link is lost,
-// throwIfSilentInTransfer() ends the program instead.
+// throwOrEndProgramIfSilent() ends the program instead.
 template <typename Body>
 auto runOrThrowIfSilent(Session& session, const Body& body) {
   try {
     return body();
   } catch (const NoAnswer& silence) {
-    throwIfSilentInTransfer(session, silence.code);
+    throwOrEndProgramIfSilent(session, silence.code);
     throw;
   }
 }
@@ -37,8 +37,8 @@ class TableTransfer {
   TableTransfer(Session& session, const ParameterTable& table, Progress& progress)
       : session_(session), table_(table), progress_(progress), ecr_(session) {}
 
-  Outcome download() { return run(table_.routines.download, &TableTransfer::readAll); }
-  Outcome upload() { return run(table_.routines.upload, &TableTransfer::sendAll); }
+  Outcome download() { return run(table_.routines.download, &TableTransfer::downloadRows); }
+  Outcome upload() { return run(table_.routines.upload, &TableTransfer::uploadRows); }
 
  private:
   Outcome run(const char* routine, void (TableTransfer::*moveRows)()) {
@@ -55,7 +55,7 @@ class TableTransfer {
         session_.texts[words::errorOccurred] + '(' + abbreviation + ")  %1");
   }
 
-  void readAll() {
+  void downloadRows() {
     const RegisterFacts& facts = session_.facts;
     TableFile file(session_, table_, {facts.linkedModel, facts.identity, currentStamp(), true});
     for (int row = 1; row <= table_.rowCount(session_); ++row) {
@@ -69,7 +69,7 @@ class TableTransfer {
       file.save();
   }
 
-  void sendAll() {
+  void uploadRows() {
     const TableFile file(session_, table_);
     QStringList keptRows;
     for (int row = 1; row <= std::min(table_.rowCount(session_), file.rows()); ++row) {
@@ -82,7 +82,7 @@ class TableTransfer {
           reportRow(row, onRegister.code, words::recordNotWritten);
           continue;
         }
-        const QString joined = joinedValue(cells, table_.values.split(onRegister.value));
+        const QString joined = valueFilledFromRegister(cells, table_.values.split(onRegister.value));
         if (joined != value || !onRegister.hasValue)
           keptRows += QString::number(row);
         if (!isTyped)
@@ -92,11 +92,11 @@ class TableTransfer {
       if (table_.values.mayBeEmpty || !value.isEmpty())
         reportRow(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
     }
-    reportKeptRows(keptRows);
+    reportRowsKeptOnRegister(keptRows);
   }
 
   // Returns the value of a row from the file, with its empty cells filled from the register.
-  QString joinedValue(Cells cells, const Cells& registerCells) const {
+  QString valueFilledFromRegister(Cells cells, const Cells& registerCells) const {
     for (qsizetype index = 0; QString & cell : cells) {
       if (cell.isEmpty() && !isBlankOrZero({registerCells[index]}))
         cell = registerCells[index];
@@ -107,7 +107,7 @@ class TableTransfer {
 
   // Reports the rows in which the register keeps its own values, because these may be another shop's. There is no
   // report if the register and the configuration belong to the same shop.
-  void reportKeptRows(const QStringList& rows) {
+  void reportRowsKeptOnRegister(const QStringList& rows) {
     // compareShops() needs the former header of the register's receipts. The register still has it, because an upload
     // sends the tables before the header.
     if (rows.isEmpty() || compareShops(session_) == Shop::Same)
@@ -137,7 +137,8 @@ template <const ParameterTable& table>
 constexpr Mover moverOf{
     .download = [](Session& session, Progress& progress) { return TableTransfer(session, table, progress).download(); },
     .upload = [](Session& session, Progress& progress) { return TableTransfer(session, table, progress).upload(); },
-    .isWhole = [](Session& session) { return TableFile(session, table).hasWholeRows(table.shownRowCount(session)); },
+    .isFileComplete =
+        [](Session& session) { return TableFile(session, table).hasWholeRows(table.shownRowCount(session)); },
     .isOnRegister =
         [](Session& session) {
           return runOrThrowIfSilent(session, [&session] { return probeTable(session, table); }) != Parameter::Missing;

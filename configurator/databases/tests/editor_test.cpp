@@ -1108,7 +1108,7 @@ TEST(Editor, FitsTheScreenWithAllFlagsAndWithReasonsForRefusalInEveryLanguage) {
 
     RecordWindow department(desk.session(), departments, nullptr);
     department.show();
-    desk.session().limits.leastLengths[db::REP] = 10;  // "VINI" is too short then
+    desk.session().limits.minDescriptionLengths[db::REP] = 10;  // "VINI" is too short then
     for (const auto& [row, text] :
          {std::pair(Description, "VINI"), {Price1, "12a"}, {GoodsVat, "12"}, {Halo, "3,10"}, {Lalo, "3,90"}})
       type(department.rows->newValues[row], text);

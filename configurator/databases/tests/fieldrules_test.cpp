@@ -50,13 +50,13 @@ struct Rule {
 
 // Everything is there, names have 24 characters and amounts six digits.
 Format fullFormat(const Database& database) {
-  Format format{.description = {}, .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
+  Format format{.name = {}, .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
   format.numbers.assign(database.format.numbers.size(), 2);
-  format.numbers.at(std::size_t(descriptionField(database).availability.number - 1)) = 24;
+  format.numbers.at(std::size_t(descriptionField(database).availability.formatNumber - 1)) = 24;
   if (&database == &departments || &database == &internalPlus)
     format.numbers[2] = 4;  // prices
-  if (database.format.amountDigits > 0)
-    format.numbers[std::size_t(database.format.amountDigits - 1)] = 6;
+  if (database.format.amountDigitsNumber > 0)
+    format.numbers[std::size_t(database.format.amountDigitsNumber - 1)] = 6;
   return format;
 }
 
@@ -303,7 +303,7 @@ TEST(FieldRules, TakeAsManyDecimalsAsTheRegisterHas) {
 // The entry of the other field that is checked together with this one: for the form of a link, that of its kind. A
 // field without a partner is its own.
 Entry& partnerOf(Entry& entry, const Field& field) {
-  return (&entry)[field.partner];
+  return (&entry)[field.partnerOffset];
 }
 
 // Every field of every database refuses a text and a number that are too long for the file, and a letter that the file
@@ -376,7 +376,7 @@ TEST(FieldRules, WantDescriptionsOfTheLeastLengthThatTheRegisterTells) {
   for (const Database* database :
        {&departments, &payments, &vatRates, &merchandiseGroups, &discounts, &internalPlus, &promotions}) {
     for (const int least : {unlimited, 4, 5}) {
-      session.limits.leastLengths[database->protocol.database()] = least;
+      session.limits.minDescriptionLengths[database->protocol.database()] = least;
       std::vector<Entry> entries = entriesWith(*database, {{name, "CIAO"}});
       findFaults({session, *database, fullFormat(*database)}, entries);
       const QString fault = entries[placeOf(*database, name)].fault;

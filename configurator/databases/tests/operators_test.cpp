@@ -300,7 +300,7 @@ TEST(Operators, WithoutNamesAreNotTransferred) {
   RegisterDesk desk("VTAP");
   desk.setDescriptionLength(operators, 0);
   expectBox(desk.text(words::notFormatted));
-  EXPECT_FALSE(formatForUpload(desk.session(), operators));
+  EXPECT_FALSE(formatOnRegisterOrShowError(desk.session(), operators));
 }
 
 TEST(Operators, WithoutNamesAreEditedLikeOthers) {

@@ -129,8 +129,8 @@ QString presetLine(const ParameterTable& table, int row, const QString& text, in
 }
 
 void clickRow(GridPage& page, int row, int column = 1) {
-  const QRect cell = page.shownRows->visualRect(page.shownRows->model()->index(row - 1, column));
-  QTest::mouseClick(page.shownRows->viewport(), Qt::LeftButton, {}, cell.center());
+  const QRect cell = page.grid->visualRect(page.grid->model()->index(row - 1, column));
+  QTest::mouseClick(page.grid->viewport(), Qt::LeftButton, {}, cell.center());
 }
 
 // A click on a row asks for its cells, the clicked one first.
@@ -274,7 +274,7 @@ TEST(TableTransfers, SendOnlyTheLevelsThatAFileHolds) {
   TableDesk desk;
   desk.download(levelsMover);
   platform::writeFile(desk.file("LIV"), platform::readFile(desk.file("LIV")).first(sizeWith(functionLevels, 60)));
-  EXPECT_TRUE(levelsMover.isWhole(desk.session()));
+  EXPECT_TRUE(levelsMover.isFileComplete(desk.session()));
   ProgressLines progress;
   EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), 60);
@@ -313,7 +313,7 @@ TEST(TableTransfers, DoNotReplaceATableThatTheRegisterStillRefusesToReport) {
   ProgressLines progress;
   EXPECT_EQ(tablesMover.download(desk.session(), progress).kind, Outcome::Kind::Refused);
   TableFile tables(desk.session(), restaurantTables);
-  tables.change(row, {"NUOVO", {}, {}});
+  tables.writeChangedCells(row, {"NUOVO", {}, {}});
   tables.save();
   EXPECT_EQ(tablesMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
   EXPECT_EQ(progress.lines.last(), "    12" + desk.text(words::recordNotWritten) + '5');

@@ -73,7 +73,7 @@ class RegisterDesk : public Desk {
   void setFormat(const Database& database, int place, int value) { ecr.setFormat(number(database), place, value); }
   // Without a length, most registers do not have the database.
   void setDescriptionLength(const Database& database, int length) {
-    const auto index = static_cast<std::size_t>(descriptionField(database).availability.number - 1);
+    const auto index = static_cast<std::size_t>(descriptionField(database).availability.formatNumber - 1);
     setFormat(database, database.format.numbers[index].place, length);
   }
 
@@ -93,8 +93,8 @@ class RegisterDesk : public Desk {
   // Of the configuration's file against the register.
   int misfit(const Database& database) { return misfit(database, readHeader(session(), database)); }
   int misfit(const Database& database, const platform::Record& header) {
-    const std::optional<Format> reported = formatForUpload(session(), database);
-    return reported ? findMisfit(session(), database, header, *reported) : NotChecked;
+    const std::optional<Format> reported = formatOnRegisterOrShowError(session(), database);
+    return reported ? findMisfitOrShowError(session(), database, header, *reported) : NotChecked;
   }
 
   const QString folder = suite.program() + "/Clienti/NEGOZIO";

@@ -187,7 +187,7 @@ TEST(Transfers, TellTheRegisterTheDayAndTheFormatInAFilesHeader) {
   EXPECT_EQ(header.paddedText(32, 12), today + today) << "made and changed";
   const QString layout = "01", departmentCount = "50 ", unused = "000";
   EXPECT_EQ(header.paddedText(44, 8), layout + departmentCount + unused);
-  EXPECT_EQ(header.paddedText(52, 50), desk.ecr.description(number(departments)).leftJustified(50))
+  EXPECT_EQ(header.paddedText(52, 50), desk.ecr.formatName(number(departments)).leftJustified(50))
       << "the format's name";
 }
 
@@ -304,7 +304,7 @@ TEST(Transfers, TellLengthsOfTotalsAndTheTimeInAValidityRecord) {
     const RecordFile file = RecordFile::open(desk.file(front.database.names.file.abbreviation));
     EXPECT_EQ(file.at(front.headerLength, upToStamp.size()).bytes().toHex(' '), upToStamp.toHex(' '));
     EXPECT_EQ(file.at(front.headerLength + upToStamp.size(), 8).real(0),
-              readValidity(desk.folder, front.recordInConfInfo).stamp);
+              readValidityEntry(desk.folder, front.recordInConfInfo).stamp);
   }
 }
 
@@ -321,7 +321,7 @@ QByteArrayList firstCommands(const Register& ecr, qsizetype count) {
 QByteArray firstRecordSentAfterClearing(RegisterDesk& desk, const Database& database) {
   desk.download(database);
   desk.ecr.memory().database(number(database))->clear();
-  desk.session().emptied.insert(database.names.file.abbreviation);  // as a load notes it
+  desk.session().clearedDatabases.insert(database.names.file.abbreviation);  // as a load notes it
   desk.ecr.forgetCommands();
   ProgressLines progress;
   EXPECT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
@@ -399,7 +399,8 @@ TEST(Transfers, SendEveryRecordWhereAClearingHasLeftTheFirst) {
     desk.setRecord(merchandiseGroups, record, {"PANE"});
   desk.download(merchandiseGroups);
   desk.setRecord(merchandiseGroups, 2, {"LATTE"});
-  desk.session().emptied.insert(merchandiseGroups.names.file.abbreviation);  // the program believes in the clearing
+  desk.session().clearedDatabases.insert(
+      merchandiseGroups.names.file.abbreviation);  // the program believes in the clearing
   ProgressLines progress;
   ASSERT_EQ(uploadDatabase(desk.session(), merchandiseGroups, progress), Outcome::done());
   EXPECT_EQ(desk.record(merchandiseGroups, 2).first(), "PANE");
@@ -533,7 +534,7 @@ Database accountsDescribedAnew() {
   static constexpr Field name[] = {{.caption = {},
                                     .place = {.offset = 0, .width = 24},
                                     .column = 2,
-                                    .availability = {.number = 2},
+                                    .availability = {.formatNumber = 2},
                                     .content = marked}};
   static constexpr Field credit[] = {{.caption = {}, .place = {.offset = 0, .width = 14}, .column = Field::NoColumn}};
   Database accounts = tickets;
@@ -895,7 +896,7 @@ TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
     difference.applyTo(other, database);
     desk.link(other);
     EXPECT_EQ(desk.misfit(database), result) << "a register with " << what;
-    EXPECT_EQ(formatForUpload(desk.session(), database).has_value(), result != NotChecked) << what;
+    EXPECT_EQ(formatOnRegisterOrShowError(desk.session(), database).has_value(), result != NotChecked) << what;
   }
 }
 
@@ -955,8 +956,8 @@ TEST(Format, OfVatRatesMayHaveNoLengthOfNamesButNotThatOfHourBands) {
   RegisterDesk desk("VTAP");
   desk.setDescriptionLength(vatRates, 0);
   desk.setDescriptionLength(hourBands, 0);
-  EXPECT_TRUE(formatForUpload(desk.session(), vatRates));
-  EXPECT_FALSE(formatForUpload(desk.session(), hourBands)) << "no register has hour bands without names";
+  EXPECT_TRUE(formatOnRegisterOrShowError(desk.session(), vatRates));
+  EXPECT_FALSE(formatOnRegisterOrShowError(desk.session(), hourBands)) << "no register has hour bands without names";
 }
 
 // An older program has left blanks where a file now has its last format number.
@@ -988,7 +989,7 @@ TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
     SCOPED_TRACE(database.names.file.abbreviation);
     const Format ecr = probeRegister(session, database).format;
     const Format drive = fileFormat(session, database);
-    EXPECT_EQ(drive.description, ecr.description);
+    EXPECT_EQ(drive.name, ecr.name);
     EXPECT_EQ(drive.counts, ecr.counts);
     const std::size_t firstOfFirstSet = 0, firstOfSecondSet = ecr.totals.size() / 2;
     for (const std::size_t total : {firstOfFirstSet, firstOfSecondSet})

@@ -284,7 +284,7 @@ TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
   window.show();
   EXPECT_FALSE(window.otherDatabases->isVisible()) << "it has no departments or VAT rates to write over";
   copyPlus(window, "ROSSINI");
-  EXPECT_TRUE(readValidity(office.configuration(), datafiles::barCodePlus.validityRecord).present);
+  EXPECT_TRUE(readValidityEntry(office.configuration(), datafiles::barCodePlus.validityRecord).present);
   EXPECT_EQ(PluFiles(office.configuration()).model(), "VELMORA 240");
   EXPECT_TRUE(office.passesCheck());
 }

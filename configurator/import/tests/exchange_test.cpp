@@ -410,7 +410,7 @@ TEST(Exchange, ExportsOverAnOldBackupOfTheSameModelOnly) {
 
     const Session other(qstrcmp(model, "VELMORA 240") == 0 ? "VELMORA 420" : "VELMORA 240", Language::Italian);
     platform::deleteFiles(target, "*");
-    copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + defaultConfigurationName(other)), target);
+    copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + nameOfDefaultConfiguration(other)), target);
     platform::deleteFile(target + "/Ref.txt");
     const Files before = filesOf(target);
     expectBox(office.text(words::ofAnotherModel));

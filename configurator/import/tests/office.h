@@ -99,14 +99,14 @@ class Office {
  public:
   explicit Office(const QString& model = "VELMORA 240", Language language = Language::Italian)
       : session(model, language) {
-    platform::setClockSpeed(1000);
+    platform::divideWaitsBy(1000);
     suite.lend(platform::testing::inSource("configurator/Lingua"));
     session.texts.read(language);
     QDir().mkpath(pen);
     platform::setPenDriveFolder(pen);
     session.configurationFolder = configurationFolder("ROSSI");
     QDir().mkpath(configuration());
-    if (const QString name = defaultConfigurationName(session); !name.isEmpty()) {
+    if (const QString name = nameOfDefaultConfiguration(session); !name.isEmpty()) {
       copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + name), configurationFolder(name));
       copyFolder(configurationFolder(name), configuration());
       if (session.has(common::International))  // its default may be the national model's
@@ -115,7 +115,7 @@ class Office {
   }
   ~Office() {
     platform::setPenDriveFolder({});
-    platform::setClockSpeed(1);
+    platform::divideWaitsBy(1);
   }
 
   QString configuration() const { return configurationFolder("ROSSI"); }  // the open one

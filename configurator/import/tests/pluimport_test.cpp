@@ -919,7 +919,7 @@ TEST(ImportWindows, KeepTheChosenListWhileTheUserIsInAnotherProgram) {
   choose(*window->picker->files, "articoli.csv");
   comeBackTo(*window);
   EXPECT_EQ(window->source->text(), "articoli.csv");
-  EXPECT_EQ(window->picker->file(), "articoli.csv");
+  EXPECT_EQ(window->picker->fileName(), "articoli.csv");
   EXPECT_TRUE(runImport(*window).contains("       " + QDir::toNativeSeparators(office.pen + "/articoli.csv")));
 }
 

@@ -125,7 +125,7 @@ QImage blankPicture(QSize size) {
   return image;
 }
 
-QImage drawSmallKeyboard(int programmable) {
+QImage drawSmallKeyboard(int programmableKeyCount) {
   QImage image = blankPicture(withRim({smallColumns * smallKey.width(), smallRows * smallKey.height()}));
   QPainter painter(&image);
   useFont(painter, 15);
@@ -133,32 +133,33 @@ QImage drawSmallKeyboard(int programmable) {
   constexpr int count = std::size(smallKeys);
   for (int index = 0; index < count; ++index) {
     const QPointF corner(rim + index % smallColumns * smallKey.width(), rim + index / smallColumns * smallKey.height());
-    drawKeyCap(painter, {corner, smallKey}, smallKeys[index], index >= count - programmable, Qt::AlignCenter);
+    drawKeyCap(painter, {corner, smallKey}, smallKeys[index], index >= count - programmableKeyCount, Qt::AlignCenter);
   }
   return image;
 }
 
 }  // namespace
 
-QRectF pcKeyRect(int index, QSizeF plainKey) {
+QRectF pcKeyRect(int index, QSizeF normalKeySize) {
   const KeyCap& key = pcKeys[index];
   const double row = key.row > 0 ? key.row + belowFunctionRow : 0;
-  return {rim + key.column * plainKey.width(), rim + row * plainKey.height(), key.width * plainKey.width(),
-          key.height * plainKey.height()};
+  return {rim + key.column * normalKeySize.width(), rim + row * normalKeySize.height(),
+          key.width * normalKeySize.width(), key.height * normalKeySize.height()};
 }
 
-QSize pcKeyboardSize(QSizeF plainKey) {
-  return withRim({pcExtent.width() * plainKey.width(), (pcExtent.height() + belowFunctionRow) * plainKey.height()});
+QSize pcKeyboardSize(QSizeF normalKeySize) {
+  return withRim(
+      {pcExtent.width() * normalKeySize.width(), (pcExtent.height() + belowFunctionRow) * normalKeySize.height()});
 }
 
-void drawPcKeyboard(QPainter& painter, QSizeF plainKey, const std::vector<int>& marked) {
+void drawPcKeyboard(QPainter& painter, QSizeF normalKeySize, const std::vector<int>& marked) {
   useFont(painter, 11);
-  drawHousing(painter, pcKeyboardSize(plainKey));
+  drawHousing(painter, pcKeyboardSize(normalKeySize));
   // Only the window for permission levels draws the keyboard without marked keys. It puts a button on the lower part of
   // each key, so the key's name moves to the top.
   const int alignment = marked.empty() ? Qt::AlignHCenter | Qt::AlignTop : Qt::AlignCenter;
   for (int index = 0; index < std::ssize(pcKeys); ++index)
-    drawKeyCap(painter, pcKeyRect(index, plainKey), pcKeys[index].name, std::ranges::count(marked, index) != 0,
+    drawKeyCap(painter, pcKeyRect(index, normalKeySize), pcKeys[index].name, std::ranges::count(marked, index) != 0,
                alignment);
 }
 

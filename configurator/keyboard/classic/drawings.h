@@ -10,11 +10,11 @@
 // on the keys.
 namespace configurator::classic {
 
-// Where a key of the PC keyboard lies in the drawing. Keys are counted from 0 in the register's order; plainKey is the
-// size of a key of normal width.
-QRectF pcKeyRect(int index, QSizeF plainKey);
-QSize pcKeyboardSize(QSizeF plainKey);
-void drawPcKeyboard(QPainter& painter, QSizeF plainKey, const std::vector<int>& marked = {});
+// Where a key of the PC keyboard lies in the drawing. Keys are counted from 0 in the register's order; normalKeySize is
+// the size of a key of normal width.
+QRectF pcKeyRect(int index, QSizeF normalKeySize);
+QSize pcKeyboardSize(QSizeF normalKeySize);
+void drawPcKeyboard(QPainter& painter, QSizeF normalKeySize, const std::vector<int>& marked = {});
 
 // An entry in the legend for a PC keyboard that is connected to a fiscal printer: a key and the name of its function.
 struct Legend {

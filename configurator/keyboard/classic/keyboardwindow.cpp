@@ -184,13 +184,13 @@ void KeyboardWindow::readKeys() {
     boxes::critical(failure);
 }
 
-// Reads the keys of the group `wanted`, or of all groups if it is null. Returns false and keeps the user's changes if
-// reading fails.
-bool KeyboardWindow::readKeysFromFile(const KeyGroup* wanted) {
+// Reads the keys of the group `onlyGroup`, or of all groups if it is null. Returns false and keeps the user's changes
+// if reading fails.
+bool KeyboardWindow::readKeysFromFile(const KeyGroup* onlyGroup) {
   return attempt("ESTRAIDATITASTIERADAFILE", [&] {
     const KeyTables stored = readFromFile(session_, *keyboard_);
     for (std::size_t place = 0; place < stored.size(); ++place) {
-      if (wanted == nullptr || wanted == stored[place].group) {
+      if (onlyGroup == nullptr || onlyGroup == stored[place].group) {
         static_cast<KeyMap&>(tables_[place]) = stored[place];
         tables_[place].markStored();
       }
@@ -232,7 +232,7 @@ void KeyboardWindow::sendKeys(Variant& variant) {
   variant.resultLamp->hide();
   const SendResult result = [&] {
     const platform::BusyScope busy(*this, true);
-    return sendToRegister(session_, *variant.table);
+    return sendChangesToRegister(session_, *variant.table);
   }();
   if (!result.refusedKeys.isEmpty())
     boxes::information(result.refusedKeys);
@@ -292,9 +292,9 @@ bool KeyboardWindow::attempt(const char* routine, const std::function<void()>& w
   }
 }
 
-void KeyboardWindow::reportHandlerError(const RunTimeError& error, const QString& handler, bool named) {
+void KeyboardWindow::reportHandlerError(const RunTimeError& error, const QString& handler, bool showHandlerName) {
   const Texts& texts = session_.texts;
-  const QString where = named ? " in " + handler + " . (" + texts[words::keyboard] + ')' : QString();
+  const QString where = showHandlerName ? " in " + handler + " . (" + texts[words::keyboard] + ')' : QString();
   boxes::critical(texts[handlerFailed] + platform::withLeadingBlank(error.number()) + where);
   const QByteArray name = handler.toLatin1();
   report(session_, {.name = name.constData(), .module = "Tastiera", .box = ErrorContext::Box::None, .where = " in "},

@@ -41,7 +41,7 @@ class KeyboardWindow : public platform::Window {
 
   void readFunctionListAndKeys();
   void readKeys();
-  bool readKeysFromFile(const KeyGroup* wanted);
+  bool readKeysFromFile(const KeyGroup* onlyGroup);
   void showKeysAndUpdateButtons();
   void saveOrSendKeys(Variant& variant);
   void sendKeys(Variant& variant);
@@ -50,7 +50,7 @@ class KeyboardWindow : public platform::Window {
   void showPageWithChanges();
 
   bool attempt(const char* routine, const std::function<void()>& work);
-  void reportHandlerError(const platform::RunTimeError& error, const QString& handler, bool named);
+  void reportHandlerError(const platform::RunTimeError& error, const QString& handler, bool showHandlerName);
 
   Session& session_;
   const Keyboard* const keyboard_;  // null: the model has no push buttons

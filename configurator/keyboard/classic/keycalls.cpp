@@ -47,9 +47,9 @@ devices::ParameterControl& KeyCalls::parameters() const {
   return session_.link().parameters;
 }
 
-int KeyCalls::checkPresence(const KeyGroup& group) const {
+int KeyCalls::probeKeyGroup(const KeyGroup& group) const {
   const int table = group.onRegister.table;
-  return table == 0 ? 0 : runOrThrowIfSilent([&] { return parameters().checkKeyBlockExists(table); });
+  return table == 0 ? 0 : runOrThrowIfSilent([&] { return parameters().probeKeyBlock(table); });
 }
 
 QString KeyCalls::readStates(const KeyGroup& group, Layer layer) const {
@@ -87,7 +87,7 @@ std::optional<QString> KeyCalls::readPermissionLevels(const KeyGroup& group, Lay
     answer = session_.link().channel.exchange(permissionLevelCommand(LevelOperation::Read, group, layer));
     return answer.code();
   });
-  return answer.done() ? std::optional(answer[levelField]) : std::nullopt;
+  return answer.isSuccess() ? std::optional(answer[levelField]) : std::nullopt;
 }
 
 int KeyCalls::sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const {

@@ -18,7 +18,7 @@ class KeyCalls {
   enum class For { Editor, Transfer };
   KeyCalls(Session& session, For purpose) : session_(session), purpose_(purpose) {}
 
-  int checkPresence(const KeyGroup& group) const;  // 0: the register has these keys, or need not be asked
+  int probeKeyGroup(const KeyGroup& group) const;  // 0: the register has these keys, or need not be asked
 
   QString readStates(const KeyGroup& group, Layer layer) const;
   Keys readFunctions(const KeyGroup& group, Layer layer, int keysPerCall) const;

@@ -128,7 +128,7 @@ QLayout* KeyLevelsWindow::buildPanel() {
   commands->addWidget(confirm = new QPushButton(texts.trimmed(words::confirm)));
   confirm->setDefault(true);
   connect(exit, &QPushButton::clicked, this, &KeyLevelsWindow::exitCommand);
-  connect(confirm, &QPushButton::clicked, this, &KeyLevelsWindow::confirmLevels);
+  connect(confirm, &QPushButton::clicked, this, &KeyLevelsWindow::applyAndClose);
   panel->addLayout(commands);
   return panel;
 }
@@ -178,7 +178,7 @@ void KeyLevelsWindow::switchToNextLevel(int index) {
   showLevels();
 }
 
-void KeyLevelsWindow::confirmLevels() {
+void KeyLevelsWindow::applyAndClose() {
   table_.levels = levels_;
   closeWithoutAsking();
 }

@@ -38,7 +38,7 @@ class KeyLevelsWindow : public platform::Window {
 
   void showLayer(Layer layer);
   void switchToNextLevel(int index);
-  void confirmLevels();
+  void applyAndClose();
   void showLevels();
 
   const Session& session_;

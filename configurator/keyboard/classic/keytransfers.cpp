@@ -34,24 +34,24 @@ class Download {
       : session_(session), keyboard_(keyboard), progress_(progress), tables_(emptyTables(keyboard)) {}
 
   void run() {
-    const QString layout = detectAccessoryAndLayoutCode();
+    const QString layoutCode = detectAccessoryAndLayoutCode();
     for (KeyTable& table : tables_)
       if (table.group->hasProgrammableKeys() && isOnRegister(*table.group))
         readKeys(table);
     if (keyboard_.has(Keyboard::Levels))
       readPermissionLevels();
-    writeFile(layout);
+    writeKeyboardFile(layoutCode);
   }
 
  private:
   QString detectAccessoryAndLayoutCode() {
     if (keyboard_.has(Keyboard::ReportsLayout)) {
-      const QString layout = calls_.readLayoutCode().trimmed();
-      return layout.isEmpty() ? layout : layout.rightJustified(layoutWidth, u'0');
+      const QString layoutCode = calls_.readLayoutCode().trimmed();
+      return layoutCode.isEmpty() ? layoutCode : layoutCode.rightJustified(layoutWidth, u'0');
     }
     for (const KeyGroup* group : keyboard_.groups) {
       if (group->onRegister.optional) {
-        hasAccessory_ = calls_.checkPresence(*group) == 0;
+        hasAccessory_ = calls_.probeKeyGroup(*group) == 0;
         return hasAccessory_ ? "03" : "01";
       }
     }
@@ -59,7 +59,7 @@ class Download {
   }
 
   bool isOnRegister(const KeyGroup& group) const {
-    const int code = calls_.checkPresence(group);
+    const int code = calls_.probeKeyGroup(group);
     if (!group.onRegister.optional)
       return true;
     if (!hasAccessory_)
@@ -88,7 +88,7 @@ class Download {
     for (KeyTable& table : tables_) {
       ByLayer<QString> levels;
       for (const Layer layer : bothLayers) {
-        calls_.checkPresence(*table.group);
+        calls_.probeKeyGroup(*table.group);
         const std::optional<QString> read = calls_.readPermissionLevels(*table.group, layer);
         refused |= !read;
         levels[layer] = read.value_or(QString());
@@ -98,13 +98,13 @@ class Download {
     }
   }
 
-  void writeFile(const QString& layout) const {
+  void writeKeyboardFile(const QString& layoutCode) const {
     const DataFile& dataFile = datafiles::keyboard;
     int keyRecords = keyboard_.keyRecords;
     for (const KeyTable& table : tables_)
       keyRecords += table.group->onRegister.optional && table.hasKeys() ? table.group->keyCount : 0;
     Record header = settingsHeader(session_.facts, "01", keyRecords);
-    header.setText(layoutAt, layoutWidth, layout);
+    header.setText(layoutAt, layoutWidth, layoutCode);
     auto file = RecordFile::createInMemory(dataFile.path(session_));
     file.setAt(0, header);
     fillWithBlankKeys(file, keyboard_);
@@ -112,7 +112,7 @@ class Download {
       putTable(file, table);
     updateChecksum(file, dataFile.usualStampOffset);
     file.save();
-    writeValidity(session_.configurationFolder, dataFile.validityRecord, stampOf(file, dataFile.usualStampOffset));
+    writeValidityEntry(session_.configurationFolder, dataFile.validityRecord, stampOf(file, dataFile.usualStampOffset));
   }
 
   Session& session_;
@@ -143,7 +143,7 @@ class Upload {
     for (KeyTable& table : tables) {
       if (!table.hasKeys())
         continue;
-      if (calls_.checkPresence(*table.group) != 0 && table.group->onRegister.optional) {
+      if (calls_.probeKeyGroup(*table.group) != 0 && table.group->onRegister.optional) {
         progress_.line("    " + session_.texts.trimmed(keysLeftOut));
         tally_.noteLeftOut();
         continue;
@@ -273,7 +273,7 @@ Outcome uploadKeys(Session& session, Progress& progress) {
   });
 }
 
-bool isWhole(Session& session) {
+bool isFileComplete(Session& session) {
   try {
     if (const Keyboard* const keyboard = findKeyboard(session.modelName))
       readCompleteTables(RecordFile::open(datafiles::keyboard.path(session)), *keyboard);
@@ -287,6 +287,6 @@ bool isWhole(Session& session) {
 
 }  // namespace
 
-constinit const Mover keyboardMover{.download = downloadKeys, .upload = uploadKeys, .isWhole = isWhole};
+constinit const Mover keyboardMover{.download = downloadKeys, .upload = uploadKeys, .isFileComplete = isFileComplete};
 
 }  // namespace configurator::classic

@@ -20,7 +20,7 @@ KeyCalls editorCalls(Session& session) {
 
 void readKeys(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
-  if (!group.hasProgrammableKeys() || (editorCalls(session).checkPresence(group) != 0 && group.onRegister.optional))
+  if (!group.hasProgrammableKeys() || (editorCalls(session).probeKeyGroup(group) != 0 && group.onRegister.optional))
     return;
   ByLayer<Keys> keys;
   for (const Layer layer : group.editableLayers()) {
@@ -35,7 +35,7 @@ bool readPermissionLevels(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
   for (const Layer layer : bothLayers) {
     if (layer == Normal || group.onRegister.checkedForEachLevelRead)
-      editorCalls(session).checkPresence(group);
+      editorCalls(session).probeKeyGroup(group);
     const std::optional<QString> levels = editorCalls(session).readPermissionLevels(group, layer);
     if (!levels)
       return false;
@@ -84,7 +84,7 @@ void sendPermissionLevels(Session& session, KeyTable& table, SendResult& result)
     if (table.levels[layer] == table.stored.levels[layer])
       continue;
     if (!std::exchange(isChecked, true) || group.onRegister.checkedForEachLevelWrite)
-      editorCalls(session).checkPresence(group);
+      editorCalls(session).probeKeyGroup(group);
     if (const int code =
             editorCalls(session).sendPermissionLevels(group, layer, table.levels[layer], group.sendButton.handler);
         code == 0)
@@ -99,7 +99,7 @@ void sendPermissionLevels(Session& session, KeyTable& table, SendResult& result)
 void sendChanges(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
   if (table.keys != table.stored.keys) {
-    if (const int code = editorCalls(session).checkPresence(group); code != 0 && group.onRegister.optional) {
+    if (const int code = editorCalls(session).probeKeyGroup(group); code != 0 && group.onRegister.optional) {
       session.log.trace(session.texts.trimmed(accessoryUnavailable) + QString::number(code));
       result.failure = session.texts[accessoryUnavailable] + QString::number(code);
       return;
@@ -126,7 +126,7 @@ QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& 
   }
 }
 
-SendResult sendToRegister(Session& session, KeyTable& table) {
+SendResult sendChangesToRegister(Session& session, KeyTable& table) {
   SendResult result;
   Text headline = words::notSent;
   try {

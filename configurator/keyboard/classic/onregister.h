@@ -14,6 +14,7 @@ struct SendResult {
   QString refusedKeys{};  // message about refused keys, with the result code of each command; empty: none to show
   QString failure{};      // message about any other failure
 };
-SendResult sendToRegister(Session& session, KeyTable& table);  // sends only blocks and levels that the user has changed
+SendResult sendChangesToRegister(Session& session,
+                                 KeyTable& table);  // sends only blocks and levels that the user has changed
 
 }  // namespace configurator::classic

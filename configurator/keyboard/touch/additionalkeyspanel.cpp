@@ -13,7 +13,7 @@ namespace {
 constexpr int keysInRow = 6;
 constexpr auto noFunction = "-----";
 
-ColourButton* additionalKey() {
+ColourButton* buildAdditionalKey() {
   auto* key = new ColourButton({120, 52});
   key->setCheckable(true);
   return key;
@@ -60,12 +60,12 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
 // The first key cannot be programmed, so it is shown disabled.
 QGridLayout* AdditionalKeysPanel::buildLargeScreen(int count) {
   auto* grid = new QGridLayout;
-  ColourButton* const fixed = additionalKey();
+  ColourButton* const fixed = buildAdditionalKey();
   fixed->setLook({.background = Qt::white});
   fixed->setEnabled(false);
   grid->addWidget(fixed, 0, 0);
   for (int place = 1; place <= count; ++place)
-    grid->addWidget(keys.emplace_back(additionalKey()), place / keysInRow, place % keysInRow);
+    grid->addWidget(keys.emplace_back(buildAdditionalKey()), place / keysInRow, place % keysInRow);
   return grid;
 }
 
@@ -77,8 +77,8 @@ QGridLayout* AdditionalKeysPanel::buildSmallScreen(const Texts& texts, int count
     QLabel* const pageHeading = heading(texts[words::page] + QString::number(page + 1));
     grid->addWidget(pageHeading, 2 * page, 0, Qt::AlignBottom);
     for (int column = 0; column < keysInRow; ++column)
-      grid->addWidget(keys.emplace_back(additionalKey()), 2 * page + 1, column);
-    grid->addWidget(keys.emplace_back(additionalKey()), 2 * page, keysInRow - 1);
+      grid->addWidget(keys.emplace_back(buildAdditionalKey()), 2 * page + 1, column);
+    grid->addWidget(keys.emplace_back(buildAdditionalKey()), 2 * page, keysInRow - 1);
   }
   for (ColourButton* key : keys)
     key->setMinimumHeight(42);

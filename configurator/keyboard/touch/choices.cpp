@@ -63,7 +63,7 @@ void readPayments(Session& session, Choices& choices) {
 
 void readFunctions(Session& session, Choices& choices) {
   constexpr QStringView separator = u"==";
-  for (const QString& line : readFilledLines(languagePath(session.language) + "/ElencoFunzKoravel.ini")) {
+  for (const QString& line : readFilledLines(languageFolder(session.language) + "/ElencoFunzKoravel.ini")) {
     const qsizetype at = line.indexOf(separator);
     if (at < 0)
       throw RunTimeError(ErrorNumber::InvalidCall);
@@ -75,7 +75,7 @@ void readFunctions(Session& session, Choices& choices) {
 QColor colourAt(const QStringList& fields, int first) {
   const auto channel = [&](int offset) {
     const QString text = trimBlanks(fields.value(first + offset));
-    return text.isEmpty() ? 0 : std::clamp<int>(platform::toInt16(platform::strictNumber(text)), 0, 255);
+    return text.isEmpty() ? 0 : std::clamp<int>(platform::roundToInt16(platform::strictNumber(text)), 0, 255);
   };
   return {channel(0), channel(1), channel(2)};
 }

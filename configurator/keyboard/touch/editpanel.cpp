@@ -63,7 +63,7 @@ EditPanel::EditPanel(Session& session) : session_(session) {
   connect(cancel, &QPushButton::clicked, this, &EditPanel::cancelled);
 }
 
-QWidget* EditPanel::buildPage() {
+QWidget* EditPanel::buildKeyGrid() {
   keys = new KeyGrid(screenOf(session_).positions, {58, 28});
   for (int position = 0; position < keys->positions(); ++position)
     keys->key(position)->makePassive();
@@ -94,7 +94,7 @@ QWidget* EditPanel::buildFont() {
   chosenFont->setToolTip(' ' + session_.texts[words::onlyWhereSupported] + ' ');
   auto* row = new QHBoxLayout(fonts);
   row->addWidget(chosenFont, 1);
-  for (int code = 0; code < keyFonts; ++code) {
+  for (int code = 0; code < keyFontCount; ++code) {
     chosenFont->addItem(QString::number(code));
     auto* sample = new QLabel("A");
     platform::makeHeading(*sample, 9 + 3 * code);
@@ -114,7 +114,7 @@ void EditPanel::arrangeControls() {
   auto* layout = new QGridLayout(this);
   layout->setContentsMargins({});
   layout->addWidget(function, 0, 0, 3, 1);
-  layout->addWidget(buildPage(), 0, 1, 1, 2);
+  layout->addWidget(buildKeyGrid(), 0, 1, 1, 2);
   layout->addWidget(buildSizes(), 1, 1, 1, 2);
   layout->addWidget(buildFont(), 2, 1);
   layout->addWidget(buildPreview(), 2, 2);
@@ -145,7 +145,7 @@ void EditPanel::edit(const Key& key, const PageLayout& page, int position) {
   if (page.at(position).slot == 0) {
     colours_ = {plainKey, Qt::black};
     preview->clear();
-    showPage();
+    drawPage();
     function->chooseDepartment->setFocus();
   } else {
     setBackground(colourOf(key.background));
@@ -160,21 +160,21 @@ void EditPanel::chooseSize(KeySize size) {
     page_.cells[position_].size = size_ = size;
   else
     QApplication::beep();
-  showPage();
+  drawPage();
 }
 
 void EditPanel::setBackground(const QColor& colour) {
   colours_.background = colour;
   hasSmallScreen(session_) ? preview->showAsOnSmallScreen(colour) : preview->showAsOnLargeScreen(colour);
-  showPage();
+  drawPage();
 }
 
 void EditPanel::setTextColour(const QColor& colour) {
   colours_.text = colour;
-  showPage();
+  drawPage();
 }
 
-void EditPanel::showPage() {
+void EditPanel::drawPage() {
   for (int position = 0; position < page_.positions(); ++position)
     keys->key(position)->setLook({.background = page_.at(position).slot == 0 ? QColor(plainKey) : Qt::black});
   keys->key(position_)->setLook(
@@ -218,7 +218,7 @@ QString EditPanel::textFault(const Key& key) const {
     return texts.lines({keyLacksText, enterText});
   if (session_.onPenDrive() && !fitsPresetFile(key.text))
     return texts[noSemicolon];
-  const int longest = function->longestText();
+  const int longest = function->maxTextLength();
   const Loss loss = lossWhenStored(key.text, longest);
   if (loss == Loss::None)
     return {};

@@ -40,7 +40,7 @@ class EditPanel : public QWidget {
 
  private:
   std::array<QPushButton*, 4> sizeButtons() const { return {standardSize, wideSize, tallSize, largeSize}; }
-  QWidget* buildPage();
+  QWidget* buildKeyGrid();
   QWidget* buildSizes();
   QWidget* buildFont();
   QWidget* buildPreview();
@@ -49,7 +49,7 @@ class EditPanel : public QWidget {
   void chooseSize(KeySize size);
   void setBackground(const QColor& colour);
   void setTextColour(const QColor& colour);
-  void showPage();
+  void drawPage();
   Key editedKey() const;
   void applyKey();
   QString textFault(const Key& key) const;

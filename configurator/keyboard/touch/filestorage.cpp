@@ -59,7 +59,7 @@ class FileStorage : public KeyboardStorage {
     for (const auto& [slot, texts] : changedKeys(keyboard, releaseKnowsFonts(file)))
       file.setAt(touchKeys.positionOf(slot), recordOf(texts));
     setTextAt(file, fileVersion, "01");
-    FileSet files = restampWithValidity(file);
+    FileSet files = restampWithValidityFile(file);
     if (keyboard.printerFlag != keyboard.storedPrinterFlag && flagsFileExists()) {
       ParameterFile flags = openFlagsFile();
       flags.setValue(printerSwitchFlag, keyboard.printerFlag);
@@ -67,20 +67,22 @@ class FileStorage : public KeyboardStorage {
       files.addFile(flags.file());
     }
     files.commit();
-    addToHistory("DB ");
+    addEditToHistory("DB ");
   }
 
-  void saveTexts(const Keyboard& keyboard, const std::vector<int>& changed) override {
+  void saveTextsToDataFile(const Keyboard& keyboard, const std::vector<int>& changedSlots) override {
     RecordFile file = openOrThrowIfShort(keyboard.keyCount());
-    for (const int slot : changed)
+    for (const int slot : changedSlots)
       setTextAt(file, descriptionField(touchKeys).place, keyboard.key(slot).text, touchKeys.positionOf(slot));
     setTextAt(file, fileVersion, "01");
-    restampWithValidity(file).commit();
+    restampWithValidityFile(file).commit();
   }
 
   Appearance readAppearance() const override {
     const RecordFile file = openOrThrowIfShort(0);
-    const auto number = [&file](Place place) { return platform::toInt16(platform::strictNumber(textAt(file, place))); };
+    const auto number = [&file](Place place) {
+      return platform::roundToInt16(platform::strictNumber(textAt(file, place)));
+    };
     return {number(Appearance::kindSetting.place), number(Appearance::themeSetting.place)};
   }
 
@@ -88,8 +90,8 @@ class FileStorage : public KeyboardStorage {
     RecordFile file = openOrThrowIfShort(keyCount(session_));
     setTextAt(file, Appearance::kindSetting.place, QString::number(appearance.kind));
     setTextAt(file, Appearance::themeSetting.place, QString::number(appearance.theme));
-    restampWithValidity(file).commit();
-    addToHistory(" DB ");
+    restampWithValidityFile(file).commit();
+    addEditToHistory(" DB ");
   }
 
  private:
@@ -130,7 +132,7 @@ class FileStorage : public KeyboardStorage {
 
   // Gives the file a new time stamp. ConfInfo.DAT, which lists the stamps of the data files, must have the same stamp,
   // so both files are returned for saving.
-  FileSet restampWithValidity(RecordFile& file) const {
+  FileSet restampWithValidityFile(RecordFile& file) const {
     const qsizetype stampOffset = datafiles::keyboard.stampOffset(session_);
     Record stamp(stampLength);
     stamp.setReal(0, currentStamp());
@@ -138,15 +140,15 @@ class FileStorage : public KeyboardStorage {
     setChangeDateToToday(file);
     updateChecksum(file, stampOffset);
     RecordFile validity = openValidityFile(session_.configurationFolder);
-    setValidity(validity, datafiles::keyboard.validityRecord, stamp.real(0));
+    setValidityEntry(validity, datafiles::keyboard.validityRecord, stamp.real(0));
     FileSet files(session_.configurationFolder);
     files.addFile(file);
     files.addFile(validity);
     return files;
   }
 
-  void addToHistory(const char* between) const {
-    session_.log.addHistory(session_.texts[words::edit] + between + session_.texts[datafiles::keyboard.name],
+  void addEditToHistory(const char* separator) const {
+    session_.log.addHistory(session_.texts[words::edit] + separator + session_.texts[datafiles::keyboard.name],
                             historyPathIn(session_.configurationFolder));
   }
 };

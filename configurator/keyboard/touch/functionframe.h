@@ -21,7 +21,7 @@ class FunctionFrame : public QGroupBox {
   void showKey(const Key& key);
   void applyTo(Key& key) const;
   void focusFirst();  // the text, or the first button if the text is read-only
-  int longestText() const { return textLength_; }
+  int maxTextLength() const { return textLength_; }
   QString refusal() const;  // why the key cannot have the chosen function; empty: it can
 
   QPushButton* choosePlu;

@@ -29,7 +29,7 @@ QStringList encodedFields(const Key& key, bool withFont) {
           key.department,
           key.group,
           key.groupDescription,
-          QString::number(static_cast<int>(key.size()) + keySizes * font),
+          QString::number(static_cast<int>(key.size()) + keySizeCount * font),
           key.font};
 }
 
@@ -57,7 +57,7 @@ qint64 Key::shortCodeNumber() const {
 
 KeySize Key::size() const {
   const qint64 reported = leadingInteger(sizeCode);
-  return reported >= 0 && reported < keySizes ? static_cast<KeySize>(reported) : KeySize::Standard;
+  return reported >= 0 && reported < keySizeCount ? static_cast<KeySize>(reported) : KeySize::Standard;
 }
 
 Key freedKey() {
@@ -78,7 +78,7 @@ Key keyOf(const QStringList& stored) {
     return withoutFieldPadding(touchKeys.fields[static_cast<std::size_t>(field)], stored.value(field));
   };
   const double combined = std::nearbyint(platform::leadingNumber(text(size)));
-  const int sizeAndFont = combined >= 0 && combined < keySizes * keyFonts ? static_cast<int>(combined) : 0;
+  const int sizeAndFont = combined >= 0 && combined < keySizeCount * keyFontCount ? static_cast<int>(combined) : 0;
   return {.type = text(type),
           .code = withoutPadding(stored.value(code)),
           .text = text(description),
@@ -90,8 +90,8 @@ Key keyOf(const QStringList& stored) {
           .department = text(department),
           .group = text(group),
           .groupDescription = text(groupDescription),
-          .sizeCode = QString::number(sizeAndFont % keySizes),
-          .font = QString::number(sizeAndFont / keySizes)};
+          .sizeCode = QString::number(sizeAndFont % keySizeCount),
+          .font = QString::number(sizeAndFont / keySizeCount)};
 }
 
 QStringList textsToStore(const Key& key, const QStringList& stored, bool withFont) {

@@ -21,7 +21,8 @@ int Keyboard::firstFreeSlot() const {
 
 void Keyboard::append(const Key& stored) {
   if (!stored.shortCode.isEmpty())
-    highestShortCode = std::max<qint64>(highestShortCode, platform::toInt32(platform::strictNumber(stored.shortCode)));
+    highestShortCode =
+        std::max<qint64>(highestShortCode, platform::roundToInt32(platform::strictNumber(stored.shortCode)));
   keys.push_back(stored);
 }
 

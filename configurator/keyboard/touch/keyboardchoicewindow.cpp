@@ -52,26 +52,26 @@ KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* owner)
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setContentsMargins(16, 12, 16, 16);
   layout->setSpacing(12);
-  for (QWidget* part : {buildStoredKind(), buildEditors(), buildKinds(), buildThemes()})
+  for (QWidget* part : {buildChosenKind(), buildEditorButtons(), buildKinds(), buildThemes()})
     layout->addWidget(part);
   setClientTwips(8700, 6000);
 }
 
-QWidget* KeyboardChoiceWindow::buildStoredKind() {
+QWidget* KeyboardChoiceWindow::buildChosenKind() {
   auto* stored = new QGroupBox(session_.texts.trimmed(storedKindTitle));
   auto* row = new QHBoxLayout(stored);
-  row->addWidget(storedKind = new QLabel("---"));
-  row->addWidget(keys = new QLabel);
+  row->addWidget(chosenKind = new QLabel("---"));
+  row->addWidget(capacity = new QLabel);
   row->addStretch(1);
   row->addWidget(penDriveMark = new QLabel);
-  platform::makeHeading(*storedKind, 12.5);
-  platform::setTextColour(*keys, platform::colours::quiet);
+  platform::makeHeading(*chosenKind, 12.5);
+  platform::setTextColour(*capacity, platform::colours::quiet);
   penDriveMark->setPixmap(platform::icon("pendrive").pixmap(24, 24));
   penDriveMark->setVisible(session_.onPenDrive());
   return stored;
 }
 
-QWidget* KeyboardChoiceWindow::buildEditors() {
+QWidget* KeyboardChoiceWindow::buildEditorButtons() {
   auto* editors = new QGroupBox(session_.texts.trimmed(editorsTitle));
   auto* row = new QHBoxLayout(editors);
   row->addWidget(editIndirectAccess = new CommandButton("plu", 60));
@@ -114,8 +114,8 @@ QWidget* KeyboardChoiceWindow::buildThemes() {
 }
 
 void KeyboardChoiceWindow::showKind(bool isGeneric) {
-  storedKind->setText(capitals(session_.texts[isGeneric ? genericKeyboard : indirectAccess]));
-  keys->setVisible(isGeneric);
+  chosenKind->setText(capitals(session_.texts[isGeneric ? genericKeyboard : indirectAccess]));
+  capacity->setVisible(isGeneric);
 }
 
 void KeyboardChoiceWindow::updateThemeButtons() {
@@ -144,9 +144,9 @@ void KeyboardChoiceWindow::showStoredAppearance() {
   const Texts& texts = session_.texts;
   const Appearance stored = storageOf(session_)->readAppearance();
   if (session_.onPenDrive())
-    readDatabaseSizes(session_);
-  keys->setText((session_.onPenDrive() ? "( " : "(") + QString::number(keyCount(session_)) + ' ' +
-                capitals(texts[words::keys]) + ')');
+    readPenDriveLimits(session_);
+  capacity->setText((session_.onPenDrive() ? "( " : "(") + QString::number(keyCount(session_)) + ' ' +
+                    capitals(texts[words::keys]) + ')');
   const bool isGeneric = stored.kind != Appearance::IndirectAccess;
   kinds[isGeneric ? Generic : IndirectAccess]->setChecked(true);
   showKind(isGeneric);

@@ -24,8 +24,8 @@ class KeyboardChoiceWindow : public platform::Window {
   QAction* help;
   QAction* exit;
 
-  QLabel* storedKind;    // the keyboard that is chosen now
-  QLabel* keys;          // how many keys the key table has room for
+  QLabel* chosenKind;    // the keyboard that is chosen now
+  QLabel* capacity;      // how many keys the key table has room for
   QLabel* penDriveMark;  // shown if the configuration is on a pen drive
   QPushButton* editIndirectAccess;
   QPushButton* editGeneric;
@@ -37,8 +37,8 @@ class KeyboardChoiceWindow : public platform::Window {
   void exitCommand() override;
 
  private:
-  QWidget* buildStoredKind();
-  QWidget* buildEditors();
+  QWidget* buildChosenKind();
+  QWidget* buildEditorButtons();
   QWidget* buildKinds();
   QWidget* buildThemes();
 

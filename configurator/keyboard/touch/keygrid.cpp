@@ -22,7 +22,7 @@ KeyGrid::KeyGrid(int positions, const QSize& leastKey, QWidget* parent) : QWidge
 void KeyGrid::setPage(const PageLayout& page) {
   page_ = page;
   for (int position = positions() - 1; position >= 0; --position) {
-    key(position)->setVisible(page.positionShownAt(position) == position);
+    key(position)->setVisible(page.positionOfKeyAt(position) == position);
     if (sizeAt(position) != KeySize::Standard)
       key(position)->raise();
   }

@@ -14,7 +14,7 @@ bool isOnPage(const Key& key, int page, int positions) {
 
 // Whether the user is told that a key does not fit. If a large key merely overlaps another key's area, he is told only
 // when the large key is in the first column.
-bool isReported(PageLayout::Fit fit, int position, KeySize size) {
+bool isMisfitReported(PageLayout::Fit fit, int position, KeySize size) {
   return fit != PageLayout::Fit::Covered || size != KeySize::Large || position % pageColumns == 0;
 }
 
@@ -54,7 +54,7 @@ PageLayout::Fit PageLayout::fit(int position, KeySize size) const {
   return result;
 }
 
-int PageLayout::positionShownAt(int position) const {
+int PageLayout::positionOfKeyAt(int position) const {
   for (int other = 0; other < position && at(position).slot == 0; ++other)
     if (covered(other, at(other).size, positions())[position])
       return other;
@@ -71,7 +71,7 @@ PageLayout layoutOf(const Keyboard& keyboard, int page, int positions) {
     const PageLayout::Fit fit = layout.fit(position, key.size());
     const bool fits = fit == PageLayout::Fit::Fits;
     layout.cells[position] = {slot, fits ? key.size() : KeySize::Standard};
-    if (!fits && isReported(fit, position, key.size()))
+    if (!fits && isMisfitReported(fit, position, key.size()))
       layout.refusals.push_back({position, key.size()});
   }
   return layout;

@@ -42,7 +42,7 @@ struct PageLayout {
   int positions() const { return static_cast<int>(cells.size()); }
   const Cell& at(int position) const { return cells.at(static_cast<std::size_t>(position)); }
   Fit fit(int position, KeySize size) const;  // considers the keys at all other positions
-  int positionShownAt(int position) const;    // the position itself, or that of the larger key that covers it
+  int positionOfKeyAt(int position) const;    // the position itself, or that of the larger key that covers it
 };
 
 // Places the keys in the order of the table, so a large key may cover a neighbour that comes later in the table. Keys

@@ -45,13 +45,13 @@ class PenDriveStorage : public KeyboardStorage {
     session_.filesChanged = true;
   }
 
-  void saveTexts(const Keyboard&, const std::vector<int>&) override {}
+  void saveTextsToDataFile(const Keyboard&, const std::vector<int>&) override {}
 
   Appearance readAppearance() const override {
     const PresetFile numbers = PresetFile::open(session_, presets::tableNumbers);
     const auto number = [&numbers](int identifier) {
       const std::optional<PresetLine> line = numbers.find(identifier);
-      return line ? platform::toInt16(platform::strictNumber(line->value)) : 0;
+      return line ? platform::roundToInt16(platform::strictNumber(line->value)) : 0;
     };
     return {number(Appearance::kindSetting.identifier), number(Appearance::themeSetting.identifier)};
   }

@@ -30,7 +30,7 @@ class KeyboardStorage {
   Keyboard read() const;
   virtual void save(const Keyboard& keyboard) = 0;  // leaves unchanged keys as they are stored
   // Saves only the texts of the keys in these slots. On a pen drive it does nothing, as the next save() writes them.
-  virtual void saveTexts(const Keyboard& keyboard, const std::vector<int>& changed) = 0;
+  virtual void saveTextsToDataFile(const Keyboard& keyboard, const std::vector<int>& changedSlots) = 0;
 
   virtual Appearance readAppearance() const = 0;
   virtual void saveAppearance(const Appearance& appearance) = 0;

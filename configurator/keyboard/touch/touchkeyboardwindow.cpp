@@ -177,7 +177,7 @@ void TouchKeyboardWindow::prepareToShow() {
   for (QPushButton* command : {next, edit, moveKey, remove, editAdditional, save, saveAndExit})
     command->setEnabled(isRead);
   if (isRead) {
-    updateDepartmentTexts(choices);
+    updateAndSaveDepartmentTexts(choices);
     fillAdditionalKeysPanel(choices);
     keyEditor->setChoices(choices, keyboard_);
     details->showTextLimit(keyboard_.textLength);
@@ -186,13 +186,14 @@ void TouchKeyboardWindow::prepareToShow() {
   keys->key(0)->setFocus();
 }
 
-void TouchKeyboardWindow::updateDepartmentTexts(const Choices& choices) {
+void TouchKeyboardWindow::updateAndSaveDepartmentTexts(const Choices& choices) {
   QStringList texts;
   for (const Choices::Entry& department : choices.departments)
     texts += department.text;
   const std::vector<int> changed = keyboard_.updateDepartmentTexts(texts);
   if (!changed.empty())
-    attempt(session_, {"Form_Load", windowName, textsNotSaved}, [&] { storage_->saveTexts(keyboard_, changed); });
+    attempt(session_, {"Form_Load", windowName, textsNotSaved},
+            [&] { storage_->saveTextsToDataFile(keyboard_, changed); });
 }
 
 void TouchKeyboardWindow::fillAdditionalKeysPanel(const Choices& choices) {
@@ -234,7 +235,7 @@ void TouchKeyboardWindow::drawPage() {
     keys->key(position)->setLook(look);
   }
   keys->setPage(page_);
-  select(page_.positionShownAt(selected_));
+  select(page_.positionOfKeyAt(selected_));
 }
 
 void TouchKeyboardWindow::showRefusedSizes() {

@@ -106,7 +106,7 @@ TEST(LayoutChecks, AnEmptiedChoiceLeavesTheWordsToTheRegister) {
   for (const int message : {promotionEntry, someHoliday}) {
     Layout layout = layoutWithLimits();
     layout.holidays[someHoliday].firstDay.text = layout.holidays[someHoliday].lastDay.text = "0101";
-    Phrase& phrase = phraseOf(layout, message);
+    Phrase& phrase = promotionOrHoliday(layout, message);
     phrase.icon.text = phrase.number.text = "1";
     phrase.enabling.text = phrase.kind.text = "";
     EXPECT_FALSE(findPhraseFaults(session, layout, message));

@@ -36,8 +36,8 @@ void setEachParameterToItsIdentifier(Register& ecr) {
 // What the configuration holds, without the headers of its files, which tell when they were changed.
 QByteArray records(const LayoutDesk& desk) {
   QByteArray all;
-  for (const SettingsFile& file : settingsFiles())
-    all += platform::readFile(file.data.path(desk.session)).mid(SettingsFile::headerLength);
+  for (const SettingsFileLayout& file : settingsFileLayouts())
+    all += platform::readFile(file.data.path(desk.session)).mid(SettingsFileLayout::headerLength);
   return all;
 }
 
@@ -409,7 +409,7 @@ TEST(LayoutStorage, AConfigurationWithoutTotalizersHasAShortHeader) {
   ASSERT_TRUE(desk.readLayout());
   EXPECT_EQ(desk.layout.headerLineCount, shortHeader);
   EXPECT_EQ(desk.session.facts.headerLineCount, longHeader) << "the register's own stays known";
-  EXPECT_TRUE(desk.layout.isRecent) << "the file with the flags tells how recent the register is";
+  EXPECT_TRUE(desk.layout.hasRecentFirmware) << "the file with the flags tells how recent the register is";
 }
 
 TEST(LayoutStorage, AConfigurationWithoutTotalizersIsSavedWithoutThem) {

@@ -545,7 +545,7 @@ TEST(LayoutWindowTest, TheMenuOffersWhatModelAndLanguageHave) {
 
 TEST(LayoutWindowTest, AnOldRegisterHasNoLotteryMessages) {
   LayoutWindowDesk desk;
-  desk.session.facts.isRecent = false;
+  desk.session.facts.hasRecentFirmware = false;
   EXPECT_FALSE(desk.openWindow().editLottery->isVisible());
 }
 
@@ -820,7 +820,8 @@ TEST(LayoutWindowTest, HasItsHelpFileInEveryLanguage) {
   const LayoutDesk desk;
   for (const Language language :
        {Language::Italian, Language::English, Language::German, Language::Spanish, Language::French})
-    EXPECT_TRUE(platform::fileExists(languagePath(language) + "/HelpSC.txt")) << languagePath(language).toStdString();
+    EXPECT_TRUE(platform::fileExists(languageFolder(language) + "/HelpSC.txt"))
+        << languageFolder(language).toStdString();
 }
 
 TEST(LayoutWindowTest, SomeModelsAreExplainedByPictures) {

@@ -112,7 +112,7 @@ class SettingsDesk : public LinkedDesk {
   Parameter inConfiguration(ParameterKind kind, int id) const { return FileParameters(session).read(kind, id); }
   void putIntoConfiguration(ParameterKind kind, int id, const Parameter& parameter) const {
     ParameterFile changed = ParameterFile::open(kind, session.configurationFolder);
-    changed.put(id, parameter);
+    changed.replaceRecord(id, parameter);
     changed.updateDateAndChecksum();
     changed.file().save();
   }

@@ -53,7 +53,7 @@ TEST(SettingsFiles, KeepEachKindInItsOwnRecord) {
   for (const auto& [name, kind, parameter, record] : cases) {
     SCOPED_TRACE(name);
     ParameterFile file(kind, platform::RecordFile::createInMemory({}));
-    file.put(3, parameter);
+    file.replaceRecord(3, parameter);
     EXPECT_EQ(file.file().content().mid(header + 2 * record.size()), record);
     EXPECT_EQ(file.read(3).value, parameter.value);
     EXPECT_EQ(file.read(3).code, parameter.code);
@@ -63,7 +63,7 @@ TEST(SettingsFiles, KeepEachKindInItsOwnRecord) {
 // A record has room for 74 characters of a text, for a limit up to 32767, and for two digits of a totalizer's limit.
 TEST(SettingsFiles, CutOffWhatTheirRecordsHaveNoRoomFor) {
   const auto recordOf = [](Kind kind, const Parameter& parameter) {
-    return settingsFile(kind).makeRecord(parameter).bytes();
+    return settingsFileLayout(kind).makeRecord(parameter).bytes();
   };
   EXPECT_EQ(recordOf(Kind::Text, {.value = QString(75, u'x'), .maximum = 24}),
             recordOf(Kind::Text, {.value = QString(74, u'x'), .maximum = 24}));
@@ -74,9 +74,9 @@ TEST(SettingsFiles, CutOffWhatTheirRecordsHaveNoRoomFor) {
 }
 
 TEST(SettingsFiles, HaveNoRecordBeforeTheFirstOrBehindTheLast) {
-  for (const SettingsFile& layout : settingsFiles()) {
+  for (const SettingsFileLayout& layout : settingsFileLayouts()) {
     ParameterFile file(layout.kind, platform::RecordFile::createInMemory({}));
-    file.put(3, {.value = "1", .code = 0});  // now the file has three records
+    file.replaceRecord(3, {.value = "1", .code = 0});  // now the file has three records
     EXPECT_EQ(file.read(4).code, Parameter::Missing);
     EXPECT_THROW(file.setValue(0, "1"), RunTimeError);
   }
@@ -84,15 +84,15 @@ TEST(SettingsFiles, HaveNoRecordBeforeTheFirstOrBehindTheLast) {
 
 // The header of a file counts its items, and may count fewer than it has: somebody may want no others to be loaded.
 TEST(SettingsFiles, AreWholeWhenTheyEndBehindTheirLastItem) {
-  for (const SettingsFile& layout : settingsFiles()) {
+  for (const SettingsFileLayout& layout : settingsFileLayouts()) {
     ParameterFile file(layout.kind, platform::RecordFile::createInMemory({}));
-    file.put(layout.items, {.value = "1", .code = 0});
+    file.replaceRecord(layout.items, {.value = "1", .code = 0});
     for (const int counted : {layout.items, 3}) {
       file.setItemCount(counted);
-      EXPECT_TRUE(file.isWhole());
+      EXPECT_TRUE(file.isComplete());
     }
-    file.put(layout.items + 1, {.value = "1", .code = 0});
-    EXPECT_FALSE(file.isWhole());
+    file.replaceRecord(layout.items + 1, {.value = "1", .code = 0});
+    EXPECT_FALSE(file.isComplete());
   }
 }
 

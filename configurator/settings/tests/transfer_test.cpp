@@ -695,7 +695,7 @@ TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
   SettingsDesk desk;
   ASSERT_EQ(desk.download(), 0);
   ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
-  for (const SettingsFile& layout : settingsFiles()) {
+  for (const SettingsFileLayout& layout : settingsFileLayouts()) {
     const QString path = layout.data.path(desk.session);
     const QByteArray sound = platform::readFile(path);
     QByteArray changed = sound;

@@ -62,7 +62,7 @@ class SettingsWindowDesk : public SettingsDesk {
   }
   QString reasonFor(Kind kind, int id) const {
     const auto isMeant = [&](const Setting& setting) { return setting.kind == kind && setting.id == id; };
-    window->pages->focusEntry({.setting = &*std::ranges::find_if(otherSettings(), isMeant)});
+    window->pages->focusEntry({.setting = &*std::ranges::find_if(settingsTable(), isMeant)});
     return reasonAt(*window->pages->newValueLineEdit(kind, id));
   }
   // All that the register or the configuration holds. The headers of the files tell when they were changed.
@@ -70,8 +70,8 @@ class SettingsWindowDesk : public SettingsDesk {
     if (session.onRegister())
       return ecr.dump().join(u'\n').toUtf8();
     QByteArray all;
-    for (const SettingsFile& layout : settingsFiles())
-      all += platform::readFile(layout.data.path(session)).mid(SettingsFile::headerLength);
+    for (const SettingsFileLayout& layout : settingsFileLayouts())
+      all += platform::readFile(layout.data.path(session)).mid(SettingsFileLayout::headerLength);
     return all;
   }
 
@@ -99,7 +99,7 @@ TEST(OtherSettings, HaveARowAndAPlaceOfTheirOwn) {
   constexpr const char* kinds[] = {"flag ", "text ", "number ", "register ", "date "};
   std::set<std::pair<Kind, int>> parameters;
   std::set<std::tuple<Setting::Page, bool, int>> places;
-  for (const Setting& setting : otherSettings()) {
+  for (const Setting& setting : settingsTable()) {
     const std::string name = kinds[int(setting.kind)] + std::to_string(setting.id);
     EXPECT_TRUE(parameters.emplace(setting.kind, setting.id).second) << name << " has two rows";
     EXPECT_TRUE(places.emplace(setting.page, setting.isFlag(), setting.place).second)
@@ -377,8 +377,8 @@ TEST(OtherSettings, AreEachSentWithTheValueThatTheirOwnBoxShows) {
   const SettingsPages& pages = desk.openWindow();
   sendAllSettings(desk.session);
   const QStringList commands = desk.sentParameters();
-  EXPECT_EQ(commands.size(), std::ssize(otherSettings()));
-  for (const Setting& setting : otherSettings()) {
+  EXPECT_EQ(commands.size(), std::ssize(settingsTable()));
+  for (const Setting& setting : settingsTable()) {
     const QString expected = commandWithShownValue(pages, setting);
     EXPECT_TRUE(commands.contains(expected)) << expected.toStdString();
   }
@@ -389,7 +389,7 @@ using TypedTexts = std::map<const Setting*, QString>;
 // Returns what each box has then.
 TypedTexts typeIntoEveryBox(const SettingsPages& pages, const QString& text) {
   TypedTexts typed;
-  for (const Setting& setting : otherSettings()) {
+  for (const Setting& setting : settingsTable()) {
     QLineEdit* const box = pages.newValueLineEdit(setting.kind, setting.id);
     if (box == nullptr || !box->isEnabled())
       continue;
@@ -689,7 +689,7 @@ void expectReportStyles(SettingsWindowDesk& desk, ReportStyles styles) {
   EXPECT_EQ(pages.newValueCheckBox(reportStyle)->isChecked(), isOnly);
   EXPECT_EQ(pages.newValueCheckBox(zReport6)->isHidden(), isOnly);
   EXPECT_EQ(pages.valueReadCheckBox(zReport26)->isHidden(), isOnly);
-  EXPECT_EQ(pages.newZHeading()->isHidden(), isOnly);
+  EXPECT_EQ(pages.newValueZReportsHeading()->isHidden(), isOnly);
 }
 
 TEST(OtherSettings, HaveOnlyTheSecondReportStyleOnAYoungRegisterAbroad) {
@@ -719,12 +719,12 @@ void convertToFirstVersion(const SettingsWindowDesk& desk) {
   const auto convert = [&desk](const DataFile& description, qint16 items, qsizetype length, const auto& shortened) {
     constexpr qsizetype versionAt = 44, itemCountAt = 46;
     const QByteArray content = platform::readFile(description.path(desk.session));
-    platform::Record header(content.left(SettingsFile::headerLength));
+    platform::Record header(content.left(SettingsFileLayout::headerLength));
     header.setText(versionAt, 2, u"01");
     header.setWord(itemCountAt, items);
     QByteArray old = header.bytes();
     for (int item = 0; item < items; ++item)
-      old += shortened(content.mid(SettingsFile::headerLength + item * length, length));
+      old += shortened(content.mid(SettingsFileLayout::headerLength + item * length, length));
     writeSealed(desk.session, description, old);
   };
   constexpr qsizetype shortText = 34, codeAndLimits = 6;

@@ -18,7 +18,7 @@ class Desk {
  public:
   explicit Desk(const QString& model = "VELMORA 240", common::Language language = common::Language::Italian)
       : ecr(model) {
-    platform::setClockSpeed(50);
+    platform::divideWaitsBy(50);
     const bool national = !common::modelHas(model, common::International);
     suite.write("TolvLang.ini", "[CHOOSE]\r\nEXT=" + common::languageCode(language).toLatin1() +
                                     "\r\n[Tipologia]\r\nCaso=" + (national ? "TipoA" : "TipoB") + "\r\n");
@@ -32,7 +32,7 @@ class Desk {
   }
   ~Desk() {
     platform::setPenDriveFolder({});
-    platform::setClockSpeed(1);
+    platform::divideWaitsBy(1);
   }
 
   Session& session() { return *start.session; }

@@ -115,7 +115,7 @@ Commands commandsOn(Place place, const MainWindow& main, bool (QWidget::*state)(
 class SomeArchive : public AbstractArchivePanel {
  public:
   SomeArchive(Session& session, QWidget& owner) : AbstractArchivePanel(&owner), session_(session) {}
-  void refresh() override {}
+  void removeUnfilledAndRefresh() override {}
   bool isEmpty() const override { return empty; }
   void chooseConfigurationFor(ArchiveAction action) override { session_.archiveAction = action; }
   void addConfiguration() override { asked += "new"; }
@@ -242,7 +242,7 @@ TEST_F(MainWindowTest, NamesTheCommandToBeginWithWhileTheArchiveIsEmpty) {
   MainWindow first(session(), windows);
   const QString hint = "L'archivio e' vuoto. Per creare una configurazione : Miscellanea > Nuova";
   EXPECT_EQ(first.report->item(1)->text(), hint);
-  first.setConfiguration("CHIAVETTA");
+  first.setOpenConfigurationName("CHIAVETTA");
   EXPECT_EQ(first.report->count(), 1) << "no hint while a pen drive is open";
   configurator::testing::button(first, CloseConfiguration)->click();
   EXPECT_EQ(first.report->findItems(hint, Qt::MatchExactly).size(), 1);
@@ -404,7 +404,7 @@ TEST_F(MainWindowTest, OpensAnEditorOnlyWhenTheConfigurationHasItsFiles) {
   session().configurationFolder = desk->suite.program() + "/Clienti/Bar";
   const auto add = [this](const QString& file) { desk->suite.write("Zizerivizozir/Clienti/Bar/" + file, ""); };
   add("Descr.DES");
-  main->setConfiguration("Bar");
+  main->setOpenConfigurationName("Bar");
 
   const struct {
     Editor editor;
@@ -429,7 +429,7 @@ TEST_F(MainWindowTest, OpensAnEditorOnlyWhenTheConfigurationHasItsFiles) {
 
 TEST_F(MainWindowTest, NamesTheOpenConfigurationUntilItIsClosed) {
   start("VELMORA 240");
-  main->setConfiguration("Bar");
+  main->setOpenConfigurationName("Bar");
   EXPECT_TRUE(main->configuration->text().endsWith(": Bar"));
   EXPECT_TRUE(button(Editor::Workspace)->isEnabled());
   click(button(CloseConfiguration));

@@ -40,21 +40,21 @@ class PenDriveFiles : public ::testing::Test {
     desk.suite.write(workFolder + name, content);
   }
   QStringList driveFiles() { return platform::fileNamesIn(desk.session().penDriveFolder); }
-  QString drive() { return findPenDrives(desk.session()).at(0).folder; }
+  QString drive() { return findRegisterPenDrives(desk.session()).at(0).folder; }
 
   Desk desk{"VELMORA 4200"};
 };
 
 // Each touch register that takes a drive has a folder of its own there; the other models have none.
 TEST_F(PenDriveFiles, AreFoundInTheFolderOfTheModel) {
-  EXPECT_TRUE(findPenDrives(desk.session()).empty());
+  EXPECT_TRUE(findRegisterPenDrives(desk.session()).empty());
   writeToDrive("presetting");
-  const std::vector<PenDrive> found = findPenDrives(desk.session());
+  const std::vector<PenDrive> found = findRegisterPenDrives(desk.session());
   ASSERT_EQ(found.size(), 1u);
   EXPECT_EQ(found[0].name, "CHIAVETTA");
   EXPECT_TRUE(platform::fileExists(found[0].folder + "/presetting"));
-  EXPECT_TRUE(findPenDrives(Session("VELMORA 1800", Language::Italian)).empty());
-  EXPECT_TRUE(findPenDrives(Session("VTAP", Language::Italian)).empty());
+  EXPECT_TRUE(findRegisterPenDrives(Session("VELMORA 1800", Language::Italian)).empty());
+  EXPECT_TRUE(findRegisterPenDrives(Session("VTAP", Language::Italian)).empty());
 }
 
 TEST_F(PenDriveFiles, ReplaceThoseOfTheDriveBefore) {
@@ -62,7 +62,7 @@ TEST_F(PenDriveFiles, ReplaceThoseOfTheDriveBefore) {
   writeToDrive("notes.txt");  // none of the register's
   writeToWorkFolder("DBGroupDesc.csv", "of another register");
   desk.session().filesChanged = true;
-  EXPECT_EQ(readPenDrive(desk.session(), drive()), 0);
+  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
   EXPECT_EQ(platform::fileNamesIn(desk.session().workFolder), QStringList{"DBPluDesc.csv"});
   EXPECT_FALSE(desk.session().filesChanged);
 }
@@ -71,7 +71,7 @@ TEST_F(PenDriveFiles, CannotBeReadFromADriveThatWasPulledOut) {
   writeToDrive("DBPluDesc.csv");
   const QString folder = drive();
   QDir(desk.suite.suite() + "/CHIAVETTA").removeRecursively();
-  EXPECT_EQ(readPenDrive(desk.session(), folder), noFolder);
+  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), noFolder);
   const QByteArray tracedError = "Errore :  " + QByteArray::number(noFolder);
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(tracedError + " in COPIAFILEUSBWORK (Routine)."));
 }
@@ -81,7 +81,7 @@ TEST_F(PenDriveFiles, GoBackAsAWhole) {
   writeToDrive("dbpludesc.csv");
   writeToDrive("DBGroupDesc.csv");
   writeToDrive("firmware.bin");  // none of the register's data
-  ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
+  ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
   QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
   writeToWorkFolder("DBPluDesc.csv");
   writeToWorkFolder("FlagsPresetFile.csv");
@@ -92,7 +92,7 @@ TEST_F(PenDriveFiles, GoBackAsAWhole) {
 
 TEST_F(PenDriveFiles, GoBackToAnEmptyFolder) {
   writeToDrive("DBPluDesc.csv");
-  ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
+  ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
   QFile::remove(drive() + "/DBPluDesc.csv");
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
   EXPECT_EQ(driveFiles(), QStringList{"DBPluDesc.csv"});
@@ -101,7 +101,7 @@ TEST_F(PenDriveFiles, GoBackToAnEmptyFolder) {
 TEST_F(PenDriveFiles, StayWhenTheNewOnesCannotAllBeWritten) {
   writeToDrive("DBDepartmentDesc.csv", "old");
   writeToDrive("DBPluDesc.csv", "old");
-  ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
+  ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
   writeToWorkFolder("DBDepartmentDesc.csv", "new");
   QFile::remove(desk.session().workFolder + "/DBPluDesc.csv");
   QDir(desk.session().workFolder).mkdir("DBPluDesc.csv");  // a folder, which cannot be copied like a file
@@ -113,7 +113,7 @@ TEST_F(PenDriveFiles, StayWhenTheNewOnesCannotAllBeWritten) {
 
 TEST_F(PenDriveFiles, StayWhenThereIsNothingToWrite) {
   writeToDrive("DBPluDesc.csv");
-  ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
+  ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
   emptyWorkFolder(desk.session());
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), noFile);
   EXPECT_EQ(driveFiles(), QStringList{"DBPluDesc.csv"});
@@ -124,7 +124,7 @@ TEST_F(PenDriveFiles, LeaveTheUsersOwnFilesOnTheDrive) {
   writeToDrive("DBGroupDesc.csv");
   for (const char* const own : {"articoli.csv", "DBPluDesc (1).csv", "leggimi.txt"})
     writeToDrive(own);
-  ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
+  ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
   QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
   EXPECT_EQ(driveFiles(), (QStringList{"articoli.csv", "DBPluDesc (1).csv", "DBPluDesc.csv", "leggimi.txt"}));
@@ -156,7 +156,7 @@ class PulledPenDrive : public PenDriveFiles {
                      " files written by a register");
         QDir(desk.suite.suite() + "/CHIAVETTA").removeRecursively();
         lay(oldFiles);
-        ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
+        ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
         QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
         writeToWorkFolder("DBPluDesc.csv");
         writeToWorkFolder("FlagsPresetFile.csv");
@@ -188,7 +188,7 @@ class PulledPenDrive : public PenDriveFiles {
 TEST_F(PulledPenDrive, IsReadAsItWasWrittenLast) {
   pullAtEachStep([this](const Files& writtenSince) {
     const Files before = filesOnDrive();
-    EXPECT_EQ(readPenDrive(desk.session(), drive()), 0);
+    EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
     if (writtenSince.empty())
       EXPECT_TRUE(filesOnDrive() == oldFiles || filesOnDrive() == changedFiles);
     else
@@ -238,17 +238,17 @@ class PreparedPenDrive : public PenDriveFiles {
 TEST_F(PreparedPenDrive, IsNotReadThroughALinkOrAPipe) {
   const QString name = folder + "/DBPluDesc.csv";
   QFile::link(fileOnPc, name);
-  EXPECT_EQ(readPenDrive(desk.session(), folder), notCopied);
+  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), notCopied);
   QFile::remove(name);
   ASSERT_EQ(::mkfifo(QFile::encodeName(name).constData(), 0600), 0);
-  EXPECT_EQ(readPenDrive(desk.session(), folder), notCopied);
+  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), notCopied);
   QFile::remove(name);
-  EXPECT_EQ(readPenDrive(desk.session(), folder), 0);
+  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), 0);
   EXPECT_EQ(platform::readFile(fileOnPc), "mine");
 }
 
 TEST_F(PreparedPenDrive, IsNotWrittenThroughALinkThatCameWhileTheDataWereEdited) {
-  ASSERT_EQ(readPenDrive(desk.session(), folder), 0);
+  ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), 0);
   writeToWorkFolder("DBPluDesc.csv");
   QFile::link(fileOnPc, folder + "/DBPluDesc.csv");
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), notCopied);
@@ -261,14 +261,14 @@ TEST_F(PreparedPenDrive, IsNotWrittenThroughALinkThatCameWhileTheDataWereEdited)
 TEST_F(PreparedPenDrive, IsNotFoundWhereAFolderIsALink) {
   QDir(folder).removeRecursively();
   QFile::link(folderOnPc, folder);
-  EXPECT_TRUE(findPenDrives(desk.session()).empty());
+  EXPECT_TRUE(findRegisterPenDrives(desk.session()).empty());
 
   const QString parent = QFileInfo(folder).path();
   QDir(parent).removeRecursively();
   QDir().mkpath(folderOnPc + "/Presetting_Files");
   QFile::link(folderOnPc, parent);
   ASSERT_TRUE(platform::folderExists(folder));
-  EXPECT_TRUE(findPenDrives(desk.session()).empty());
+  EXPECT_TRUE(findRegisterPenDrives(desk.session()).empty());
   EXPECT_EQ(platform::readFile(fileOnPc), "mine");
 }
 #endif
@@ -291,7 +291,7 @@ TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   writeToWorkFolder("DBInternalClientAccountStruct.txt", structure({200}, headingsOfAccounts));
   Limits& limits = desk.session().limits;
   limits.sizes.merchandiseGroups = 7;  // of the configuration before
-  readDatabaseSizes(desk.session());
+  readPenDriveLimits(desk.session());
   EXPECT_EQ(limits.sizes.departments, 90);
   EXPECT_EQ(limits.sizes.vatLinks, 8);
   EXPECT_EQ(limits.recordCounts[db::ORA], 24) << "hour bands";
@@ -302,7 +302,7 @@ TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
 
 TEST_F(PenDriveFiles, TellTheNumberOfBarCodePlusByTheirLines) {
   writeToWorkFolder("DBPluDesc.csv", "1;BREAD\r\n   \r\n2;MILK\r\n");
-  readDatabaseSizes(desk.session());
+  readPenDriveLimits(desk.session());
   EXPECT_EQ(desk.session().limits.recordCounts[db::PEX], 2);
 }
 
@@ -314,7 +314,7 @@ TEST_F(PenDriveFiles, TellTheSizesOfDatabasesWithSeveralForms) {
   writeToWorkFolder("DBPaymentStruct.txt", structure({0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, notCounted}));
   writeToWorkFolder("DBTicketsStruct.txt", structure({5, 20}));
   Limits& limits = desk.session().limits;
-  readDatabaseSizes(desk.session());
+  readPenDriveLimits(desk.session());
   EXPECT_EQ(limits.recordCounts[db::SCM], 10 + 20 + 30 + 40) << "discounts";
   EXPECT_EQ(limits.discountCounts, (std::array{0, 9, 19, 29, 39})) << "the last one of each form is the register's own";
   EXPECT_EQ(limits.recordCounts[db::PAY], 1 + 2 + 3 + 4 + 5 + 6 + 7 + 8 + 9 + 10) << "payments";
@@ -330,7 +330,7 @@ TEST_F(PenDriveFiles, TellNoSizesBehindABrokenFile) {
   constexpr int companies = 5, ticketsOfEach = 20;
   writeToWorkFolder("DBTicketsStruct.txt", structure({companies, ticketsOfEach}));
   desk.session().limits.ticketCompanies = 7;  // of the configuration before
-  readDatabaseSizes(desk.session());
+  readPenDriveLimits(desk.session());
   EXPECT_EQ(desk.session().limits.sizes.departments, 90);
   EXPECT_EQ(desk.session().limits.recordCounts[db::TIK], 0) << "tickets";
   EXPECT_EQ(desk.session().limits.ticketCompanies, 0);

@@ -40,7 +40,7 @@ void putIntoConfiguration(const Session& session, const DataFile& description, R
   const qsizetype stampOffset = description.stampOffset(session);
   updateChecksum(file, stampOffset);
   file.save();
-  writeValidity(session.configurationFolder, description.validityRecord, stampOf(file, stampOffset));
+  writeValidityEntry(session.configurationFolder, description.validityRecord, stampOf(file, stampOffset));
 }
 
 // A file has the name that the register reports, such as "KRV 2090" for a Velmora 240.
@@ -82,7 +82,7 @@ class ConfigurationCheckTest : public ::testing::Test {
     EXPECT_TRUE(platform::testing::shownBoxes().last().contains(fileName));
   }
   void listWithAnotherStamp(const DataFile& file) {
-    writeValidity(desk.session.configurationFolder, file.validityRecord, 1.0);
+    writeValidityEntry(desk.session.configurationFolder, file.validityRecord, 1.0);
   }
 
   LinkedDesk desk{"VELMORA 420"};
@@ -99,10 +99,10 @@ TEST_F(ConfigurationCheckTest, NamesTheFileThatIsDamagedReplacedOrMissing) {
   expectFault("Reparti", words::fileDamaged, departmentsAtFault);
   platform::writeFile(path, good);
 
-  const double stamp = readValidity(desk.session.configurationFolder, datafiles::departments.validityRecord).stamp;
+  const double stamp = readValidityEntry(desk.session.configurationFolder, datafiles::departments.validityRecord).stamp;
   listWithAnotherStamp(datafiles::departments);
   expectFault("Reparti", fileReplaced, departmentsAtFault);
-  writeValidity(desk.session.configurationFolder, datafiles::departments.validityRecord, stamp);
+  writeValidityEntry(desk.session.configurationFolder, datafiles::departments.validityRecord, stamp);
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 
   platform::deleteFile(path);

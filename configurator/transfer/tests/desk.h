@@ -65,7 +65,7 @@ class LinkedDesk {
  public:
   explicit LinkedDesk(const QString& model = "VELMORA 240", Language language = Language::Italian)
       : ecr(model), session(model, language) {
-    platform::setClockSpeed(1000);
+    platform::divideWaitsBy(1000);
     platform::setEndProgramThrows(true);
     QDir().mkpath(suite.program() + "/Clienti");
     suite.lend(platform::testing::inSource("configurator/Lingua"));
@@ -77,7 +77,7 @@ class LinkedDesk {
   ~LinkedDesk() {
     session.link().closeLocally();
     platform::setEndProgramThrows(false);
-    platform::setClockSpeed(1);
+    platform::divideWaitsBy(1);
   }
 
   void linkTo(Register& other) {

@@ -392,7 +392,7 @@ void expectOldOrNewFilesWhereverADownloadStops(const Stop& stop) {
     QByteArray content = platform::readFile(step.file.path(bench.session));
     writeSealed(bench.session, step.file,
                 content.replace(step.file.usualStampOffset, stampLength, QByteArray(stampLength, 0)));
-    writeValidity(bench.session.configurationFolder, step.file.validityRecord, 0);
+    writeValidityEntry(bench.session.configurationFolder, step.file.validityRecord, 0);
   }
   platform::writeFile(bench.file("Descr.RE1"), QByteArray(2000, ' '));
   const Files stored = bench.stored();

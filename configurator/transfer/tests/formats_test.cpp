@@ -35,7 +35,7 @@ class FormatsTest : public ::testing::Test {
   FormatsTest() { desk.openNewConfiguration("ROSSI"); }
 
   LinkedDesk desk{"VELMORA 4200"};
-  Clearance clearance{desk.session};
+  ClearingWatch clearingWatch{desk.session};
   Report report;
 };
 
@@ -65,14 +65,14 @@ TEST_F(FormatsTest, HaveDashesForADatabaseThatTheRegisterLacks) {
 }
 
 // The session has read from the register how short a description may be in each database.
-// readConfigurationDescriptionLimits() must find the same in the configuration's file of formats.
+// readStoredMinDescriptionLengths() must find the same in the configuration's file of formats.
 TEST_F(FormatsTest, GiveTheLeastLengthsOfDescriptionsAsTheRegisterDoes) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
-  const auto fromRegister = desk.session.limits.leastLengths;
+  const auto fromRegister = desk.session.limits.minDescriptionLengths;
   EXPECT_FALSE(fromRegister.empty());
-  desk.session.limits.leastLengths.clear();
-  readConfigurationDescriptionLimits(desk.session);
-  EXPECT_EQ(desk.session.limits.leastLengths, fromRegister);
+  desk.session.limits.minDescriptionLengths.clear();
+  readStoredMinDescriptionLengths(desk.session);
+  EXPECT_EQ(desk.session.limits.minDescriptionLengths, fromRegister);
 }
 
 // Only the number of departments is changed in the file. The register is sent all numbers of the departments all the
@@ -82,7 +82,7 @@ TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
   setDescriptionLength(desk.ecr, departments, shortDescription);
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   setDepartmentCount(desk.file(datafiles::formats), "20");
-  EXPECT_EQ(formatRegister(desk.session, clearance, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordCount(desk.ecr, departments), 20);
   EXPECT_EQ(desk.ecr.format(departments.protocol.number, descriptionLengthPlace(departments)), shortDescription);
   const QByteArray ofDepartments = "!1", theirCountIs20 = "!1\"20", theirPricesAre4 = "!2!4";
@@ -93,7 +93,7 @@ TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
 TEST_F(FormatsTest, AreNotSentWithoutTheirFile) {
   ASSERT_FALSE(platform::fileExists(desk.file(datafiles::formats)));
   constexpr int nothingSent = -1;
-  EXPECT_EQ(formatRegister(desk.session, clearance, report), nothingSent);
+  EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), nothingSent);
 }
 
 TEST_F(FormatsTest, KeepTheirOldFileWhenAnItemCannotBeRead) {
@@ -127,7 +127,7 @@ TEST_F(FormatsTest, AreRestoredWhenTheRegisterFailsToFormatItself) {
   };
   for (const auto& [refused, code, result, restores] : cases) {
     desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = refused, .value = code});
-    EXPECT_EQ(formatRegister(desk.session, clearance, report), result);
+    EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), result);
     EXPECT_EQ(desk.ecr.commands().back() == command::restoreFormats, restores) << refused.toStdString() << ' ' << code;
   }
   EXPECT_TRUE(report.lines.contains("    KO :  3  Ricevuto : 3"));

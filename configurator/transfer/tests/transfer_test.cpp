@@ -90,7 +90,7 @@ TEST_P(EveryModel, GivesAnotherRegisterTheSameDataByWayOfTheFiles) {
   LinkedDesk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
   setUpShop(desk.ecr);
   download(desk, "ROSSI");
-  EXPECT_EQ(configurations(desk.session), QStringList("ROSSI"));
+  EXPECT_EQ(configurationsForThisModel(desk.session), QStringList("ROSSI"));
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 
   Register other(model.name);
@@ -105,7 +105,7 @@ TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
   for (const Language language : common::languages) {
     const platform::testing::SuiteFolder suite("Zizerivizozir");
     Session session(GetParam().name, language);
-    const QString name = defaultConfigurationName(session);
+    const QString name = nameOfDefaultConfiguration(session);
     if (name.isEmpty()) {
       EXPECT_STREQ(GetParam().name, "VELMORA 4200ITB") << "every other model has one";
       continue;
@@ -117,7 +117,7 @@ TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
     Report report;
     EXPECT_EQ(createFilesFromDefault(session, allGroups(), report), 0);
     EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Done);
-    EXPECT_EQ(configurations(session), QStringList("ROSSI"));
+    EXPECT_EQ(configurationsForThisModel(session), QStringList("ROSSI"));
     EXPECT_EQ(checkConfigurationOrShowError(session), 0);
     for (int line = shopNameLine; line <= lastHeaderLine; ++line)
       EXPECT_EQ(FileParameters(session).readValue(ParameterKind::Text, line).value, "")
@@ -352,9 +352,9 @@ TEST(Transfer, TellsOnWhichDayTheStockWasDownloaded) {
 
     simulator::Database& plus = databaseOnRegister(desk.ecr, barCodePlus);
     (*plus.find(1, plus.codes(1).first()))[pluField::stock] = "42";  // the shop has sold since
-    const Costs costs = costsOf(desk.session, {Group::BarCodePlu});
-    ASSERT_EQ(costs.size(), 1u);
-    EXPECT_TRUE(costs.front().words.endsWith(' ' + QString(day))) << costs.front().words.toStdString();
+    const DataLosses losses = findUploadLosses(desk.session, {Group::BarCodePlu});
+    ASSERT_EQ(losses.size(), 1u);
+    EXPECT_TRUE(losses.front().words.endsWith(' ' + QString(day))) << losses.front().words.toStdString();
   }
 }
 
@@ -366,22 +366,23 @@ TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
     desk.ecr.setParameter("text", shopNameLine, "RESTAURANT");
     desk.ecr.setParameter("text", lastHeaderLine, downloaded);
     download(desk, "ROSSI", {Group::Settings});
-    EXPECT_TRUE(costsOf(desk.session, {Group::Settings}).empty()) << "the register still has the downloaded number";
+    EXPECT_TRUE(findUploadLosses(desk.session, {Group::Settings}).empty())
+        << "the register still has the downloaded number";
     desk.ecr.setParameter("text", lastHeaderLine, "USt-IdNr. 222");
-    const Costs costs = costsOf(desk.session, {Group::Settings});
-    ASSERT_EQ(costs.size(), 1u);
-    EXPECT_EQ(costs.front().step->file, datafiles::descriptors);
-    EXPECT_EQ(costs.front().words, *downloaded != 0
-                                       ? "die letzte Kopfzeile wird ersetzt: USt-IdNr. 222, neu: USt-IdNr. 111"
-                                       : "die letzte Kopfzeile wird gelöscht: USt-IdNr. 222");
+    const DataLosses losses = findUploadLosses(desk.session, {Group::Settings});
+    ASSERT_EQ(losses.size(), 1u);
+    EXPECT_EQ(losses.front().step->file, datafiles::descriptors);
+    EXPECT_EQ(losses.front().words, *downloaded != 0
+                                        ? "die letzte Kopfzeile wird ersetzt: USt-IdNr. 222, neu: USt-IdNr. 111"
+                                        : "die letzte Kopfzeile wird gelöscht: USt-IdNr. 222");
   }
 }
 
 // What the user reads, before he agrees to an upload of the databases, of what the register would lose.
 QStringList lossesNamed(LinkedDesk& desk) {
   QStringList losses;
-  for (const Cost& cost : costsOf(desk.session, databases))
-    losses += cost.words;
+  for (const DataLoss& loss : findUploadLosses(desk.session, databases))
+    losses += loss.words;
   return losses;
 }
 
@@ -727,7 +728,7 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
     LinkedDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
     const auto setHeader = [&desk](const char* name, const char* lastLine) {
       desk.ecr.setParameter("text", shopNameLine, name);
-      desk.ecr.setParameter("text", desk.session.facts.taxNumberTextId(), lastLine);
+      desk.ecr.setParameter("text", desk.session.facts.taxNumberParameterId(), lastLine);
     };
     setHeader("BAR  ROSSI", "P.IVA 1");
     download(desk, "ALFA", allGroups());
@@ -980,7 +981,7 @@ TEST(Transfer, DownloadsTheOtherFilesAfterAFailure) {
   EXPECT_EQ(report.fates, (std::map<QString, StepState>{{datafiles::flags.abbreviation, StepState::Failed},
                                                         {datafiles::descriptors.abbreviation, StepState::Skipped},
                                                         {datafiles::hourBands.abbreviation, StepState::Done}}));
-  EXPECT_TRUE(readValidity(desk.session.configurationFolder, datafiles::hourBands.validityRecord).present);
+  EXPECT_TRUE(readValidityEntry(desk.session.configurationFolder, datafiles::hourBands.validityRecord).present);
   const QStringList history = readHistory(desk.session.configurationFolder);
   EXPECT_EQ(history.filter(desk.session.texts[words::fromRegister]).size(), 1) << history.join('\n').toStdString();
 }
@@ -1049,10 +1050,10 @@ TEST(Transfer, NamesWhatTheModelIsNotSent) {
 TEST(Transfer, KnowsThatACompleteLoadEmptiesTheAccountsForGood) {
   LinkedDesk desk("VELMORA 180");
   download(desk, "ROSSI", allGroups());
-  const Steps lost = clearedForGood(desk.session, allGroups());
+  const Steps lost = databasesLostByUpload(desk.session, allGroups());
   ASSERT_EQ(lost.size(), 1u);
   EXPECT_EQ(lost.front()->file, datafiles::customerAccounts);
-  EXPECT_TRUE(clearedForGood(desk.session, databases).empty()) << "a load of databases alone sends no formats";
+  EXPECT_TRUE(databasesLostByUpload(desk.session, databases).empty()) << "a load of databases alone sends no formats";
 }
 
 // The configuration has departments, but no promotions. Databases that an upload clears are sent together or not at
@@ -1185,7 +1186,7 @@ class NewConfigurationTest : public ::testing::Test {
 
 // ROSSI has been made from the default configuration of the model.
 TEST_F(NewConfigurationTest, HasTheDataOfTheDefaultOne) {
-  EXPECT_EQ(configurations(desk.session), QStringList("ROSSI"));
+  EXPECT_EQ(configurationsForThisModel(desk.session), QStringList("ROSSI"));
   EXPECT_TRUE(desk.session.createdFolder.isEmpty());
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   for (const DataFile* const file : {&datafiles::departments, &datafiles::hourBands, &datafiles::formats})
@@ -1208,13 +1209,13 @@ TEST_F(NewConfigurationTest, GetsFilesWithoutDataWhereTheDefaultOneHasNone) {
 
 // Makes the default configuration of the desk's model, from which new configurations are copied.
 void makeDefaultConfiguration(LinkedDesk& desk) {
-  download(desk, defaultConfigurationName(desk.session), allGroups());
+  download(desk, nameOfDefaultConfiguration(desk.session), allGroups());
 }
 
 // Copies BIANCHI from the default configuration of the desk's model, which loses the file first. The user has chosen
 // the databases alone.
 int createAfterLossOf(const DataFile& file, LinkedDesk& desk, Report& report) {
-  platform::deleteFile(file.pathIn(configurationFolder(defaultConfigurationName(desk.session))));
+  platform::deleteFile(file.pathIn(configurationFolder(nameOfDefaultConfiguration(desk.session))));
   desk.openNewConfiguration("BIANCHI");
   report = Report();
   return createFilesFromDefault(desk.session, databases, report);

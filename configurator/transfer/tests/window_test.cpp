@@ -238,7 +238,7 @@ class TransferWindowTest : public ::testing::Test {
   }
   // Copies a new configuration from the model's default one, which lacks these files, and leaves the window open.
   std::unique_ptr<TransferWindow> createFromDefaultWithout(std::initializer_list<const DataFile*> files) {
-    desk.openNewConfiguration(defaultConfigurationName(desk.session));
+    desk.openNewConfiguration(nameOfDefaultConfiguration(desk.session));
     Report report;
     EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
     for (const DataFile* const file : files)
@@ -411,7 +411,7 @@ TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
   platform::testing::expectInput({}, "BIANCHI");
   archive->downloadNewConfiguration();
   transferEverything();
-  EXPECT_EQ(configurations(desk.session), QStringList("BIANCHI"));
+  EXPECT_EQ(configurationsForThisModel(desk.session), QStringList("BIANCHI"));
 
   chooseFirstConfigurationTo(ArchiveAction::UploadToRegister);
   expectBox(desk.session.texts[willBeLoaded], Reply::Yes);

@@ -96,15 +96,15 @@ QStringList linesFromDataFile(const QString& path) {
 
 }  // namespace
 
-QString dimensionsFile(const Session& session) {
+QString dimensionsFilePath(const Session& session) {
   return session.onPenDrive() ? session.workFolder + "/FormatDB.csv" : datafiles::formats.path(session);
 }
 
 Lines listDimensions(const Session& session) {
   const QString description(18, u'-');
   if (session.onPenDrive())
-    return {description, linesFromPenDrive(dimensionsFile(session)), -1};
-  return {description, linesFromDataFile(dimensionsFile(session))};
+    return {description, linesFromPenDrive(dimensionsFilePath(session)), -1};
+  return {description, linesFromDataFile(dimensionsFilePath(session))};
 }
 
 }  // namespace configurator::structure

@@ -4,9 +4,9 @@
 
 namespace configurator::structure {
 
-// dimensionsFile() returns the path of the file with the sizes of all databases, such as their numbers of records.
+// dimensionsFilePath() returns the path of the file with the sizes of all databases, such as their numbers of records.
 // listDimensions() reads this file and returns the lines that are shown to the user.
-QString dimensionsFile(const Session& session);
+QString dimensionsFilePath(const Session& session);
 Lines listDimensions(const Session& session);
 
 }  // namespace configurator::structure

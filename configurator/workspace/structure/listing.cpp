@@ -30,11 +30,11 @@ class Lister {
     if (!session.onPenDrive())
       return;
     structure_ = structureLines(session, database_);
-    lacksLastSet_ = database_.penDrive->mayLackTotals && hasNoLineForLastSet();
+    lacksLastSet_ = database_.penDrive->mayLackTotals && lacksLineForLastTotals();
   }
 
   Lines run() const {
-    Lines result{platform::trimBlanks(format_.description), {QString()}};
+    Lines result{platform::trimBlanks(format_.name), {QString()}};
     for (const Run& run : listing_.runs) {
       if (!isListed(run))
         continue;
@@ -65,7 +65,7 @@ class Lister {
 
   // Whether the pen drive's file with the sizes of the database lacks the line of the last set of totals, which some
   // registers leave out. An empty line counts as missing, a line with empty fields does not.
-  bool hasNoLineForLastSet() const {
+  bool lacksLineForLastTotals() const {
     const QStringList lines = platform::readLines(formatFilePath(session_, database_));
     return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();
   }
@@ -84,12 +84,12 @@ class Lister {
     return (index < counts ? table_.counts[index] : table_.types[index - counts]).translated(texts);
   }
 
-  QString totalCaption(const TotalSet& set, int word) const {
+  QString totalCaption(const TotalSet& set, int valueIndex) const {
     auto total = set.totals.begin();
-    for (; word >= total->words; ++total)
-      word -= total->words;
+    for (; valueIndex >= total->words; ++total)
+      valueIndex -= total->words;
     const QString caption = withoutIndent(total->caption.translated(session_.texts));
-    return word == 0 ? caption : listing_.detail(session_.texts, caption, word, total->words);
+    return valueIndex == 0 ? caption : listing_.detail(session_.texts, caption, valueIndex, total->words);
   }
 
   QString shownValueOf(const Run& run, int index) const {
@@ -99,7 +99,7 @@ class Lister {
       return text && run.zero == Run::Zero::Absent ? "N.A." : " N.A.";
     if (text && !run.omitsReserved)
       return *text;
-    const int shown = platform::toInt32(run.omitsReserved ? std::max(0.0, number - reservedRecords()) : number);
+    const int shown = platform::roundToInt32(run.omitsReserved ? std::max(0.0, number - reservedRecords()) : number);
     return text ? QString::number(shown) : platform::withLeadingBlank(shown);
   }
 
@@ -131,13 +131,13 @@ class Lister {
       return format_.number(index);
     if (run.what == What::Total) {
       for (const TotalSet& set : table_.totals.first(run.set))
-        index += set.words();
+        index += set.numberOfLengths();
       return format_.totals[index];
     }
-    return run.what == What::Records && !database_.penDrive->hasCounts ? countRecordLines() : format_.counts[index];
+    return run.what == What::Records && !database_.penDrive->hasCounts ? countPenDriveRecords() : format_.counts[index];
   }
 
-  int countRecordLines() const {
+  int countPenDriveRecords() const {
     const QString file = penDriveRecordPath(session_, database_);
     const auto isRecord = [](const QString& line) { return !platform::trimBlanks(line).isEmpty(); };
     return platform::fileExists(file) ? static_cast<int>(std::ranges::count_if(platform::readLines(file), isRecord))

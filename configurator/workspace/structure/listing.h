@@ -56,9 +56,8 @@ struct Listing {
     bool counts = false, numbers = false, totals = false;
   };
   // A total may have several values, such as an amount and a quantity. The first value has the caption `total`. For
-  // each further value, a Detail function returns the caption: `word` is the position of the value, from 1, and `words`
-  // the number of all values.
-  using Detail = QString (*)(const Texts& texts, const QString& total, int word, int words);
+  // each further value, a Detail function returns the caption. `valueIndex` is 0 for the first value.
+  using Detail = QString (*)(const Texts& texts, const QString& total, int valueIndex, int valueCount);
 
   const Database& database;
   Text name;

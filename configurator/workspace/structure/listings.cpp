@@ -21,9 +21,9 @@ QString untrimmedQuantity(const Texts& texts, const QString&, int, int) {
   return indent.toString() + texts[words::quantity];
 }
 
-QString currencyThenQuantity(const Texts& texts, const QString& total, int word, int words) {
-  return word < words - 1 ? indent.toString() + texts[words::amountInCurrency]
-                          : indentedQuantity(texts, total, word, words);
+QString currencyThenQuantity(const Texts& texts, const QString& total, int valueIndex, int valueCount) {
+  return valueIndex < valueCount - 1 ? indent.toString() + texts[words::amountInCurrency]
+                                     : indentedQuantity(texts, total, valueIndex, valueCount);
 }
 
 QString captionWithCount(const Texts& texts, const QString& total, int, int) {

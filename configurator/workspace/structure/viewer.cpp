@@ -40,7 +40,7 @@ void Viewer::showListing(const Listing& listing) {
 }
 
 void Viewer::showDimensions(const QString& caption) {
-  if (beginOrReportMissing(caption, platform::fileExists(dimensionsFile(session_)),
+  if (beginOrReportMissing(caption, platform::fileExists(dimensionsFilePath(session_)),
                            session_.texts.trimmed(words::formatData)))
     fill(" C1313_Click", [this] { return listDimensions(session_); });
 }

@@ -305,7 +305,7 @@ TEST(Dimensions, TellThatTheirFileIsCutShort) {
     WorkspaceWindow& window = shop.open();
     pressCtrlAltB(window);                       // shows the command
     const QString onlyOneLine = "1;1;20;0;50;";  // a pen drive has two for each database
-    platform::writeLines(structure::dimensionsFile(shop.session), {onlyOneLine});
+    platform::writeLines(structure::dimensionsFilePath(shop.session), {onlyOneLine});
     expectBox(commandInMessage + cutShort);
     window.dimensions->trigger();
   }

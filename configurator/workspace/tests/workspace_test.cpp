@@ -422,7 +422,7 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
       for (std::size_t index = 0; index < numbers.size(); ++index)
         numbers[std::size_t(database->format.numbers[index].place - 1)] = format.numbers[index];
       const QByteArray totals = database == &hourBands ? "\r\n" : "\r\n\r\n";  // some leave out the second set
-      work(database->penDrive->structureFile, line(numbers, {format.description}) + totals + line(format.counts));
+      work(database->penDrive->structureFile, line(numbers, {format.name}) + totals + line(format.counts));
     }
     work("DBDepartmentDesc.csv", "GROCERIES;1,00;;;;3;;1;00000004;;;;;;;;\r\nDRINKS;2,00;;;;4;;2;4.a;;;;;;;\r\n");
     work("DBPaymentDesc.csv", "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n" + otherForms);

@@ -32,7 +32,7 @@ class WorkspaceDesk {
     if (storing == Storing::Files)
       EXPECT_EQ(checkConfigurationOrShowError(session), 0);
     else
-      readDatabaseSizes(session);
+      readPenDriveLimits(session);
   }
 
   WorkspaceWindow& open() {
@@ -74,7 +74,7 @@ class WorkspaceDesk {
   void typeTable(const TablesWindow& editor, int row, const QString& name, const QString& level) const {
     platform::testing::expectInput(text(Text{1127}) + ' ' + QString::number(row), name);
     platform::testing::expectInput("( Max  4)", level);
-    Q_EMIT editor.tables->shownRows->picked(row, 1);
+    Q_EMIT editor.tables->grid->picked(row, 1);
   }
   void nameTable(int row, const QString& name, const QString& level) {
     visit<TablesWindow>([this] { window->tables->trigger(); },

@@ -78,7 +78,7 @@ void formatUnderName(PluDesk& desk, const char* name) {
     format.add(desk.ecr.format(pluDatabase, number));
   const auto carryOut = common::Command("3104").add(0).add(4);
   for (const common::Command& part : {format, carryOut})
-    ASSERT_TRUE(desk.session.link().channel.exchange(part).done());
+    ASSERT_TRUE(desk.session.link().channel.exchange(part).isSuccess());
 }
 
 TEST(PluDownload, DescribesTheRegistersDatabaseInTheHeader) {
@@ -182,7 +182,7 @@ TEST(PluDownload, LeavesAConfigurationThatIsInOrder) {
   FullPluDesk desk;
   constexpr int recordInConfInfo = 3, stampAt = 408;
   const platform::Record file(platform::readFile(desk.file("Descr.PEX")));
-  EXPECT_EQ(readValidity(desk.session.configurationFolder, recordInConfInfo).stamp, file.real(stampAt));
+  EXPECT_EQ(readValidityEntry(desk.session.configurationFolder, recordInConfInfo).stamp, file.real(stampAt));
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 }
 
@@ -435,7 +435,7 @@ TEST(ChosenPlus, LeaveWhatTheConfigurationWasNeverTold) {
   desk.download();
   const QStringList before = fullPluOn(desk.ecr);
   changeAllBehindTheName(desk, fullPlu, "");
-  sendPlus(desk.session, {{fullPlu, PluSendMode::Modify}}, [](const QString&) {});
+  sendPlusAndReturnUnsent(desk.session, {{fullPlu, PluSendMode::Modify}}, [](const QString&) {});
   EXPECT_EQ(fullPluOn(desk.ecr), before);
 }
 
@@ -447,7 +447,7 @@ TEST(ChosenPlus, ClearWhatTheUserHasEmptied) {
   desk.download();
   changeAllBehindTheName(desk, fullPlu, "0");
   expectBox(desk.text(sendStockToo), Reply::Yes);
-  sendPlus(desk.session, {{fullPlu, PluSendMode::Modify}}, [](const QString&) {});
+  sendPlusAndReturnUnsent(desk.session, {{fullPlu, PluSendMode::Modify}}, [](const QString&) {});
   const QString behindTheName = fullPluOn(desk.ecr).mid(2).join(u'|');
   EXPECT_FALSE(behindTheName.contains(QRegularExpression("[1-9]"))) << behindTheName.toStdString();
 }
@@ -459,7 +459,7 @@ TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
   const QString name(20, u'N');
   desk.change(1, [&name](Plu& plu) { plu.texts[pluField::description] = name; });
   QStringList lines;
-  sendPlus(desk.session, {{1, PluSendMode::Modify}}, [&lines](const QString& line) { lines += line; });
+  sendPlusAndReturnUnsent(desk.session, {{1, PluSendMode::Modify}}, [&lines](const QString& line) { lines += line; });
   EXPECT_EQ(lines.filter(" Errore =5 (Descrittore: " + name + ')').size(), 1) << lines.join(u'\n').toStdString();
 }
 
@@ -478,7 +478,8 @@ class OtherStockDesk : public PluDesk {
   // Modifies the first PLU and sends the full one. Returns the lines about both.
   QStringList send(PluSendMode write) {
     QStringList lines;
-    sendPlus(session, {{1, PluSendMode::Modify}, {fullPlu, write}}, [&lines](const QString& line) { lines += line; });
+    sendPlusAndReturnUnsent(session, {{1, PluSendMode::Modify}, {fullPlu, write}},
+                            [&lines](const QString& line) { lines += line; });
     return lines.filter("PLU : ");
   }
 };
@@ -537,7 +538,8 @@ TEST(ChosenPlus, AreNotSaidToBeOfAnotherFormatWhereTheRegisterIsSilent) {
   desk.ecr.inject({.kind = Kind::Garble, .command = questionsForTheFormat, .times = always});
   const PluSelection chosen{{1, PluSendMode::Modify}};
   QString lines;
-  const PluSelection notSent = sendPlus(desk.session, chosen, [&lines](const QString& line) { lines += line + '\n'; });
+  const PluSelection notSent =
+      sendPlusAndReturnUnsent(desk.session, chosen, [&lines](const QString& line) { lines += line + '\n'; });
   EXPECT_EQ(notSent, chosen);
   EXPECT_TRUE(lines.contains(silenceText(desk.session))) << lines.toStdString();
   EXPECT_FALSE(lines.contains(desk.text(differsFromRegister))) << lines.toStdString();
@@ -629,7 +631,7 @@ TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
     const int same = desk.ecr.format(pluDatabase, number);
     const auto resultWith = [&, place = number](int value) {
       desk.ecr.setFormat(pluDatabase, place, value);
-      return findBarCodeMisfit(desk.session, file);
+      return findPluMisfitOrShowError(desk.session, file);
     };
     EXPECT_EQ(resultWith(same - 1), misfit == Never ? fits : result) << item << " lower";
     EXPECT_EQ(resultWith(same + 1), misfit == IfDifferent ? result : fits) << item << " higher";
@@ -644,7 +646,7 @@ TEST(PluFormat, WithANumberThatIsTooLargeIsReportedAndNotCompared) {
   const platform::Record header = readHeader(desk.session, barCodePlus);
   desk.ecr.setFormat(pluDatabase, stockDigits, 70'000);
   expectBox(" INFOPLUBCRPERCLONING :  " + overflow);
-  EXPECT_EQ(findBarCodeMisfit(desk.session, header), NotChecked);
+  EXPECT_EQ(findPluMisfitOrShowError(desk.session, header), NotChecked);
 }
 
 // Type 15 has its code in the side file, or else in the main file as any other PLU.
@@ -663,9 +665,9 @@ TEST(PluFilesTest, TakeTheShortCodeWhereThereIsNoLongOne) {
 TEST(PluFilesTest, AreNotWholeWithoutTheirLastByte) {
   PluDesk desk("VELMORA 240");
   desk.download();
-  EXPECT_TRUE(barCodePluMover.isWhole(desk.session));
+  EXPECT_TRUE(barCodePluMover.isFileComplete(desk.session));
   platform::writeFile(desk.file("Descr.PEX"), platform::readFile(desk.file("Descr.PEX")).chopped(1));
-  EXPECT_FALSE(barCodePluMover.isWhole(desk.session));
+  EXPECT_FALSE(barCodePluMover.isFileComplete(desk.session));
 }
 
 TEST(PluDefaults, HaveTheFormatAndNoArticle) {

@@ -518,7 +518,7 @@ TEST(PluSending, KeepsTheChoiceOfPlusThatSilenceLeavesOutAndSendsThemOnTheNextPr
 TEST(PluSending, SendsNothingToAnotherRegisterUnlessTheUserWantsIt) {
   SendingDesk desk;
   desk.choose({1});
-  desk.ecr.setParameter("text", desk.session.facts.taxNumberTextId(), "P.IVA 99");
+  desk.ecr.setParameter("text", desk.session.facts.taxNumberParameterId(), "P.IVA 99");
   const QStringList before = desk.ecr.dump();
   expectBox("P.IVA 99", platform::boxes::Reply::No);
   click(desk.window.send);

@@ -73,7 +73,7 @@ TEST(KeyDownload, WritesAHeaderAboutTheRegisterAndItsKeyboard) {
     EXPECT_EQ(header.word(keyCountOffset), keyCount);
     EXPECT_EQ(header.bytes().mid(layoutOffset, 20), layout + QByteArray(18, ' '));
     EXPECT_TRUE(isIntact(file, stampOffset));
-    EXPECT_EQ(readValidity(desk.session.configurationFolder, validityRecord).stamp, header.real(stampOffset))
+    EXPECT_EQ(readValidityEntry(desk.session.configurationFolder, validityRecord).stamp, header.real(stampOffset))
         << "ConfInfo.DAT has the stamps of all files that belong to the configuration";
   }
 }
@@ -333,12 +333,12 @@ TEST(KeyUpload, SendsNothingOfAFileThatIsMissingOrIncomplete) {
     desk.download();
     desk.ecr.forgetCommands();
     const QByteArray whole = desk.stored();
-    EXPECT_TRUE(classic::keyboardMover.isWhole(desk.session));
+    EXPECT_TRUE(classic::keyboardMover.isFileComplete(desk.session));
     const QByteArray withoutLastRecord = whole.chopped(recordLength), onlyHeader = whole.left(headerLength);
     const QByteArray withBlankKey = QByteArray(whole).replace(key38, recordLength, QByteArray(recordLength, ' '));
     for (const QByteArray& damaged : {withoutLastRecord, onlyHeader, withBlankKey}) {
       desk.store(damaged);
-      EXPECT_FALSE(classic::keyboardMover.isWhole(desk.session)) << model;
+      EXPECT_FALSE(classic::keyboardMover.isFileComplete(desk.session)) << model;
       EXPECT_FALSE(desk.upload().hasTransferredData()) << model;
     }
     EXPECT_EQ(desk.takeCommands(), QStringList());

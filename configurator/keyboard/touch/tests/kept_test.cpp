@@ -36,7 +36,7 @@ class FullKeyboard : public TouchUser {
     setRecordOnRegister(ecr, departments, 1, {"  CENTRO"});
     setRecordCount(ecr, touchKeys, freeSlot);
     QStringList codes(std::begin(firstKeys), std::end(firstKeys));
-    for (const QString& line : platform::readLines(languagePath(language) + "/ElencoFunzKoravel.ini"))
+    for (const QString& line : platform::readLines(languageFolder(language) + "/ElencoFunzKoravel.ini"))
       codes += "8;" + line.section("==", 0, 0);
     EXPECT_EQ(codes.size() + 1, unreadSlot);
     for (int slot = 1; slot <= codes.size(); ++slot)

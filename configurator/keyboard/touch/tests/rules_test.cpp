@@ -86,7 +86,7 @@ TEST(TouchPage, LeavesOutImpossiblePositionsAndOtherPages) {
 TEST(TouchPage, KnowsWhichPositionsAWideAndALargeKeyCover) {
   constexpr int positions = 16, standardKey = 0, largeKey = 5;
   const Keyboard keyboard = keyboardWithThreeKeysOnTheFirstPage();
-  EXPECT_EQ(layoutOf(keyboard, firstPage, positions).positionShownAt(10), largeKey) << "which covers position 10";
+  EXPECT_EQ(layoutOf(keyboard, firstPage, positions).positionOfKeyAt(10), largeKey) << "which covers position 10";
   const Positions takenByOthers = takenByOtherKeys(keyboard, firstPage, positions, standardKey);
   std::vector<int> taken;
   for (std::size_t position = 0; position < takenByOthers.size(); ++position)
@@ -221,7 +221,7 @@ TEST(TouchFunctions, GoByModelAndLanguage) {
     SCOPED_TRACE(QString("%1 %2").arg(one.model, common::languageCode(one.language)).toStdString());
     const Session session(one.model, one.language);
     QStringList unavailable;
-    for (const QString& line : platform::readLines(languagePath(one.language) + "/ElencoFunzKoravel.ini"))
+    for (const QString& line : platform::readLines(languageFolder(one.language) + "/ElencoFunzKoravel.ini"))
       if (!isFunctionAvailable(session, line))
         unavailable += line.section("==", 0, 0).mid(3).chopped(3);
     EXPECT_EQ(unavailable.join(u' '), one.unavailable) << "a new function that is not offered everywhere stands above";
@@ -241,7 +241,7 @@ TEST(TouchFunctions, HaveOnAdditionalKeysTheNamesOfTheList) {
   for (const Language language : common::languages) {
     Session session("VELMORA 4200", language);
     session.texts.read(language);
-    for (const QString& line : platform::readLines(languagePath(language) + "/ElencoFunzKoravel.ini"))
+    for (const QString& line : platform::readLines(languageFolder(language) + "/ElencoFunzKoravel.ini"))
       EXPECT_EQ(functionName(session, line.section("==", 0, 0)), line.section("==", 1));
     EXPECT_EQ(functionName(session, "AF_NuovoBtn"), "AF_NuovoBtn") << "a function that the program does not know";
   }

@@ -138,7 +138,7 @@ class PenDriveUser : public TouchUser {
   PenDriveUser() : TouchUser("VELMORA 1800"), drive_(ecr.writePenDrive(suite.suite())) {
     platform::setPenDriveFolder(suite.suite());
     emptyWorkFolder(session);
-    EXPECT_EQ(readPenDrive(session, drive_), 0);
+    EXPECT_EQ(copyPenDriveToWorkFolder(session, drive_), 0);
     session.workplace = Workplace::PenDrive;
   }
   ~PenDriveUser() { platform::setPenDriveFolder({}); }
@@ -222,7 +222,7 @@ TEST(TouchChooser, TellsHowManyKeysTheTableHasRoomFor) {
     setRecordCount(user.ecr, touchKeys, 30);
     user.copyRegisterTo(storage);
     user.openChooser();
-    EXPECT_EQ(user.chooser->keys->text(), text);
+    EXPECT_EQ(user.chooser->capacity->text(), text);
   }
 }
 
@@ -947,10 +947,10 @@ TEST(TouchChooser, StoresNothingIfTheChoiceIsTheOldOneAgain) {
   user.copyRegisterTo(TouchDesk::Files);
   const auto before = user.files();
   user.openChooser();
-  EXPECT_EQ(user.chooser->storedKind->text(), "TASTIERA GENERICA");
+  EXPECT_EQ(user.chooser->chosenKind->text(), "TASTIERA GENERICA");
 
   user.chooser->kinds[indirectAccess]->click();
-  EXPECT_EQ(user.chooser->storedKind->text(), "PLU INDIRECT ACCESS");
+  EXPECT_EQ(user.chooser->chosenKind->text(), "PLU INDIRECT ACCESS");
   user.chooser->kinds[generic]->click();
   user.chooser->close();
   EXPECT_TRUE(user.files() == before) << "the 5 was replaced by the usual number, or the theme by one that is known";

@@ -1,4 +1,4 @@
-#include "configurator/transfer/costs.h"
+#include "configurator/transfer/datalosses.h"
 
 #include <QLocale>
 
@@ -28,9 +28,8 @@ QString downloadDateOf(const Session& session, const DataFile& file) {
 }
 
 bool uploadResetsStock(Session& session, const Step& step) {
-  return step.file == datafiles::barCodePlus
-             ? hasOtherStock(session)
-             : step.database != nullptr && hasCountedSinceDownload(session, *step.database);
+  return step.file == datafiles::barCodePlus ? anyStockDiffers(session)
+                                             : step.database != nullptr && uploadChangesStock(session, *step.database);
 }
 
 // Whether an upload would delete all bar-code PLUs of the register, because the configuration has none. That is so for
@@ -59,32 +58,33 @@ UnstoredTextsByStep readUnstoredTexts(Session& session, const Steps& sent, bool 
   return unstored;
 }
 
-Cost costOfEmptiedRecords(const Session& session, const Step& step, const QStringList& records) {
+DataLoss lossOfEmptiedRecords(const Session& session, const Step& step, const QStringList& records) {
   return {&step, session.texts[unreadAreEmptied] + records.join(u", ")};
 }
 
-Costs findCosts(Session& session, const ClearingPlan& plan, const Steps& sent, const UnstoredTextsByStep& unstored) {
+DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& sent,
+                          const UnstoredTextsByStep& unstored) {
   const Texts& texts = session.texts;
-  Costs costs;
+  DataLosses losses;
   for (const Step* step : sent) {
     if (!willBeCleared(session, *step, plan.clearing))
       continue;
     const bool deletesRecords = onlyRegisterHasRecords(session, *step);
     if (deletesRecords)
-      costs.push_back({step, texts[allAreDeleted]});
+      losses.push_back({step, texts[allAreDeleted]});
     if (step->database != nullptr && registerKeepsState(session, *step->database, deletesRecords))
-      costs.push_back({step, texts[balancesAreLost]});
+      losses.push_back({step, texts[balancesAreLost]});
     if (uploadResetsStock(session, *step))
-      costs.push_back({step, texts[stockGoesBackTo] + downloadDateOf(session, step->file)});
+      losses.push_back({step, texts[stockGoesBackTo] + downloadDateOf(session, step->file)});
     if (const auto found = unstored.find(step); found != unstored.end() && !found->second.unreadableRecords().isEmpty())
-      costs.push_back(costOfEmptiedRecords(session, *step, found->second.unreadableRecords()));
+      losses.push_back(lossOfEmptiedRecords(session, *step, found->second.unreadableRecords()));
   }
   if (const Step* const step = findStep(sent, datafiles::descriptors))
     if (const std::optional<HeaderChange> change = findTaxNumberToReplace(session))
-      costs.push_back({step, change->next.isEmpty()
-                                 ? texts[headerLineIsDeleted] + change->own
-                                 : texts[headerLineIsReplaced] + change->own + texts[byNewLine] + change->next});
-  return costs;
+      losses.push_back({step, change->next.isEmpty()
+                                  ? texts[headerLineIsDeleted] + change->own
+                                  : texts[headerLineIsReplaced] + change->own + texts[byNewLine] + change->next});
+  return losses;
 }
 
 }  // namespace configurator

@@ -7,10 +7,10 @@ namespace configurator {
 // A side effect of an upload that the user must know about. Usually the register loses data that the sent file does not
 // contain, such as the balances of customer accounts. Or old records stay on the register that may belong to another
 // shop.
-struct Cost {
+struct DataLoss {
   const Step* step;
   QString words;  // "the balances kept by the register are lost"
 };
-using Costs = std::vector<Cost>;
+using DataLosses = std::vector<DataLoss>;
 
 }  // namespace configurator
