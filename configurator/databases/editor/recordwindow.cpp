@@ -55,7 +55,7 @@ void RecordWindow::prepareToShow() {
     pages_->addWidget(formatPage = new FormatPage(session_.texts, record_.database, format_));
   setCentralWidget(pages_);
   read(record_.address);
-  rows->focusFirst();
+  rows->focusFirstInput();
 }
 
 bool RecordWindow::readFormatOrShowError() {
@@ -64,7 +64,7 @@ bool RecordWindow::readFormatOrShowError() {
   if (!session_.onRegister())
     name = routines.informationOnFile == nullptr ? name + "SUFILE" : QByteArray(routines.informationOnFile);
   try {
-    const RecordSource::Opening opening = source_->open(session_, record_.database);
+    const RecordSource::FormatOrRefusal opening = source_->open(session_, record_.database);
     if (const auto* const refusal = std::get_if<RecordSource::Refusal>(&opening)) {
       showMessage(refusal->message, refusal->code);
       return false;
@@ -136,7 +136,7 @@ QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
       if (confirmLeaving(Dropping::ByReadingAgain))
         read(address);
     });
-    connect(choice, &RecordChoice::lettersTyped, this, [this](const QString& text) { rows->focusFirst(text); });
+    connect(choice, &RecordChoice::lettersTyped, this, [this](const QString& text) { rows->focusFirstInput(text); });
   } else {
     row->addWidget(recordName = new QLabel(heading));
     platform::makeHeading(*recordName, 12.5);
@@ -220,9 +220,9 @@ void RecordWindow::write(const std::vector<Entry>& entries) {
     showMessage(editing().messages.notSent, code);
 }
 
-std::pair<RecordWindow::Delivery, int> RecordWindow::sendToRegister(const std::vector<Entry>& entries) {
+RecordWindow::DeliveryResult RecordWindow::sendToRegister(const std::vector<Entry>& entries) {
   const platform::BusyScope busy(*this);
-  const int obstacle = source_->prepareToWrite(record_);
+  const int obstacle = source_->checkBeforeWriting(record_);
   const int code = obstacle == 0 ? source_->write(record_, entries) : obstacle;
   platform::discardPendingInput();  // a second click on the button would send again
   if (obstacle != 0 || code == devices::Answer::Busy)

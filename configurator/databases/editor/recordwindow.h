@@ -56,7 +56,11 @@ class RecordWindow : public platform::Window {
   RecordSource& source() { return *source_; }
   // NotConfirmed: the register may have accepted the record.
   enum class Delivery { Accepted, Refused, NotSent, NotConfirmed };
-  std::pair<Delivery, int> sendToRegister(const std::vector<Entry>& entries);  // also returns the result code
+  struct DeliveryResult {
+    Delivery delivery;
+    int code;
+  };
+  DeliveryResult sendToRegister(const std::vector<Entry>& entries);
   void showResultAndReadBack(int code);
 
  private:
