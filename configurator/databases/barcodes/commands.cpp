@@ -59,9 +59,9 @@ int verifyWritten(Session& session, const PluKey& key, const Format& format, QSt
   return 0;
 }
 
-// Inserts or deletes a PLU with order(). If no answer comes, lookUpPlu() finds out whether order() has worked: its
-// result is then lookUpCodeWhenDone, such as pluMissing after a deletion. In this case, the result of verify() is
-// returned. If order() has not worked, it is called once more.
+// Inserts or deletes a PLU with order(). If no answer comes, lookUpPlu() shows whether the register has carried out the
+// command. If it has, lookUpPlu() returns lookUpCodeWhenDone: 0 after an insertion, pluMissing after a deletion. The
+// result of verify() is returned then. If the register has not carried out the command, order() is called once more.
 template <typename Order, typename Verify>
 int insertOrDeleteOnce(Session& session, const PluKey& key, int lookUpCodeWhenDone, const Order& order,
                        const Verify& verify) {
@@ -136,9 +136,9 @@ int sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& files, con
                   bool registerHasStock) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
-    // When a PLU is modified, "0" in the file is a value that the user has cleared, so the register's value is cleared,
-    // too. An empty text usually means that no register has reported the value, so the register's value is left
-    // unchanged.
+    // When a PLU is modified, an empty text in the file leaves the register's value unchanged. A "0" clears the
+    // register's value, because the user may have cleared the value in the file. textToSend() empties the "0" of some
+    // fields, so it has to know that these texts do not mean "unchanged".
     const bool emptyMeansUnchanged = mode != PluSendMode::Modify || texts[index].isEmpty();
     texts[index] = textToSend(session, format, field, texts[index], emptyMeansUnchanged);
     ++index;

@@ -28,12 +28,14 @@ int lookUpPlu(Session& session, const PluKey& key);  // 0: the register has the 
 int deletePlu(Session& session, const PluKey& key);
 
 QByteArray makeReadCommand(const PluKey& key);
-QByteArray makeReadNextCommand();  // asks for the PLU after the last one that was asked for
+// The register answers with the PLU that follows the last one it was asked for. If it lacks that one, it answers with
+// its first PLU.
+QByteArray makeReadNextCommand();
 Plu pluFromAnswer(const devices::Answer& answer);
 
 int sendPlu(Session& session, PluSendMode mode, const PluKey& key, const Format& format, const QStringList& texts);
-// Sends a PLU of the configuration's files. `format` tells which fields the PLUs have in these files, and how long
-// these are. registerHasStock: whether the register keeps the stock of each PLU.
+// Sends a PLU of the configuration's files. `format` says which fields the PLUs have in these files, and how long each
+// field is. registerHasStock: whether the register keeps a stock for each PLU.
 int sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& files, const Format& format, Plu plu,
                   bool registerHasStock = true);
 

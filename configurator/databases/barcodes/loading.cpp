@@ -12,8 +12,8 @@ namespace {
 constexpr auto tooMany = Text{751};
 constexpr auto cannotBeOpened = Text{752};
 
-// On a pen drive, one file has the PLUs, and another one tells which fields they have. The second file is checked
-// first, so that the user learns which file is wrong.
+// On a pen drive, DbPluDesc.csv has the PLUs, and DbPluStruct.txt says which fields they have. DbPluStruct.txt is
+// checked first, so that an error in this file is reported under a name of its own.
 bool checkPluFormatOrShowError(Session& session) {
   try {
     fileFormat(session, barCodePlus);

@@ -13,6 +13,6 @@ bool loadPlusOrShowError(Session& session, PluList& list, void (PluList::*read)(
 // True: the list had more than PluList::Most PLUs, so it has been emptied.
 bool refuseAndClearIfTooMany(const Session& session, PluList& list);
 
-QLabel* missingPlusNotice(const Texts& texts);  // shown in place of the grid
+QLabel* missingPlusNotice(const Texts& texts);  // shown in place of PLUs that could not be loaded
 
 }  // namespace configurator

@@ -161,8 +161,8 @@ void LookUpWindow::prepareToShow() {
     session_.barCodeReaderPlace = "0";
     readerPlaces[1]->setEnabled(false);
   }
-  // barCodeReaderPlace is "1" if a bar-code reader is connected to the register. Otherwise, as in a new installation,
-  // the user types the codes.
+  // barCodeReaderPlace is "1" if the user has chosen the bar-code reader of the register. Otherwise, as in a new
+  // installation, he types the codes.
   readerPlaces[session_.barCodeReaderPlace == u"1" ? 1 : 0]->setChecked(true);
   updateCodeEntry();
   operations.front()->setFocus();

@@ -9,8 +9,8 @@ namespace configurator {
 
 class Session;
 
-// In the data file, this text stands in place of a Data-Matrix code, which is too long for the file. The code itself is
-// in the side file.
+// In the data file, Descr.PEX, this text stands in place of each Data-Matrix code, which may be too long for the file.
+// The code itself is in a second file, Descr.PE1.
 inline constexpr QLatin1StringView absentCode("----------");
 
 // Identifies a bar-code PLU. The same code with another type is another PLU.
@@ -21,7 +21,7 @@ struct PluKey {
   static PluKey of(const BarCode& read) { return {QString::number(static_cast<int>(read.type)), read.code}; }
   CodeType codeType() const;
   bool isDataMatrix() const { return codeType() == CodeType::DataMatrix; }
-  bool hasCode() const;  // false: the code is missing, for example because the side file was lost
+  bool hasCode() const;  // false: the code is missing, for example because Descr.PE1 was lost
   bool operator==(const PluKey&) const = default;
 };
 
@@ -31,18 +31,20 @@ struct Plu {
   bool deleted = false;
 };
 
-// Returns why a typed code is refused: it breaks the rules for its type, or files and commands cannot hold it.
+// Returns the reason for which a typed code is refused: the code breaks the rules for its type, or does not fit into
+// the data files. None: the code is accepted.
 CodeFault typedCodeFault(const BarCode& typed, common::Language language);
-CodeFault storageFault(const BarCode& code);  // None: files and commands can hold the code unchanged
+CodeFault storageFault(const BarCode& code);  // None: the data files can hold the code
 
 // The bar-code PLUs of a configuration or a pen drive, numbered from 1. Failures throw RunTimeError.
 class PluStorage {
  public:
   virtual ~PluStorage() = default;
   virtual int count() const = 0;
-  virtual QString code(int number) const = 0;  // much quicker than the whole PLU
+  virtual QString code(int number) const = 0;  // much quicker than plu()
   virtual Plu plu(int number) const = 0;
-  // Saves changed PLUs by their numbers. New PLUs have the numbers that follow count(), without a gap.
+  // Saves the changed PLUs, which `changes` has by their numbers. New PLUs have the numbers that follow count(),
+  // without a gap.
   virtual void save(Session& session, const std::map<int, Plu>& changes) = 0;
 };
 

@@ -109,8 +109,8 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::o
   count_ = headerFormat(barCodePlus, main_.record(1, pluRecordLength)).counts.front();
   if (platform::fileExists(sideFilePath(folder)))
     side_ = RecordFile::open(sideFilePath(folder));
-  // The side file, Descr.PE1, may have fewer records than the data file: it ends with the last record that was written
-  // to it.
+  // The side file, Descr.PE1, ends with the last record that was written to it. It may therefore have fewer records
+  // than the data file, and is only refused if it ends within a record.
   const auto endsWithinRecord = [](const RecordFile& file) { return file.size() % pluRecordLength != 0; };
   if (count_ < 0 || main_.size() < positionOf(count_ + 1) || endsWithinRecord(main_) ||
       (side_ && endsWithinRecord(*side_)))
@@ -322,8 +322,8 @@ void PluFiles::saveWithNewStamp(const Session& session) {
   replaceFiles(session, &validity);
 }
 
-// Writes the number of PLUs into the header. If PLUs were added, spaceUsed grows in proportion: this is the memory that
-// the PLUs need on the register, which is checked before an upload.
+// Writes the number of PLUs into the header. If PLUs were added to a file that had some already, spaceUsed grows in
+// proportion. spaceUsed is the memory that the PLUs need on the register, which is checked before an upload.
 void PluFiles::updateHeader() {
   Record header = main_.record(1, pluRecordLength);
   const qint64 before = platform::leadingInteger(textAt(header, pluCount));

@@ -8,9 +8,10 @@
 
 namespace configurator {
 
-// The bar-code PLUs of a configuration. Descr.PEX has a record for each PLU. The record with the same number in the
-// side file, Descr.PE1, has the PLU's stock and, for a Data-Matrix PLU, its long code. Both files are kept in memory,
-// and change on the disk only when they are saved together. Failures throw RunTimeError.
+// The bar-code PLUs of a configuration. Descr.PEX has a record for each PLU. A second file, the side file Descr.PE1,
+// can have a record with the same number. That record has the PLU's stock and, if the PLU has a Data-Matrix code, this
+// code. Both files are kept in memory, and change on the disk only when they are saved together. Failures throw
+// RunTimeError.
 class PluFiles : public PluStorage {
  public:
   // What a register reports about its PLU database, apart from the PLUs.
@@ -23,7 +24,8 @@ class PluFiles : public PluStorage {
   static QString path(const QString& folder);
   static qsizetype maxCodeLength(CodeType type);
 
-  // Throws if the data file is missing or has fewer PLUs than its header says, or if a file ends within a record.
+  // Throws, for example, if the data file is missing or has fewer PLUs than its header says, or if a file ends within a
+  // record.
   explicit PluFiles(const QString& folder);
   // New files for the open configuration, still without PLUs.
   PluFiles(const Session& session, const DatabaseFacts& facts);
@@ -36,7 +38,7 @@ class PluFiles : public PluStorage {
   void setFormat(const Format& format);
   bool hasAddedOrDeletedPlus() const;
   bool formatHasStock() const;
-  bool hasLostDataMatrixCodes() const;  // because the side file was lost or cut off
+  bool hasLostDataMatrixCodes() const;  // for example because the side file was lost
   bool hasSideFile() const { return side_.has_value(); }
 
   int count() const override { return count_; }
@@ -46,11 +48,13 @@ class PluFiles : public PluStorage {
   bool isDeleted(int number) const;
 
   void reserveMemory(int furtherPlus);   // makes adding that many PLUs faster
-  void addFromRegister(const Plu& plu);  // appends a PLU
+  void addFromRegister(const Plu& plu);  // appends a PLU; hasAddedOrDeletedPlus() does not count it
   void put(int number, const Plu& plu);  // replaces a PLU, or appends one as number count() + 1
-  // Like put(), but writes only a Data-Matrix PLU into the side file. The stock of other PLUs is not stored.
+  // Like put(), but writes a record into the side file only if the PLU has a Data-Matrix code. The stock of any other
+  // PLU is not stored, because the side file is the place for it.
   void putWithSideFileIfDataMatrix(int number, const Plu& plu);
-  // Changes only the fields that have a text in `update`. A deleted PLU is restored.
+  // Changes only the fields that have a text in `update`, and the code, unless it is a Data-Matrix code. A deleted PLU
+  // is restored.
   void undeleteAndUpdateFilledFields(int number, const Plu& update);
 
   // Saves the changes and adds a line to the history. The file keeps its time stamp, so ConfInfo.DAT need not change.

@@ -52,15 +52,15 @@ void PluGrid::setColumns(std::span<const Column> columns) {
   headings_.clear();
   for (const Column& column : columns) {
     QString heading = (column.heading.number == 0 ? QString() : texts_[column.heading]) + column.after;
-    if (heading.endsWith(u'_'))  // other windows put a number behind this text
+    if (heading.endsWith(u'_'))  // "Descr_", which another window continues: "Descr_A"
       heading.back() = u'.';
     headings_ += heading;
   }
   setStore(&rows_);
   setFrozenColumns(CodeColumn + 1);
   for (int index = 0; const Column& column : columns) {
-    // Each column is at least as wide as its heading, which is longer in some languages. The columns for the row number
-    // and the mark also have room for their longest text in any font.
+    // Each column is at least as wide as its heading, which is longer in some languages. The first two columns, such as
+    // the row number and the mark "Mod.", also have room for their texts in any font.
     const int least = index < CodeColumn ? fontMetrics().horizontalAdvance("   Mod.    ") : 0;
     setColumnWidth(index,
                    std::max({platform::pixels(column.twips), horizontalHeader()->sectionSizeHint(index), least}));

@@ -29,7 +29,7 @@ class PluGrid : public platform::Grid {
 
   void setColumns(std::span<const Column> columns);
   virtual QString text(int row, int column) const;  // row 1 is the first PLU
-  // Returns the first row, beginning with row `from`, whose code contains codePart. 0: there is none.
+  // Returns the first row, beginning with row `from`, whose code contains codePart. 0: there is no such row.
   virtual int nextRowOrZero(const QString& codePart, int from) const;
 
  protected:

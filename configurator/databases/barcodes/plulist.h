@@ -9,8 +9,9 @@
 namespace configurator {
 
 // The bar-code PLUs of the open configuration or pen drive as rows, counted from 1, with all changes since they were
-// last saved. Only the codes are read at once. The other fields of a row are read when they are needed, so that a long
-// list takes little time and memory. Failures throw RunTimeError and leave the list unchanged.
+// last saved. When the list is loaded, only the codes are taken from the records. The other fields of a row are read
+// when they are needed, so that a long list takes little time and memory. Failures throw RunTimeError and leave the
+// list unchanged.
 class PluList {
  public:
   static constexpr int Most = 50'000;

@@ -29,8 +29,8 @@ constexpr PluGrid::Column pickerColumns[] = {
     {Text{411}, 3500},  // description
 };
 
-// On a pen drive, the codes of PLUs may end with a mark. The keyboard key to which the user assigns a PLU stores the
-// code without this mark.
+// On a pen drive, the codes of PLUs may end with a mark, see endmark.h. The window that asked for the PLU gets the code
+// without this mark.
 PickedPlu toPickedPlu(const Session& session, const Plu& plu) {
   return {.type = plu.key.type,
           .code = session.onPenDrive() ? withoutEndMark(plu.key.code) : plu.key.code,

@@ -12,8 +12,8 @@ struct PickedPlu {
   QString description;
 };
 
-// Lets the user pick a bar-code PLU for a key. The window that needs the PLU keeps the picker, so that the list is read
-// only once.
+// Lets the user pick a bar-code PLU for a key. The window that needs the PLU keeps the picker, so that the PLUs are
+// loaded only once.
 class PluPicker : public platform::Window {
   Q_OBJECT
 

@@ -42,7 +42,7 @@ class PluSendingWindow : public platform::Window {
   Session& session_;
   PluList list_;
   PluSelection chosen_;
-  bool engaged_ = false;  // busy with the register or a question: scanned codes are ignored
+  bool engaged_ = false;  // busy with a PLU, a message or the help: scanned codes are ignored
 };
 
 }  // namespace configurator

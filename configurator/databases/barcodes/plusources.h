@@ -55,7 +55,7 @@ class PluInList : public PluSource {
 };
 
 // Returns why the operation cannot be done. `lookUpCode` is the result of lookUpPlu(). nullopt: the operation can be
-// done, or the result does not tell.
+// done, or lookUpPlu() could not find out whether the register has the PLU.
 std::optional<Text> obstacleTo(PluOperation operation, int lookUpCode);
 
 }  // namespace configurator

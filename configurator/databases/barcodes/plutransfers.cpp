@@ -41,7 +41,7 @@ bool registerAcceptsDataMatrix(Session& session) {
   return acceptsDataMatrix(askOrThrowIfSilent(session, [&session] { return queryCodeTypes(session); }));
 }
 
-// The register reports the whole memory for PLUs, then the free part of it.
+// Field 3 of the answer is the size of the memory for bar-code PLUs, field 4 the free part of it.
 double querySpaceUsed(Session& session) {
   const Answer space = askOrThrowIfSilent(session, common::Command("3102").add(7).bytes());
   return space.isSuccess() ? space.fields.number(3) - space.fields.number(4) : 0;
@@ -92,8 +92,8 @@ bool checkEndOfList(Session& session, PluWalk& walk, int code, const std::option
   if (code == pluMissing)
     return true;
   const Answer further = walk.next();
-  // A register that refuses everything has not reached the end of the list. It is recognised by goBeforeFirstPlu(): any
-  // other code than pluMissing is an error.
+  // A second refusal alone does not prove the end of the list, because the register may refuse every command. In that
+  // case, goBeforeFirstPlu() gets another code than pluMissing.
   return (!further.isSuccess() || pluFromAnswer(further).key == first) &&
          goBeforeFirstPlu(session).code() == pluMissing;
 }
@@ -150,8 +150,8 @@ void writeNotUploadedList(const PluFiles& files, int first) {
 }
 
 // Empties ListaPLUBCR.txt, so that the list of an earlier upload is not taken for the list of this upload. False: the
-// file cannot be written, perhaps because another program has it open. That does not stop the upload, as the register
-// has already been cleared.
+// file cannot be written, perhaps because another program has it open. The upload goes on all the same, because the
+// register's PLUs have usually been cleared already.
 bool clearNotUploadedList(const PluFiles& files) {
   try {
     writeNotUploadedList(files, files.count() + 1);

@@ -8,7 +8,8 @@ Outcome downloadBarCodePlus(Session& session, Progress& progress);
 // If the register's memory is full, the PLUs that were not sent are listed in ListaPLUBCR.txt in the program's folder.
 Outcome uploadBarCodePlus(Session& session, Progress& progress);
 
-bool registerHasAnyBarCodePlu(Session& session);  // for use during a transfer: throws Silence
+// For use during a transfer: throws Silence if the register does not answer.
+bool registerHasAnyBarCodePlu(Session& session);
 
 extern const Mover barCodePluMover;
 

@@ -6,8 +6,8 @@
 // The editors of a single bar-code PLU: on the register and in a list.
 namespace configurator {
 
-// Inserts, modifies or deletes a PLU on the linked register. The window closes when a PLU was inserted or deleted, and
-// stays open when it was modified.
+// Inserts, modifies or deletes a PLU on the linked register. The window closes when the PLU was inserted, or when the
+// register has accepted or refused the deletion. It stays open when the PLU was modified.
 class PluWindow : public RecordWindow {
   Q_OBJECT
 
@@ -27,7 +27,7 @@ class PluWindow : public RecordWindow {
   const QString code_;
 };
 
-// Changes a PLU of a list, or adds one. In a configuration, the user can also mark the PLU as deleted.
+// Changes a PLU of a list, or adds one. Except on a pen drive, the user can also mark the PLU as deleted.
 class PluRowWindow : public RecordWindow {
   Q_OBJECT
 

@@ -8,8 +8,8 @@
 
 namespace configurator {
 
-// Finds the rows of a grid whose code contains a text, the next one with each press of the button. The text cannot be
-// changed until the search has reached the end or was cancelled.
+// Searches a PluGrid for rows whose code contains the typed text. Each press of the button shows the next such row.
+// Once a row was found, the text cannot be changed until the search has reached the end or was cancelled.
 class SearchBar : public QWidget {
   Q_OBJECT
 
@@ -36,7 +36,7 @@ class SearchBar : public QWidget {
   const Texts& texts_;
   PluGrid& grid_;
   const Hit hit_;
-  int nextRow_ = 1;  // the row at which the next press begins
+  int nextRow_ = 1;  // the row at which the next press of the button begins to search
   int colouredRow_ = 0;
 };
 

@@ -10,8 +10,8 @@ namespace configurator {
 using PluSelection = std::map<int, PluSendMode>;  // by the PLU's number in the configuration
 
 // Sends the chosen PLUs of the open configuration to the register and adds a line with the result of each. If the
-// register refuses a PLU, the next one is sent. If it no longer answers, the sending ends. Returns the PLUs that the
-// register neither accepted nor refused.
+// register refuses a PLU, the next one is sent. If the register no longer answers, no further PLU is sent. Returns the
+// PLUs that the register neither accepted nor refused.
 PluSelection sendPlusAndReturnUnsent(Session& session, const PluSelection& chosen,
                                      const std::function<void(const QString&)>& addLine);
 

@@ -6,11 +6,11 @@ namespace configurator {
 
 class PluFiles;
 
-// Whether the stock of any of these PLUs is different on the register and in the configuration. `numbers` are the
-// numbers of the PLUs in the configuration.
+// Whether a PLU has another stock on the register than in the configuration's files. Only the PLUs with the given
+// numbers are compared.
 bool anyStockDiffers(Session& session, const PluFiles& files, const std::vector<int>& numbers);
-// Whether the stock of any PLU of the open configuration is different on the register. At most mostAskedFor PLUs are
-// compared: if there are more, the result is true.
+// Whether any PLU of the open configuration has another stock on the register. False if the register keeps no stock.
+// Otherwise, at most mostAskedFor PLUs are compared: if there are more, the result is true.
 bool anyStockDiffers(Session& session);
 
 }  // namespace configurator

@@ -42,7 +42,8 @@ void checkType(Check& check) {
     check.refuse(numberOutOfRange);
 }
 
-// A code that is too long is refused, because its beginning could be the code of another article.
+// Refuses a code that does not fit into the file. It would be cut off, and its beginning could be the code of another
+// article.
 void checkCode(Check& check) {
   if (check.entry.typed.size() > check.field.place.width)
     check.refuse(codeTooLong);
@@ -114,7 +115,7 @@ constexpr Content department =
 constexpr Content group =
     whole(checkNumberFrom<1>, constantLimit<4>, linkedDatabaseSize<&Limits::Sizes::merchandiseGroups>);
 
-// A condition that is never fulfilled, for fields that are transferred but not shown.
+// A condition that no format fulfils. The fields with this condition are transferred, but their values are not shown.
 constexpr Availability never{.formatNumber = 1, .from = std::numeric_limits<int>::max()};
 
 // clang-format off

@@ -23,13 +23,14 @@ void checkChoice(Check& check) {
     check.refuseWithRange(1, highest, reasons::outOfRange);
 }
 
-// A touch register does not let the data of an account change while its customer owes or is owed something.
+// A touch register does not let the data of an account change while its customer owes or is owed something, so the
+// editor refuses the change.
 bool hasOpenBalanceOnTouchRegister(const RecordView& record) {
   return record.onRegister() && record.session.has(common::Touch) && hasOpenBalance(record.state);
 }
 
-// The inputs are disabled if the account is locked on the pen drive. They are also disabled if record.state is empty:
-// the state could not be read, so the account may be locked.
+// On a pen drive, the inputs are disabled if the account has a credit or an unpaid amount. They are also disabled if
+// record.state is empty: the state could not be read, so the account may have such an amount.
 InputState disabledWhileLocked(const RecordView& record) {
   return record.state.isEmpty() || isLockedOnPenDrive(record) ? InputState::Disabled : InputState::Enabled;
 }

@@ -81,7 +81,8 @@ AccountStatePanel::AccountStatePanel(RecordWindow& editor)
   reveal->setCheckable(true);
   connect(reveal, &QPushButton::toggled, this, &AccountStatePanel::setRevealed);
   connect(&editor, &RecordWindow::recordShown, this, &AccountStatePanel::showState);
-  // The panel covers the inputs, so it is hidden as soon as the user clicks into one of them or types.
+  // The panel covers the inputs, which the user can still reach with the keyboard. So the panel is hidden as soon as he
+  // changes one of them.
   connect(editor.rows, &FieldRows::touched, this, [this] { reveal->setChecked(false); });
 }
 

@@ -20,15 +20,16 @@ void checkName(Check& check) {
     check.entry.fault = "Scritta TOTALE.";
 }
 
-// A configuration without departments does not tell how many the register has, so the usual number is allowed.
+// Without the file of the departments, it is not known how many departments the register has, so the usual number is
+// allowed.
 int highestDepartment(const RecordView& record) {
   constexpr int usual = 50;
   const int known = record.session.limits.sizes.departments;
   return known == 0 && !record.onRegister() ? usual : known;
 }
 
-// Returns how many decimals an amount has. A PLU file may say 0 for two reasons: the shop's amounts have no decimals,
-// or the file is too old to have this number. The number is then taken from the file of the departments.
+// Returns how many decimals an amount has. In a file of PLUs, 0 can also mean that the file is too old to have this
+// number. So if the file says 0, the file of the departments decides.
 int decimalsIn(const Session& session, const Format& format) {
   constexpr int usual = 2;
   const int reported = decimalsInFormat(session, format);

@@ -5,7 +5,7 @@
 // Names for the fields of bar-code PLUs, as in texts[pluField::price], and positions in their data file.
 namespace configurator {
 
-// Positions in the table of fields.
+// Positions of the fields in barCodePlus.fields and in Plu::texts.
 namespace pluField {
 inline constexpr int description = 0;
 inline constexpr int price = 1;
@@ -14,7 +14,7 @@ inline constexpr int flags = 8;
 inline constexpr int recyclingFee = 12;
 inline constexpr int stock = 13;
 inline constexpr int firstAdjustment = 14;  // from here on, links to a discount and a mark-up
-inline constexpr int count = 18;            // tables elsewhere must have as many rows
+inline constexpr int count = 18;            // number of fields; tables elsewhere must have a row for each
 }  // namespace pluField
 
 inline constexpr int pluRecordLength = 210;

@@ -23,8 +23,8 @@ double amountAfterChange(const Entry& entry) {
   return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
 }
 
-// Checks one half of a link; check.partner is the other half. A link consists of a form, such as "percentage", and a
-// kind, which is a number within the form. The user removes the link by clearing either half: both become 0.
+// A link to a promotion, discount or mark-up has two numbers, a form and a kind, see linkpickers.h. Checks one of these
+// numbers; check.partner is the other one. The user removes the link by clearing either number: both become 0.
 void checkAndCompleteHalfLink(Check& check) {
   QString& typed = check.entry.typed;
   QString& other = check.partner.typed;
@@ -61,7 +61,7 @@ bool registerMayNeedCapitals(const Session& session) {
 
 namespace contents {
 
-// The register prints this word on its receipts itself, so descriptions must not contain it.
+// The register itself prints "TOTALE" on its receipts, so descriptions must not contain this word.
 bool hasForbiddenWord(const Check& check) {
   return check.record.session.language == common::Language::Italian &&
          check.entry.typed.contains(u"TOTALE", Qt::CaseInsensitive);
@@ -161,8 +161,9 @@ void checkLinkFormAndKind(Check& check, const LinkForms& forms) {
     kind.refuseWithRange(1, form->highest, reasons::outOfRange);
 }
 
-// Checks the kind in a link to a promotion, discount or mark-up. Such a link consists of a form and a kind, and the
-// check of the form covers both. The kind is checked alone only if the field of the form is not available.
+// Checks the kind in a link to a promotion, discount or mark-up, see linkpickers.h. The check of the link's form covers
+// the kind, too, so this check is run instead. The kind is checked alone only if the field of the form is not
+// available.
 void checkLinkKind(Check& check) {
   if (Check form = check.ofPartner(); check.isPartnerAvailable())
     form.field.content.check(form);
@@ -207,8 +208,8 @@ InputState hiddenWithoutDescription(const RecordView& record) {
   return maxDescriptionLength(record) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 
-// The register reserves the last promotion of each form for itself. If the first form has no other promotion, the
-// inputs for a link are disabled.
+// Promotions are numbered within each form, see linkpickers.h. The register keeps the last promotion of a form for
+// itself. If form 1 has no other promotion, the inputs for a link to a promotion are disabled.
 InputState disabledWithoutPromotions(const RecordView& record) {
   const Session& session = record.session;
   return session.has(common::CustomerDatabases) && session.limits.promotions.entries[1] <= 1 ? InputState::Disabled

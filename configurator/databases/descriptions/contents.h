@@ -9,8 +9,8 @@
 #include "configurator/databases/engine/records.h"
 #include "configurator/shell/editors.h"
 
-// What the descriptions of several databases share: the contents of fields, such as amounts and links, with their
-// checks, and texts.
+// Parts that the descriptions of several databases share: kinds of fields, such as amounts and links, with the checks
+// of their new values, and the texts of some messages.
 namespace configurator {
 
 // Whether the register prints capitals only, as older ones do. For the releases R2.1.0A to R2.1.0I of the QLP120FX this
@@ -29,8 +29,8 @@ void checkDescription(Check& check);
 // Refuses a number with more than `digits` digits. Of these, `decimals` digits are set aside for decimals, even if
 // fewer were typed: with 6 digits and 2 decimals, 10000 is refused.
 void checkNumber(Check& check, int digits, int decimals = 2);
-void checkNumberAndDecimals(Check& check, int digits, int decimals = 2);  // also refuses more decimals than that
-void checkAmount(Check& check);  // with the digits and decimals of the register's amounts
+void checkNumberAndDecimals(Check& check, int digits, int decimals = 2);  // also refuses more than `decimals` decimals
+void checkAmount(Check& check);  // with the digits and decimals that the database's format allows
 void checkPercentage(Check& check, int digits, double highest);
 void checkLowestAmount(Check& check);  // check.partner is the highest amount
 void checkAnyNumber(Check& check);
@@ -47,12 +47,11 @@ int decimalsInFormat(const Session& session, const Format& format);
 int decimalsOfAmounts(const RecordView& record);
 
 int maxDescriptionLength(const RecordView& record);
-InputState hiddenWithoutDescription(const RecordView& record);  // for descriptions
+InputState hiddenWithoutDescription(const RecordView& record);  // hides a description if its length is 0
 InputState disabledWithoutPromotions(const RecordView& record);
 
-// Says when a field is available whose width is a format number, that is, one of the sizes that the register reports
-// for the database. With width(17, 10), a register has the field if format number 17 is at least 1. A file has the
-// field if this number is from 1 to 10.
+// For a field whose width is one of the sizes that the register reports for the database. With width(17, 10), this is
+// size number 17. A register has the field if the size is at least 1, and a file has it if the size is from 1 to 10.
 constexpr Availability width(int formatNumber, int mostInFile) {
   return {formatNumber, 1, mostInFile};
 }
@@ -102,7 +101,7 @@ constexpr Caption sumCaption(Text total, const char* joint = "") {
   return {total, joint, Text{700}};
 }
 
-// Returns the two sets in which registers keep these totals.
+// Registers keep each total twice, in set 1 and in set 2. Returns both sets for the given totals.
 constexpr std::array<TotalSet, 2> twice(std::span<const TotalNumbers> totals, Text heading = Text{698}) {
   return {{{{heading, "1"}, totals}, {{heading, "2"}, totals}}};
 }

@@ -6,13 +6,14 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-// Returns how many VAT rates session.limits counts although they are reserved for the register: on a pen drive the last
-// one, elsewhere none. The hint for the user leaves this rate out, but a department that has it is accepted.
+// Returns how many of the VAT rates that session.limits counts are reserved for the register: on a pen drive one, the
+// last rate; elsewhere none. The hint for the user leaves out the reserved rate, but a department with this rate is
+// accepted.
 int reservedRatesInLimits(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }
 
-// vatLinks is 0 if there is no VAT database, so the difference may be negative.
+// vatLinks is 0 if there is no VAT database. On a pen drive, the difference would then be negative.
 int highestVat(const RecordView& record) {
   return std::max(0, record.session.limits.sizes.vatLinks - reservedRatesInLimits(record));
 }

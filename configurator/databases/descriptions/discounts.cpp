@@ -1,6 +1,7 @@
 #include "configurator/databases/descriptions/contents.h"
 
-// Discounts and mark-ups. Of the four forms, the first two are percentages and the others are amounts.
+// Discounts and mark-ups are of four types, called forms here. Forms 1 and 2 are percentages, forms 3 and 4 are
+// amounts.
 namespace configurator {
 namespace {
 
@@ -31,8 +32,8 @@ int maxNameLength(const RecordView& record) {
   return hasLongNames(record.session) ? maxDescriptionLength(record) : shortName;
 }
 
-// If the user has typed no new name, newer models get the present name once more. Older models get the present name
-// only if it is longer than shortName characters, and then shortened to that length.
+// If the user has typed no new name, the present name counts as the new one on newer models. On older models, this
+// applies only to a name that is longer than shortName characters, which is cut off to this length.
 void checkName(Check& check) {
   Entry& name = check.entry;
   if (!name.typed.isEmpty())
@@ -60,8 +61,8 @@ int decimalsOfValue(const RecordView& record) {
   return isPercentage(record) ? ofPercentages : decimalsOfAmounts(record);
 }
 
-// Whether the file has only the two percentage forms, and the register all four forms. The file can be uploaded all the
-// same. So in this case, the counts of forms and records in the file are not compared with the register's.
+// Whether the file has only the two forms with percentages, but the register all four forms. Such a file can be
+// uploaded all the same, so its numbers of forms and records are not compared with the register's.
 bool fileHasPercentagesOnly(const Format& file, const Format& ecr) {
   return file.counts[0] == percentageForms && ecr.counts[0] == namedForms;
 }

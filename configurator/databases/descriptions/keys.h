@@ -36,7 +36,7 @@ inline constexpr Caption keyNotRead{"    %1", Text{693}, " %2"};
 inline constexpr Caption keyNotWritten{"    %1", Text{692}, " %2"};
 
 // clang-format off
-inline constexpr FormatNumber keyNumbers[] = {  // both formats begin with these
+inline constexpr FormatNumber keyNumbers[] = {  // the formats of both databases begin with these numbers
     {{Text{413}}, 1, Listed::Always},  // type
     {{Text{414}}, 2, Listed::Always},  // code
     {{Text{55}}, 3, Listed::Always},   // length of the description
@@ -56,7 +56,7 @@ constexpr bool isPluType(int type) {
   return (type >= 1 && type <= 7) || type == 15;
 }
 
-// A register refuses a key whose text is longer than the returned length.
+// Returns how many characters the text on a key may have. The register refuses a key with a longer text.
 inline int maxKeyTextLength(const Database& keys, const Format& format) {
   const Field& text = keys.fields[keyField::description];
   const int reported = format.number(text.availability.formatNumber);
@@ -67,8 +67,8 @@ inline common::Screen screenOf(const Session& session) {
   return session.model == nullptr ? common::Screen() : session.model->screen;
 }
 
-// Places in the preamble of the touch keyboard's file: a header and five records with the functions of the additional
-// keys.
+// Places in the preamble of the touch keyboard's file, which is a header and five records for the functions of the
+// additional keys.
 namespace touchPreamble {
 
 struct StoredParameter {

@@ -15,7 +15,6 @@ constexpr auto codeTooLong = Text{970};
 constexpr auto noSuchLevel = Text{971};
 constexpr auto furtherLevels = Text{1132};
 
-// One model wants capitals in the names of operators, even if it accepts small letters elsewhere.
 bool wantsNameInCapitals(const Session& session) {
   return registerNeedsCapitals(session) || session.modelName == u"VELMORA 420";
 }

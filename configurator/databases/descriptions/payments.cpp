@@ -6,10 +6,10 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-constexpr int cash = 1;            // the payment type whose forms from 2 on are other currencies
-constexpr int ticketType = 6;      // has a form for each company
-constexpr int cashForms = 6;       // forms that every register has
-constexpr int mostCashForms = 11;  // forms that some registers have
+constexpr int cash = 1;            // the payment type whose records from 2 on are foreign currencies
+constexpr int ticketType = 6;      // the payment type with a record for each ticket company
+constexpr int cashForms = 6;       // how many records for cash every register has
+constexpr int mostCashForms = 11;  // how many records for cash some registers have
 
 InputState hiddenUnlessCurrency(const RecordView& form) {
   constexpr std::array withoutCurrencies{3, 4, 6, 7};
@@ -28,14 +28,14 @@ bool mayBeRefused(Address address) {
   return address.type == cash && address.number > cashForms;
 }
 
-// This model uses only the first six forms of cash, although its files have room for more.
+// The VELMORA 240 uses only the first six records for cash, although its files have room for more.
 bool isUnused(const RecordView& form) {
   return !form.onRegister() && form.session.modelName == u"VELMORA 240" && form.format.counts[cash] == mostCashForms &&
          mayBeRefused(form.address);
 }
 
-// Whether the register has fewer currencies than the file. The file can be uploaded all the same. So in this case, the
-// record counts and some of the sizes in the file are not compared with the register's.
+// Whether the file has mostCashForms records for cash, but the register fewer. Such a file can be uploaded all the
+// same, so its record counts and some of its sizes are not compared with the register's.
 bool registerHasFewerCurrencies(const Format& file, const Format& ecr) {
   return file.counts[cash] == mostCashForms && ecr.counts[cash] >= cashForms && ecr.counts[cash] < mostCashForms;
 }
@@ -46,10 +46,10 @@ void setLimits(Session& session, const Format& format) {
     session.limits.ticketCompanies = format.counts[ticketType];
 }
 
-// Converts a position in the file's list of total lengths to the position of the same length in the register's list. A
-// total length says how many digits a total can have. Both lists have two sets of 49 lengths, counted from 0. The file
-// has lengths 23 and 24 of each set at the end of the whole list, so position 23 in the file is position 25 on the
-// register.
+// A total length says how many digits a total can have. The register has a list of two sets of 49 lengths. The file has
+// the same lengths in another order: lengths 23 and 24 of each set, counted from 0, stand at the end of the whole list.
+// Returns the position in the register's list of the length that has the given position in the file. For example,
+// position 23 in the file is position 25 on the register.
 int totalIndexAt(int position) {
   constexpr int set = 49;
   constexpr int late = 23;

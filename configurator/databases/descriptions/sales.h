@@ -5,7 +5,7 @@
 // What departments and articles have in common.
 namespace configurator::contents {
 
-inline constexpr int priceLists = 3;  // the format number for the number of prices
+inline constexpr int priceLists = 3;  // which number of a database's format is the number of prices
 
 constexpr Availability price(int priceList) {
   return {priceLists, priceList};
@@ -36,8 +36,8 @@ inline constexpr Comparison salesComparisons[] = {
 };
 // clang-format on
 
-// The list of sizes that a register reports for its internal PLUs. For its bar-code PLUs, it reports the same sizes in
-// the same order. `department` is the caption of number 7.
+// The sizes that a register reports for its internal PLUs. It reports the same sizes, in the same order, for its
+// bar-code PLUs. `department` is the caption of size 7, the length of a PLU's link to its department.
 constexpr auto articleFormatNumbers(Text department) {
   using enum Listed;
   // clang-format off

@@ -28,7 +28,8 @@ class SecretCodeWindow : public platform::Window {
   QPushButton* cancel;
   QPushButton* apply;
 
-  // The new code. One blank: the operator will have no code. nullopt: the user cancelled.
+  // The new code. One blank: the operator will have no code. Empty: he keeps his present code. nullopt: the user
+  // cancelled.
   const std::optional<QString>& appliedCode() const { return applied_; }
 
  private:

@@ -13,8 +13,9 @@ int highestCompany(const RecordView& record) {
   return companies == 0 ? whenUnknown : companies;
 }
 
-// Called if a ticket's company or its value is 0. This field is check.entry, the other one is check.partner. A ticket
-// is out of use if both are 0. isZeroTyped: the user has typed this 0, so the other field becomes 0, too.
+// A ticket has a company and a value, and is out of use if both are 0. This function is called if check.entry, one of
+// the two, is 0; check.partner is the other one. isZeroTyped: the user has typed this 0, so the other one becomes 0,
+// too.
 void takeOutOfUseOrRefuse(Check& check, bool isZeroTyped) {
   const Entry& other = check.partner;
   if (isZeroTyped || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {

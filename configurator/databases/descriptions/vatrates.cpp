@@ -12,8 +12,8 @@ void markProgrammed(Entry& flags) {
   flags.typed = QString::number(flags.typed.toInt() | 1);
 }
 
-// Checks a VAT rate. If the user has typed a new rate, this also sets the flag "VAT programmed" in check.partner, the
-// field of the rate's flags.
+// Checks a VAT rate. A valid new rate also sets the flag "VAT programmed" in check.partner, the field of the rate's
+// flags.
 void checkRate(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   checkPercentage(check, check.amountDigits(), italian ? 99.99 : 99.98);
@@ -31,7 +31,7 @@ InputState disabledOnRegister(const RecordView& rate) {
 }
 
 // Whether the VAT rate is reserved for the register, so that the user cannot change it. Some models reserve their last
-// rates. The VELMORA 4200ITB reserves them only in files, not while it is linked.
+// rates. The VELMORA 4200ITB reserves them only in files: on the linked register, the user can change them.
 bool isReservedForRegister(const RecordView& rate) {
   constexpr int lastListed = 8;
   const bool reservesRates =

@@ -15,7 +15,7 @@ class FieldRows : public QWidget {
   Q_OBJECT
 
  public:
-  explicit FieldRows(const RecordView& record);  // the editor changes this object whenever it shows another record
+  explicit FieldRows(const RecordView& record);  // the editor updates `record` whenever it shows another one
 
   // The controls of each field, in the order of the workspace's columns: captions[0] is for the field in column
   // Field::FirstColumn. Null: the field has no such control.
@@ -33,7 +33,7 @@ class FieldRows : public QWidget {
   void enableInputs();  // all that may be changed, also an input that has disabled itself
   bool isEditable() const;
   bool holdsNewValues() const;                           // whether the user has entered values that are not applied yet
-  void disableInputs();                                  // until the next record
+  void disableInputs();                                  // until enableInputs() or showRecord()
   void focusFirstInput(const QString& textToType = {});  // the first enabled input, which also gets the typed text
   std::vector<Entry> entries() const;                    // one for each field
   void showFaults(const std::vector<Entry>& entries);    // beside the new values, which stay as typed

@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-// A number whose bits are flags, with a check box for each of the first flags.
+// A number whose bits are flags. The first flags, as many as `bits` says, have a check box each.
 class FlagBoxes : public QWidget {
   Q_OBJECT
 

@@ -49,8 +49,8 @@ class FormPicker : public Picker {
     listKinds();
   }
 
-  // If forms_ is empty, for example because the configuration has no discounts, both lists stay empty and the user
-  // types the numbers.
+  // If forms_ is empty, for example because the configuration has no discounts, the list of forms and the partner's
+  // list of kinds stay empty. The user then types both numbers.
   void pairWith(Input& partner) override {
     if (forms_.empty())
       return;

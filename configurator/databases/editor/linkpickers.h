@@ -13,8 +13,9 @@ class Input;
 class Session;
 struct RecordView;
 
-// A form of promotion, discount or mark-up, such as a percentage. Each form has numbered kinds. A record, such as a
-// department, is linked to a form and to one of its kinds.
+// A record, such as a department, can have a link to a promotion, a discount or a mark-up. The link has two numbers.
+// The first is the type, called form, such as 1 for a percentage. The second is the number within this type, called
+// kind.
 struct LinkForm {
   int number;
   QString name;
@@ -27,8 +28,8 @@ LinkForms promotionForms(const Session& session);
 LinkForms discountForms(const Session& session);
 LinkForms markUpForms(const Session& session);
 
-// These create the two inputs for a link to a promotion, discount or mark-up. makeFormPicker() lists the forms, such as
-// "percentage". makeKindPicker() lists the kinds of the chosen form.
+// These create the two inputs for a link. makeFormPicker() lists the given forms, for example "1 - Percentage".
+// makeKindPicker() lists the numbers of the kinds that the chosen form has.
 Input* makeFormPicker(LinkForms forms);
 Input* makeKindPicker(const RecordView& record);
 

@@ -14,7 +14,7 @@ class RecordChoice : public QWidget {
   Q_OBJECT
 
  public:
-  RecordChoice(const RecordView& record, QWidget& page);  // the legend is shown on top of the page
+  RecordChoice(const RecordView& record, QWidget& page);  // the legend covers a part of the page
 
   platform::ChoiceBox* type = nullptr;
   platform::ChoiceBox* number;

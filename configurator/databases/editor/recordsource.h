@@ -24,7 +24,7 @@ class RecordSource {
   virtual Address firstAddress(const RecordView& record) const = 0;
   virtual RecordAnswer read(const RecordView& record) = 0;
   // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
-  // has no such state.
+  // has no such state, or if it could not be read.
   virtual RecordAnswer readRecordState(const RecordView&) { return {}; }
   // Called before a record is sent. Returns 0 if it can be sent, otherwise a result code.
   virtual int checkBeforeWriting(const RecordView&) { return 0; }
@@ -48,7 +48,7 @@ class FormatWatch {
   explicit FormatWatch(Probing probe, Counts counts = Counts::Stay) : probe_(probe), counts_(counts) {}
 
   void begin(Session& session);
-  int check(const RecordView& record);  // 0: the database still has the format of the record
+  int check(const RecordView& record);  // 0: the format is still the same, or the line was not interrupted
 
  private:
   const Probing probe_;

@@ -77,8 +77,8 @@ bool RecordWindow::readFormatOrShowError() {
   }
 }
 
-// Shows a message about a result code. Some codes have a text, such as "998 (the register did not answer)". This text
-// is appended if the message has no placeholder for the code.
+// Shows a message. If the program knows what the result code means, the message ends with the code and its meaning,
+// such as "998 (the register did not answer)", unless it contains them already.
 void RecordWindow::showMessage(const Message& message, int code) const {
   const QString reason = codeText(session_, code);
   QString text = message.text.translated(session_.texts, reason);
