@@ -41,7 +41,7 @@ constexpr Caption::Piece inCapitals(Text text) {
   return piece;
 }
 
-// The caption of a control, without leading and trailing blanks.
+// Returns the caption without the blanks around it. `value` replaces "%1".
 QString captionText(const Texts& texts, const Caption& caption, const QString& value = {});
 
 }  // namespace configurator

@@ -4,30 +4,31 @@
 
 namespace configurator {
 
-// For use during a transfer: throws Silence if the register does not answer.
+// Returns false if the register lacks the database or has not formatted it. Throws Silence if the register does not
+// answer. If the link is lost during a transfer, the program ends instead.
 bool isOnRegister(Session& session, const Database& database);
 
-// Compares the sizes in a file's header with those that the register reports for the database. 0: the file fits.
-// NotChecked: an error ended the check, and the user has been told. Otherwise the result of the first Comparison that
-// the file does not pass.
+// Compares the sizes in the header of a data file with those of the register's database, `ecr`. 0: the file fits.
+// NotChecked: an error ended the check, and the user has been told. Any other result comes from Comparison::result and
+// tells which size does not fit.
 int findMisfitOrShowError(Session& session, const Database& database, const platform::Record& header,
                           const Format& ecr);
-platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's file
+platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's data file
 
-// Sets the limits of the session from the header of the open configuration's data file.
+// Sets session.limits for the database, from the header of the open configuration's data file.
 void setLimitsFromFile(Session& session, const Database& database);
 
-// Compares the sizes of a database in a file with those on a register. 0: the file fits. Otherwise the result of the
-// first Comparison that the file does not pass.
+// Compares the sizes of a database in a file with the sizes that the register has or is about to get, `ecr`. 0: the
+// file fits. Any other result comes from Comparison::result and tells which size does not fit.
 int firstMisfit(const Database& database, const Format& file, const Format& ecr);
 
-// Whether the register can keep a text from a file unchanged. It cannot if the text is too long, has too many decimals,
-// or is the third price on a register with two prices. `onRegister` has the sizes of the register's database, `file`
-// those of the file.
+// Returns false if the register cannot keep all of a text from a file: if the text is too long or has too many
+// decimals, or if it is a price that the register lacks, such as the third price on a register with two prices.
+// `onRegister` has the sizes and fields of the register's database, `file` has the sizes and fields of the file.
 bool fitsOnRegister(const RecordView& onRegister, const Format& file, const Field& field, const QString& text);
 
-// A text in the open configuration's file that the register cannot keep unchanged. findUnstorableText() returns the
-// first such text for a register whose database has the sizes and fields in `ecr`.
+// A text in the open configuration's data file for which fitsOnRegister() is false. findUnstorableText() returns the
+// first such text. `ecr` has the sizes and fields of the register's database.
 struct UnstorableText {
   Address address;
   const Field& field;

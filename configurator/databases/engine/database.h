@@ -2,7 +2,7 @@
 
 namespace configurator {
 
-// The register's databases, each described by constant tables. description.h explains them.
+// The register's databases, each described by constant tables. description.h explains these tables.
 struct Database;
 extern const Database departments;
 extern const Database payments;

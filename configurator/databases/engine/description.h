@@ -28,45 +28,49 @@ struct RecordView {
   const Database& database;
   const Format& format;
   Address address{};
-  QStringList state{};  // the register's own values, such as the balance of an account; only an editor reads them
+  QStringList state{};  // what the register itself keeps with the record, such as a balance; only editors fill this in
   bool isNew = false;   // the register does not have the record yet
 
   bool onRegister() const;
 };
 
 struct Names {
-  // Names of routines, for error boxes and the trace file.
+  // The names by which error boxes and the trace file call the module and its routines.
   struct Routines {
     const char* module;
     const char* probe;
     const char* information;
     const char* check;
-    const char* load;  // reads the file into the workspace
+    const char* load;  // reads the records from their file
     const char* save;
-    const char* informationOnFile = nullptr;  // null: information with "SUFILE" behind it
+    const char* informationOnFile = nullptr;  // null: the name is `information` with "SUFILE" behind it
     const char* suffix = nullptr;  // ends the name of the routine that checks the file; null: the file's abbreviation
     const char* state = nullptr;   // reads a record's state from the files
     Caption failed{Text{576}, " %1 : "};  // begins the error box; "%1" is the routine
   };
-  // Texts about a download or an upload of the database. An empty caption stands for the usual line.
+  // Texts about a download or an upload of the database. If a caption is empty, the log gets a general text instead.
   struct Transfer {
-    const char* routine;  // its name in error reports
-    Caption refused{};    // "%1" is the register's code, "%2" the record
-    Caption brokeOff{};   // "%1" is the error's number, "%2" its text, which is appended if there is no "%2"
-    // Lines for the trace file, one for each refused attempt. "%1" is the register's code, "%2" the record.
+    const char* routine;  // the name under which errors are reported
+    Caption refused{};    // the log's line about a refused record; "%1" is the register's code, "%2" the record
+    // The log's headline about an error that ends the transfer. "%1" is the error's number, "%2" its description. If
+    // there is no "%2", the description follows on a line of its own.
+    Caption brokeOff{};
+    // If the register refuses a record, an upload may send it again, see Protocol::attempts. These are the lines for
+    // the trace file: the first line for the first refusal, the second for the second one. "%1" is the register's code,
+    // "%2" the record. If there are no lines here, the trace file gets general ones.
     std::span<const Caption> attempts{};
     const char* joint = " - ";  // between the type of a record and its number
   };
   // What the user is told when a database cannot be used, for example because the register does not have it.
   struct AbsenceTexts {
-    Caption line{};  // in the main window's list; empty: the usual reason, followed by inLog
-    Caption box{};   // shown as a box during a download, and by the check before an upload
-    bool isListed = true;
+    Caption line{};        // in the main window's list; empty: a general reason, followed by inLog
+    Caption box{};         // in a box, during a download and in the check before an upload; empty: there is no box
+    bool isListed = true;  // false: the list gets a line only if the register is silent
   };
 
   const DataFile& file;
   Editor editor;      // see shell/editors.h
-  const char* inLog;  // ends the line that says that a register lacks the database or is silent
+  const char* inLog;  // ends the line in the main window's list that says why the database cannot be used
   Routines routines;
   Transfer download;
   Transfer upload;
@@ -78,19 +82,20 @@ struct Names {
 struct Protocol {
   enum class Transport { Commands, DatabaseTransfer };
   enum class Operation { Probe = 0, Information = 2, Read = 13, Write = 20 };
-  // For databases whose sizes the register reports in an information record. The format numbers, such as the length of
-  // a description, begin at its word 2. The lengths of the totals follow, then the counts of records.
+  // For some databases, the register reports the sizes in one list of words, the information record. The format
+  // numbers, such as the length of a description, begin at word 2 of this record, counted from 0. The lengths of the
+  // totals follow, then the counts of records.
   struct Information {
-    int numbers;   // how many format numbers the record has; a command asks for the others
+    int numbers;   // how many format numbers are read from the record; another command asks for the others
     int totalsAt;  // the word at which the lengths of the totals begin
-    // What follows if the register refuses to report the other format numbers. True: the database cannot be
-    // transferred. False: the register counts as one without the fields that belong to these numbers.
+    // What happens if the register refuses to report the format numbers that are not read from the record. True: the
+    // database cannot be downloaded. False: the register counts as one without the fields that belong to these numbers.
     bool needsOthers = false;
   };
 
   int number;                                       // begins the number of each operation: 32 in 3213
   Transport transport;                              // how records are read and sent
-  bool probed = false;                              // a separate command asks whether the register has the database
+  bool probed = false;                              // a separate command can ask whether the register has the database
   std::optional<Information> information{};         // nullopt: commands ask for the whole format
   int type = 0;                                     // the number of the type, if all records are of one type
   const char* readEnd = "";                         // last field of the command that reads a record
@@ -112,15 +117,17 @@ struct File {
   int countsAt = 46;          // where the header has the counts of records
   int countWidth;             // characters of each count in the header; BinaryCounts: the counts are binary words
   bool mayLackCount = false;  // a missing count is read as 0, and not treated as damage
-  int spareCount = 0;         // how many zeros follow the counts in FormatTable::counts
+  int spareCount = 0;         // how many unused bytes, filled with zeros, follow the counts in FormatTable::counts
   // The file may have the lengths of the totals in another order than the register. Returns which of the register's
   // lengths stands at a position of the file. Null: the order is the same.
   int (*totalIndexAt)(int position) = nullptr;
-  // Completes the part of a new file in front of the records, for example with the file's version. `preamble` has the
-  // format of the database already. It is the header, followed by the record with the lengths of the totals if there is
-  // one. Its unused bytes are blanks in the header and zero bytes in the other record.
+  // Completes the preamble of a new file, for example with the file's version. The preamble is all that stands before
+  // the records: the header and, if the database has totals, a record with their lengths. The format of the database is
+  // already in it. Unused bytes are blanks in the header and zero bytes in the record for the totals.
   void (*fillPreamble)(platform::Record& preamble) = nullptr;
-  Format (*ownHeader)(const platform::Record& header) = nullptr;  // null: the header has the usual layout
+  // Reads the format from a header that has a layout of its own. Null: the header has the layout that newFilePreamble()
+  // writes.
+  Format (*ownHeader)(const platform::Record& header) = nullptr;
 };
 
 // The files that hold the database on a pen drive.
@@ -128,32 +135,34 @@ struct ExchangeSet {
   const char* structureFile;   // has a line for the format numbers, one for each set of totals, one for the counts
   int structureNumbers;        // how many format numbers of the structure file are used; the others count as 0
   bool mayLackTotals = false;  // some registers leave out the line of the last set of totals
-  bool hasCounts = true;       // false: there is no line for the counts, so the lines of recordFile are counted
+  bool hasCounts = true;       // false: the file has no line for the counts, so fileFormat() returns 0 records
   // Calculates the number of records from the counts in structureFile. Null: these counts are used as they are.
   int (*records)(const common::Fields& counts) = nullptr;
   const char* recordFile;
   bool emptyLines = false;                // whether an empty line counts as a record
   std::span<const char* const> copies{};  // further files with the same values, but descriptions of their own
-  const char* stateFile = nullptr;        // has the register's own values for the records, a line for each record
-  int stateFrom = 0;                      // the field of the line at which these values begin
+  // Has what the register itself keeps with the records, such as the balances of accounts: a line for each record.
+  const char* stateFile = nullptr;
+  int stateFrom = 0;  // the field of a line at which these values begin, counted from 0
 };
 
-// The user can see a list of a database's sizes, such as the length of a description. This says when the list shows a
-// size as a number; otherwise it shows "N.A.". UnlessFirstIsZero is for the lengths of a total: the first of them
-// decides for all.
+// The user can see a list of a database's sizes, such as the length of a description. Listed says when this list shows
+// a size as a number. Otherwise it shows "N.A.". UnlessFirstIsZero is for a total with several lengths, see
+// TotalNumbers: if the first length is 0, all of them are shown as "N.A.".
 enum class Listed { Always, UnlessZero, UnlessFirstIsZero };
 
-// One of the sizes that the register reports for a database, such as the length of a description. The description of
-// the database lists them in the order of the data file's header.
+// One of the sizes that the register reports for a database, such as the length of a description. FormatTable::numbers
+// lists these sizes in the order of the data file's header.
 struct FormatNumber {
   Caption caption;
-  int place;  // position in the register's own order, which its answers and the files on a pen drive use
+  int place;  // position, from 1, in the register's own order, which its answers and the files on a pen drive use
   Listed listed = Listed::UnlessZero;
 };
 
-// A total that the register keeps with each record, such as the sales of a department. The register reports how many
-// digits its sum, its quantity and its sum in other currencies can have. `words` tells how many of these three numbers
-// there are: 1 for the sum alone, 2 for the sum and the quantity.
+// A total that the register keeps with each record, such as the sales of a department. For each total, the register
+// reports one to three lengths, which are numbers of digits. `words` tells how many. 1: the length of the sum. 2: the
+// lengths of the sum and of the quantity. 3: the lengths of the sum, of the sum in other currencies and of the
+// quantity.
 struct TotalNumbers {
   Caption caption;
   int words = 1;
@@ -173,10 +182,12 @@ struct TotalSet {
 };
 
 // Before an upload, the sizes in a data file are compared with the register's. This describes one such comparison: of a
-// count of records, or of a format number, such as the length of a description.
+// count, such as the number of records, or of a format number, such as the length of a description.
 struct Comparison {
   enum class What { Count, FormatNumber };
-  enum class Misfit { Greater, Different };  // the file does not fit if its number is greater, or different
+  // Greater: the file does not fit if its number is greater than the register's. Different: it does not fit if the two
+  // numbers are different.
+  enum class Misfit { Greater, Different };
 
   What what;
   int index;     // position of the count, from 0, or of the format number, from 1
@@ -189,8 +200,8 @@ struct Comparison {
 // The register reports the format of a database, that is, its sizes and fields, as a list of numbers. This table tells
 // what each number means.
 struct FormatTable {
-  // The editor has a page that lists the sizes of the database, such as the length of a description. Page says which
-  // sizes are listed, and under which captions.
+  // An editor can have a page that lists the sizes of the database, such as the length of a description. Page says
+  // which sizes are listed.
   struct Page {
     Caption heading{};                       // above the values of FormatTable::numbers
     Caption furtherType{};                   // caption of each type without a name; empty: such types are not listed
@@ -200,10 +211,10 @@ struct FormatTable {
 
   Page page{};
   std::span<const FormatNumber> numbers;
-  int amountDigitsNumber = 0;  // which format number is the highest number of digits in an amount
+  int amountDigitsNumber = 0;  // the format number that tells how many digits an amount can have
   int (*decimals)(const Session& session, const Format& format) = nullptr;  // decimals of amounts; null: two
-  // Whether a description length of 0 means that the database is not formatted. On models without format commands it
-  // always means that.
+  // Whether probeRegister() returns Found::NotFormatted if the length of the descriptions is 0. Editors with
+  // Asking::acceptsUnnamed are excepted. On models without format commands, a length of 0 always has this result.
   bool isAbsentWithoutLength = false;
   std::span<const TotalSet> totals;
   std::span<const Caption> counts;   // captions of the counts; the last one counts the records, or their types
@@ -211,8 +222,8 @@ struct FormatTable {
   int mostTypes = 0;                 // 0: all records are of one type
   int reservedRecords = 0;  // how many records at the end belong to the register; they are read, but never sent
   std::span<const Comparison> comparisons;
-  // Stores in session.limits which records the editors of other data can refer to. For example, a PLU belongs to a
-  // department, so its editor must know the highest department.
+  // Stores in session.limits how many records of the database other data can refer to. For example, each PLU belongs to
+  // a department, so the editor of PLUs must know how many departments there are.
   void (*setLimits)(Session& session, const Format& format) = nullptr;
 
   constexpr bool hasTypes() const { return mostTypes > 0; }
@@ -243,7 +254,7 @@ struct Editing {
     Caption legendHint{};
     Caption record;
     Caption recordHint{};
-    Caption row;  // "%1" is the row's number in the workspace
+    Caption row;  // "%1" is the number of the record's row in the table
     Caption sendHint{};
     Text newValues = Text{139};
     Text faults = Text{94};
@@ -255,26 +266,26 @@ struct Editing {
     Message notFormatted{{Text{711}}};
     Message empty{{Text{711}}};
     Caption noFile;
-    Message notRead;  // "%1" is the register's code
+    Message notRead;  // "%1" is the result code
     Message notSent{{Text{1510}, "%1"}, platform::boxes::Icon::Critical};
     Message locked{{Text{761}}, platform::boxes::Icon::Exclamation};
     Caption unsaved{};  // asks whether changes to record "%1" may be lost; empty: the usual question
-    // Replaces Names::inLog in the line that the main window's list gets if the editor cannot open. Null: Names::inLog
-    // is used. "": there is a line only if the register is silent.
+    // Ends the line that the main window's list may get if the editor does not open. Null: Names::inLog ends the line.
+    // "": there is no line. If the register is silent, there is always a line, and Names::inLog ends it.
     const char* inLog = nullptr;
   };
-  // The names of the window and of the button's handler, for the report of an error that occurs while changes are
-  // applied.
+  // The names of the window and of the handler of its `apply` button. The report of an error that occurs while changes
+  // are applied contains these names.
   struct Sending {
     const char* window;
     const char* handler;
     const char* inBox;  // replaces `handler` in the error box
   };
-  // Before the editor opens, it asks the register for the sizes and fields of the database. A transfer does the same.
-  // The members say where the editor is stricter or more lenient than a transfer.
+  // Like a transfer, an editor that works on the register first asks for the sizes and fields of the database. These
+  // members say where the editor is stricter or more lenient than a transfer.
   struct Asking {
     bool acceptsUnnamed = false;  // opens even if the length of the descriptions is 0, on models with format commands
-    bool acceptsOlder = false;    // opens even if the register refuses the numbers beyond its information record
+    bool acceptsOlder = false;    // opens even if the register refuses format numbers that its information record lacks
     bool needsName = false;       // does not open if the register refuses the format's name
     std::size_t sets = 0;         // how many sets of totals are asked for; a transfer asks for all
   };

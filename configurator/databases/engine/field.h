@@ -20,8 +20,8 @@ struct Place {
   File file = File::Main;
 };
 
-// Says whether a register or a file has a field. It has the field if a certain format number, such as the length of the
-// description, is at least `from`.
+// Says whether a register or a file has a field. This depends on one of its format numbers, which are sizes such as the
+// length of the description. The field exists if that number is at least `from`.
 struct Availability {
   int formatNumber = 0;  // which format number, from 1; 0: the field is always available
   int from = 1;
@@ -44,12 +44,12 @@ struct Capitals {
   bool (*fromFile)(const Session& session) = nullptr;
 };
 
-// Converts the register's value for the data file, and the stored value back. By default, a value only loses its
-// padding.
+// `stored` converts a value from the register for the data file, `loaded` converts the stored value back. Null: the
+// value only loses its padding.
 struct Coding {
   QString (*stored)(const QString& answered) = nullptr;
   QString (*loaded)(const QString& stored) = nullptr;
-  bool keepsPadding = false;
+  bool keepsPadding = false;  // true: a value that is read from the register keeps its padding
 };
 
 struct Flag {
@@ -131,8 +131,8 @@ constexpr Field hiddenField(Place place, Sent sent) {
   return {.caption = {}, .place = place, .column = Field::NoColumn, .row = Row::Hidden, .sent = sent};
 }
 
-// Whether the fields fill the record from its start, without a gap or an overlap, and leave its last byte free. That
-// byte marks records that the register refused to report during a download.
+// Whether the fields fill the record from its start, without a gap or an overlap, and leave at least its last byte
+// free. That byte marks records that the register refused to report during a download.
 constexpr bool fieldsCoverRecord(std::span<const Field> fields, int recordLength) {
   const auto inRecord = [](const Field& field) { return field.place.file == Place::File::Main; };
   int end = 0;

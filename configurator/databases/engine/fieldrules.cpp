@@ -17,7 +17,6 @@ int maxTextLength(const RecordView& record, const Field& field) {
   return length > 0 ? std::min(length, width) : width;
 }
 
-// Refuses a value that would not be stored as it was typed.
 void refuseIfNotStorable(Check& check) {
   QString& typed = check.entry.typed;
   const int width = widthLimit(check.record, check.field);

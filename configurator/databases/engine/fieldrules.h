@@ -32,7 +32,7 @@ struct Check {
   void refuse(Text reason);
   void refuseWithRange(int lowest, int highest, Text reason);  // adds the range to the reason, unless highest is 0
   bool takeTyped();                                            // false if nothing was typed; turns one blank into 0
-  void takeReadIfNotTyped();                                   // the value that was read loses its padding
+  void takeReadIfNotTyped();                                   // takes the value that was read, without its padding
 };
 
 namespace reasons {
@@ -41,7 +41,8 @@ inline constexpr auto outOfRange = Text{843};
 }  // namespace reasons
 
 QString lengthFault(const Texts& texts, int longest);
-QString lengthFault(const RecordView& record, const Field& field, const QString& typed);  // empty: the text fits
+// Returns an empty text if the typed text fits. Values without Content::isText are not checked.
+QString lengthFault(const RecordView& record, const Field& field, const QString& typed);
 
 // Checks the new values of a record, one entry for each field, and sets the fault of each value that is refused.
 // Returns true if there is a fault, or if the check itself failed.

@@ -13,7 +13,7 @@ struct Format {
   QString name;              // the register's name for the format
   std::vector<int> numbers;  // the format numbers, in the order of the data file's header
   std::vector<int> totals;   // lengths of the totals, in the register's order
-  std::vector<int> counts;   // of records; in a database with types: of types, then the records of each type
+  std::vector<int> counts;   // of records; with types: how many types there are, then how many records each type has
   bool fromFile = false;
 
   int number(int formatNumber) const { return numbers.at(static_cast<std::size_t>(formatNumber - 1)); }
@@ -21,10 +21,10 @@ struct Format {
 
 Format emptyFormat(const Database& database);  // with all numbers 0
 enum class Counted { InHeader, OnPenDrive };
-// Returns the format, or throws OutOfRange if it has more types than the database can have, or too many records. 9999
-// records are allowed on a pen drive and in a header with binary counts, otherwise as many as the header's digits can
-// tell. If the database has 3 of 12 possible types, the counts of the other 9 are not checked, but impossible ones
-// become 0.
+// Returns the format, or throws OutOfRange if it has more types than the database can have, or too many records. The
+// limit is 9999 records on a pen drive, and in data files with binary counts. Otherwise it is the highest number that
+// fits into the digits of the file's header. The counts of types that are not in use are not checked, and become 0 if
+// they are invalid.
 Format withCheckedCounts(const Database& database, Format format, Counted where = Counted::InHeader);
 
 // The most characters that the field has room for. Only data files have fixed widths: for a register or a pen drive
@@ -38,7 +38,8 @@ int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
 int usedFlagCount(const RecordView& record);
 std::vector<Address> addresses(const Database& database, const Format& format);  // in the order of the file
-// Without the last records, if they are reserved for the register.
+// Returns the addresses of all records except the last ones that are reserved for the register, see
+// FormatTable::reservedRecords.
 std::vector<Address> addressesWithoutReserved(const Database& database, const Format& format);
 int editableRecordCount(const RecordView& record);  // how many records of this type the editor lets the user choose
 bool isLocked(const RecordView& record);

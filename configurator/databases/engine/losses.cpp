@@ -24,9 +24,9 @@ bool isFilled(Session& session, const Database& database, decltype(readRecord)& 
   return answer.code == 0 && !isBlankOrZero(answer.texts);
 }
 
-// Whether the register has content for any record that the user can fill. The user waits for the answer before each
-// upload, so at most fifty records are read: the first twenty, and thirty at equal distances up to the last one. This
-// is usually enough, because shops fill their records in a row.
+// Whether the register has content for any record that the user can fill. The user waits for the answer, so at most
+// fifty records are read: the first twenty, and thirty at equal distances up to the last one. This is usually enough,
+// because shops fill their records in a row.
 bool registerHasRecords(Session& session, const Database& database, decltype(readRecord)& read, const Format& format) {
   constexpr std::size_t inOrder = 20;
   constexpr std::size_t atDistances = 30;
@@ -61,8 +61,8 @@ bool registerKeepsState(Session& session, const Database& database, bool isKnown
     return false;
   if (!isKnownToHaveRecords && !hasStoredRecords(session, database))
     return registerHasRecords(session, database, readState, *format);
-  // Perhaps only one of many customers has a balance. registerHasRecords() could miss it, so more records are read
-  // here.
+  // Perhaps only one of many customers has a balance. registerHasRecords() could miss this customer, so more records
+  // are read here.
   return isTrueOfAnyOrTooMany(addressesWithoutReserved(database, *format),
                               [&](Address address) { return isFilled(session, database, readState, address); });
 }
@@ -86,8 +86,8 @@ bool uploadChangesStock(Session& session, const Database& database) {
   const StoredRecords stored(session, database);
   const auto place = field - database.fields.begin();
   const std::vector<Address> addresses = addressesWithoutReserved(database, stored.format());
-  // Records without content have no stock. Records that the download could not read are left out too, because
-  // UnstoredTexts::putBack() restores them after the upload.
+  // A record that is empty in the file has no stock to compare. A record that the download could not read is left out
+  // as well, because UnstoredTexts::putBack() restores it after the upload.
   const auto hasArticle = [&](int index) { return !stored.isUnread(index) && !isBlankOrZero(stored.sentTexts(index)); };
   auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
   return isTrueOfAnyOrTooMany(articles, [&](int index) {
@@ -102,8 +102,8 @@ UnstoredTexts::UnstoredTexts(Session& session, const Database& database, bool wi
   int index = 0;
   for (const Address address : addressesWithoutReserved(database, stored.format())) {
     const bool isUnread = stored.isUnread(++index);
-    // A text that was shortened is as long as its place in the file, or one character shorter if it was cut behind a
-    // blank, because blanks at the end are removed as padding.
+    // A shortened text is as long as its place in the file. If it was cut behind a blank, it is one character shorter,
+    // because blanks at the end are removed as padding.
     const auto mayBeShortened = [&](const Field& field) {
       return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width - 1;
     };
@@ -115,8 +115,8 @@ UnstoredTexts::UnstoredTexts(Session& session, const Database& database, bool wi
         unreadable_ += addressText(database, address);
       continue;
     }
-    // Collects the register's texts that the file lacks or has shortened. The texts of all other fields are left empty,
-    // so that putBack() does not change these fields.
+    // Collects the register's texts that the download could not read or has shortened. All other texts are left empty,
+    // so that putBack() does not change their fields.
     QStringList texts;
     for (qsizetype place = 0; const Field& field : database.fields) {
       if (stored.isSent(field)) {

@@ -4,12 +4,12 @@
 
 #include "configurator/databases/engine/format.h"
 
-// Finds what the register would lose by an upload that clears a database. If there are many records, not all of them
-// are asked for.
+// Finds what the register would lose by an upload. If there are many records, most of these functions do not ask the
+// register for all of them.
 namespace configurator {
 
-// Whether ask() is true for any of the records. Each call asks the register while the user waits, so at most
-// mostAskedFor records are asked for. If there are more, the result is true.
+// Whether ask() is true for any of the records. Each call asks the register while the user waits, so ask() is called
+// for at most mostAskedFor records. If there are more records, the result is true.
 inline constexpr int mostAskedFor = 250;
 template <typename Records, typename Question>
 bool isTrueOfAnyOrTooMany(Records&& records, const Question& ask) {
@@ -17,30 +17,33 @@ bool isTrueOfAnyOrTooMany(Records&& records, const Question& ask) {
   return std::ranges::any_of(records, [&](const auto& record) { return ++asked > mostAskedFor || ask(record); });
 }
 
-// Whether the register itself keeps data with any of the records, such as the balance of a customer account.
-// isKnownToHaveRecords: the register is known to have records. Up to mostAskedFor records of the register are read, but
-// only fifty if isKnownToHaveRecords is false and the open configuration has no records either.
+// Whether the register itself keeps data with any of its records, such as the balance of a customer account. At most
+// mostAskedFor records are read, and if the register has more, the result is true. Only fifty records are read if the
+// register is not known to have any (isKnownToHaveRecords) and the open configuration has none.
 bool registerKeepsState(Session& session, const Database& database, bool isKnownToHaveRecords);
 
-// Whether an upload would delete all records of the register, because the open configuration has none.
+// Whether an upload would delete all records of the register, because the open configuration has none. At most fifty of
+// the register's records are read to find out.
 bool onlyRegisterHasRecords(Session& session, const Database& database);
 
-// Whether an upload would replace a stock on the register by a different one from the open configuration.
+// Whether an upload would replace a stock on the register by a different one from the open configuration. Also true if
+// the configuration has more than mostAskedFor articles, because the stocks of the others are not compared.
 bool uploadChangesStock(Session& session, const Database& database);
 // Compares two stocks as numbers. An empty text counts as 0: without a stock in the file, the register has 0 after the
 // upload.
 bool stocksDiffer(const QString& onRegister, const QString& inFile);
 
-// Texts that only the register has, because the download could not read the record or had to shorten the text. The
-// constructor reads them before the upload, and putBack() sends them again after it. What the user has typed since the
-// download is not replaced. withShortened: whether to read shortened texts too, which takes longer. The warning before
-// an upload does not need them.
+// Texts that only the register has, because the download could not read their record or had to shorten them. The
+// constructor reads these texts before the upload, and putBack() sends them again after it. Values that the user has
+// typed since the download are not replaced. withShortened: whether to read the shortened texts as well, which takes
+// longer. false is enough for the warning that the user gets before an upload.
 class UnstoredTexts {
  public:
   UnstoredTexts(Session& session, const Database& database, bool withShortened);
 
-  // Both return records that the download could not read: "2-15" is record 15 of type 2. The register still refuses to
-  // report the unreadableRecords(). It now reports the registerOnlyRecords(), whose texts may be another shop's.
+  // Records that the download could not read, such as "2-15" for record 15 of type 2. unreadableRecords(): the register
+  // has refused again to report them. registerOnlyRecords(): the register has reported them now, and has texts in them
+  // that the file lacks. These texts may be another shop's.
   const QStringList& unreadableRecords() const { return unreadable_; }
   const QStringList& registerOnlyRecords() const { return registerOnly_; }
   QStringList putBack(Session& session) const;  // returns the records that the register refused
@@ -56,8 +59,8 @@ class UnstoredTexts {
   QStringList registerOnly_;
 };
 
-// Returns a log line that names records in which the register still has its former data after the upload. These may be
-// another shop's.
+// Returns a line for the log that names records which still have their former data on the register after the upload.
+// These data may be another shop's.
 QString keptRecordsLine(const Session& session, const QStringList& records);
 
 }  // namespace configurator

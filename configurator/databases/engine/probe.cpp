@@ -18,10 +18,10 @@ constexpr int numbersPart = 2;
 constexpr int firstTotalsPart = 3;
 constexpr int usualCountsPart = 5;
 constexpr int firstDatum = 3;   // the field of an answer at which the values begin
-constexpr int firstNumber = 4;  // the same for the answer with numbersPart
+constexpr int firstNumber = 4;  // the same for the answer about numbersPart
 
-// Asks the register for the sizes and fields of a database, one question after the other. If the register refuses an
-// essential question, the inquiry ends.
+// Asks the register for the sizes and fields of a database, one question after the other. The inquiry ends if the
+// register is silent or refuses an essential question.
 class Inquiry {
  public:
   Inquiry(Session& session, const Database& database)
@@ -100,8 +100,8 @@ class Inquiry {
     return link_.databases.readDescription(database_.protocol.database(), format_.name);
   }
 
-  // If the register refuses to report the format's name, the inquiry goes on, unless the database or its editor needs
-  // the name.
+  // If the register refuses to report the format's name, the inquiry goes on, unless the description of the database
+  // says that the name is needed.
   int queryNameAndNumbers(RequestedBy requestedBy) {
     const Answer name = queryFormatPart(namePart);
     format_.name = name.isSuccess() ? name[firstDatum] : QString();
@@ -140,9 +140,9 @@ const Names::AbsenceTexts& absenceTexts(const Database& database, const Probe& p
   return probe.found == Found::NotFormatted ? database.names.unformatted : database.names.unavailable;
 }
 
-// Returns the line for the main window's list that says why the database cannot be used, for example because the
-// register lacks it. Empty if there is to be no line: some databases have none, and an editor shows a box in its place
-// if the register lacks the database.
+// Returns the line for the main window's list that says why the database cannot be used. A silent register always gets
+// a line. Otherwise the result is empty if the description of the database wants no line, or if an editor finds that
+// the register lacks the database, because the editor then shows a message box.
 QString logLine(const Session& session, const Database& database, RequestedBy requestedBy, const Probe& probe) {
   const char* const editorEnding = requestedBy == RequestedBy::Editor ? database.editing.messages.inLog : nullptr;
   const QString ending = editorEnding != nullptr ? editorEnding : database.names.inLog;

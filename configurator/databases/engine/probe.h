@@ -11,36 +11,40 @@ enum class Found {
   Present,
   Absent,
   NotFormatted,
-  Unreadable,  // the register was silent, or has the database but refused a question about it
+  Unreadable,  // for example if the register was silent, or refused to report a size of the database
 };
 
 // What the linked register reports about a database.
 struct Probe {
   Found found = Found::Present;
   Format format{};
-  int code = 0;  // the register's code if `found` is Unreadable
-  // The register's code if it refused a question that is not essential, such as that for the format's name.
+  int code = 0;  // the result code if `found` is Unreadable
+  // The code with which the register refused a question that the program can do without, such as the question for the
+  // format's name. 0: there was no such refusal.
   int toleratedRefusal = 0;
 };
 // Asks the register for the sizes and fields of the database. If the database cannot be used, the main window's list
 // usually gets a line that says why.
 Probe probeRegister(Session& session, const Database& database, RequestedBy requestedBy = RequestedBy::Transfer);
-// Asks the same as for a transfer, but never returns NotFormatted: it goes on if the length of the descriptions is 0.
+// Like probeRegister() for a transfer, but writes nothing to the main window's list, and never returns NotFormatted: if
+// the length of the descriptions is 0, the function reads the other sizes all the same.
 Probe probeRegisterWithoutLog(Session& session, const Database& database);
 // Shows a box if the probe found that the register lacks the database, or has not formatted it. No box appears if the
 // description of the database has no text for it.
 void showAbsence(const Session& session, const Database& database, const Probe& probe);
 
-// For use during a transfer: throws Silence if the register does not answer. nullopt if it does not have the database,
-// or refuses to report its sizes.
+// Returns the format that the database has on the register. nullopt if the register lacks the database or refuses to
+// report its sizes. Throws Silence if the register does not answer. If the link is lost during a transfer, the program
+// ends instead.
 std::optional<Format> formatOnRegister(Session& session, const Database& database);
 
-// Returns the register's format for the check before an upload. nullopt if the register lacks the database, has not
-// formatted it or does not report its sizes. A lost link ends the program.
+// For the check before an upload: returns the format that the database has on the register. nullopt if the register
+// lacks the database, has not formatted it or does not report its sizes, or if an error occurs. If the link is lost,
+// the program ends.
 std::optional<Format> formatOnRegisterOrShowError(Session& session, const Database& database);
 
-// Reports an error in a routine that asks for the sizes of a database, or in one that reads the state of a record from
-// the files, such as the balance of an account.
+// Writes an error to the trace file and shows it in a box. `routine` is the name of the routine in which the error
+// occurred.
 void logAndShowFailure(Session& session, const Database& database, const char* routine,
                        const platform::RunTimeError& error);
 

@@ -181,7 +181,7 @@ platform::Record fileRecord(std::span<const Field> fields, int length, Place::Fi
 
 QString storedText(const Field& field, const platform::Record& record) {
   const auto loaded = field.content.coding.loaded;
-  // Most fields are blank, and this test is quick.
+  // Saves time: most fields are blank, and this test is quicker than the conversion below.
   if (loaded == nullptr && record.isBlank(field.place.offset, field.place.width))
     return {};
   const QString text = record.paddedText(field.place.offset, field.place.width);

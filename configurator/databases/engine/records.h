@@ -5,23 +5,24 @@
 #include "configurator/databases/engine/probe.h"
 #include "platform/record.h"
 
-// Reads and sends single records, and converts them for the files. The texts of a record are in the order of the
-// database's fields.
+// Reads single records from the register and sends records to it. Converts their texts between the register's form and
+// the form in the files. The texts of a record are in the order of the database's fields.
 namespace configurator {
 
 struct RecordAnswer {
-  int code;  // 0: the register gave the record
+  int code;  // 0: the register reported the record
   QStringList texts;
 };
 RecordAnswer readRecord(Session& session, const Database& database, Address address);
 RecordAnswer readState(Session& session, const Database& database, Address address);
-// Reads the state from the open configuration or pen drive. Records count from 1.
+// Reads from the open configuration or pen drive what the register itself keeps with a record, such as the balance of
+// an account. recordNumber counts from 1.
 QStringList storedState(const Session& session, const Database& database, int recordNumber);
 
 bool isBlankOrZero(const QStringList& texts);  // "", "0,00", "----"
 double amountIn(QString text);                 // 0 if the text does not begin with a number
 
-// Sends the texts unchanged.
+// Sends the texts unchanged. Returns 0 or a result code.
 int sendRecord(Session& session, const Database& database, Address address, const QStringList& texts,
                RequestedBy requestedBy);
 // Returns a text from a data file in the form that an upload sends. An empty text becomes a blank, which clears the
@@ -31,15 +32,15 @@ QString textToSend(const Session& session, const Format& format, const Field& fi
                    bool emptyMeansUnchanged);
 QString inRegisterCase(const Session& session, const Field& field, RequestedBy requestedBy, const QString& text);
 
-// Removes the padding: behind a text, and on both sides of a number.
+// Removes the padding: the blanks behind a text, or on both sides of a number.
 QString withoutFieldPadding(const Field& field, const QString& text);
 
 // Whether the field's place in the file is too short for the text. Zeros at the end of decimals do not count: "1,500"
 // fits into three characters, as "1,5".
 bool isTruncatedByFile(const Field& field, const QString& text);
 
-// Whether the file has the register's text or number as a download shortens it. False if the user has changed it in the
-// file since.
+// Whether the value in the file is the register's value, shortened by a download because the file has too little room
+// for it. False, for example, if the user has changed the value in the file since the download.
 bool isShortenedInFile(const Field& field, const QString& inFile, const QString& onRegister);
 
 platform::Record fileRecord(std::span<const Field> fields, int length, Place::File file, const QStringList& texts);

@@ -17,8 +17,8 @@ namespace {
 using common::Fields;
 using platform::Record;
 
-// The header of a data file contains the register's identity, the counts of records, the name of the format and the
-// format numbers (sizes such as the length of a description), in this order.
+// In most data files, the header contains the register's identity, the counts of records, the name of the format and
+// the format numbers (sizes such as the length of a description), in this order.
 constexpr int identityOffset = 16;
 constexpr int identityWidth = 16;
 constexpr int formatNameWidth = 50;

@@ -4,17 +4,21 @@
 
 namespace configurator {
 
-// Returns the path of the file that contains the format of the database, that is, its sizes and fields. This is the
-// data file, or on a pen drive a file such as DbVatStruct.txt. Empty if pen drives do not have the database.
+// Returns the path of the file that contains the format of the database, that is, its sizes and fields. In a
+// configuration, this is the data file. On a pen drive, it is a file such as DbVatStruct.txt, or an empty path if pen
+// drives do not have the database.
 QString formatFilePath(const Session& session, const Database& database);
 bool hasFormatFile(const Session& session, const Database& database);
-// The file with the records on a pen drive. Only for databases that pen drives have.
+// Returns the path of the pen drive's file with the records of the database. Call this only if Database::penDrive is
+// not null.
 QString penDriveRecordPath(const Session& session, const Database& database);
 Format fileFormat(const Session& session, const Database& database);
-// On a pen drive, a file such as DbVatStruct.txt contains the sizes and fields of the database. Returns its lines.
+// Returns the lines of a file such as DbVatStruct.txt, which contains the sizes and fields of the database on a pen
+// drive. If the register has left out the line of the last set of totals, an empty line is added.
 std::vector<common::Fields> structureLines(const Session& session, const Database& database);
 
-// The part of a new data file in front of the records, still without time stamp and checksum.
+// Returns the preamble of a new data file, that is, all that stands before the records. The time stamp and the checksum
+// are still missing.
 platform::Record newFilePreamble(const Session& session, const Database& database, const Format& format);
 Format headerFormat(const Database& database, const platform::Record& header);
 

@@ -15,7 +15,7 @@ class StoredRecords {
 
   const Format& format() const { return format_; }
   platform::Record preamble() const { return main_.at(0, database_.preambleLength()); }
-  bool isFileComplete() const;  // whether both files have all records that the header counts, and none that was cut off
+  bool isFileComplete() const;  // whether each file has all records that the header counts, none of them cut off
   platform::Record mainRecord(int recordNumber) const {
     return main_.at(database_.positionOf(recordNumber), database_.file.recordLength);
   }

@@ -49,7 +49,7 @@ QString refusalLine(const Session& session, const Caption& own, const Caption& u
   return (own.isEmpty() ? usual : own).translated(session.texts, QString::number(code), record);
 }
 
-// Builds the files in memory and saves them only after all records were read.
+// Builds the files in memory and saves them at the end, unless the register has refused all records.
 class Download {
  public:
   Download(Session& session, const Database& database, const Format& format, Progress& progress)
@@ -110,7 +110,7 @@ class Download {
     }
   }
 
-  // Adds a line to the log for each value that does not fit into the file, because a later upload would send it
+  // Adds a line to the log for each value that does not fit into the file, because a later upload may send it
   // shortened.
   void reportShortened(std::span<const Field> fields, const QStringList& texts, Address address) {
     bool shortened = false;
@@ -128,7 +128,7 @@ class Download {
   }
 
   // Saves the side file, which has further fields of the same records, before the data file. The check of a
-  // configuration does not notice a missing side file, so the data file must never be there without it.
+  // configuration does not notice a missing side file, so the data file must never be there without its side file.
   void save() {
     const DataFile& file = database_.names.file;
     const double written = stampAndUpdateChecksum(main_, file.stampOffset(session_));
@@ -251,9 +251,9 @@ class Upload {
     return texts;
   }
 
-  // Whether a record need not be sent, because the cleared register already has the same texts. To learn the texts of a
-  // cleared record, the first record of each type is read. If that record is not empty, all records of its type are
-  // sent.
+  // Whether a record can be left out of the upload, because the register already has the same texts in it after
+  // clearing. To learn which texts a cleared record has, the first record of each type is read. If it cannot be read or
+  // still has content, all records of its type are sent.
   bool isThereAlready(Address address, const QStringList& texts) {
     const auto [cleared, isNew] = clearedRecords_.try_emplace(address.type);
     if (isNew) {
@@ -275,7 +275,8 @@ class Upload {
   const StoredRecords stored_;
   std::vector<const Field*> sent_;
   const bool wasCleared_;  // by this upload
-  // The texts of a cleared record, for each type. No texts: the record could not be read, or was not empty.
+  // For each type of record: the texts that a record has on the register after clearing. No texts: they are unknown,
+  // because the first record of the type could not be read or still had content.
   std::map<int, QStringList> clearedRecords_;
   Tally tally_;
 };

@@ -12,8 +12,9 @@ struct Format;
 
 // What the transfer of a database does beside copying its records.
 struct Extras {
-  // Some data files have more than the format of the database in front of their records, such as the theme of the
-  // keyboard. These functions transfer such values. Refusals are added to the tally.
+  // The preamble of a data file is all that stands before its records. Beside the format of the database, it may
+  // contain values such as the theme of the keyboard. These functions transfer such values. Refusals are added to the
+  // tally.
   void (*readPreamble)(Session& session, platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   void (*sendPreamble)(Session& session, const platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   // Adapts a record before it is uploaded. False: the register does not know what the record refers to, such as the
@@ -21,15 +22,14 @@ struct Extras {
   // there.
   bool (*adaptIfKnown)(const Session& session, const Format& file, QStringList& texts) = nullptr;
   Text unknownText{};  // begins the log's line about a record for which adaptIfKnown() returned false
-  // Whether the upload also empties the records that the register has in addition to those of the file. They may be
-  // from a former shop. This is needed for databases without a clearing command of their own. It is not done if the
-  // register was formatted for this upload, because that has emptied the records, nor if the file has no records at
-  // all.
+  // Whether the upload also empties the register's records beyond the last one of the file, which may be from a former
+  // shop. Set this for databases that have no clearing command. Nothing is emptied if this upload has already cleared
+  // the database, or if the file has no records.
   bool emptiesRest = false;
 };
 
-// Transfer the whole database between the register and the open configuration's file. A record that the register
-// refuses usually gets a line in the log, and does not end the transfer. A lost link ends the program.
+// Both functions transfer the whole database between the register and the open configuration's file. A record that the
+// register refuses usually gets a line in the log, and does not end the transfer. A lost link ends the program.
 Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
 Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
 
@@ -37,8 +37,8 @@ Outcome uploadDatabase(Session& session, const Database& database, Progress& pro
 // if the register does not answer.
 bool looksEmptyOnRegister(Session& session, const Database& database);
 
-// Whether the open configuration's data file is as long as its header requires. If the database has a second file for
-// further fields (a side file), this file is checked, too.
+// Whether the open configuration's data file has all records that its header counts, none of them cut off. If there is
+// a side file, that is, a second file with further fields of the records, it is checked, too.
 bool isFileComplete(Session& session, const Database& database);
 
 }  // namespace configurator

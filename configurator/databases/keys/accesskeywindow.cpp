@@ -249,7 +249,7 @@ void AccessKeyWindow::makeDepartmentKey() {
 }
 
 void AccessKeyWindow::enterFirstFreePlace() {
-  const int own = newValue(department).text().toInt();  // 0 unless all of it is a whole number
+  const int own = newValue(department).text().toInt();  // 0 unless the whole text is a number
   if (own < 1)
     return platform::boxes::information(session_.texts[lacksDepartment]);
   if (const auto place = firstFreePlace(store_, own, key_, screenOf(session_).accessKeys)) {
@@ -258,8 +258,8 @@ void AccessKeyWindow::enterFirstFreePlace() {
   }
 }
 
-// Shows the key as cleared. The check refuses 0 as a new position, page or short code. So 0 is put in place of the
-// value that was read from the file, and the box for the new value stays empty, which means "unchanged".
+// Shows the key as cleared. 0 is refused as a new position, page or short code. So 0 is shown as the value that was
+// read from the file, and the box for the new value stays empty, which means "unchanged".
 void AccessKeyWindow::clearKey() {
   const struct {
     keyField::Place field;
@@ -280,7 +280,7 @@ void AccessKeyWindow::clearKey() {
   }
 }
 
-// Asks the user before the key gets the same place as another one, because the register shows only one of them.
+// Asks the user before the key gets the same place as another key, because the register shows only one of the two.
 bool AccessKeyWindow::confirmTakingPlace(const std::vector<Entry>& entries) const {
   const auto wanted = [&entries](keyField::Place field) {
     return int(

@@ -11,8 +11,9 @@ class QBoxLayout;
 
 namespace configurator {
 
-// The editor of one indirect-access key. The window that lists the keys creates it once and opens it again and again,
-// so that the picker keeps its list of PLUs. Nothing else is kept from one opening to the next.
+// The editor of one indirect-access key. The window that lists the keys creates this editor once and opens it again and
+// again, so that the picker reads the list of PLUs only once. Values that the user has typed but not applied are not
+// kept from one opening to the next.
 class AccessKeyWindow : public platform::Window {
   Q_OBJECT
 
@@ -20,12 +21,13 @@ class AccessKeyWindow : public platform::Window {
   AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner);
 
   void showKey(int key);
-  // Returns the key that is shown. After showKey(), this is still the former key if the user did not want to lose his
-  // changes to it.
+  // Returns the key that the editor shows. showKey() keeps the former key if the user does not want to lose his changes
+  // to it.
   int key() const { return key_; }
-  bool confirmDropping(Dropping how) const;  // asks the user if there are values that he has not applied
-  void refreshFromStore();                   // after the store was changed elsewhere
-  void dismiss();                            // closes the window and the picker without applying anything
+  // If there are values that the user has not applied, asks him whether they may be lost. Returns false if he says no.
+  bool confirmDropping(Dropping how) const;
+  void refreshFromStore();  // after the store was changed elsewhere
+  void dismiss();           // closes the window and the picker without applying anything
 
   QMenu* commands;
   QAction* readAgain;

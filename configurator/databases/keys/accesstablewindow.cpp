@@ -269,7 +269,8 @@ void AccessTableWindow::showPreview() {
   pageWindow.showModal();
 }
 
-// Also refreshes an open editor, which would otherwise put the key's former values back.
+// Shows the keys after a change, in the grid and in an open editor. Otherwise the editor would still have the former
+// values of its key, and would write them back when the user applies his changes.
 void AccessTableWindow::showKeys() {
   keys->refresh();
   editor->refreshFromStore();

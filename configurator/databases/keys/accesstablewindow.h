@@ -54,7 +54,9 @@ class AccessTableWindow : public platform::Window {
   bool readKeys();
   bool saveKeys();
   void editKey(int key);
-  bool confirmDroppingAll(Dropping how) const;  // asks the user if the table or the editor has unsaved changes
+  // If the table or the editor has unsaved changes, asks the user whether they may be lost. Returns false if he says
+  // no.
+  bool confirmDroppingAll(Dropping how) const;
   void changeKeys(const char* commandName, const std::function<void()>& step);
   void showStructure();
   void replaceAllKeysByPlus();

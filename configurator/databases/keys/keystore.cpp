@@ -135,8 +135,8 @@ bool KeyStore::isChanged(int key) const {
   return resetKeys_.contains(key) || textsOf(key) != stored_[std::size_t(key - 1)];
 }
 
-// Returns the texts of the key's fields, with the user's changes. If the key has been reset, the fields without a
-// column in the table are left out, because a reset clears them.
+// Returns the texts of the key's fields, with the user's changes. After a reset of the key, the fields that the table
+// of keys does not show are left out, and writeDataFile() fills their place with zero bytes.
 QStringList KeyStore::textsOf(int key) const {
   const QStringList& stored = stored_[std::size_t(key - 1)];
   const bool isReset = resetKeys_.contains(key);

@@ -8,7 +8,7 @@
 namespace configurator {
 
 // The indirect-access keys of the open configuration or pen drive as a table of texts. Row 0 has the headings. Each
-// other row is a key: its number, the mark of a changed row, and its fields.
+// other row is a key: its number, a mark that tells whether the user has edited the key, and its fields.
 class KeyStore {
  public:
   explicit KeyStore(Session& session);
@@ -17,7 +17,7 @@ class KeyStore {
   bool isSaved() const;  // false: the cells have changes that are not in the file yet
   bool hasFile() const;
 
-  // read() and write() throw RunTimeError if they fail, and leave the cells unchanged.
+  // If read() or write() fails, it throws RunTimeError and leaves the cells unchanged.
   void read(const Format& format);
   void write();
 
@@ -26,7 +26,7 @@ class KeyStore {
   const QString& text(int key, keyField::Place field) const;
   int number(int key, keyField::Place field) const;  // 0 if the cell has no number
   void setText(int key, keyField::Place field, const QString& text);
-  void reset(int key);  // also clears the fields that have no column
+  void reset(int key);  // in a data file, also clears the fields that have no column
 
   static int columnTwips(int column);
 
@@ -39,8 +39,8 @@ class KeyStore {
 
   Session& session_;
   Format format_;
-  std::vector<QStringList> stored_;  // all fields of each key
-  std::set<int> resetKeys_;          // write() clears the fields of these keys that have no column
+  std::vector<QStringList> stored_;  // the texts of all fields of each key, as they are in the file
+  std::set<int> resetKeys_;          // keys that were reset since the file was read or written
 };
 
 }  // namespace configurator

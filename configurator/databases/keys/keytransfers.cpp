@@ -56,8 +56,8 @@ struct Settings {
     logIfRefused(code, settingNotWritten, setting);
   }
 
-  // Adds a refused parameter to the log and the tally. Accepted parameters are left out of the tally: with them, the
-  // transfer of the keys would count as partly done even if the register refused every key.
+  // Adds a refused parameter to the log and the tally. Accepted parameters are not counted: otherwise the transfer of
+  // the keys would count as partly done even if the register refused every key.
   void logIfRefused(int code, Text refusal, const StoredParameter& setting) const {
     if (code == 0)
       return;
@@ -77,9 +77,9 @@ void readPreamble(Session& session, Record& preamble, Progress& progress, Tally&
         settings.read(Kind::Text, additionalFunction(additionalKey)).value_or(QString()));
 }
 
-// Whether the register does not know the function of an additional key. Only returnedGoods can be unknown, and only
-// outside Italy. Older registers do not know it on any key. Newer registers do not know it on the last keys, which only
-// models with a small screen have.
+// Whether the register does not know the function of an additional key. The only such function is returnedGoods, and
+// only outside Italy. Older registers do not know it on any key. Newer registers do not know it on those last keys that
+// only models with a small screen have.
 bool isUnknownFunction(const Session& session, int additionalKey, const QString& function) {
   return isAbroad(session) && function == returnedGoods &&
          (isOlderRelease(session) || additionalKey >= common::Screen().additionalKeys);

@@ -28,7 +28,7 @@ void put(KeyStore& store, int key, KeyPlace place) {
   store.setText(key, keyField::position, QString::number(place.position));
 }
 
-// A PLU whose code is too long for a key is left out, because the code's beginning could be that of another article.
+// A PLU whose code is too long for a key is left out, because its beginning could be the code of another article.
 bool suitsKey(const Plu& plu) {
   return !plu.deleted && plu.key.codeType() != CodeType::Scales && plu.key.hasCode() &&
          plu.key.code.size() <= accessKeys.fields[keyField::code].place.width;
@@ -54,7 +54,7 @@ void replaceKeysByPlus(KeyStore& store, const PluList& plus, int keysPerPage) {
       chosen.push_back(std::move(plu));
 
   resetKeys(store);
-  std::map<int, int> taken;  // by department
+  std::map<int, int> taken;  // how many slots are taken in each department
   for (int key = 1; const Plu& plu : chosen) {
     store.setText(key, keyField::type, plu.key.type + ' ');
     store.setText(key, keyField::code, plu.key.code);

@@ -9,7 +9,7 @@
 
 namespace configurator {
 
-// Shows the rows in a grid. A click on a row asks the user for the new values of its cells.
+// Shows the rows in a grid. After a click on one of a row's cells, the user is asked for the new values of the row.
 class GridPage : public RowsPage {
   Q_OBJECT
 
@@ -47,8 +47,8 @@ class TableNamesPage : public GridPage {
   TableNamesPage(const Session& session, TableRows& rows);
 };
 
-// Shows the variants. While the user works on files, the page also shows the names of the merchandise groups, and has
-// buttons that scroll the groups in the workspace.
+// Shows the variants. In a configuration or on a pen drive, the page also shows the name of each variant's merchandise
+// group. It then has two buttons that scroll the workspace's table of merchandise groups to its beginning or its end.
 class VariantsPage : public GridPage {
   Q_OBJECT
 

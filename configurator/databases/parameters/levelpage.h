@@ -20,7 +20,7 @@ class LevelPage : public RowsPage {
   std::vector<QPushButton*> functions;
   std::vector<QLabel*> allowed;  // who may use each function
   std::array<QRadioButton*, 8> levels{};
-  QPushButton* assignAll;  // gives all functions the chosen level
+  QPushButton* assignAll;  // gives the chosen level to all functions that can be changed
 
   void showRows() override;
 

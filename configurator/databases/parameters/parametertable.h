@@ -15,7 +15,7 @@ using Cells = QStringList;  // of one row
 
 // clang-format off
 namespace levelCell { enum : int { level }; }
-namespace tableCell { enum : int { name, priceLevel, indicator }; }  // indicator exists in files only
+namespace tableCell { enum : int { name, priceLevel, indicator }; }  // indicator exists in data files only
 namespace variantCell { enum : int { text, group, flag }; }
 // clang-format on
 
@@ -29,7 +29,7 @@ struct HeaderOrigin {
 HeaderOrigin originWithModelOnly(const Session& session);
 
 struct ParameterTable {
-  // Names in the trace file.
+  // The names by which the trace file calls the module and its routines.
   struct Routines {
     const char* module;
     const char* download;
@@ -42,13 +42,12 @@ struct ParameterTable {
     int inNewFile = 0;                                 // rows of a file that an editor creates, if more than shown
     int (*ofModel)(const Session& session) = nullptr;  // null: every model has all rows
   };
-  // Converts between the value of a parameter and the cells of its row.
   struct Values {
     using Join = QString (*)(const Cells& cells);
     Cells (*split)(const QString& value);
     Join join;
-    Join uploaded = join;
-    Join inPreset = join;
+    Join uploaded = join;      // the value that an upload sends
+    Join inPreset = join;      // the value in a pen drive's file
     const char* unknown = "";  // the value of a row that was not read
     bool mayBeEmpty = true;    // false: an empty value in a file is not sent
   };
@@ -57,8 +56,8 @@ struct ParameterTable {
   struct Header {
     int length;
     int countWidth;
-    // The count of rows in the header of a file that an editor creates. Null: the editor leaves the header of a file as
-    // it is.
+    // An editor writes this count of rows into the header of a new file. Null: the count is Rows::all, and the editor
+    // does not renew the model and the date in the header of an existing file.
     const char* countInNewFile;
     const char* tail = "";                   // follows the checksum
     const char* tailWithoutRegister = tail;  // in a file that does not come from a register

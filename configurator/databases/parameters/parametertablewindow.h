@@ -15,8 +15,8 @@ class ParameterTableWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  // `groups` is the workspace's table of merchandise groups. Each variant belongs to a merchandise group, whose name is
-  // shown beside the variant.
+  // `groups` is the workspace's table of merchandise groups. It gives the editor of the variants the name of the group
+  // to which each variant belongs. Null: no names are shown.
   ParameterTableWindow(Session& session, const ParameterTable& table, QWidget* owner,
                        const platform::CellStore* groups = nullptr);
 

@@ -63,13 +63,12 @@ QString plainNumber(const QString& answer) {
   return QString::number(platform::leadingInteger(answer));
 }
 
-// If the number of prices is not reported, the usual number is assumed.
 int priceLevelsOrUsual(int reported) {
   constexpr int usual = 4;
   return reported > 0 ? reported : usual;
 }
 
-// False: the user cancelled. A value that he left unchanged is not checked.
+// Returns false if the user cancelled. A value that he left unchanged is not checked.
 bool promptForCellValue(const Question& question, Cells& cells) {
   const QString old = withoutPadding(cells[question.cell]);
   const auto clears = [](const QString& answer) { return answer.isEmpty() || answer == u"-" || answer == u" "; };
@@ -82,7 +81,8 @@ bool promptForCellValue(const Question& question, Cells& cells) {
   return !answer.isNull();
 }
 
-// Asks for the cell that the user clicked, then for the others in their order.
+// Asks for the cell that the user clicked, then for the others in their order. Ends if the user cancels, or if he
+// clears a cell without which the whole row is empty.
 void promptInTurn(std::vector<Question> questions, int clickedCell, Cells& cells) {
   const auto first = std::ranges::find(questions, clickedCell, &Question::cell);
   std::rotate(questions.begin(), first, first + 1);
@@ -140,7 +140,7 @@ void promptForStoredRestaurantTable(const Session& session, int row, int clicked
     cells[tableCell::indicator] = QString::number(highest);
 }
 
-// On a register, a variant that lacks its text or its group is empty. So the user must enter both.
+// A register treats a variant without a text or without a group as empty. So the user must enter both.
 void promptForVariant(const Session& session, int row, int clickedCell, Cells& cells) {
   constexpr int mostWithThreeDigits = 999;
   const Texts& texts = session.texts;

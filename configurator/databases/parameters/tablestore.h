@@ -16,14 +16,15 @@ struct TableRow {
 using TableRows = std::vector<TableRow>;
 
 // Reads and saves the rows of a parameter table for an editor: on the register, in the file of a configuration or in a
-// pen drive's file of settings. Throws NoAnswer if the register does not answer, and RunTimeError after any other
-// failure.
+// pen drive's file of settings. Throws NoAnswer if the register does not answer while rows are read or sent, and
+// RunTimeError after any other failure.
 class TableStore {
  public:
   virtual ~TableStore() = default;
 
   void load(TableRows& rows);  // reads all rows that an editor shows; if it throws, the rest stays unknown
-  // Returns 0 or a result code. If the register refuses a row, the other rows are sent nevertheless.
+  // Returns 0 or a result code. If the register refuses a row, the other rows are sent nevertheless. If
+  // Link::checkBeforeSending() fails, its code is returned and nothing is sent.
   [[nodiscard]] virtual int save(const TableRows& rows) = 0;
   virtual int writableRows() const { return table_.shownRowCount(session_); }  // save() leaves out further rows
 

@@ -12,10 +12,10 @@
 namespace configurator {
 namespace {
 
-constexpr QStringView firstRelease = u"R1.1.0";  // older registers lack the tables
+constexpr QStringView firstRelease = u"R1.1.0";  // older registers lack the parameter tables
 
-// Runs body() and turns its NoAnswer into the Silence that transfers expect. If the link is lost,
-// throwOrEndProgramIfSilent() ends the program instead.
+// Runs body() and returns its result. If the register does not answer, body() throws NoAnswer, and this function throws
+// Silence instead. If the link was lost during a transfer, the program ends.
 template <typename Body>
 auto runOrThrowIfSilent(Session& session, const Body& body) {
   try {

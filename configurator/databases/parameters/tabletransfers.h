@@ -2,8 +2,7 @@
 
 #include "configurator/core/mover.h"
 
-// For downloads and uploads of a whole configuration. A Mover has the functions that transfer one data file; each
-// parameter table has a file of its own.
+// The Movers that download and upload the parameter tables. Each table has a data file of its own.
 namespace configurator {
 
 extern const Mover levelsMover;
