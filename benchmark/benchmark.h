@@ -14,8 +14,8 @@ namespace benchmark {
 double exchangeToRoundTripRatio();  // a command through the channel against the same bytes through a bare socket
 double downloadToCommandsRatio();   // a whole download in its window against the same commands on the channel alone
 double uploadToCommandsRatio();     // the same for an upload
-// The bytes that an upload sends, divided by the size of the data on the register. Records that look the same on a
-// cleared register do not count as data.
+// The bytes that an upload sends, divided by the size of the data on the register. Records that are as clearing leaves
+// them do not count as data.
 double sentToStoredBytesRatio();
 double gridToVectorRatio();         // 50,000 rows of 22 texts shown in a grid against copied into a vector
 double recordFileToRawReadRatio();  // 10 MB opened and checked as a record file against read as bytes
@@ -24,7 +24,7 @@ double recordFileToRawReadRatio();  // 10 MB opened and checked as a record file
 // an empty window takes.
 double startUpToEmptyWindowRatio(const trial::Program& program);
 
-// The number of bar-code PLUs in the measurements below, which is the most that a shop can have.
+// The number of bar-code PLUs in the measurements below, unless they name another number. A shop can have no more.
 inline constexpr int maxPlus = 50'000;
 // The time to open the slowest of three windows with PLUs, divided by the time to read the PLUs' files and cut them
 // into texts.
@@ -39,8 +39,8 @@ double pluUploadToCommandsRatio();
 double pluImportToSplittingRatio();
 double pluReimportToSplittingRatio();  // importing the same list again, which replaces all these PLUs
 
-// The time that the PLU manager takes to transfer 30,000 PLUs of the additional database, divided by the time that the
-// same commands take on the channel alone.
+// The time that the PLU manager takes to save or restore 30,000 PLUs of the additional database, divided by the time
+// that the channel alone takes to exchange the commands of this work.
 double pluManagerSaveToCommandsRatio();
 double pluManagerRestoreToCommandsRatio();
 

@@ -63,8 +63,8 @@ double actionToCommandsRatio(QAction* MainWindow::*command) {
   };
   double commandTime = 1e9;
   double channelTime = 1e9;
-  // Measures in turn how long the PLU manager takes and how long the channel alone takes for the same calls. Other
-  // programs then disturb both alike.
+  // Measures by turns how long the PLU manager takes and how long the channel alone takes for the same calls, so that
+  // other programs disturb both alike.
   for (int run = 0; run < 5; ++run) {
     commandTime = std::min(commandTime, fastest(1, [&] { (window.*command)->trigger(); }));
     channelTime = std::min(channelTime, fastest(1, runCalls));

@@ -74,15 +74,15 @@ double transferToCommandsRatio(TransferMode mode, Data data = Data::All) {
   TransferBenchmark bench(data);
   const auto window = bench.open(mode);
   window->start->click();
-  // The transfer and its bare commands are measured in turn, so that other programs disturb both alike. The result is
-  // the median of the ratios. The fastest runs would mislead: now and then thread scheduling makes a whole run a fifth
-  // faster, which says nothing about the program.
+  // Measures by turns how long the transfer takes and how long the channel alone takes for the same commands, so that
+  // other programs disturb both alike. The result is the median of the ratios. The fastest runs would mislead: now and
+  // then thread scheduling makes a whole run a fifth faster, which says nothing about the program.
   std::vector<double> ratios(data == Data::All ? 15 : 3);
   for (double& ratio : ratios) {
     bench.peer.takeCommands();
     const double transferTime = fastest(1, [&] { window->start->click(); });
-    // Each transfer is compared with its own commands, because two uploads do not send the same ones. For example, only
-    // the first upload finds balances of customers on the register.
+    // The commands are those of this transfer, because two uploads may send different commands. For example, only the
+    // first upload finds balances of customers on the register.
     const std::vector<QByteArray> commands = bench.peer.takeCommands();
     ratio = transferTime / fastest(1, [&] {
               for (const QByteArray& command : commands)

@@ -11,7 +11,8 @@ struct BmpFile {
   std::int32_t dotsPerInch = 0;    // along a row; 0: unknown
 };
 
-// Throws std::system_error for a file that cannot be read, is no bitmap, has no pixels or is cut short.
+// Throws std::system_error if the file cannot be read, is damaged or no bitmap, or is a two-colour bitmap with
+// compressed pixels.
 BmpFile readBmpFile(const char* path);
 
 }  // namespace logos

@@ -49,7 +49,7 @@ std::optional<Failure> writeFile(const char* path, const Bytes& content) {
   const std::filesystem::path place = toFilePath(target.c_str());
   std::error_code error;
   if (std::filesystem::exists(place, error) && !std::filesystem::is_regular_file(place, error))
-    return writeDirectly(target, content);  // a device, not a file
+    return writeDirectly(target, content);  // such as a device
   const std::string draft = target + ".new";
   std::optional<Failure> failure = writeDirectly(draft, content);
   if (!failure) {

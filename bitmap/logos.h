@@ -26,7 +26,7 @@ enum { BMP_2BIM_LONGEST_SIDE = 32767 };
 /* The results of bmp_2bim. Only BMP_2BIM_DONE and BMP_2BIM_NOT_WRITTEN change the record, and only BMP_2BIM_DONE the
  * output file. If the picture cannot be loaded, its new size is impossible, or memory runs out, the user also gets an
  * error box on Windows, and a message on standard error elsewhere. bmp_2bim_banner24 shows such an error for every
- * failure. */
+ * failure. A null record is refused without an error box. */
 enum {
   BMP_2BIM_DONE = 0,
   BMP_2BIM_NOT_TWO_COLOURS = 1,

@@ -1,4 +1,4 @@
-# cmake -DFROM=file -DTO=file -P CopyIfNewer.cmake: copies a file, unless the copy was changed after its source.
+# cmake -DFROM=file -DTO=file -P CopyIfNewer.cmake: copies a file, unless the copy is newer than its source.
 if("${FROM}" IS_NEWER_THAN "${TO}")
   cmake_path(GET TO PARENT_PATH folder)
   file(MAKE_DIRECTORY "${folder}")

@@ -1,4 +1,5 @@
-// Options of the leak sanitizer. They are linked into a program, so that they hold however it is started.
+// Options of the leak sanitizer. They are linked into a program, so they apply even if it is started without
+// environment variables.
 
 extern "C" const char* __lsan_default_options();
 extern "C" const char* __lsan_default_suppressions();

@@ -4,8 +4,8 @@
 
 namespace configurator {
 
-// Returns the functions with which the main window opens the windows of other folders. The main window cannot include
-// the headers of these windows, because that would be a circular dependency.
+// Returns the functions that the main window needs from other source folders, for example to open their windows. The
+// main window cannot include the headers of these folders, because that would be a circular dependency.
 WindowTable windowTable();
 
 }  // namespace configurator

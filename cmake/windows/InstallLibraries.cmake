@@ -1,5 +1,5 @@
 # Installs the libraries on Windows, where a program looks for them in its own folder. They are copied beside the
-# launcher. The folder of every other program gets links to them, which take no room.
+# launcher. The folders of the other programs get links to them, which take no room, or copies if links are impossible.
 set(suite "$ENV{DESTDIR}${CMAKE_INSTALL_PREFIX}")
 
 set(plugins "${qt_plugins}/platforms/qwindows.dll")

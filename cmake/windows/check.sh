@@ -17,7 +17,7 @@ for module in Core Gui Widgets Network SerialPort Svg; do
   flags+=(-isystem "$headers/Qt$module")
 done
 flags+=(-isystem "$headers" -DQT_NO_CAST_TO_ASCII -DQT_NO_KEYWORDS)
-# Files without #if and system headers use only Qt and the standard library, and need no check.
+# Files without #if and without system headers use only Qt and the standard library, and need no check.
 mapfile -t files < <(grep -rlE --include='*.cpp' --exclude-dir={build,bitmap,benchmark,installation,tests,testing} \
   '^#(if|include <[a-z0-9_/]+\.h>)' .)
 printf '%s\n' "${files[@]}" platform/makeicon.cpp | xargs -P 2 -n 1 "$compiler" "${flags[@]}" -fsyntax-only

@@ -23,7 +23,7 @@ constexpr auto clearingDatabases = Text{817};
 struct ClearedDatabase {
   const DataFile& file;
   const char* name;                 // in the log
-  int database;                     // the numbers of its commands begin with it
+  int database;                     // the register's number for it
   std::string_view parts = "1234";  // each is cleared by a command of its own
   char refusablePart = '\0';
   bool byCommand = false;  // a newer database, which devices::Database does not name
@@ -60,8 +60,9 @@ int clearPart(Session& session, const ClearedDatabase& row, int part) {
   return throwIfSilentAfterClearing(session, session.link().databases.clear(database, part));
 }
 
-// Returns false if the register did not clear a part that it must clear. One missing answer may just have been lost, so
-// clearing goes on. After a second missing answer the function throws Silence, because the user would have to wait a
+// Clears a database in several parts, each by a command of its own. Returns false if the register has not cleared a
+// part that it must be able to clear. One missing answer may just have been lost, so clearing goes on, and `wasSilent`
+// remembers this for all databases. A second missing answer throws Silence, because the user would have to wait a
 // minute for each further part. A missing answer does not count if the database then looks empty.
 bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& step, bool& wasSilent,
                    ClearingWatch& clearingWatch, Progress& progress) {
@@ -158,7 +159,7 @@ ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const S
 }
 
 bool willBeCleared(const Session& session, const Step& step, Clearing clearing) {
-  if (step.file == datafiles::barCodePlus)  // clearAndFormatPlusOrShowError() always clears them
+  if (step.file == datafiles::barCodePlus)  // every kind of clearing includes the bar-code PLUs
     return true;
   if (clearing == Clearing::Formats)
     return isClearedByFormats(session, step.file);

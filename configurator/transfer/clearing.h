@@ -5,40 +5,41 @@
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
-// Before an upload sends the configuration's files, it clears the register: each database by commands of its own, or
-// most databases at once by giving them new sizes (formats).
+// An upload clears databases on the register before it sends the configuration's files. It clears them one by one, by
+// commands of their own, or most of them at the same time, by giving them new sizes (formats).
 namespace configurator {
 
 enum class Clearing {
-  // Each database that will be sent is cleared by its own commands. On some models, this leaves out the operators,
-  // tickets and promotions.
+  // Each database that will be sent is cleared by its own commands, if it has such commands. On some models, the
+  // operators, tickets and promotions are not cleared.
   Parts,
-  // The same, but always with the operators, tickets and promotions. For registers that could get new sizes, but keep
-  // their old ones in this upload.
+  // Like Parts, but the operators, tickets and promotions are cleared on every model. For registers that could get new
+  // sizes, but keep their old sizes in this upload.
   InPlaceOfFormats,
-  // The databases for which isClearedByFormats() returns true are cleared at once: they get the configuration's sizes.
+  // The register gets the configuration's sizes. This clears all databases for which isClearedByFormats() returns true.
   Formats,
 };
 
 struct ClearingPlan {
   Clearing clearing = Clearing::Parts;
-  // The step whose database would be cleared by new sizes, but is not part of the upload. Because of this step, the
-  // register's databases keep their sizes. Null: there is no such step.
+  // If not null, the register's databases keep their old sizes because of this step: new sizes would clear its
+  // database, and the upload does not fill that database again.
   const Step* blockingStep = nullptr;
 };
 
-// Plans how to clear a register whose databases can get new sizes (formats). New sizes clear the databases, so they are
-// sent only if the upload fills all these databases again. Databases that the register lacks, or that the model never
-// accepts in an upload, do not count.
+// Plans how to clear a register that accepts new sizes (formats) for its databases. A register clears its databases
+// when it gets new sizes for them. The new sizes are therefore sent only if the upload fills every cleared database
+// again. Exceptions are databases that the register lacks, and those that the model never accepts in an upload.
 ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const Step> allSteps);
 
-// Whether an upload with this kind of clearing clears the step's database before it sends the records. If not, the new
-// records just overwrite the old ones.
+// Whether an upload with this kind of clearing clears the step's data on the register before it sends the new data. If
+// not, the new data overwrite the old.
 bool willBeCleared(const Session& session, const Step& step, Clearing clearing = Clearing::Parts);
 
-// If an upload ends between startWatchingForInterruption() and stopWatchingForInterruption(), the configuration's
-// history says that the register was cleared and lacks data. Whoever works for this shop next must know it. As long as
-// this object exists, session.emptied lists the databases that the register has cleared.
+// If an upload ends between startWatchingForInterruption() and stopWatchingForInterruption(), a line in the
+// configuration's history says that the register was cleared and lacks data. Whoever works for this shop next must know
+// this. As long as this object exists, session.clearedDatabases lists databases whose clearing the register has
+// confirmed.
 class ClearingWatch : private QObject {
  public:
   explicit ClearingWatch(Session& session);
@@ -46,12 +47,12 @@ class ClearingWatch : private QObject {
 
   void startWatchingForInterruption() { isWatching_ = true; }
   void stopWatchingForInterruption() { isWatching_ = false; }
-  // The register has confirmed that it cleared the file's database.
+  // Call this when the register has confirmed that it cleared the file's database.
   void noteCleared(const DataFile& file);
-  // The register has confirmed new sizes for its databases. This has cleared every database for which
+  // Call this when the register has confirmed new sizes for its databases. It has then cleared every database for which
   // isClearedByFormats() returns true.
   void noteFormatted();
-  // The register has refused to clear the file's database, which therefore keeps its old data.
+  // Call this when the register has refused to clear the file's database, which therefore keeps its old data.
   void noteRefused(const DataFile& file) { refused_.insert(file.abbreviation); }
   bool hasRefused(const DataFile& file) const { return refused_.contains(file.abbreviation); }
 
@@ -63,13 +64,13 @@ class ClearingWatch : private QObject {
   bool isWatching_ = false;
 };
 
-// Whether the register clears the file's data when its databases get new sizes. It keeps the settings, the bar-code
-// PLUs, the functions of push buttons and the tables of parameters, such as the function levels.
+// Whether the register clears the file's data when its databases get new sizes. The register keeps the settings, the
+// bar-code PLUs, the functions of push buttons and the tables of parameters, such as the function levels.
 bool isClearedByFormats(const Session& session, const DataFile& file);
 
 struct Cleared {
   int result = 0;        // 0: the files can be sent
-  bool complete = true;  // false: a part was not cleared and may keep old data; the log names it
+  bool complete = true;  // false: a database may still have old data; the log names it
 };
 Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
                       TransferProgress& progress);

@@ -45,7 +45,7 @@ constexpr auto abortedLeft = "           OPERAZIONE ABORTITA !  ";
 constexpr auto abortedMiddle = "                     OPERAZIONE ABORTITA !";
 constexpr auto abortedRight = "                       OPERAZIONE ABORTITA !  ";
 
-// In the order in which the databases are compared. Those that are not listed come last.
+// In the order in which the databases are compared. Databases without a row come last.
 // clang-format off
 constexpr ItalianMismatchText italianMismatchTexts[] = {
     {operators,
@@ -137,8 +137,9 @@ QString unstorableTextWithPlace(const Session& session, const Database& database
   return addressText(database, unstorable.address) + ' ' + caption + text;
 }
 
-// Returns what to tell the user about a database that does not fit: the first text for which the register has no room,
-// and what is missing in the upload for the register's databases to get the configuration's sizes.
+// Returns the lines that follow the message that a database does not fit. One line names a text that the register
+// cannot keep. The other tells what else the upload must contain, so that the register's databases get the
+// configuration's sizes. Either line may be missing.
 QStringList mismatchReasons(const Session& session, const ClearingPlan& plan, const Database& database,
                             const std::optional<UnstorableText>& unstorable) {
   const Texts& texts = session.texts;
@@ -171,8 +172,8 @@ int reportMismatchReasons(const Session& session, const Step& step, const QStrin
   return step.misfitCode;
 }
 
-// Returns the steps whose data must be compared with the register. Indirect-access keys and touch keys are compared
-// only if the register's databases get new sizes.
+// Returns the steps whose data checkDatabasesFit() compares with the register. Indirect-access keys and touch keys are
+// compared only if the register's databases get new sizes.
 Steps comparedSteps(const Steps& steps, bool willBeFormatted) {
   Steps compared;
   std::ranges::copy_if(steps, std::back_inserter(compared), [willBeFormatted](const Step* step) {

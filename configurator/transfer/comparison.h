@@ -7,9 +7,10 @@
 // Before the register is cleared, an upload checks whether its data will fit.
 namespace configurator {
 
-// Returns 0 if the register has room for the files, or will have it once its databases get the configuration's sizes.
-// Otherwise a box or the log tells why not. If there are too many bar-code PLUs, the user decides whether as many as
-// possible are sent, or none. If none, their step is removed from `steps`, and the register keeps the PLUs that it has.
+// Checks whether the register has room for the files, or will have it once its databases get the configuration's sizes.
+// Returns 0 if the upload can go on. Otherwise a box or the log tells why not. If the bar-code PLUs need more memory
+// than the register has, the user decides whether to send as many of them as possible. If he refuses, their step is
+// removed from `steps`, and the register keeps its own PLUs.
 int checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps& steps, TransferProgress& progress);
 
 }  // namespace configurator

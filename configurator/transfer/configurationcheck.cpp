@@ -82,8 +82,8 @@ void setSizesFromFile(Session& session, const DataFile& description, const Recor
       setLimitsFromFile(session, *step.database);
 }
 
-// Sets the limits for promotions, discounts and tickets to those of a configuration without these databases. If the
-// configuration has the files of these databases, setSizesFromFile() sets the limits again afterwards.
+// Sets the limits for promotions, discounts and tickets to those of a configuration without these databases.
+// Afterwards, setSizesFromFile() replaces them by the sizes in the files that the configuration has.
 void resetSizes(Limits& limits) {
   limits.promotions = {.forms = 1, .entries = {0, 1}};
   limits.discountCounts = {};
@@ -117,8 +117,9 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
          (isPlain ? "  -----  " : "  -----  Dati : ") + resolveModelName(nameInFile);
 }
 
-// Returns why the configuration cannot be used because of this file; empty: the file is in order, or does not belong to
-// the configuration.
+// Checks a file of the configuration, and converts it if it has an older layout. Returns the text that tells the user
+// why the configuration cannot be used with this file. Empty: the file can be used, or does not belong to the
+// configuration.
 QString checkAndUpgradeFile(Session& session, const DataFile& description) {
   const Texts& texts = session.texts;
   const QString path = description.path(session);
@@ -139,7 +140,7 @@ QString checkAndUpgradeFile(Session& session, const DataFile& description) {
     return texts[checkNotPassed] + '\n' + texts[fileReplaced];
   if (!isIntact(file, stampOffset))
     return damageFault(texts);
-  // If a register is linked, the session's sizes are those of the register, not of the files. Only the number of
+  // If a register is linked, the session's limits come from the register, not from the files. Only the number of
   // bar-code PLUs is always taken from the file.
   if (!session.link().hasAcceptedRegister() || description == datafiles::barCodePlus)
     setSizesFromFile(session, description, file);

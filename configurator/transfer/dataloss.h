@@ -5,7 +5,7 @@
 namespace configurator {
 
 // A side effect of an upload that the user must know about. Usually the register loses data that the sent file does not
-// contain, such as the balances of customer accounts. Or old records stay on the register that may belong to another
+// contain, such as the balances of customer accounts. Or the register keeps old records, which may belong to another
 // shop.
 struct DataLoss {
   const Step* step;

@@ -19,7 +19,7 @@ constexpr auto headerLineIsReplaced = Text{1850};
 constexpr auto byNewLine = Text{1851};
 constexpr auto headerLineIsDeleted = Text{1890};
 
-// Returns the day on which the file, and the stock in it, was downloaded. The file's stamp may be younger, because an
+// Returns the day on which the file was created, usually by a download. The file's stamp may be younger, because an
 // import renews it. The day is written in the program's language, which may not be the computer's.
 QString downloadDateOf(const Session& session, const DataFile& file) {
   constexpr const char* locales[] = {"it", "en_GB", "de", "es", "fr"};  // in the order of common::languages
@@ -32,8 +32,8 @@ bool uploadResetsStock(Session& session, const Step& step) {
                                              : step.database != nullptr && uploadChangesStock(session, *step.database);
 }
 
-// Whether an upload would delete all bar-code PLUs of the register, because the configuration has none. That is so for
-// a new configuration, while the shop may have thousands.
+// Whether an upload would delete all bar-code PLUs of the register because the configuration has none. A new
+// configuration has no PLUs, but the register in the shop may hold thousands.
 bool onlyRegisterHasBarCodePlus(Session& session) {
   const PluFiles files(session.configurationFolder);
   for (int number = 1; number <= files.count(); ++number)

@@ -26,7 +26,7 @@ class Draft {
  private:
   Session& session_;
   const QString configuration_;
-  // Stays on the disk if a lost link ends the program.
+  // If a lost link ends the program, this folder is not deleted. Usually a later transfer deletes it.
   const std::unique_ptr<QTemporaryDir> folder_;
   const platform::ScratchFolder scratch_{folder_->path()};
 };

@@ -30,13 +30,13 @@ using platform::Record;
 using platform::RecordFile;
 
 constexpr int items = 20;
-constexpr int numbers = 24;      // of an item
+constexpr int numbers = 24;      // in each item, see FormatItem
 constexpr int sentNumbers = 22;  // the last two are only read from the register
 constexpr qsizetype recordLength = 300;
 
 constexpr QStringView absent = u"----";  // stands for a number that the register does not have
 
-constexpr int wrongState = 5;  // the register's code
+constexpr int wrongState = 5;  // an error code of the register
 
 constexpr auto sendingFormats = Text{542};
 constexpr auto formatting = Text{545};
@@ -52,9 +52,9 @@ QString formatsPath(const Session& session) {
   return datafiles::formats.path(session);
 }
 
-// Descr.QZV has a list of numbers for each database, such as the length of its descriptions. Each number is stored as
-// four texts: identifier, value, lowest and highest value. `places` tells where each of these texts begins and how long
-// it is.
+// Descr.QZV has lists of numbers, such as the length of descriptions, each list for one database. Each number is stored
+// as four texts: identifier, value, lowest and highest value. `places` tells where each of these texts begins and how
+// long it is.
 struct Place {
   int offset;
   int width;
@@ -98,9 +98,9 @@ bool isRefusal(int code) {
   return code == FormatsRefused || code == wrongState;
 }
 
-// Returns the command that tells the register the new sizes of one database, such as the departments. They take effect
-// only when formatDatabases() formats all databases. `record` is the database's record in Descr.QZV. If it has no sizes
-// to send, the result is empty.
+// Returns the command that tells the register the new sizes of one database, such as the departments. The sizes take
+// effect only when formatDatabases() formats all databases together. `record` is the database's record in Descr.QZV. If
+// this record has no sizes to send, the result is empty.
 QByteArray formatNumbersCommand(int item, const Record& record) {
   Command command("1092");
   command.add(0).add(2).add(item);
@@ -131,8 +131,8 @@ bool sendFormatNumbers(Session& session, TransferProgress& progress) {
   return true;
 }
 
-// Whether the register has been formatted: its departments are empty, and it has the sizes that were sent. Empty
-// departments alone prove nothing, because a register that was empty before may still have its old sizes.
+// Whether the register has been formatted: its departments look empty, and its databases have the sizes that were sent.
+// Empty departments alone prove nothing, because a register that was empty before may still have its old sizes.
 bool isEmptyWithSentSizes(Session& session) {
   if (!looksEmptyOnRegister(session, departments))
     return false;
@@ -160,8 +160,8 @@ int formatDatabases(Session& session, ClearingWatch& clearingWatch, TransferProg
   clearingWatch.startWatchingForInterruption();
   const auto [code, isConfirmed] =
       formatOrThrowIfSilent(session, commandTo(Format), [&session] { return isEmptyWithSentSizes(session); });
-  // Without an answer, it is unknown whether the register has been formatted. If not, it still has its data, and
-  // restoring the old sizes of its databases would clear them.
+  // Without an answer, it is unknown whether the register has been formatted. If the register has not been formatted,
+  // it still has its data, and restoring the old sizes of its databases would clear them.
   if (code == Answer::TimedOut)
     throw Silence();
   if (isConfirmed)
@@ -217,9 +217,9 @@ Format plannedFormat(Session& session, const Database& database) {
   format.fromFile = false;
   const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
   const bool isInFile = found != std::end(formatItems);
-  // The format begins with the register's present sizes, which are then replaced by those in Descr.QZV. For keys it
-  // begins with the sizes in their own data file, because it is unknown which number in Descr.QZV is the length of
-  // their texts.
+  // The result begins with the register's present sizes, which those in Descr.QZV then replace. For keys, the result
+  // begins with the sizes in their own data file. It is unknown which number in Descr.QZV is the length of a key's
+  // text, so the register's present length would not be replaced.
   if (!isInFile || found->length != FormatItem::notReported)
     format = currentRegisterFormat(session, database).value_or(format);
   if (!isInFile)

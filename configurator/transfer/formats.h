@@ -5,18 +5,18 @@
 #include "configurator/transfer/progress.h"
 
 // The formats of a register's databases, that is, their sizes, such as the number of records and the length of a
-// description. A configuration keeps them in Descr.QZV.
+// description. A configuration can have them in its file Descr.QZV.
 namespace configurator {
 
 constexpr int FormatsRefused = 2;
 constexpr int NotReadyForFormats = -5;
 
-// Reads the sizes of the register's databases into the configuration's Descr.QZV. Returns 0 if this is done,
-// FormatsRefused if the register does not report them, and -1 after any other failure. An older file is replaced only
-// by a complete one.
+// Reads the sizes of the register's databases into the configuration's Descr.QZV. Returns 0 after success,
+// FormatsRefused if the register refuses to report a size, and -1 after any other failure. An older file is replaced
+// only after all sizes were read.
 int downloadFormats(Session& session, TransferProgress& progress);
 
-// Gives the register's databases the sizes in the configuration's Descr.QZV. This deletes all their records. Returns:
+// Gives the register's databases the sizes in the configuration's Descr.QZV, which clears these databases. Returns:
 // 0: done
 // -1: the configuration has no Descr.QZV
 // -2: an error occurred, or the register did not answer
@@ -25,20 +25,22 @@ int downloadFormats(Session& session, TransferProgress& progress);
 // any other number: the register's error code
 int formatRegister(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress);
 
-// Returns the sizes and fields that a database has on the linked register. nullopt: the register does not report them,
-// or has not formatted the database.
+// Returns the sizes and fields that a database has on the linked register. nullopt: the register lacks the database,
+// has not formatted it or does not report its sizes. Throws Silence if the register does not answer.
 std::optional<Format> currentRegisterFormat(Session& session, const Database& database);
-// Returns the sizes and fields that a database will have on the register after formatRegister(). Each size is looked up
-// in Descr.QZV, then on the register, then in the database's own data file. For keys, the register is not asked.
+// Returns the sizes and fields that a database will have on the register after formatRegister(). Counts of records, the
+// length of descriptions and the number of prices come from Descr.QZV. All other sizes, and those that Descr.QZV lacks,
+// are the register's present ones or, if it does not report them, those in the database's own data file. For keys, the
+// register is not asked.
 Format plannedFormat(Session& session, const Database& database);
 
-bool isFormatsFileComplete(const Session& session);  // whether Descr.QZV has a record for each item
+bool isFormatsFileComplete(const Session& session);  // whether Descr.QZV has all its records
 
 // How many price lists the open configuration's register can have. 0: unknown, for example because the configuration
 // has no Descr.QZV.
 int maxPriceLists(const Session& session);
 
-// Reads from Descr.QZV how short a description may be in each database, and stores these limits in the session. The
+// Reads from Descr.QZV the lowest lengths that descriptions may have, and stores these limits in the session. The
 // editors refuse shorter descriptions.
 void readStoredMinDescriptionLengths(Session& session);
 

@@ -9,8 +9,8 @@ namespace configurator {
 
 QString resolveModelName(const QString& nameInFile) {
   const common::RegisterModel* const model = common::findModelByReportedName(nameInFile);
-  // Some registers report the same name in Italy and abroad, but are different models. Such a name is returned as it
-  // is, because it could stand for either model.
+  // Some registers report the same name in Italy and abroad, but are different models. Such a name could stand for
+  // either model, so it is not replaced by a model's name, but only put in capitals.
   const bool isUnambiguous = model == common::findModelByReportedName(nameInFile, true);
   return model != nullptr && isUnambiguous ? QString(model->name) : platform::capitals(nameInFile);
 }

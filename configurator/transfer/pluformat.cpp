@@ -30,8 +30,8 @@ Command formatPart(int part) {
   return Command("3104").add(0).add(part);
 }
 
-// How many decimals amounts have. If the file says 0, it may just be too old to tell. Then the departments' file
-// decides or, if the configuration has none, the register.
+// How many decimals amounts have. If the PLUs' file says 0, it may only be too old to tell. The number is then taken
+// from the departments' file or, if the configuration has none, from the register.
 int decimalsFor(Session& session, const Format& format) {
   if (format.number(1) == 0 && !hasFormatFile(session, departments))
     if (const std::optional<Format> current = currentRegisterFormat(session, barCodePlus))
@@ -39,8 +39,8 @@ int decimalsFor(Session& session, const Format& format) {
   return amountDecimals(session, barCodePlus, format);
 }
 
-// Returns the fields that an upload gives the register's bar-code PLUs, with their lengths, as in the configuration's
-// file. A field for links or stock that is wider than a register allows gets the width 0, which leaves it out.
+// Returns the format that an upload gives the register's bar-code PLUs: the fields in the configuration's file, with
+// their lengths. A field for links or stock that is wider than a register allows gets the width 0, which leaves it out.
 Format formatToSend(Session& session) {
   constexpr int links[] = {13, 14, 15, 16};
   constexpr int widestLink = 2;
@@ -58,7 +58,7 @@ Format formatToSend(Session& session) {
   return format;
 }
 
-// Part 1 of what the register is told about the fields of its PLUs: a name, then numbers such as the length of a
+// Part 1 of the PLUs' format, as it is sent to the register: the format's name, then numbers such as the length of a
 // description, in the order that the register expects.
 Command firstFormatPart(const Format& format) {
   Command command = formatPart(1).add(format.name);
@@ -76,9 +76,9 @@ Command totalsFormatPart(int part, std::span<const int> numbers) {
   return command;
 }
 
-// Tells the register which fields its bar-code PLUs are to have, and how long these are. The format is sent in parts 1
-// to 3. The register applies it only with part 4, which also clears the PLUs and is sent separately. Returns false if
-// the register refuses a part.
+// Sends parts 1 to 3 of the format for the register's bar-code PLUs, that is, which fields they are to have and how
+// long these are. The register applies the format only when clearAndFormatPlusOrShowError() sends part 4, which also
+// clears the PLUs. Returns false if the register refuses a part.
 bool sendFormat(Session& session, const Format& format) {
   const std::span<const int> totals = format.totals;
   const std::size_t set = totals.size() / 2;
@@ -89,7 +89,8 @@ bool sendFormat(Session& session, const Format& format) {
   return isAccepted;
 }
 
-// Returns the first text that does not fit, such as "8001234567897 Price 2: 1,50"; empty: all fit.
+// Returns the first text that does not fit into a register with this format, such as "8001234567897 Price 2: 1,50";
+// empty: all texts fit.
 QString findUnstorablePluText(Session& session, const PluFiles& files, const Format& registerFormat) {
   const Format format = files.format();
   for (int number = 1; number <= files.count(); ++number) {
@@ -130,8 +131,9 @@ bool clearAndFormatPlusOrShowError(Session& session, ClearingWatch& clearingWatc
   progress.line(session.texts[formattingBarCodePlu]);
   progress.line(" ");
   const Format format = formatToSend(session);
-  // The register may refuse the new format and keep its own. If it reports its own format,
-  // sendFormatAndFindUnstorableText() has found that the PLUs fit into that, too.
+  // It does no harm if the register refuses the new format and keeps its own. sendFormatAndFindUnstorableText() has met
+  // this refusal before, and has checked that the PLUs fit into the register's own format, if the register reports that
+  // format.
   sendFormat(session, format);
   clearingWatch.startWatchingForInterruption();
   const int code =

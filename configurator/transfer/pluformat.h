@@ -7,13 +7,13 @@
 // the PLUs.
 namespace configurator {
 
-// Checks whether the configuration's bar-code PLUs fit into the register, and tells it which fields they need. The
-// register applies these fields only in clearAndFormatPlusOrShowError(). Returns the first text that does not fit, such
-// as "8001234567897 Price 2: 1,50"; empty: all fit.
+// Returns the first text of the configuration's bar-code PLUs that does not fit into the register, such as
+// "8001234567897 Price 2: 1,50"; empty: all texts fit. To find this out, the function may send the register the format
+// that these PLUs need. The register applies that format only in clearAndFormatPlusOrShowError().
 QString sendFormatAndFindUnstorableText(Session& session);
 
-// Clears the register's bar-code PLUs and, if the register accepts this, gives them the same fields as in the
-// configuration. Returns false if the PLUs may not have been cleared; a box has told the user.
+// Clears the register's bar-code PLUs and gives them the fields that the configuration's PLUs need, if the register
+// accepts these fields. Returns false if it is not certain that the PLUs were cleared; a box has told the user.
 bool clearAndFormatPlusOrShowError(Session& session, ClearingWatch& clearingWatch, Progress& progress);
 
 }  // namespace configurator

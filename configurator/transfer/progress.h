@@ -7,8 +7,8 @@ namespace configurator {
 
 struct Step;
 
-// The state of a step in a transfer. Refused: the register refused some of the records. Skipped: nothing went wrong,
-// but the file or a part of it was left out, or the log names data that were lost.
+// The state of a step in a transfer. Refused: done but for some records, which the log names. Skipped: there was no
+// error, but the file was left out, or the log names data that were not sent or that the register has lost.
 enum class StepState { Waiting, Running, Done, Refused, Skipped, Failed };
 
 class TransferProgress : public Progress {

@@ -54,15 +54,16 @@ void addHeading(const Session& session, const Section& section, Progress& progre
   progress.line("    " + session.texts.trimmed(section.heading));
 }
 
-// Whether to tell the user that the step's file is missing. It may be missing if the register lacks the data. On models
-// that report the sizes of their databases, the file of the customer accounts may always be missing.
+// Whether to tell the user that the step's file is missing. This is not needed if the register does not have such data.
+// Nor is it needed for the customer accounts on models that can report the sizes of their databases: there, a
+// configuration need not have this file.
 bool mattersWhenMissing(Session& session, const Step& step) {
   return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
 }
 
-// Returns true if the upload leaves out the whole group when this step's file is missing. This is so for settings:
-// without the file of the flags, no settings are sent. If the file of a database is missing, the other databases are
-// still sent, except on registers with customer accounts that accept no new sizes.
+// Returns true if the upload leaves out the whole group when this step's file is missing. For example, no settings are
+// sent without the file of the flags. A missing database usually does not keep the others from being sent. It does so
+// if the upload would clear it, on registers that have customer accounts and accept no new sizes.
 bool isNeededByWholeGroup(const Session& session, const Step& step, bool acceptsFormats) {
   return step.group != Group::Databases ||
          (session.has(common::CustomerDatabases) && !acceptsFormats && willBeCleared(session, step));
@@ -97,7 +98,6 @@ Sendable findFilesOfSection(Session& session, const Section& section, const Step
   return found;
 }
 
-// Returns false if the file is damaged or cannot be read.
 template <typename IsWhole>
 bool isUndamaged(Session& session, const DataFile& file, const IsWhole& isWhole) {
   const ErrorContext context{.name = "TRANSFERFILEECR", .module = "R_UpDwLoad", .box = ErrorContext::Box::None};

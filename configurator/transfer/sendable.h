@@ -11,11 +11,12 @@ struct Sendable {
   bool complete = true;  // no file is missing that should be there
 };
 
-// Returns the steps whose files can be sent, and logs the missing files group by group. acceptsFormats: whether the
+// Returns the steps whose files can be sent. The log names missing files, group by group. acceptsFormats: whether the
 // register accepts new sizes for its databases.
 Sendable findSendableFiles(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress);
 
-// Returns 0 if no file was found damaged. Otherwise a box has named the damaged file.
+// Returns 0 if no file was found damaged. Otherwise a box has named a file that is damaged or cannot be read.
+// withFormats: whether to check Descr.QZV, too.
 int checkFilesOrShowError(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress);
 
 }  // namespace configurator

@@ -123,7 +123,7 @@ QStringList StepLog::failureLines(const Step& step, int code) const {
     case Failure::TightCode:
       return {"    KO.(" + number + ')'};
     case Failure::CodeBelowReason:
-      if (code == Outcome::AbsentCode)  // the register did not report the database's format
+      if (code == Outcome::AbsentCode)  // the PLUs' format was not reported, or is not supported
         return absenceLines(step) << "    KO.";
       return {session_.texts[barCodePluNotRead] + number, "    KO.(" + number + ')'};
     case Failure::Plain:

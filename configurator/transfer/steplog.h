@@ -6,7 +6,8 @@
 
 namespace configurator {
 
-// Reports the steps of a transfer in its log and in the configuration's history, in the words that each step has.
+// Reports the steps of a transfer in its log and in the configuration's history. Each step has the texts for this in
+// Step::words.
 class StepLog {
  public:
   StepLog(Session& session, TransferMode mode, TransferProgress& progress)
@@ -16,8 +17,8 @@ class StepLog {
   void end(const Step& step, Outcome outcome) const;
   void addHistory(const Step& step, Outcome outcome) const;  // no line if the step has transferred no data
   void addHistory(const QString& text) const;
-  // Notes in the history that the register has cleared the step's database and has not got its data back, or only a
-  // part of them.
+  // Adds a line to the history: the register has cleared the step's database, and the upload has sent none of its data,
+  // or only a part.
   void addHistoryOfLoss(const Step& step, Outcome outcome = Outcome::failed()) const;
   void addLoss(const DataLoss& loss) const;  // to the log and to the history
   QString name(const Step& step) const;

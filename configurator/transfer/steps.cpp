@@ -132,7 +132,8 @@ constexpr Step steps[] = {
     {.file = datafiles::descriptors, .group = Settings, .counter = Counter::None, .uploadTurn = 22,
      .words = {.form = Quiet},
      .mover = &lateDescriptorsMover},
-    // Sends the command with which a register of the second variant applies its new receipt header.
+    // Some registers exist in two variants. The second variant applies a new receipt header only after the command that
+    // this step sends.
     {.file = datafiles::flags, .group = Settings, .counter = Counter::None, .uploadTurn = 23,
      .onlyFor = common::TwoVariants,
      .words = {.form = Quiet},
@@ -159,8 +160,8 @@ bool isChosen(const Session& session, TransferMode mode, const Groups& groups, c
   const bool isTicked = groups.contains(decidingGroup(session, step));
   if (mode != fromDefault)
     return isTicked && step.isForThisModel(session);
-  // A file that the default configuration may lack is copied whenever the default configuration has it, even if the
-  // model does not use the file.
+  // If the step has the function defaultMayLack(), its file is optional in the default configuration. If such a file
+  // exists there, it is copied even if the model does not use it.
   return (isTicked || (isOperatorsOrAccounts(step.group) && groups.contains(Databases))) &&
          (step.isForThisModel(session) || step.defaultMayLack != nullptr);
 }

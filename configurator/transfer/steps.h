@@ -28,6 +28,7 @@ enum class Counter {
 struct Step {
   // The texts for the step in the transfer window, in the log and in the history.
   struct Words {
+    // How the step is logged. When a new configuration is made, the log has the same lines for Short as for Database.
     enum class Form {
       Database,  // "    DB name" in the log; the history also has the direction of the transfer
       Short,     // "    name" in the log, with an explanation if the step fails; the history has only the name
@@ -42,10 +43,10 @@ struct Step {
     Text caption{};  // of its counter
     Failure failure = Failure::Plain;
     Form form = Form::Database;
-    Text name{};         // none: the name of the data file
+    Text name{};         // for uploads and downloads; none: the name of the data file
     Text uploadName{};   // none: the same name as in a download
     Text uploadTitle{};  // the step's first line in the log of an upload; none: it is made from the name
-    Text notTaken{};     // logged if the model does not accept the data; none: nothing is logged
+    Text notTaken{};     // logged if the model does not accept the file in an upload; none: nothing is logged
     const char* shortCaption = nullptr;  // shown instead of the caption, which becomes the tool tip
   };
 
@@ -61,13 +62,14 @@ struct Step {
   Words words{};
   // The database in the file; null: only `mover` knows what the file contains.
   const Database* database = nullptr;
-  int misfitCode = 0;            // the result of an upload that ends because the data do not fit into the register
+  int misfitCode = 0;            // the result of an upload that ends because the data do not fit, or cannot be checked
   const Mover* mover = nullptr;  // null: downloadDatabase() and uploadDatabase() transfer the file
   // Makes a blank file for a new configuration. Used if the default configuration, from which the new one is copied,
   // lacks the file.
   void (*createBlank)(Session& session) = nullptr;
-  // Used if the default configuration lacks the file and `createBlank` is null. Returns true if the new configuration
-  // may lack the file, too. If the function returns false or is null, the step fails.
+  // Called if the default configuration lacks the file and `createBlank` is null. Returns true if the new configuration
+  // may lack the file, too. If the function returns false or is null, the step fails. A file whose step has this
+  // function is copied even for models that do not use it.
   bool (*defaultMayLack)(const Session& session) = nullptr;
 
   bool isQuiet() const { return words.form == Words::Form::Quiet; }
@@ -90,7 +92,7 @@ std::span<const Step> transferSteps();
 const Step* findStep(const Steps& steps, const DataFile& file);  // null: no step moves the file
 
 // The group whose check box decides whether the step is done. This is not always the step's own group: databases that
-// can only be formatted together are also transferred together.
+// can only be formatted together are usually also transferred together.
 Group decidingGroup(const Session& session, const Step& step);
 
 // The steps of a transfer of these groups, in the order in which they are done.

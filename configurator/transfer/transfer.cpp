@@ -10,8 +10,8 @@
 #include "configurator/core/resultcode.h"
 #include "configurator/settings/shops.h"
 #include "configurator/transfer/comparison.h"
-#include "configurator/transfer/datalosses.h"
 #include "configurator/transfer/datafilecopy.h"
+#include "configurator/transfer/datalosses.h"
 #include "configurator/transfer/draft.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/sendable.h"
@@ -45,7 +45,7 @@ bool reportsFormats(Session& session) {
 }
 
 // Whether the register still answers. It is asked for the sizes of a database, because every register answers this
-// question, even if only with a refusal.
+// question, even if only with a refusal. A lost link ends the program.
 bool stillAnswers(Session& session) {
   const int code = queryFormatItem(session, 1).code();
   session.link().endProgramIfLost(code);
@@ -113,15 +113,17 @@ bool never() {
   return false;
 }
 
-// The temporary folder with the downloaded files is discarded, so the steps that had succeeded are marked as failed.
+// The draft, the temporary folder with the new files, is discarded. So the steps that had succeeded are marked as
+// failed.
 void reportDiscardedDraft(const Session& session, const Run& run, TransferProgress& progress) {
   for (const StepResult& finished : run.moved)
     progress.showStepState(*finished.step, StepState::Failed);
   progress.line(session.texts[nothingReplaced]);
 }
 
-// Moves the new files into the configuration and adds them to its history. The files of obsolete steps are deleted:
-// they hold the data of another shop, which the next upload would send to this register.
+// Moves the new files into the configuration and adds them to its history. `obsolete`: steps that brought no new file,
+// although the download is from another shop's register. Their old files are deleted, because they hold the data of the
+// former shop, which the next upload would send to this register.
 void moveDraftIntoConfiguration(Session& session, TransferMode mode, Draft& draft, const Run& run, bool withFormats,
                                 TransferProgress& progress, const Steps& obsolete = {}) {
   std::vector<const DataFile*> files;
@@ -219,9 +221,9 @@ Steps extractRefusedStepsToLog(const Session& session, Steps& steps, TransferPro
 // Data that an upload collects before it changes the register. restoreTextsAndLogLosses() uses them after each step.
 struct DataAtRisk {
   UnstoredTextsByStep unstored;  // texts that only the register has; they are sent to it again
-  DataLosses losses;             // what the register loses, to be logged
-  // Whether the register has the data of the same shop as the configuration. If not, or if this is unknown, the log
-  // warns of old texts that stay on the register, because they may be another shop's.
+  DataLosses losses;             // what the register loses; logged for each database that was cleared
+  // True: old texts that stay on the register are of the configuration's shop. False: they may be another shop's, so
+  // the log warns of them.
   bool isSameShop = false;
 };
 
@@ -229,8 +231,8 @@ DataAtRisk collectDataAtRisk(Session& session, const ClearingPlan& plan, const S
                              std::optional<DataLosses> losses) {
   DataAtRisk dataAtRisk{.unstored = readUnstoredTexts(session, steps, true), .losses = {}};
   dataAtRisk.losses = losses ? std::move(*losses) : findDataLosses(session, plan, steps, dataAtRisk.unstored);
-  // Finds out now whether the register and the configuration belong to the same shop, because the upload will replace
-  // the register's header, which names its shop. This matters only if old texts stay on the register.
+  // The upload will replace the register's header, which names its shop. So the two shops are compared now, but only if
+  // the register has texts that the configuration lacks.
   const auto hasRegisterOnly = [](const auto& each) { return !each.second.registerOnlyRecords().isEmpty(); };
   dataAtRisk.isSameShop =
       std::ranges::any_of(dataAtRisk.unstored, hasRegisterOnly) && compareShops(session) == Shop::Same;

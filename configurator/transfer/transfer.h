@@ -6,12 +6,12 @@
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
-// Transfers of the session's configuration. They return 0 if nothing went wrong. Otherwise the log or a message box
-// tells what is missing.
+// Transfers of the session's configuration. The result 0 means that nothing went wrong. Otherwise the log or a message
+// box tells what did.
 namespace configurator {
 
 constexpr int NotComplete = -2;
-constexpr int DoneButForRecords = -3;  // the register refused some records; everything else was transferred
+constexpr int DoneButForRecords = -3;  // some records are missing or incomplete; everything else was transferred
 
 // Reads the chosen data from the register into the configuration. The new files replace the old ones all at once, or
 // not at all if the download breaks off.
@@ -19,14 +19,14 @@ int downloadConfiguration(Session& session, const Groups& groups, TransferProgre
                           std::span<const Step> steps = transferSteps());
 
 // Sends the chosen files to the register. A result above 0 means that the upload ended before it sent any file.
-// losses: what this upload will destroy on the register, as the user has accepted it; nullopt: the upload finds this
-// out itself.
+// `losses` is what this upload will destroy on the register, if that was found out before and the user has accepted it.
+// If `losses` is nullopt, the upload finds it out itself.
 int uploadConfiguration(Session& session, const Groups& groups, TransferProgress& progress,
                         std::span<const Step> steps = transferSteps(), std::optional<DataLosses> losses = {});
 
-// Both functions find out, for the question before an upload, what it would destroy on the register.
-// databasesLostByUpload() returns the databases that the upload would clear and not fill again, findUploadLosses() the
-// other data that would be lost. Both throw Silence if the register does not answer.
+// Both functions find out what an upload would destroy on the register, because the user is asked about this before the
+// upload. databasesLostByUpload() returns the databases that the upload would clear and not fill again,
+// findUploadLosses() the other data that would be lost. Both throw Silence if the register does not answer.
 Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
 DataLosses findUploadLosses(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
 

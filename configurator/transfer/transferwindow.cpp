@@ -111,7 +111,8 @@ QString now() {
   return QLocale().toString(moment.date(), QLocale::ShortFormat) + moment.toString(" hh:mm:ss");
 }
 
-// Cuts a long list short. It may name hundreds of records, and the buttons below the question must stay on the screen.
+// Ends a sentence about a loss with a full stop. The sentence may name hundreds of records, so it is cut short if it is
+// long. Otherwise the buttons of the message box would lie below the screen.
 QString shortenedSentence(const QString& words) {
   constexpr qsizetype longest = 200;
   return words.size() <= longest ? words + '.' : words.left(words.lastIndexOf(u',', longest)) + ", ...";
@@ -307,8 +308,8 @@ void TransferWindow::applyEverythingCheckBox() {
   }
 }
 
-// On touch models, the bar-code PLUs are ticked and unticked together with the databases, because these include keys
-// that call PLUs.
+// On touch models, ticking or unticking the databases does the same to the bar-code PLUs, because the databases include
+// keys that call PLUs.
 void TransferWindow::tickBarCodePlusWithDatabases() {
   if (session_.has(common::Touch) && barCodePlus != nullptr)
     barCodePlus->setChecked(databases->isChecked());
@@ -374,8 +375,8 @@ bool TransferWindow::confirmTransfer(const Groups& groups) {
   });
 }
 
-// Returns a line for each thing that the upload would destroy on the register. The user reads these lines in the
-// question before the upload.
+// Returns lines that name what the upload would destroy on the register. The user reads them in the question before the
+// upload.
 QString TransferWindow::describeLosses(const Groups& groups) {
   const platform::BusyScope busy(*this);
   progress->setRange(0, 100);
@@ -395,11 +396,12 @@ QString TransferWindow::describeLosses(const Groups& groups) {
     for (const DataLoss& loss : *losses_)
       lines += nameOf(*loss.step) + session_.texts[colon] + shortenedSentence(loss.words) + '\n';
   } catch (const Silence&) {
-    // The upload must not begin, because the user has not been told what gets lost: if the register answered again, it
-    // would be cleared.
+    // The register does not answer, so the user cannot be told what would get lost. The upload must not begin: it would
+    // clear the register if that answered again.
     throw;
   } catch (const platform::RunTimeError&) {
-    // A file cannot be read. The upload will report it before it clears anything.
+    // For example, a file cannot be read. The upload will meet the same error before it clears anything, and will
+    // report it.
   }
   return lines.isEmpty() ? lines : '\n' + lines + '\n';
 }
@@ -456,7 +458,7 @@ void TransferWindow::setRunning(bool running) {
 void TransferWindow::exitCommand() {
   if (!exit->isEnabled())
     return;
-  // The folder of a new configuration is removed again if the user leaves without having started to fill it.
+  // The folder of a new configuration is removed again if the user leaves without having pressed the start button.
   if (mode_ == NewConfiguration && !hasStarted_ && !session_.createdFolder.isEmpty()) {
     attempt(session_, {.name = "C3_Click", .module = "DBLDDW", .box = ErrorContext::Box::None}, [this] {
       removeConfiguration(session_.createdFolder);
@@ -467,8 +469,8 @@ void TransferWindow::exitCommand() {
   closeWithoutAsking();
 }
 
-// Ctrl+Alt+T, for support: shows when the transfer started and ended, and writes the commands that give the databases
-// new sizes to the trace file.
+// Ctrl+Alt+T, for support, switches two things on or off: the window shows when a transfer started and ended, and the
+// commands that give the databases new sizes are written to the trace file.
 bool TransferWindow::keyPreview(QKeyEvent* event) {
   if (event->key() != Qt::Key_T || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;

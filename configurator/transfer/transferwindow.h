@@ -34,7 +34,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   QPushButton* start;
 
   QCheckBox* everything;
-  // One check box for each group. Null: the model does not have this choice.
+  // One check box for each group. Null: the window does not offer this choice.
   QCheckBox* databases = nullptr;
   QCheckBox* barCodePlus = nullptr;
   QCheckBox* settings = nullptr;
@@ -42,10 +42,10 @@ class TransferWindow : public platform::Window, private TransferProgress {
   QCheckBox* operators = nullptr;
   QCheckBox* accounts = nullptr;
 
-  // One label for each data file. Null: the window does not show this label.
+  // The labels of each data file, found by its Counter. Null: the window does not show this label.
   static constexpr std::size_t counterCount = std::size_t(Counter::None);
   std::array<QLabel*, counterCount> names{};
-  std::array<QLabel*, counterCount> counters{};  // how many records have been moved
+  std::array<QLabel*, counterCount> counters{};  // records transferred so far; "OK" or the like for a copied file
   std::array<QLabel*, counterCount> results{};   // a picture that shows the state of the step
 
   platform::LogList* report;
@@ -64,7 +64,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
     QString caption;
   };
   std::vector<Box> boxes() const;
-  QCheckBox* enabledCheckBox(const Box& box) const;  // null when the user cannot tick it
+  QCheckBox* enabledCheckBox(const Box& box) const;  // null: the user can never tick it
 
   QLayout* buildHeading();
   QWidget* buildChoice();
@@ -92,7 +92,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   const TransferMode mode_;
   const std::span<const Step> steps_;
   bool hasStarted_ = false;
-  std::optional<DataLosses> losses_;  // what the upload will destroy, as the user has been told
+  std::optional<DataLosses> losses_;  // what the upload will destroy; the user has been told
   std::map<StepState, QPixmap> pictures_;
   QLabel* currentCounter_ = nullptr;  // of the file that is being moved
   int currentCount_ = 0;

@@ -65,8 +65,8 @@ void widenDescriptors(RecordFile& file) {
   }
 }
 
-// Adds four lengths of totals, that is, numbers of digits, to the file of the payments. A file that was downloaded from
-// a register may have these lengths in spite of its old version. Then they stay as they are.
+// Adds four fields to the file of the payments. Each says how many digits a total can have. A file that was downloaded
+// from a register may have these fields in spite of its old version. They then stay as they are.
 void addPaymentTotalFormats(RecordFile& file) {
   constexpr qsizetype validity = 220;
   constexpr qsizetype place = validity + 188;
@@ -95,7 +95,7 @@ void widenAccessKeys(RecordFile& file) {
 constexpr struct Upgrade {
   const DataFile* file;
   void (*rewrite)(RecordFile& file);
-  bool isUsableUnconverted = false;  // the conversion leaves its records where they are
+  bool isUsableUnconverted = false;  // because the conversion leaves the file's records where they are
 } upgrades[] = {
     {&datafiles::numbers, addMissingNumbers},      {&datafiles::payments, addPaymentTotalFormats, true},
     {&datafiles::flags, addMissingFlags},          {&datafiles::descriptors, widenDescriptors},

@@ -4,9 +4,9 @@
 // standard output for each of the events below, and then ends the program.
 namespace trial::witness {
 
-// The environment variable with the text for which the witness waits. The main window shows this text when the program
-// has started completely. If the variable is not set, the witness ends the program as soon as the main window is
-// painted.
+// The environment variable with the text for which this plugin, the witness, waits. The main window shows this text
+// when the program has started completely. If the variable is not set, the witness ends the program as soon as the main
+// window is painted.
 inline constexpr auto awaitedText = "WITNESS_AWAITS";
 
 // The beginnings of the lines that the witness writes. The line "painted" reports the main window, and ends with the
