@@ -40,7 +40,7 @@ class EntryEditor : public QGroupBox {
   Check check_;
   QWidget* help_;
   Layout draft_;
-  Layout untouched_;  // as the form first showed it
+  Layout untouched_;  // the layout as the form first showed it
   int entry_ = 0;
 };
 

@@ -19,14 +19,14 @@ class EntryForm : public QWidget {
  protected:
   EntryForm(const Session& session, Use use) : session_(session), use_(use) {}
 
-  // Called by showFaults(), which shows each box with a fault even if it was hidden. Forms override this to show the
-  // rest of the box's line, too.
+  // Called by showFaults(), which then shows each box with a fault, even a hidden one. Forms override this function to
+  // show the neighbouring boxes, too: with a wrong font, for example, the text that is printed in this font.
   virtual void revealWrongLines() {}
 
   bool isEditing() const { return use_ == Use::Editing; }
   QString caption(Role role) const;
   void stackVertically(const QWidgetList& parts);
-  static QGridLayout& addGridTo(QWidget& owner);  // for boxes below their captions
+  static QGridLayout& addGridTo(QWidget& owner);
 
   const Session& session_;
   const Use use_;

@@ -39,7 +39,7 @@ class Preview : public QGroupBox {
 };
 
 // Shows the lines and messages of the receipt on the left, each as a zone to click, and on the right a preview of the
-// one that the user pointed at last.
+// line or message that the user pointed at last.
 class EntryPicker : public QWidget {
  public:
   EntryPicker(Layout& layout, QWidget* zones, const QString& advice);

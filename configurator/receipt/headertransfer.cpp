@@ -19,7 +19,8 @@ bool lacksHeader(const Session& session, FileParameters& files, const QString& h
          platform::fileExists(datafiles::numbers.path(session)) && !hasHeader(files, headerLineCount);
 }
 
-// Uploads the texts or the numbers. The configuration may come from a register whose header has another number of
+// Uploads one of the two settings files that contain the receipt's header: the file with the texts, or the file with
+// numbers such as the font of each line. The configuration may come from a register whose header has another number of
 // lines, so mapHeaderParameters() tells which line goes where. A new configuration has no header yet: uploading it must
 // not erase the header on the register.
 template <ParameterKind kind, auto transfer>

@@ -2,7 +2,8 @@
 
 #include "configurator/core/mover.h"
 
-// The transfer steps of the two settings files that hold the receipt's texts and how they are printed.
+// The functions that transfer the two settings files with texts and with numbers. Both files contain the receipt's
+// header: its texts, and numbers such as the font of each line.
 namespace configurator::receipt {
 
 extern const Mover descriptorsMover;

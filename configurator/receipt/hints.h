@@ -9,7 +9,8 @@
 // shows next to its boxes.
 namespace configurator::receipt {
 
-// Both return an empty text if the limit is not known.
+// rangeHint() tells which numbers are allowed, phraseLengthHint() how long a line of a message may be. Either returns
+// an empty text if this limit is not known.
 QString rangeHint(const Session& session, int lowest, const Value& limit);
 QString phraseLengthHint(const Session& session, const Layout& layout);
 

@@ -12,8 +12,9 @@ using enum Area;
 using enum Role;
 using Kind = ParameterKind;
 
-// The parameters that hold one kind of value, such as the font, for the lines or messages of one area of the receipt.
-// The identifier is higher by 1 for each further line, and by nextMessage for each further message.
+// A series of parameters that hold one kind of value, such as the font, for the lines or messages of one area of the
+// receipt. From one line to the next, the parameter's identifier rises by 1, from one message to the next by
+// nextMessage.
 struct Run {
   Area area;
   Role role;
@@ -147,8 +148,8 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   }
 }
 
-// Returns how many lines have a parameter in this run. A short header has 7 texts, but only 6 fonts, 6 logos and so on,
-// because its last line, the tax number, has only a text.
+// Returns how many lines have a parameter in the series `run`. A short header has 7 texts, but only 6 fonts, 6 logos
+// and so on, because its last line, the tax number, has only a text.
 int lineCount(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }

@@ -40,8 +40,8 @@ struct Item {
   bool belongsToLine() const { return role <= Role::Font; }
 };
 
-// All items of the layout, in the order in which they are sent to a register. Their identifiers depend on the layout's
-// headerLineCount.
+// All items of the layout, in the order in which they are sent to a register. The identifiers of some items depend on
+// the layout's headerLineCount.
 std::vector<Item> itemsOf(Layout& layout);
 bool hasChanges(Layout& layout);  // whether a value differs from the stored one
 

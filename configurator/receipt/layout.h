@@ -20,10 +20,10 @@ struct Value {
   std::optional<int> maximum;  // the highest value of a number, or the greatest length of a text
   bool isAvailable = true;     // false: its box is disabled
   int whenEmptied = 0;         // the value of a number whose text is empty
-  Fault fault{};               // what is wrong with the typed text
+  Fault fault{};               // why the check or the register refused the typed text
 
   bool isWrong() const { return fault.has_value(); }
-  int number() const;  // the number with which the text begins
+  int number() const;  // the number with which the text begins; whenEmptied if the text is blank
   int limit() const { return maximum.value_or(0); }
   bool isChanged() const { return text != storedText; }
 };
@@ -41,7 +41,8 @@ struct PrintedLine {
 struct CourtesyLine : PrintedLine {
   Value messageType{"0"};  // the type in the first courtesy line holds for all
 };
-// The types of a courtesy or lottery message: the register's own message, or the lines of the layout. 0: no message.
+// The types of a courtesy or lottery message: the register's own message, or the text that the user has entered for it
+// in the layout. 0: no message.
 inline constexpr int registersMessage = 1;
 inline constexpr int personalisedMessage = 2;
 
@@ -68,7 +69,8 @@ struct LotteryMessage {
 struct Layout {
   // The last of the header lines, counted from 0. In a short header, this line has the tax number.
   static constexpr int taxNumberLine = 6;
-  static constexpr int recyclingGroup = 3;  // 3 lines on the value of the charge, then 3 general lines
+  // The recyclingLines are 3 lines on the value of the recycling charge, then 3 general lines.
+  static constexpr int recyclingGroup = 3;
 
   std::array<PrintedLine, 7> headerLines;
   std::array<CourtesyLine, 6> courtesyLines;
@@ -88,8 +90,8 @@ struct Layout {
 
   bool isHeaderChanged = false;  // since the header was last sent
 
-  // A short header has 7 lines, and the additional lines are separate. A long header has 15 lines: the additional lines
-  // are part of it, and the last one is the tax number.
+  // A short header has 7 lines, which are in headerLines. Registers with a short header may lack the additionalLines. A
+  // long header has 15 lines: 7 in headerLines and 8 in additionalLines, the last of which has the tax number.
   bool hasShortHeader() const;
   bool hasLongHeader() const;
   bool hasAdditionalLines() const { return additionalLines.front().description.isAvailable; }
@@ -97,7 +99,8 @@ struct Layout {
   bool isMonthFirst() const { return dateOrder == 1 || dateOrder == 2; }
   bool showsBoxTextsInBlue() const { return paperKind == 1; }
 
-  // The messages of all holidays and the promotional message share these limits, which are kept with the first holiday.
+  // Three values of the first holiday's message. Their limits (Value::maximum) hold for the messages of all holidays
+  // and for the promotional message, so the program reads these limits only for the first holiday.
   const Value& firstHolidayIcon() const { return holidays.front().icon; }
   const Value& firstHolidayPhraseNumber() const { return holidays.front().number; }
   const Value& firstHolidayPhraseLine() const { return holidays.front().lines.front().description; }

@@ -10,7 +10,8 @@
 
 namespace configurator::receipt {
 
-// The editor of what is printed above and below a sale: on the register, in the open configuration or on a pen drive.
+// Edits what a register prints above and below a sale. The window reads and saves this layout where the session works:
+// on the register, in the open configuration or on a pen drive.
 class LayoutWindow : public platform::Window {
   Q_OBJECT
 
@@ -82,8 +83,8 @@ class LayoutWindow : public platform::Window {
   Session& session_;
   Layout layout_;
   bool isRead_ = false;
-  EntryPicker* picker_ = nullptr;  // the one shown last
-  EntryEditor* editor_ = nullptr;  // the open one; null: none
+  EntryPicker* picker_ = nullptr;  // the picker that was shown last
+  EntryEditor* editor_ = nullptr;  // the open editor; null: no editor is open
   QWidget* commandButtons_;
 };
 

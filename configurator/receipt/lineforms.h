@@ -41,7 +41,6 @@ class CourtesyForm : public LineForm {
   void revealWrongLines() override;
 };
 
-// A form that shows several lines of the receipt as a table.
 class TableForm : public EntryForm {
  public:
   std::vector<LineBoxes> lines;

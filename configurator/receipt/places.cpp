@@ -26,7 +26,7 @@ struct PlaceholderRule {
   Area area;
   Headers headers;
   unsigned fillers;
-  int firstLine, lastLine;     // from 1
+  int firstLine, lastLine;     // counted from 1
   const char* text = nullptr;  // null: "LINEA" and the line's number
   bool isShown = false;
 

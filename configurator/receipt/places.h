@@ -3,8 +3,8 @@
 #include "configurator/core/session.h"
 #include "configurator/receipt/items.h"
 
-// Tells how a register, a configuration's files and a pen drive differ in storing a layout: which items of the layout
-// they have for a model, and which text they store in place of an empty line.
+// A layout is stored on a register, in a configuration's files or on a pen drive. These functions tell which items of
+// the layout each of the three places has for a model, and which text it stores instead of an empty line.
 namespace configurator::receipt {
 
 bool shouldRead(const Session& session, const Layout& layout, const Item& item);

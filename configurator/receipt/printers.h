@@ -24,7 +24,8 @@ struct HelpPictures {
 inline constexpr HelpPictures smallPrinterPictures{"2020_LI_Inf.bmp", "2020_LC_Inf.bmp"};
 inline constexpr HelpPictures dartPictures{"VDart_LI_Inf.bmp", "VDart_LC_Inf.bmp", "VDart_MV_Inf.bmp"};
 
-// For some models, a text such as "LINEA 1" is stored in place of an empty line. The filler tells which texts.
+// For some models, a text such as "LINEA 1" is stored instead of an empty line. Printer::filler says which of these
+// texts a model gets. NoFiller: an empty line is stored as it is.
 enum Filler : unsigned { NoFiller = 0, Filler120 = 1, Filler150 = 2, FillerDart = 4 };
 
 struct Printer {

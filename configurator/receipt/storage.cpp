@@ -31,8 +31,8 @@ constexpr Routine penDriveReader{"LEGGIINFOPERLINEESCONTRINOUSB", false};
 constexpr Routine writer{"AGGIORNADATABASESPERSCONTRINO", false};
 constexpr Routine penDriveWriter{"AGGIORNADATABASESPERSCONTRINOUSB", true};
 
-// If a register reports a number outside these bounds, the number counts as 0.
 constexpr int lowestNumber = std::numeric_limits<qint16>::min();
+// If a register reports a number below `lowest` or above `highest` for one of these items, the number counts as 0.
 constexpr struct {
   Area area;
   Role role;
@@ -97,7 +97,8 @@ class Reader {
     layout_.paperKind = numberIn(store_->readValue(ParameterKind::Number, paperNumber));
   }
 
-  // Reading a limit takes one more question to the register, so only the limits that the window uses are read.
+  // Returns whether the limit of this item must be read. Reading a limit takes one more question to the register, so
+  // the program reads only the limits that the window needs for its checks and tool tips.
   bool mustReadLimit(const Item& item) const {
     const Value* const limits[] = {&layout_.firstHolidayIcon(),
                                    &layout_.firstHolidayPhraseNumber(),
@@ -116,11 +117,11 @@ class Reader {
       return store_->readValue(item.kind, item.id);
     const Parameter found = store_->read(item.kind, item.id);
     item.value.maximum = found.maximum;
-    // A register may refuse to tell the limit of an item that it has. In this case, only the value is read.
+    // A register that refuses to report the item's limit may still report its value, so the value is read on its own.
     return found.isEditable() ? found : store_->readValue(item.kind, item.id);
   }
 
-  // Whether the register or the file lacks the item. Only some areas are tested; items of all others count as present.
+  // Whether the register or the file lacks the item. Only some items are tested; all others count as present.
   bool isMissing(const Item& item, const Parameter& found) const {
     if (item.area == PreBill || item.area == Recycling)
       return !found.isEditable();

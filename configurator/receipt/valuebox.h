@@ -54,7 +54,7 @@ struct LineBoxes {
   std::array<ValueBox*, 5> all() const { return {logo, centring, description, attribute, font}; }
 
   void setTextBoxesShown(bool shown) const;  // description, attribute and font
-  void showLogoOrTextBoxes() const;          // a logo has a centring, a text has the other three
+  void showLogoOrTextBoxes() const;          // shows either the centring of a logo or the three boxes of a text
   void connectLogoToBoxes() const;
   bool isTextWrong() const;
 

@@ -16,8 +16,8 @@ inline void listAndTraceError(Session& session, const QString& headline, const c
   report(session, {.name = routine, .module = module, .box = ErrorContext::Box::None}, error);
 }
 
-// Traces an error with the receipt layout, or with the transition files, in which the settings of a pen drive are
-// edited. The trace file names the same module for both.
+// Writes an error to the trace file. The error has arisen in the receipt layout, or in the transition files, which hold
+// the settings of a pen drive while they are edited. The trace file names the same module for both.
 inline void traceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
   report(session, {.name = routine, .module = "R_LAYOUTSC", .box = ErrorContext::Box::None}, error);
 }

@@ -84,7 +84,8 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
   return false;
 }
 
-// Shows the box's tool tip below this note, so that both can be read.
+// Shows the box's tool tip below this note, so that both can be read. A tool tip that says the same as the note is left
+// out.
 void FaultNote::showBoxToolTip(QPoint pointer) {
   pointer.setY(std::max(pointer.y(), mapToGlobal(rect().bottomLeft()).y()));
   if (const QString hint = box_.toolTip(); hint.simplified() != text())

@@ -11,14 +11,14 @@ struct BoxColours {
   QColor fill, ink;  // QColor(): the suite's usual colour
 };
 
-// Colours a box whose value is refused, and shows the reason at the box. If `fault` is nullopt, the box gets its usual
-// colours, and the reason disappears.
+// Marks a box whose value is refused: the box turns red, and a FaultNote gives the reason. If `fault` is nullopt, the
+// box gets `usualColours`, and its note disappears.
 void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usualColours = {});
 
-int faultNoteHeight();  // the space that a reason needs below its box
+int faultNoteHeight();  // the space that a FaultNote needs below its box
 
-// The reason why a value is refused. It is shown at the value's box while the box has the focus or the mouse is over
-// it. A click into the box removes the red colour, but the reason stays until the user changes the value.
+// Says why the value in a text box is refused. The note is visible while the box has the focus or the mouse is over the
+// box. A click into the box restores its usual colours, but the note stays until showFault() is called again.
 class FaultNote : public QLabel {
   Q_OBJECT
 

@@ -7,7 +7,7 @@
 // Texts for the editors of parameters: which values are allowed, and why a value was refused.
 namespace configurator {
 
-QString lengthHint(const Texts& texts, int longest, bool blankBeforeNumber = true);  // tool tip for the box of a text
+QString lengthHint(const Texts& texts, int longest, bool blankBeforeNumber = true);  // "Max. 24 characters."
 
 using Fault = std::optional<QString>;  // nullopt: the value is right
 

@@ -18,13 +18,13 @@ struct Parameter {
   QString value{};     // an amount has "," as its decimal sign
   int code = Missing;  // result code of the register: 0, one of the two above, or another refusal
   bool hasValue = false;
-  std::optional<int> minimum{};  // of a number
-  std::optional<int> maximum{};  // of a number; a text's greatest length; how many digits a totalizer has
+  std::optional<int> minimum{};  // lowest value of a number
+  std::optional<int> maximum{};  // highest value of a number, greatest length of a text, most digits of a totalizer
 
   bool isReadable() const { return code == 0 || code == ReadOnly; }
   bool isEditable() const { return code == 0 && hasValue; }
-  // Whether the register lacks the parameter. Also true if the parameter's record in a file has blanks in place of the
-  // code: the record is then read with code 0, but without a value.
+  // Whether the register lacks the parameter. Also true if the parameter's record in a file has blanks instead of a
+  // result code: such a record is read with code 0, but without a value.
   bool isAbsent() const { return code == Missing || (code == 0 && !hasValue); }
 };
 
@@ -32,10 +32,10 @@ struct IdRange {
   int first, last;
   constexpr bool contains(int id) const { return id >= first && id <= last; }
 };
-inline constexpr IdRange preBillLines{167, 169};  // texts
+inline constexpr IdRange preBillLines{167, 169};  // identifiers of texts
 
-// Totalizers that hold the number of the last receipt or invoice. If a register refuses the invoice number in
-// `invoice`, an upload sends it to `otherInvoice`.
+// Totalizers that hold the number of the last receipt or invoice. If a register refuses `invoice`, an upload can send
+// the invoice number to `otherInvoice` instead.
 namespace documents {
 inline constexpr int receipt = 2, invoice = 3, otherInvoice = 5;
 constexpr bool isDocumentTotalizer(int id) {
@@ -43,7 +43,7 @@ constexpr bool isDocumentTotalizer(int id) {
 }
 }  // namespace documents
 
-// The totals that the register counts while the shop sells. No window shows them.
+// Identifiers of the totalizers that the register counts up while the shop sells. No window shows them.
 inline constexpr IdRange countedTotals{6, 49};
 
 QString amountText(double amount);  // "0,5", "1200"

@@ -26,12 +26,13 @@ constexpr SettingsFileLayout files[] = {
 };
 // clang-format on
 
-constexpr qsizetype fieldWidth = 2;  // of the code and of each limit
+constexpr qsizetype fieldWidth = 2;  // of the result code and of each limit
 constexpr qsizetype identityAt = 16;
 constexpr qsizetype identityWidth = 16;
 constexpr qsizetype countAt = 46;
 
-// A totalizer's record has a binary value and its limits as digits; other records have a text and binary limits.
+// In the record of a totalizer, the value is a binary number, and the limits are digits. In all other records, the
+// value is a text, and the limits, if there are any, are binary numbers.
 bool isTotalizer(const SettingsFileLayout& layout) {
   return layout.kind == ParameterKind::Register;
 }
@@ -73,7 +74,8 @@ void setLimitIn(const SettingsFileLayout& layout, Record& record, qsizetype plac
 }  // namespace
 
 Record SettingsFileLayout::makeRecord(const Parameter& parameter) const {
-  // In a configuration's file, the two bytes between a text and its code are zero, not blank.
+  // In the record of a text, two bytes lie between the value and the result code. In a configuration's file these bytes
+  // are zero, not blank.
   Record result(recordLength, kind == ParameterKind::Text ? '\0' : ' ');
   setValueIn(*this, result, parameter.value);
   if (codeAt != 0)

@@ -19,7 +19,7 @@ struct SettingsFileLayout {
   int items;
   qsizetype recordLength;
   qsizetype valueWidth;  // the value is the record's first field
-  qsizetype codeAt = 0;  // position in the record; 0, here and below: the record has no such field
+  qsizetype codeAt = 0;  // where the result code is; 0, here and below: the record has no such field
   qsizetype minimumAt = 0;
   qsizetype maximumAt = 0;
 
@@ -42,26 +42,29 @@ class ParameterFile {
       : layout_(&settingsFileLayout(kind)), file_(std::move(file)) {}
   static ParameterFile open(ParameterKind kind, const QString& folder);  // the folder of a configuration
 
-  // Whether no record is missing. The file must end with the last record that its header counts, or with the last of
-  // all SettingsFileLayout::items records: a file with all 500 flags is whole even if its header counts only 400.
+  // Whether the file has exactly as many records as its header says. A file with SettingsFileLayout::items records is
+  // complete, too, if its header says less: for example, a file with 500 flags whose header says 400.
   bool isComplete() const;
   int itemCount() const;  // according to the header
   void setItemCount(int items);
   QString registerIdentity() const;
 
-  Parameter read(int id) const;  // without padding; its code is Missing if the file has no such record
-  // Keeps the code and the limits. Throws OutOfRange if the file has no such record.
+  Parameter read(int id) const;  // the value has no padding; the code is Missing if the file has no record for `id`
+  // Changes only the value: the result code and the limits in the record stay. Throws OutOfRange if the file has no
+  // record for `id`.
   void setValue(int id, const QString& value);
   void replaceRecord(int id, const Parameter& parameter) {
     file_.setAt(layout_->offsetOf(id), layout_->makeRecord(parameter));
   }
 
-  // Only in a transition file: the field "reserve" that the setting has on the pen drive. This program does not use the
-  // field. It is kept here so that it gets back to the pen drive unchanged.
+  // Only for a transition file: the field "reserve", which a number has on the pen drive. The program does not use this
+  // field, and keeps it only to write it back to the pen drive.
   QString reservedField(int id) const;
   void setReservedField(int id, const QString& text);
 
-  void updateDateAndChecksum();  // keeps the time stamp, which must be the same as in ConfInfo.DAT
+  // Sets the date of the last change to today and renews the checksum. The time stamp stays, because it must be the
+  // same as in ConfInfo.DAT.
+  void updateDateAndChecksum();
   platform::RecordFile& file() { return file_; }
 
  private:

@@ -17,13 +17,13 @@ class ParameterStore {
   virtual Parameter read(ParameterKind kind, int id) = 0;  // with its limits
   // May return the parameter without its limits, because reading them takes one more question to a register.
   virtual Parameter readValue(ParameterKind kind, int id) = 0;
-  // Returns 0, or the code with which the register refused the value. An empty value empties a text.
+  // Returns 0, or the code with which the register refused the value.
   [[nodiscard]] virtual int write(ParameterKind kind, int id, const QString& value) = 0;
   virtual void save() = 0;  // write() changes no file before this
 };
 
-// Whether a text can be stored and read again without a change. longest: the most characters that the parameter takes;
-// 0: as many as a settings file has room for.
+// Whether a text can be stored and read again without a change, apart from blanks at its end. longest: the most
+// characters that the parameter takes; 0: as many as a settings file has room for.
 bool canStoreUnchanged(const Session& session, const QString& text, int longest = 0);
 
 // Opens the parameters of the register, configuration or pen drive on which the session works. The settings of a pen
@@ -37,15 +37,17 @@ class NoAnswer : public Silence {
   int code;  // a transfer passes it to Link::endProgramIfLost()
 };
 
-// The parameters on the register. Reading and writing throw NoAnswer if the register is silent or the link is lost, so
-// any code that they return is the register's own answer.
+// The parameters on the register. Reading and writing throw NoAnswer if no answer comes, so any code that they return
+// is the register's own answer.
 class RegisterParameters : public ParameterStore {
  public:
   explicit RegisterParameters(Session& session);
 
-  Parameter queryLimits(ParameterKind kind, int id);                     // without a value
+  Parameter queryLimits(ParameterKind kind, int id);                     // does not read the value
   void readValueInto(ParameterKind kind, int id, Parameter& parameter);  // keeps the limits in `parameter`
-  Parameter read(ParameterKind kind, int id) override;                   // without a value if the register refuses it
+  // Asks for the limits first. If the register refuses to report them, except with the code ReadOnly, the value is not
+  // read.
+  Parameter read(ParameterKind kind, int id) override;
   Parameter readValue(ParameterKind kind, int id) override;
   int write(ParameterKind kind, int id, const QString& value) override;
   void save() override {}
@@ -55,22 +57,23 @@ class RegisterParameters : public ParameterStore {
   devices::ParameterControl& control_;
 };
 
-// The parameters in files. Each file is opened when it is first needed; a missing one is an error, except for the file
-// of the totalizers, which counts as empty.
+// The parameters in the files of a configuration or of a pen drive. Each file is opened when it is first needed. A
+// missing file is an error, except for the file of the totalizers: if this file is missing, it counts as empty.
 class FileParameters : public ParameterStore {
  public:
   explicit FileParameters(const Session& session);  // of the open configuration, or of the pen drive
 
   Parameter read(ParameterKind kind, int id) override { return file(kind).read(id); }
   Parameter readValue(ParameterKind kind, int id) override { return read(kind, id); }
-  // Changes the value, but not the stored code and limits. On a pen drive, throws InvalidCall for a text that the
-  // drive's files cannot hold, such as one with a ";".
+  // Changes the value, but not the stored result code and limits. On a pen drive, throws InvalidCall for a text that
+  // the drive's files cannot hold, such as one with a ";".
   int write(ParameterKind kind, int id, const QString& value) override;
   void save() override;  // replaces all changed files, or none of them if that fails
 
-  void markChanged(ParameterKind kind);  // save() will replace this file, too, unless it is missing
+  // save() will replace this file even if no value has changed. A missing file of the totalizers is not created.
+  void markChanged(ParameterKind kind);
   ParameterFile& file(ParameterKind kind);
-  QString headerLineCount();  // how many lines the receipt's header has, "15" or "7"
+  QString headerLineCount();  // number of lines of the receipt's header: "15", or "7" if the files do not say 15
 
  private:
   struct OpenedFile {

@@ -13,7 +13,8 @@ namespace {
 
 constexpr QChar separator = u';';
 
-// The numbers of the fields in a line. Field 0 is always the identifier, so 0 means that the line has no such field.
+// Where the fields stand in a line. Position 0 always has the identifier, so the position 0 for any other field means
+// that the line has no such field.
 struct Columns {
   qsizetype count;
   qsizetype value;
@@ -103,8 +104,8 @@ void PresetFile::append(const PresetLine& line) {
   fields[columns.value] = line.value;
   fields[columns.minimum] = QString::number(line.minimum);
   fields[columns.maximum] = QString::number(line.maximum);
-  // Must come last. If the line has no field for a value, the column of this value is 0, so the lines above have
-  // written it to field 0.
+  // The identifier must be written last. The line of a text, for example, has no minimum: columns.minimum is then 0,
+  // and the code above has written the minimum to field 0.
   fields[0] = QString::number(line.id);
   lines_ += fields.join(separator) + separator;
 }

@@ -141,8 +141,9 @@ Fault normalizeAndCheckAmount(const Texts& texts, SettingEntry& entry, std::opti
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
-// Returns how many digits an entered amount may have. The limit of the first totalizer, "Highest change amount", holds
-// for all amounts. nullopt: this limit is not known, so each amount is checked against its own.
+// Returns how many digits the user may enter for a totalizer. The limit of the first totalizer, "Highest change
+// amount", holds for all totalizers. nullopt: this limit is not known, so each totalizer is checked against its own
+// limit.
 std::optional<int> mostAmountDigits(const SettingEntries& entries) {
   const auto first = std::ranges::find(entries, ParameterKind::Register,
                                        [](const SettingEntry& entry) { return entry.setting->kind; });
@@ -185,7 +186,6 @@ void SettingEntry::markStored(const QString& value) {
   proposeValue(value);
 }
 
-// A new text that is only a single blank is stored as an empty text.
 std::optional<QString> SettingEntry::valueToStore() const {
   if (hasNewValue())
     return setting->kind == ParameterKind::Text && text == u" " ? QString() : text;

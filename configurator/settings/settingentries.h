@@ -8,20 +8,20 @@
 // The contents of SettingsWindow: the values that were read, the new values, and their checks.
 namespace configurator {
 
-// A setting with the value that was read and the new value. Both are texts: "0" or "1" for a flag, the number of the
-// item for a choice. If a text is empty, its box in the window is empty or not ticked.
+// A setting with the value that was read and the new value. Both are texts: "0" or "1" for a flag, and the number of
+// the chosen item for a setting with a list. If a text is empty, its box in the window is empty or not ticked.
 struct SettingEntry {
   const Setting* setting;
   Parameter read{};
   // The value that the register or the file has now: the one that was read, or the last one that was saved.
   QString storedValue{};
 
-  bool available = false;  // false: the captions are disabled
+  bool available = false;  // false: the setting's captions are disabled
   bool editable = false;   // whether the user can change the new value
   bool visible = true;
   QString shown{};     // the value read, as the window shows it
   QString proposed{};  // the new value that the window suggests
-  QString text{};      // the new value: the suggested one, or what the user has typed instead
+  QString text{};      // the new value: the suggested one, or what the user has entered instead
   QString hint{};      // the setting's tool tip
   int longest = 0;     // most characters of the new value; 0: no limit is known
 
@@ -47,15 +47,15 @@ void fillEntry(const Session& session, SettingEntry& entry, const Parameter& fou
 
 QStringList choicesOf(const Setting& setting, const Texts& texts);
 
-// Returns a line for each document counter that the user has set back. The register would then use numbers a second
-// time.
+// Returns a line for each receipt or invoice number that the user has lowered. The register would then use numbers a
+// second time.
 QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& entries);
 
 // Checks the new values and sets the fault of each entry. Returns true if there is a fault. If there is none, the new
 // values get the form in which they are stored.
 bool findFaults(const Session& session, SettingEntries& entries);
-// Fills the empty boxes with the values that were read. A suggested text that the user has deleted stays empty, because
-// the empty text is its new value.
+// Puts the value that was read into each empty text box. There is one exception: if the window had suggested a text and
+// the user has deleted it, the box stays empty, because an empty text is what the user wants.
 void fillEmptyWithReadValues(SettingEntries& entries);
 
 }  // namespace configurator

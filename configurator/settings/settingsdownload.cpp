@@ -18,9 +18,9 @@ using platform::withLeadingBlank;
 struct Download {
   ParameterKind kind;
   const char* routine;
-  const char* label;                                                   // names it in an error box
+  const char* label;                                                   // names the download in an error box
   void (*adjust)(int id, Parameter& item, bool isReadable) = nullptr;  // changes an item before it is stored
-  bool listsErrors = false;                                            // in the main window's list, too
+  bool listsErrors = false;                                            // errors also appear in the main window's list
 };
 
 void replaceInvalidNumber(int id, Parameter& item, bool) {
@@ -69,7 +69,7 @@ Outcome downloadItems(Session& session, Progress& progress, const Download& down
     file.replaceRecord(id, item);
   }
   // If no parameter could be read, the register's last code tells why. Missing: the register has no parameters of this
-  // kind. Any other code: the download has failed.
+  // kind, so there was nothing to download. Any other code: the download has failed.
   return hasAny || code == Parameter::Missing ? tally.outcome() : Outcome::failed(code);
 }
 

@@ -151,7 +151,8 @@ void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
     grid.addWidget(heading(texts.trimmed(xReports)), 0, 0, 1, 2);
     zHeadings_[side] = zHeading;
   }
-  // The two columns in the middle change places, so that both columns of X reports are side by side.
+  // On the page that has X reports, the two columns in the middle change places. So both columns of X reports are side
+  // by side.
   const auto columnOf = [&](const Setting* each) {
     const int column = each->place / rows;
     return hasXReports && (column == 1 || column == 2) ? columns - 1 - column : column;
@@ -242,8 +243,9 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   control.setHidden(!entry.visible);
   if (side == ReadSide)  // disabled controls, whose values must stay easy to read
     platform::setTextColour(control, entry.available ? palette().color(QPalette::Active, QPalette::Text) : QColor());
-  // The values that were read are on the left, in disabled controls. The user enters new values on the right. A flag
-  // with the rule FixedOnTouch looks enabled on the left, too, but only if the user can change it on the right.
+  // The values that were read are on the left, in disabled controls. The user enters new values on the right. There is
+  // one exception: the left check box of a flag with the rule FixedOnTouch looks enabled, too, if the flag was read and
+  // the user can change it.
   const bool looksEnabled = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
   control.setEnabled(entry.editable && (side == NewSide || looksEnabled));
   if (setting.isFlag() || side == sideWithToolTip(setting))

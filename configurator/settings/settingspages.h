@@ -14,8 +14,8 @@ class QGridLayout;
 
 namespace configurator {
 
-// The six tabs of the window "Other settings". Each page has the values read on its left and the new values on its
-// right.
+// The six tabs of the window "Other settings". Each page has two halves: the left half shows the values that were read,
+// the right half shows the new values.
 class SettingsPages : public QTabWidget {
   Q_OBJECT
 
@@ -31,7 +31,8 @@ class SettingsPages : public QTabWidget {
   QTabWidget* flagPages;
   QTabWidget* valuePages;
 
-  // The control that shows a parameter. Null if no setting has the identifier, or if it has another kind of control.
+  // The control for the parameter with this identifier. null: no page shows the parameter, or shows it in another kind
+  // of control.
   QLineEdit* valueReadLineEdit(ParameterKind kind, int id) const { return findControl<QLineEdit>(ReadSide, kind, id); }
   QLineEdit* newValueLineEdit(ParameterKind kind, int id) const { return findControl<QLineEdit>(NewSide, kind, id); }
   QCheckBox* valueReadCheckBox(int id) const { return findControl<QCheckBox>(ReadSide, ParameterKind::Flag, id); }
@@ -46,7 +47,7 @@ class SettingsPages : public QTabWidget {
   using Page = Setting::Page;
   struct SettingWidgets {
     QWidget* control = nullptr;
-    QLabel* caption = nullptr;  // null: a flag has its own, the descriptive lines have headings
+    QLabel* caption = nullptr;  // null: a check box has its own caption, and the descriptive lines have headings
   };
 
   QWidget* buildPage(Page page);

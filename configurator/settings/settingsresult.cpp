@@ -29,7 +29,7 @@ QString SettingsResult::addRefusal(Session& session, const QString& name, int co
 }
 
 QString SettingsResult::failureMessage(const Texts& texts, Text headline) const {
-  constexpr qsizetype mostNamed = 10;  // the main window's list has them all
+  constexpr qsizetype mostNamed = 10;  // the main window's list names all refused settings
   if (!complete)
     return texts.trimmed(hasStartedSending && isUnconfirmed(silence) ? notConfirmed : headline) + '\n' + reason;
   const QString more = refused.size() > mostNamed ? "\n..." : "";

@@ -19,7 +19,7 @@ struct Setting {
     ReportStyle = 1u << 5,     // shown as on for registers that have only the second style of reports
     FirstStyleZ = 1u << 6,     // hidden for registers that have only the second style of reports
     WideRange = 1u << 7,       // its tool tip has one more blank before the range
-    DuplicateLines = 1u << 8,  // its limit is 200, even if the register allows more
+    DuplicateLines = 1u << 8,  // its highest value is 200, whatever the register allows
     CountsFromOne = 1u << 9,   // a totalizer for which an entered 0 becomes 1
     StampAmount = 1u << 10,    // on a register, its tool tip gives a range of four digits, not six
     VatHint = 1u << 11,        // its tool tip explains what "off" means

@@ -14,7 +14,8 @@ using platform::withLeadingBlank;
 
 constexpr auto flagLocked = Text{1043};
 
-// The files that hold the "other settings". An error report has the step's number, to tell where reading failed.
+// The data files that hold the settings of the window "Other settings". If reading fails, the error report has the
+// number `step`, which tells how far the program had got.
 constexpr struct {
   ParameterKind kind;
   int step;

@@ -3,8 +3,9 @@
 #include "configurator/settings/settingentries.h"
 #include "configurator/settings/settingsresult.h"
 
-// Read and save the "other settings" on the register or in the open configuration, whichever the session works on.
-// Errors go to the main window's list and to the trace file; the caller has to tell the user.
+// These functions read and save the settings of the window "Other settings": on the register or in the open
+// configuration, whichever the session works on. Errors go to the main window's list and to the trace file; the caller
+// has to tell the user.
 namespace configurator {
 
 // Replaces all entries by those that were read. If SettingsResult::complete is false, reading has failed, and the

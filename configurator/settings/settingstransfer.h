@@ -3,8 +3,8 @@
 #include "configurator/core/mover.h"
 #include "configurator/settings/parameterfile.h"
 
-// Each Mover has the functions that transfer one settings file. The movers for the files with texts and numbers are in
-// receipt/headertransfer.h, because these files contain the receipt's header.
+// The functions that transfer the settings files with flags, dates and totalizers. Those for the files with texts and
+// numbers are in receipt/headertransfer.h, because these files contain the receipt's header.
 namespace configurator {
 
 template <ParameterKind kind>

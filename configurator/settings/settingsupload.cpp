@@ -66,7 +66,7 @@ struct Upload {
     return found != sources.end() && found->second == withoutSource;
   }
 
-  // Returns whether the register took the value.
+  // Returns false if `code` is a refusal.
   bool recordResult(int id, int code, Text refusal) {
     tally.add(code);
     if (code != 0)
@@ -101,10 +101,9 @@ struct Routine {
   const char* tag = "";       // ends that headline
 };
 
-// Sends a flag. If the register answers -1, sends it once more after a pause.
 void sendFlag(Upload& upload, int id, const QString& value) {
   constexpr int notWritten = -1;
-  // If the register refuses one of these two flags, the log gets no line.
+  // If the register refuses one of these two flags, the refusal is neither counted nor written to the transfer's log.
   constexpr int monthlyCorrection = 53;
   constexpr int fiscalReturn = 58;
   const auto trace = [&](const char* lead) {
@@ -164,8 +163,8 @@ void sendNumber(Upload& upload, int id, const QString& value) {
   upload.recordResult(id, code, parameterRefused);
 }
 
-// The touch model without a key table gets the first two pre-bill lines right after the numbers, before all other
-// texts.
+// Called after all numeric parameters have been sent, but only for the touch model without a key table. This model gets
+// the first two pre-bill lines before all other texts.
 void sendEarlyDescriptors(Upload& upload) {
   const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
   for (const int id : {preBillLines.first, preBillLines.first + 1})
@@ -186,8 +185,9 @@ void sendNumbers(Upload& upload) {
     sendEarlyDescriptors(upload);
 }
 
-// Sends the header line with the shop's tax number. The register's own line stays if it cannot be read, or if its tax
-// number may belong to another shop. If the program runs in Italian, the line is never sent.
+// Sends the header line with the shop's tax number, unless the register has to keep its own line. The register keeps it
+// if the program runs in Italian, if the register refuses to report the line, or if the tax number in this line may
+// belong to another shop.
 void sendTaxNumberIfReplaceable(Upload& upload, int id, const QString& value, bool isSameShop) {
   Session& session = upload.session;
   const Parameter read = upload.target.readValue(upload.kind, id);
@@ -226,7 +226,8 @@ void reportLinesWithoutPlace(const Upload& upload) {
 }
 
 void sendDescriptors(Upload& upload) {
-  // Compared now, because the register is about to get the shop's name from the configuration.
+  // The shops are compared before any text is sent, because the register then gets the shop's name from the
+  // configuration.
   const bool isSameShop = upload.session.languageIndex() != 0 && compareShops(upload.session) == Shop::Same;
   upload.forEachItem([&](int id, const Parameter& item) {
     if (upload.hasNoSource(id))
@@ -281,8 +282,8 @@ bool sendDocumentNumberIfHigher(Upload& upload, int id, const QString& value) {
   return isTaken;
 }
 
-// Whether the register gets the totals of the file. A new register gets them and goes on counting from there. A
-// register that has already counted sales keeps its own totals, because those of the file may be out of date.
+// Returns whether the register gets the totals of the file. A new register gets them and goes on counting from there. A
+// register that has already counted any of these totals keeps its own, because those of the file may be out of date.
 bool decideWhetherToSendTotals(Upload& upload) {
   const auto isAny = [](const auto& isCounted) {
     for (int id = countedTotals.first; id <= countedTotals.last; ++id)
@@ -298,8 +299,9 @@ bool decideWhetherToSendTotals(Upload& upload) {
   return !hasOwn;
 }
 
-// If the register refuses the invoice number in the totalizer documents::invoice, the same number is sent to the
-// totalizer documents::otherInvoice. The file has a number for otherInvoice, too, but this number is never sent.
+// If the register refuses the totalizer documents::invoice, sendDocumentNumberIfHigher() tries to send the invoice
+// number to documents::otherInvoice, provided that the configuration has this totalizer, too. The configuration's own
+// value for otherInvoice is never sent.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
   const bool withTotals = decideWhetherToSendTotals(upload);

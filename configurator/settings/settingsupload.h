@@ -4,14 +4,14 @@
 
 #include "configurator/core/mover.h"
 
-// Each upload function sends one settings file of the session's configuration to the register. As a rule, a parameter
-// that could not be read when the file was downloaded is not sent.
+// Each upload function sends one settings file of the session's configuration to the register. As a rule, it leaves out
+// a parameter that the register refused to report, or reported as read-only, when the file was downloaded.
 namespace configurator {
 
 // Lists the parameters that have another identifier on the register than in the configuration. {96, 88}: the register
 // gets parameter 88 of the configuration as its parameter 96. The second number can also be a constant below.
 using SourceIds = std::map<int, int>;
-inline constexpr int withoutSource = 0;  // the configuration has no such parameter: the register's is cleared
+inline constexpr int withoutSource = 0;  // the configuration lacks the parameter, so the register's value is cleared
 inline constexpr int leftAlone = -1;     // the register's parameter stays as it is
 
 Outcome uploadFlags(Session& session, Progress& progress);
@@ -21,8 +21,9 @@ Outcome uploadDates(Session& session, Progress& progress);
 Outcome uploadTotalizers(Session& session, Progress& progress);
 Outcome uploadLateDescriptors(Session& session, Progress& progress);  // sends some texts again
 
-// Makes the register apply the receipt header that was just sent. Only one variant of one model needs this command
-// (RegisterFacts::isSecondVariant). The register may leave it unanswered, so the result is 0 unless the link is lost.
+// Makes the register apply the receipt header that was just sent. Only one variant of one model needs a command for
+// this (RegisterFacts::isSecondVariant). The register may leave the command unanswered, so the result is 0 unless the
+// link is lost.
 int activateNewHeader(Session& session);
 
 }  // namespace configurator

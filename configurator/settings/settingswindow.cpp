@@ -81,7 +81,7 @@ void SettingsWindow::buildMenus() {
   exit = menuBar()->addAction(texts[words::exit], this, &SettingsWindow::exitCommand);
 }
 
-// Makes the row below the pages, which changes with the tab. The window's own buttons follow on its right.
+// Makes the controls at the bottom left of the window. They change with the tab, and some tabs have none.
 QWidget* SettingsWindow::buildTabCommands() {
   auto* rows = new QStackedWidget;
   rows->addWidget(rowOf({buildLegend()}));
@@ -150,7 +150,8 @@ void SettingsWindow::restoreSettingsIfConfirmed() {
     readAndShowSettings();
 }
 
-// If reading fails, the window keeps the entries that it has.
+// If reading fails, the window keeps the entries that it already shows. If it has none yet, it shows empty entries,
+// which cannot be saved.
 void SettingsWindow::readAndShowSettings() {
   SettingEntries found;
   const SettingsResult result = readWithNotice(
@@ -201,7 +202,7 @@ void SettingsWindow::saveSettings() {
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
     return writeSettings(session_, entries_, showProgress);
   });
-  // Boxes that the user left empty show the stored values again. If something was refused, they stay empty.
+  // If everything was saved, the boxes that the user left empty show the stored values again.
   if (result.succeeded())
     fillEmptyWithReadValues(entries_);
   showEntries();

@@ -41,7 +41,7 @@ class SettingsWindow : public platform::Window {
   bool isSaved() const;
   void restoreSettingsIfConfirmed();
   void readAndShowSettings();
-  void showEntries();        // opens the page of the first entry with a fault
+  void showEntries();        // also opens the page of the first entry with a fault
   bool checkOrShowFaults();  // false if there are faults
   bool confirmLoweredDocumentNumbers() const;
   void saveSettings();

@@ -9,7 +9,8 @@ class Session;
 
 // Compares the shop of the open configuration with that of the linked register, by the headers of their receipts. If
 // the program runs in Italian, the tax numbers decide. In other languages, or if a tax number is missing, the names in
-// the first lines are compared. Unknown: one of these names is missing.
+// the first lines are compared. Unknown: one of these names is missing. The examples that new registers have count as
+// missing.
 enum class Shop { Same, Other, Unknown };
 Shop compareShops(Session& session);
 
@@ -21,8 +22,8 @@ bool hasTaxNumber(const QString& line);
 struct HeaderChange {
   QString own, next;
 };
-// nullopt: no tax number is replaced, or the configuration may be another shop's. Always nullopt if the program
-// runs in Italian: another tax number then means another shop.
+// Returns how an upload would change the tax number on the register. nullopt: the register has no tax number yet, or an
+// upload would leave it as it is. If the program runs in Italian, an upload never changes the tax number.
 std::optional<HeaderChange> findTaxNumberToReplace(Session& session);
 
 }  // namespace configurator

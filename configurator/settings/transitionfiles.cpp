@@ -16,10 +16,11 @@ namespace {
 using platform::RecordFile;
 using platform::RunTimeError;
 
+// A preset file of the pen drive, and the transition file in which its settings are edited.
 struct Transition {
   Preset preset;
   const char* fileName;
-  int recordCount;   // size of the whole file in records; the header takes the room of the first ones
+  int recordCount;   // size of the whole file in records; the header takes the room of the first records
   int lastCarried;   // the highest identifier that is copied into the transition file
   int lastReturned;  // the highest identifier that is copied back
   const char* absentValue = "";
@@ -42,8 +43,8 @@ bool isNumber(const QString& text) {
   return valid;
 }
 
-// Returns the setting on a line of a preset file. nullopt: the line is not converted, because it is damaged or its
-// setting does not fit into the transition file.
+// Returns the setting on a line of a preset file, to be stored in the transition file. nullopt: the line is damaged, or
+// its setting does not fit into the transition file, so the line is not converted.
 std::optional<PresetLine> parameterToCarry(const Transition& transition, const QString& line) {
   const std::optional<PresetLine> parameter = parsePresetLine(line, transition.kind());
   if (!parameter || parameter->id > transition.lastCarried)
@@ -112,8 +113,8 @@ PresetFile convertedBack(const Session& session, const Transition& transition) {
 
   for (int id = 1; id <= transition.lastReturned; ++id) {
     const Parameter item = file.read(id);
-    // The preset file gets a line for each date, even for an empty one. But if a line of the date could not be
-    // converted and is still in the preset file, an empty date does not replace it.
+    // A parameter goes back to the preset file if its result code is 0. A date goes back with any result code, unless
+    // the date is empty and would replace a line that could not be converted.
     const bool isDate =
         transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !remainingIds.contains(id));
     if (item.code != 0 && !isDate)

@@ -3,9 +3,9 @@
 #include "configurator/core/session.h"
 #include "configurator/settings/parameter.h"
 
-// While a pen drive is open, its flags, numbers, texts and dates are edited in transition files, which have the same
-// records as a configuration's settings files. If makeTransitionFiles() or convertBackToPresetFiles() fails, the
-// function reports the error, returns false and leaves all files as they were.
+// While a pen drive is open, the settings in its preset files for flags, numbers, texts and dates are edited in
+// transition files, which have the same records as a configuration's settings files. If makeTransitionFiles() or
+// convertBackToPresetFiles() fails, the function reports the error, returns false and leaves all files as they were.
 namespace configurator {
 
 QString transitionFileName(ParameterKind kind);   // empty for totalizers, which have no such file
