@@ -16,8 +16,8 @@ constexpr int nameColumn = 2;
 constexpr int companyColumn = 3;
 constexpr int valueColumn = 4;
 
-// Returns how many companies issue tickets. If session.limits does not know the number, the highest company number
-// among the tickets is used.
+// Returns how many companies issue tickets. If session.limits does not have the number, it is the highest company
+// number among the tickets. Company numbers above 999 are ignored.
 int companyCount(const Session& session, const platform::CellStore& tickets) {
   constexpr int mostBelieved = 999;
   if (session.limits.ticketCompanies > 0)

@@ -20,7 +20,7 @@ class Page : public QWidget {
   platform::Grid* const records;
   QPushButton* restore;
   QPushButton* save;
-  QLabel* missing;  // takes the place of the grid if the configuration lacks the database
+  QLabel* missing;  // takes the place of the grid, for example if the configuration lacks the database
 
   // read() and write() return false if they fail, after a message to the user.
   virtual bool read() = 0;

@@ -28,7 +28,7 @@ constexpr std::array stepsToInsertMore{Text{1067}, Text{1068}, Text{1069}};
 constexpr auto inserted = Text{1071};
 constexpr auto notLoaded = Text{1454};
 
-// With more PLUs than this when the window opens, only a few columns are shown.
+// If there are more PLUs than this when they are first read, the table shows only a few columns.
 constexpr int mostWithAllColumns = 16'400;
 constexpr int roomWithAllColumns = 16'640;
 constexpr int mostToInsertOnPenDrive = 8'000;

@@ -19,7 +19,8 @@ class Storage {
   virtual void save(int recordCount) = 0;  // a complete file has at least recordCount records
 };
 
-// Reads the tab's database from the open configuration or its pen drive. Throws RunTimeError if a file cannot be read.
+// Opens the tab's database in the configuration or, if the user works on a pen drive, in the copy of the drive's files.
+// Throws RunTimeError if a file cannot be read.
 std::unique_ptr<Storage> openStorage(Session& session, const Tab& tab);
 
 }  // namespace configurator

@@ -12,9 +12,9 @@ namespace {
 
 constexpr auto markHeading = Text{722};
 
-// Returns the number that the table shows for a stored text: "12,5" for "0012,50". A text that is not a number, such as
-// "12x", is shown as it is, so that the user can see and correct it. "1.500" is also shown as it is, since it may mean
-// 1500.
+// Returns the number that the table shows for a stored text: "12,5" for "0012,50", and "0" for an empty text. A text
+// that is not a number, such as "12x", is shown as it is, so that the user can see and correct it. "1.500" is also
+// shown as it is, since it may mean 1500.
 QString normalisedNumber(QString text) {
   constexpr int exactDigits = 15;
   if (text.size() > exactDigits || mayMeanThousands(text) || (!text.isEmpty() && isWrongNumber(text)))
@@ -55,7 +55,8 @@ void Table::read() {
   for (int row = 1; row <= records(); ++row)
     readRow(*storage, row);
   isSaved = true;
-  // Other editors offer links to these records, and must know how many there are. The numbers for other databases were
+  // Editors of other databases let the user choose one of these records, such as a discount for a PLU. So
+  // session.limits must say how many records there are. For databases that do not fulfil this condition, the number was
   // read before the workspace opened.
   if (database.format.hasTypes() || !hasFormatFile(session_, database))
     database.format.setLimits(session_, format_);
@@ -113,7 +114,8 @@ QString Table::shownText(const Storage& storage, int row, const Field& field) co
   return column.showsPlainNumber(session_) ? normalisedNumber(text) : text;
 }
 
-// Flags are compared as numbers: the editor returns them as a plain number, even if the user changed nothing.
+// Whether a cell has another value than the file. Flags are compared as numbers, because the texts can differ for the
+// same value: the file may have "0004", for which the editor returns "4" even if the user has changed no flag.
 bool Table::differs(const Storage& storage, int row, const Field& field) const {
   const QString text = withoutFieldPadding(field, cells.text(row, field.column));
   const QString stored = shownText(storage, row, field);

@@ -21,8 +21,8 @@ class Table {
   bool isShown() const;
   bool canBeSaved() const { return tab.canBeSavedFor == nullptr || tab.canBeSavedFor(session_); }
 
-  // read() and write() throw RunTimeError if they fail, and leave the table as it was. The only exception is a file
-  // that is too short: if the table was empty, read() keeps the records that it found before it throws.
+  // read() and write() throw RunTimeError if they fail, and leave the table as it was. There is one exception: if the
+  // table is empty and the file is too short, read() throws, but the table then has the records that the file contains.
   void read();
   void write();  // saves the changed fields of the rows that are marked as changed
 

@@ -13,8 +13,9 @@ constexpr auto rowIsReserved = Text{761};
 
 const QColor reservedColour(0xdd, 0xe0, 0xe5);
 
-// Lets the record editor change a row of the table. The editor needs the sizes and fields of the database and usually
-// reads them from a file. If the database can do without this file, the editor gets them from the table.
+// Lets the record editor change a row of the table. The editor needs the format of the database, that is, its sizes and
+// fields. It usually reads the format from a file. A pen drive may lack this file for some databases
+// (Tab::needsStructure is false). For these databases, the editor gets the format that the table has.
 class TableRowSource : public RowSource {
  public:
   TableRowSource(Table& table, int row) : RowSource({&table.cells, row}), table_(table) {}
@@ -83,7 +84,7 @@ void TablePage::setUpGrid() {
   }
 }
 
-// The current row stays selected.
+// Shows the new content of the table. The row that was current before is current again afterwards.
 void TablePage::showTable() {
   const int row = std::clamp(records->currentRowOrZero(), 1, std::max(1, table.records()));
   records->clearColours();

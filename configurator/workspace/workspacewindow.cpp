@@ -153,11 +153,12 @@ void WorkspaceWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
   const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
   Limits& limits = session_.limits;
-  // Forget these limits, so that the editors offer no links to databases that this configuration lacks. If it has the
-  // databases, reading their pages sets the limits again.
+  // Forget how many discounts and promotions there are, so that the editors offer no links to them if this
+  // configuration lacks these databases. If it has them, reading their pages below sets the numbers again.
   limits.discountCounts = {};
   limits.promotions = {};
-  // Forget the number of ticket companies, too, except on a pen drive, where it was read just before the window opened.
+  // Forget the number of ticket companies, too. Reading the page of the payments sets it again, but not on a pen drive.
+  // There the number was read just before the window opened, so it is kept.
   if (!session_.onPenDrive())
     limits.ticketCompanies = 0;
   for (Page* page : pages)

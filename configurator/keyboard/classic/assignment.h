@@ -5,11 +5,12 @@
 
 namespace configurator::classic {
 
-// Asks the user until faultOf() finds no fault in the answer. An empty answer means that he gave none.
+// Shows `prompt` and asks the user for an answer until faultOf() finds no fault in it. Returns an empty text if the
+// user cancels.
 using Ask = std::function<QString(const QString& prompt, const platform::boxes::FaultOf& faultOf)>;
 
-// Assigns a function to a key. For many functions, the user is asked for a number, such as that of a department;
-// without an answer, the key stays as it is.
+// Assigns a function to a key. Some functions need a number, such as that of a department: ask() gets it from the
+// user. If ask() returns an empty text, the key stays as it is.
 void assign(const Session& session, KeyTable& table, Layer layer, int index, int function, const Ask& ask);
 
 }  // namespace configurator::classic

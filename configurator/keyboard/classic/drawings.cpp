@@ -49,7 +49,9 @@ struct PcFunction {
 };
 constexpr int firstDepartmentKey = 1, departmentKeys = 5;
 constexpr int firstPriceKey = 9, priceKeys = 2, laterPriceKeys = 4;
-// LegendPicture draws a line from each key to the name of its function. With these keys, the lines do not touch.
+// The keys that have a function, besides those for departments and prices. LegendPicture draws a vertical line from
+// each key to the name of its function. The lines do not cover each other, because no two keys with a function lie one
+// above the other in the same half of the keyboard.
 constexpr PcFunction pcFunctions[] = {
     {13, Text{360}},                 // PLU
     {14, {}, "EAN"},                 // bar codes
@@ -77,7 +79,7 @@ constexpr PcFunction pcFunctions[] = {
     {104, Text{349}},                // cash
 };
 
-// The keyboard of the VELMORA 120 from the top left. Only the last three keys can be programmed.
+// The keys of the VELMORA 120, row by row from the top left. Only the last three keys can be programmed.
 constexpr int smallColumns = 6;
 constexpr const char* smallKeys[] = {
     "Carta", "ApCas",  "Vers.", "Prel.", "Reso",  "Storno",  //

@@ -11,7 +11,7 @@
 namespace configurator::classic {
 
 // Where a key of the PC keyboard lies in the drawing. Keys are counted from 0 in the register's order; normalKeySize is
-// the size of a key of normal width.
+// the size of a letter key.
 QRectF pcKeyRect(int index, QSizeF normalKeySize);
 QSize pcKeyboardSize(QSizeF normalKeySize);
 void drawPcKeyboard(QPainter& painter, QSizeF normalKeySize, const std::vector<int>& marked = {});

@@ -9,23 +9,25 @@
 // function's code in three digits, a blank and the wording.
 namespace configurator::classic {
 
-// The functions that take a parameter.
+// The functions that can have a parameter, such as the number of a department.
 namespace functionCode {
 inline constexpr int cash = 80, cheque = 82, credit = 84, uncollected = 88;
 inline constexpr int card = 86, ticket = 90, currency = 94, department = 113, plu = 115, clerk = 117, customer = 119;
 }  // namespace functionCode
 
-bool hasFixedParameter(int function);  // a payment whose parameter is always 1
+bool hasFixedParameter(int function);  // a payment whose parameter, if it has one, is always 1
 
-// Returns the lines of the shipped file with this name. They have the functions of every model that reads the file.
+// Returns the lines of the function list that is shipped under this file name. Several models can share a list, so it
+// has every function that at least one of them supports.
 QStringList defaultFunctionList(QStringView fileName);
 
-// Translates a line of a function list, which is in Italian. A line whose wording somebody has changed stays as it is.
+// Translates a line of a function list. The shipped lists are in Italian. A line that the user has changed is returned
+// as it is.
 QString translateLine(const QString& line, common::Language language);
 
 bool isSeparator(const QString& line);
-// Returns the code of the function in a line of a function list. nullopt: the line is a separator, or the code does not
-// fit into a key.
+// Returns the code of the function in a line of a function list, or 0 if the line does not begin with a number.
+// nullopt: the line is a separator, or a key cannot store the code because it is not between 0 and 255.
 std::optional<int> functionOf(const QString& line);
 QString wordingOf(const QString& line);
 

@@ -23,7 +23,7 @@ constexpr int keySpacing = 3;
 constexpr int leastListHeight = 110;
 constexpr ByLayer<QRgb> lampColours{platform::colours::lightGreen, 0xff0000ff};
 
-// A key for the legend, which shows what this state looks like.
+// Returns a key that cannot be clicked. The legend shows it as an example of a key in this state.
 QWidget* sampleKey(KeyState state) {
   auto* key = new KeyButton(Normal);
   key->setState(state);

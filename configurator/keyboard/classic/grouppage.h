@@ -27,7 +27,7 @@ class GroupPage : public QWidget {
     std::vector<KeyButton*> keys;
     QListWidget* functions = nullptr;  // in View::OneLayer both layers share this list and the box `function`
     QLineEdit* function = nullptr;     // what the selected key does
-    int selectedKey = -1;              // -1: none
+    int selectedKey = -1;              // -1: no key is selected
     QString functionText;
   };
   ByLayer<LayerControls> layers;
@@ -59,7 +59,7 @@ class GroupPage : public QWidget {
 
   const Session& session_;
   KeyTable& table_;
-  QStringList functions_;  // the list's lines; a function's code is the index of its line
+  QStringList functions_;  // all lines of the function list; the line with index 7 is for the function with the code 7
   ByLayer<QGroupBox*> layerFrames_{};
   std::optional<Layer> shownLayer_;  // nullopt except in View::OneLayer
 };

@@ -45,8 +45,8 @@ struct KeyGroup {
     int keysPerCall = 0;
     int table = 0;          // number by which the register is asked whether it has these keys; 0: it is not asked
     bool optional = false;  // the keys belong to an accessory, which may be missing
-    // Before the editor reads or sends permission levels, it asks the register for these keys: only once, or for each
-    // layer if this is true.
+    // Before the editor reads or sends the permission levels of these keys, it asks the register whether it has the
+    // keys, unless `table` is 0. true: it asks before each of the two layers. false: it asks only once.
     bool checkedForEachLevelRead = false;
     bool checkedForEachLevelWrite = false;
   };
@@ -57,10 +57,10 @@ struct KeyGroup {
   };
   struct SendButton {
     const char* handler;
-    // If the register refuses keys, a message box lists the result code of each command in this form. null: no box,
-    // only the lamp shows the refusal.
+    // If the register refuses keys, a message box shows this text for each command, with the result code in place of
+    // "%1". null: there is no box, and only the lamp beside the button shows the refusal.
     ByLayer<const char*> resultTexts{};
-    const char* lastResultText = nullptr;  // not null: replaces the form for the last command
+    const char* lastResultText = nullptr;  // not null: replaces the text for the last keys of the shift layer
     bool lampHidesOnEdit = false;
   };
   // Keys that an upload sends in one command, and how the log names them.
@@ -92,8 +92,8 @@ struct Keyboard {
     UploadsLevels = 1u << 1,  // an upload sends the levels, too
     ReportsLayout = 1u << 2,  // a download reads the layout code from the register
     OldFirmware = 1u << 3,    // the first firmware releases lack a function
-    // A fiscal printer with plugged-in keyboards. An upload sends no layout code to a printer, and does not send
-    // refused keys a second time.
+    // A fiscal printer with plugged-in keyboards. An upload of the keys does not send the layout code to a printer, and
+    // does not send refused keys a second time.
     Printer = 1u << 4,
     MorePcKeys = 1u << 5,  // more keys of a PC keyboard have a function than on the first printers
   };
@@ -112,6 +112,6 @@ struct Keyboard {
 std::span<const Keyboard> keyboards();
 const Keyboard* findKeyboard(QStringView model);  // null for a model without push buttons
 
-QString helpPage(const Session& session);  // the help for the model's keyboard editor; empty: none
+QString helpPage(const Session& session);  // file name of the editor's help; empty if the model has no push buttons
 
 }  // namespace configurator::classic

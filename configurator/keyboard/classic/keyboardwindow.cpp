@@ -242,8 +242,8 @@ void KeyboardWindow::sendKeys(Variant& variant) {
   variant.resultLamp->show();
 }
 
-// Reads the keys from the configuration's file again. The page of the PC keyboard restores the keys of all pages, every
-// other page only its own.
+// Reads the keys from the configuration's file again. On the page of the PC keyboard, the button restores the keys of
+// all pages. On any other page, it restores only the keys of that page.
 void KeyboardWindow::restoreKeysFromFile(Variant& variant) {
   const Texts& texts = session_.texts;
   const KeyGroup* const group = variant.table->group->hasProgrammableKeys() ? variant.table->group : nullptr;

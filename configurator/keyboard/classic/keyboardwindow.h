@@ -24,7 +24,8 @@ class KeyboardWindow : public platform::Window {
     QPushButton* editLevels = nullptr;
     platform::Lamp* resultLamp = nullptr;  // green if the register accepted all that was sent, otherwise red
   };
-  std::vector<Variant> variants;  // printers have three: PC keyboard, 24 keys, 60 keys; other models have one
+  // Printers have three: PC keyboard, 24 keys, 60 keys. Other models with push buttons have one.
+  std::vector<Variant> variants;
   QAction* help;
   QAction* exit;
 

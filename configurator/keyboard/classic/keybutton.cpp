@@ -37,7 +37,7 @@ bool KeyButton::showsWholeCaption() const {
 void KeyButton::paintEvent(QPaintEvent*) {
   QStyleOptionButton option;
   initStyleOption(&option);
-  option.state.setFlag(QStyle::State_On, false);  // else a checked key would be grey, like one that cannot be changed
+  option.state.setFlag(QStyle::State_On, false);  // otherwise a checked key would be grey, like a disabled key
   QStylePainter painter(this);
   painter.drawPrimitive(QStyle::PE_PanelButtonCommand, option);
   painter.setPen(isEnabled() ? palette().color(QPalette::ButtonText) : QColor(platform::colours::quiet));

@@ -10,9 +10,8 @@ struct CallFailed {
   int code;
 };
 
-// Reads and sends the keys and levels of the linked register. If the register refuses a command, readStates() and
-// readFunctions() throw CallFailed; most other functions return its code or an empty result. If the register does not
-// answer, the editor gets CallFailed from every function, and a transfer breaks off.
+// Reads and sends the keys and permission levels of the linked register. If the register does not answer, the functions
+// throw CallFailed when they work for the editor. In a transfer, they throw Silence or end the program.
 class KeyCalls {
  public:
   enum class For { Editor, Transfer };
@@ -20,12 +19,16 @@ class KeyCalls {
 
   int probeKeyGroup(const KeyGroup& group) const;  // 0: the register has these keys, or need not be asked
 
+  // Both functions throw CallFailed if the register refuses the command. readFunctions() also throws it if a key in the
+  // answer cannot be read.
   QString readStates(const KeyGroup& group, Layer layer) const;
   Keys readFunctions(const KeyGroup& group, Layer layer, int keysPerCall) const;
+  // nullopt: the register refuses to report the levels.
   std::optional<QString> readPermissionLevels(const KeyGroup& group, Layer layer) const;
 
+  // These two functions return the register's result code. If permission levels cannot be sent, Trace.txt gets a line
+  // that names `routine`.
   int sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const;
-  // If the command fails, Trace.txt gets a line that names `routine`.
   int sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels, const char* routine) const;
 
   QString readLayoutCode() const;

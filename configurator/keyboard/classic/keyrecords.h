@@ -3,19 +3,22 @@
 #include "configurator/keyboard/classic/keytables.h"
 #include "platform/recordfile.h"
 
-// Reads and writes the keys in Descr.TAS. After its header, the file has a record of ten characters for each key, then
-// the permission levels, ten to a record. If a printer lacks its optional keyboard, there may be a gap in place of
-// these keys, because the levels begin at a fixed record. So the length of the file does not tell which keys it has.
+// Reads and writes the keys in Descr.TAS. Behind its header, the file has a record of ten characters for each key. If
+// the model has permission levels, they begin at a fixed record behind the keys, ten levels to a record. A printer may
+// lack its optional keyboard. The records for the keys of that keyboard then stay empty if levels follow them. So the
+// length of the file does not tell which keys it has.
 namespace configurator::classic {
 
-// Returns a table for each key group. If the file lacks the keys of an optional keyboard, the table has no keys. Throws
-// PastEndOfFile if the file is cut off or lacks keys that it must have.
+// Returns a table for each key group. If the file lacks the keys of an optional keyboard, the table of that keyboard
+// has no keys. Throws PastEndOfFile if any other key is missing, if a key cannot be read, or if the file ends in the
+// middle of a record or of a group's levels.
 KeyTables readTables(const platform::RecordFile& file, const Keyboard& keyboard);
 
-// Fills the key records of a new file with keys that have neither a function nor a state.
+// Fills the key records of a new file with keys that have no function. Their state, which tells whether a key can be
+// changed, is left blank.
 void fillWithBlankKeys(platform::RecordFile& file, const Keyboard& keyboard);
-// Writes the keys and the levels of the table into the file. If the table has no keys or no levels, those in the file
-// stay.
+// Writes the keys and the permission levels of the table into the file. If the table has no keys, the keys in the file
+// stay as they are. If the table has no levels, the levels in the file stay as they are.
 void putTable(platform::RecordFile& file, const KeyTable& table);
 
 // Returns the permission levels of all keys of the group on one layer, a character for each key. Blanks may follow,

@@ -64,7 +64,7 @@ class Download {
       return true;
     if (!hasAccessory_)
       session_.log.trace('*' + session_.texts.trimmed(accessoryMissing));
-    else if (code != 0)  // the accessory answered a moment ago, so this is an error
+    else if (code != 0)  // the printer had the accessory a moment ago, so this is an error
       throw CallFailed{code};
     return hasAccessory_;
   }
@@ -82,7 +82,7 @@ class Download {
     progress_.showCount(group.onRegister.optional ? group.keyCount : keyboard_.keyRecords);
   }
 
-  // If the register refuses to report the levels of a group, those of all later groups are left out, too.
+  // If the register refuses to report levels of a group, the file gets no levels of this group or of any later group.
   void readPermissionLevels() {
     bool refused = false;
     for (KeyTable& table : tables_) {
@@ -123,7 +123,8 @@ class Download {
   bool hasAccessory_ = false;
 };
 
-// Throws PastEndOfFile if the file lacks keys that an upload would send.
+// Throws PastEndOfFile if the file is incomplete. The number of keys in the header is not checked for printers, because
+// it depends on the optional keyboard.
 KeyTables readCompleteTables(const RecordFile& file, const Keyboard& keyboard) {
   if (!keyboard.has(Keyboard::Printer) && file.at(keyRecordsAt, 2).word(0) != keyboard.keyRecords)
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
@@ -162,9 +163,9 @@ class Upload {
   }
 
  private:
-  // Sends the code of the keyboard's layout, which is one of the register's numeric parameters. `code` is empty if the
-  // keyboard file has no layout code. Nothing is sent then: the code comes from the file with all numeric parameters,
-  // which another step sends.
+  // Sends the code of the keyboard's layout. If the keyboard file has no layout code, `code` is empty and nothing is
+  // sent here. An upload of the settings sends the layout code in any case, because it is one of the register's numeric
+  // parameters.
   void sendLayoutCode(const QString& code) const {
     if (!code.isEmpty())
       calls_.sendLayoutCode(platform::leadingInteger(code));

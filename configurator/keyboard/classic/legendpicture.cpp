@@ -7,7 +7,7 @@ namespace configurator::classic {
 namespace {
 
 constexpr int tierHeight = 16;
-constexpr int gap = 5;  // between a line and its legend
+constexpr int gap = 5;  // between a legend and its line, and between the legends and the keyboard
 
 struct Placed {
   QLabel* label;
@@ -16,8 +16,8 @@ struct Placed {
   int tier = 0;  // row of the legend; 1 is the row next to the keyboard
 };
 
-// Returns the row for a legend. In any row nearer to the keyboard, the text of the legend would cover the line of
-// another key.
+// A vertical line joins each legend to its key. Returns the row for a legend: the row nearest to the keyboard in which
+// the text of the legend does not cover the line of another legend.
 int tierOf(const Placed& legend, const std::vector<Placed>& toTheRight) {
   const int end = legend.start.x() + legend.label->width() + 2 * gap;
   int tier = 1;

@@ -6,15 +6,16 @@
 namespace configurator::classic {
 
 // Fills the tables, which must be empty. Returns an error message for the user, or an empty text. What was read before
-// the error stays in the tables.
+// the error stays in the tables. There is no message if the register merely refuses to report permission levels.
 QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& tables);
 
 struct SendResult {
   bool accepted = true;
-  QString refusedKeys{};  // message about refused keys, with the result code of each command; empty: none to show
-  QString failure{};      // message about any other failure
+  // Message about refused keys, with the result code of each command. Empty if there is no such message.
+  QString refusedKeys{};
+  QString failure{};  // message about any other failure
 };
-SendResult sendChangesToRegister(Session& session,
-                                 KeyTable& table);  // sends only blocks and levels that the user has changed
+// Sends only the blocks of keys and the permission levels that the user has changed.
+SendResult sendChangesToRegister(Session& session, KeyTable& table);
 
 }  // namespace configurator::classic

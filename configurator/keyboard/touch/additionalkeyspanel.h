@@ -18,7 +18,7 @@ class AdditionalKeysPanel : public QGroupBox {
   explicit AdditionalKeysPanel(const Session& session);
 
   void setChoices(const Choices& choices);
-  void setFunction(int key, const Choices::Entry& function);  // also one that the list lacks
+  void setFunction(int key, const Choices::Entry& function);  // the list of functions may lack it
   void selectFirst();
   void assignChosen();  // must be called before the panel closes
 
@@ -27,7 +27,7 @@ class AdditionalKeysPanel : public QGroupBox {
   QPushButton* exit;
 
  Q_SIGNALS:
-  void assigned(int key, const QString& function);  // keys count from 0; an empty function means none
+  void assigned(int key, const QString& function);  // keys count from 0; an empty text removes the function
 
  private:
   QGridLayout* buildLargeScreen(int count);

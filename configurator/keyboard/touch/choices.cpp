@@ -25,7 +25,8 @@ QStringList readFilledLines(const QString& path) {
   return lines;
 }
 
-// Descriptions of all records that the database's file has. These may be fewer than the file's own count of records.
+// Returns the descriptions of the records that are really in the database's file. If the file has been cut off, the
+// database's format counts more records.
 QStringList descriptionsOf(const Session& session, const Database& database) {
   const Field& field = descriptionField(database);
   QStringList texts;

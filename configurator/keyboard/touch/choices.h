@@ -29,7 +29,8 @@ struct Choices {
   QStringList unread;  // for each list that could not be read to its end, a line with the reason
 };
 
-// A list that cannot be read to its end keeps the entries read so far. The other lists are read all the same.
+// Reads all lists of choices. If a list cannot be read to its end, it keeps the entries read so far, and the other
+// lists are still read.
 Choices readChoices(Session& session);
 
 QString additionalKeyText(const Session& session, const Choices& choices, const QString& function);

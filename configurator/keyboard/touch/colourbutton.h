@@ -4,7 +4,7 @@
 
 namespace configurator::touch {
 
-inline constexpr QRgb plainKey = 0xffc0c0c0;  // grey, until the user chooses a colour
+inline constexpr QRgb plainKey = 0xffc0c0c0;  // grey, for a key or button without a colour of its own
 inline constexpr QRgb markerColour = 0xff2563c9;
 
 // A key or a colour sample, painted in the colours of its look. A checked button has a marker around it. The arrow

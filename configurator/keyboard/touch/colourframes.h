@@ -10,7 +10,7 @@
 // The parts of the edit panel in which the user chooses a key's colours.
 namespace configurator::touch {
 
-// Shows how the register's screen will shade the key.
+// Shows the background of the key that is being edited, with the shading that it will have on the register's screen.
 class KeyPreview : public QWidget {
  public:
   KeyPreview();

@@ -8,8 +8,8 @@
 
 namespace configurator::touch {
 
-// Edits the function, text, size, colours and font of one key. The panel works on a copy of the key, which applied()
-// hands to the editor.
+// Edits the function, text, size, colours and font of one key. The panel changes only a copy of the key. When the user
+// confirms the changes, the signal applied() passes this copy on.
 class EditPanel : public QWidget {
   Q_OBJECT
 

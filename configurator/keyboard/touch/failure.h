@@ -6,8 +6,8 @@
 
 namespace configurator::touch {
 
-// A command handler of one of the two keyboard windows: its names in error reports, and the message for the user if it
-// fails.
+// How an error is reported. Trace.txt names the routine `name` and the window `window`. `failure` begins the message
+// for the user.
 struct Handler {
   const char* name;
   const char* window;

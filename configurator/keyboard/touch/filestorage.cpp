@@ -10,7 +10,7 @@
 #include "platform/fileset.h"
 #include "platform/numbers.h"
 
-// The keyboard in a configuration's Descr.TAS.
+// Reads and saves the touch keyboard of a configuration, which is kept in Descr.TAS.
 namespace configurator::touch {
 namespace {
 
@@ -118,8 +118,8 @@ class FileStorage : public KeyboardStorage {
       keyboard.printerFlag = keyboard.storedPrinterFlag = flag.value;
   }
 
-  // Throws if the file is cut off. Writing to it would extend the file, and the new checksum would make it look
-  // complete.
+  // Throws if the file is too short to have this many keys. Writing to such a file would extend it, and the new
+  // checksum would make it look complete.
   RecordFile openOrThrowIfShort(int keys) const {
     RecordFile file = RecordFile::open(datafiles::keyboard.path(session_));
     if (file.size() < touchKeys.positionOf(keys + 1))

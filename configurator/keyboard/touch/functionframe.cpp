@@ -128,10 +128,10 @@ ChoiceList* FunctionFrame::buildList(int kind) {
   return new ChoiceList([this, kind](const Choices::Entry& entry) { pick(QString::number(kind), entry); });
 }
 
-// Remembers the typed text when the user picks another function. On a new key, a text such as "Till 2" stays in the
-// box. But "Cash 2" contains the name of the function "Cash", so this text belongs to the function: it disappears, and
-// comes back when the user picks "Cash" again. On a key that already had a function, every typed text belongs to the
-// function for which it was typed.
+// Remembers the typed text when the user picks another function. For example, he has chosen the function "Cash" for a
+// new key. The text "Till 2" has nothing to do with this function, so it usually stays in the box. The text "Cash 2"
+// contains the name of the function, so it is shown only with "Cash". If the key already had a function when the panel
+// opened, every typed text is shown only with the function for which it was typed.
 void FunctionFrame::rememberTypedText() {
   if (text->isReadOnly())
     return;
@@ -167,8 +167,8 @@ void FunctionFrame::showChosen(const Key& key) {
 }
 
 // Whether the key shows the text of its department. The user cannot change this text here, because the window copies
-// the texts of the departments to their keys each time it opens. If the department could not be read, the key keeps a
-// text of its own, which the user can change.
+// the texts of the departments to their keys each time it opens. If the department's text is empty or could not be
+// read, the key has its own text, which the user can change.
 bool FunctionFrame::hasDepartmentsText(const Key& key) const {
   const qint64 number = platform::leadingInteger(key.code);
   return key.kind() == keyKind::department && number >= 1 && number <= std::ssize(departmentEntries_) &&

@@ -39,7 +39,7 @@ struct Key {
   bool isUnread() const;
   bool doesSameAs(const Key& other) const { return type == other.type && code == other.code; }
   qint64 pageNumber() const;
-  qint64 positionOnPage() const;  // from 0; -1: none
+  qint64 positionOnPage() const;  // from 0; -1: the key has no position
   qint64 shortCodeNumber() const;
   KeySize size() const;
 

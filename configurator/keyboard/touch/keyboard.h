@@ -13,12 +13,12 @@ struct Keyboard {
   static constexpr int NoFreeSlot = -1;
 
   std::vector<Key> keys{Key()};
-  QStringList additionalFunctions;  // the function of each additional key; empty: none
+  QStringList additionalFunctions;  // of each additional key; empty: the key has no function
   int textLength = 0;               // most characters in a key's text
   bool hasFonts = false;
 
-  // The register's flag that belongs to the function printerSwitch. If the program runs in Italian, the configuration's
-  // flag stays as it is.
+  // The register's flag for the function printerSwitch. It becomes "1" when a key gets this function. Saving the
+  // keyboard then changes the flag in the configuration, too, except on a pen drive or if the program runs in Italian.
   QString printerFlag = QStringLiteral("1");
   QString storedPrinterFlag = printerFlag;
 

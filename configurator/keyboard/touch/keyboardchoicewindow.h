@@ -14,7 +14,7 @@ namespace configurator::touch {
 struct Appearance;
 
 // Opens the editors of a touch register's two keyboards. The user also chooses which of them the register shows, and in
-// which theme. Both choices are saved when he leaves the window.
+// which theme. If he changes one of these choices, both are saved when he leaves the window.
 class KeyboardChoiceWindow : public platform::Window {
   Q_OBJECT
 

@@ -52,8 +52,8 @@ void MovePanel::showTargets(const Key& key, const Positions& taken) {
     target->setLook(taken[position] ? ColourButton::Look{.background = Qt::black, .fades = false}
                                     : ColourButton::Look{.caption = QString::number(position + 1)});
     target->setEnabled(!taken[position] && staysOnPage(position, size_, targets->positions()));
-    // Puts the focus on the first enabled position: the loop runs backwards, and disabled buttons do not take the
-    // focus.
+    // Each enabled position takes the focus from the one before. The loop runs backwards, so the first enabled position
+    // has the focus in the end.
     target->setFocus();
   }
 }

@@ -7,8 +7,9 @@
 #include "platform/numbers.h"
 #include "platform/textfile.h"
 
-// Reads and saves the keyboard in the work folder's copy of a pen drive. One file has a line for each key; two files
-// with settings have the additional keys, the choice of the keyboard and its colours.
+// Reads and saves the touch keyboard of a pen drive, in the work folder's copy of the drive's files. DBKeybDesc.csv has
+// a line for each key. UDMQDescriptorsPresetFile.csv has the functions of the additional keys.
+// UDMQNumbersPresetFile.csv tells which of its two keyboards the register shows, and in which theme.
 namespace configurator::touch {
 namespace {
 
@@ -87,7 +88,7 @@ class PenDriveStorage : public KeyboardStorage {
     const PresetFile functions = PresetFile::open(session_, presets::tableTexts);
     for (int index = 0; index < screenOf(session_).additionalKeys; ++index)
       keyboard.additionalFunctions += functionIn(functions, index);
-    keyboard.hasFonts = true;  // the files do not say whether the register's release has them
+    keyboard.hasFonts = true;  // the files do not say whether the register's release has fonts
   }
 };
 

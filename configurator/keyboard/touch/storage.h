@@ -9,7 +9,7 @@
 
 namespace configurator::touch {
 
-// The look of the register's screen: one of two keyboards, and its colours.
+// How the screen of the register looks: which of its two keyboards it shows, and in which theme.
 struct Appearance {
   static constexpr int IndirectAccess = 0;
   static constexpr int Generic = 14;  // the value that is written; any value but 0 is read as generic

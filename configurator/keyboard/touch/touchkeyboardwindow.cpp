@@ -171,7 +171,8 @@ void TouchKeyboardWindow::prepareToShow() {
   const Choices choices = readChoices(session_);
   if (!choices.unread.isEmpty())
     boxes::exclamation(session_.texts[listsNotRead] + "\n\n" + choices.unread.join(u'\n'));
-  // If the keyboard cannot be read, saving stays disabled: an empty table would replace it.
+  // If the keyboard cannot be read, the user can neither edit nor save it. Saving would give a damaged data file a
+  // new checksum, so that it would look intact.
   const bool isRead = attempt(session_, {"Form_Load", windowName, keyboardNotRead},  //
                               [this] { keyboard_ = storage_->read(); });
   for (QPushButton* command : {next, edit, moveKey, remove, editAdditional, save, saveAndExit})

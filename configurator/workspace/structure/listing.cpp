@@ -63,8 +63,8 @@ class Lister {
     return run.in != Run::In::File && !(lacksLastSet_ && isOfSet && run.set > 0);
   }
 
-  // Whether the pen drive's file with the sizes of the database lacks the line of the last set of totals, which some
-  // registers leave out. An empty line counts as missing, a line with empty fields does not.
+  // On a pen drive, the file with the sizes of a database has a line for each set of totals. Some registers leave out
+  // the last of these lines. Returns whether it is missing or empty. A line with empty fields does not count as empty.
   bool lacksLineForLastTotals() const {
     const QStringList lines = platform::readLines(formatFilePath(session_, database_));
     return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();

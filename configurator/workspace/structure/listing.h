@@ -8,8 +8,8 @@
 // 50 characters, then a value.
 namespace configurator::structure {
 
-// The user can see a list of a database's sizes. A Run stands for consecutive lines that show the same kind of value.
-// Their captions come from the database's description unless `caption` is set.
+// A part of the list of a database's sizes: consecutive lines that show the same kind of value. The captions of the
+// lines come from the database's description unless `caption` is set.
 struct Run {
   enum class What {
     Words,    // the caption alone
@@ -17,7 +17,7 @@ struct Run {
     Records,  // the number of records on a pen drive, even if its structure file does not say it
     Number,   // format numbers, such as the length of a description; positions from 1
     Heading,  // of a set of totals, after an empty line
-    Total,    // values of a set of totals; positions from 0
+    Total,    // how many digits the totals of a set have; positions from 0
   };
   enum class Zero {
     Shown,
@@ -50,8 +50,8 @@ struct Run {
 };
 
 struct Listing {
-  // For sizes that come from a pen drive: which kinds of values are converted to numbers. The other kinds are usually
-  // listed as they stand in the pen drive's file, for example as "0012".
+  // Which values from a pen drive are converted to numbers: the counts of records, the format numbers, the lengths of
+  // the totals. The other values are usually listed as they stand in the pen drive's file, for example as "0012".
   struct AsNumbers {
     bool counts = false, numbers = false, totals = false;
   };
@@ -72,7 +72,7 @@ struct Listing {
 struct Lines {
   QString formatName;
   QStringList lines;
-  int selected = 1;  // -1: none
+  int selected = 1;  // index in `lines`; -1: no line is selected
 };
 
 // Throws RunTimeError if the files cannot be read.
