@@ -14,15 +14,18 @@ struct ActionContext {
 struct Action {
   ArchiveAction kind;
   const char* icon;
-  Text title, titleEnd;                                      // shown as one text
-  void (*run)(ActionContext& context, const QString& name);  // calls endAction() unless the user may pick again
+  Text title, titleEnd;  // shown as one text
+  // Calls endAction(), unless the user may pick another configuration.
+  void (*run)(ActionContext& context, const QString& name);
   bool destructive = false;  // only the panel's button runs it, not a double click or Enter in the list
 };
 const Action* findAction(ArchiveAction number);  // null for ArchiveAction::None
 
-void endAction(ActionContext& context);  // ends the pending action, so that the main window shows its commands again
-// Runs the pending action on the configuration of this name. If the name is empty, tells the user to pick a
-// configuration.
+// Ends the pending action, that is, the action for which the user picks a configuration. The main window then shows its
+// commands again.
+void endAction(ActionContext& context);
+// Runs session.archiveAction, the pending action, on the configuration of this name. If the name is empty, tells the
+// user to pick a configuration.
 void runPendingAction(ActionContext& context, const QString& name);
 
 void addConfiguration(ActionContext& context);

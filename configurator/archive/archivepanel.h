@@ -9,7 +9,8 @@
 
 namespace configurator {
 
-// Where the user picks a customer's configuration, sees what it holds and runs the pending action on it.
+// Lets the user pick the customer's configuration on which an action is to run. He has chosen the action before, for
+// example to open or to delete a configuration. The panel also shows what the picked configuration holds.
 class ArchivePanel : public AbstractArchivePanel {
   Q_OBJECT
 
@@ -46,7 +47,7 @@ class ArchivePanel : public AbstractArchivePanel {
   QLayout* buildButtons();
 
   void listConfigurations();
-  QString picked() const;  // empty: none
+  QString picked() const;  // a name; empty: no configuration is picked
   void showPicked();
   void updateConfirmButton(const QString& name);
   void runUnlessDestructive();

@@ -35,7 +35,7 @@ struct ModelReference {
   std::optional<int> language;  // index into common::languages
 };
 
-constexpr int oldestModel = 0;  // the model of configurations without Ref.txt
+constexpr int oldestModel = 0;  // code of the model to which configurations without Ref.txt belong
 
 QString modelReferencePathIn(const QString& folder) {
   return folder + '/' + datafiles::reference;
@@ -62,10 +62,10 @@ bool isOldestModel(const Session& session) {
   return session.model != nullptr && session.model->code == oldestModel;
 }
 
-// Whether the configuration is for the program's model and language. The file Ref.txt in its folder names both. The
-// oldest configurations have no Ref.txt. They are all for oldestModel, so if the program works for this model, the
-// missing file is added. A folder without data gets no Ref.txt, because it was created for a configuration that was
-// never filled.
+// Whether the configuration is for the program's model and language. The file Ref.txt in its folder names both. Old
+// configurations may lack Ref.txt: they count as configurations for oldestModel, and if the program works for this
+// model, the missing file is added. A folder without data gets no Ref.txt, because it was created for a configuration
+// that was never filled.
 bool checkOrAddModelReference(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
@@ -89,7 +89,8 @@ void copyData(const Session& session, const QString& from, const QString& to) {
   for (const DataFile& file : dataFiles())
     if (file.isForThisModel(session) && platform::fileExists(file.pathIn(from)))
       addDataFile(set, file, from);
-  // The archive lists a configuration by its Ref.txt, and a configuration without ConfInfo.DAT cannot be opened.
+  // Without Ref.txt, the archive might not list the copy, because the file names the register's model. Without
+  // ConfInfo.DAT, the copy could not be opened.
   for (const char* const name : {datafiles::reference, datafiles::validity})
     if (platform::fileExists(from + '/' + name))
       set.addCopyFrom(name, from);
@@ -256,7 +257,7 @@ Recycled recycleConfiguration(const QString& folder) {
   return platform::retryWhileInUse([&place] { return QFile::moveToTrash(place); }) ? Recycled::Yes : Recycled::No;
 }
 
-// Deletes nothing if the folder has sub-folders or another program is using it.
+// If the folder has sub-folders or another program is using it, throws and deletes nothing.
 void emptyConfiguration(const QString& folder) {
   requireInArchive(folder);
   platform::recoverInterruptedCommit(folder);

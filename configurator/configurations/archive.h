@@ -19,25 +19,27 @@ bool isReservedName(const QString& name);
 // The name of the configuration that new ones are copied from; empty if the model has none.
 QString nameOfDefaultConfiguration(const Session& session);
 
-// Ref.txt in a configuration's folder names the register's model, and the language if that model is sold in several.
+// Ref.txt in a configuration's folder names the register's model. For models that are sold abroad, it names the
+// language, too.
 enum class ModelMatch { Unknown, Same, Other };
 ModelMatch compareModel(const Session& session, const QString& folder);  // Unknown: there is no Ref.txt
-// Whether the folder holds a configuration that the user's list does not show because it is for another model or
-// language. Such a folder must not be replaced: the user would not know what is lost.
+// Whether the folder holds a configuration for another model or language, which the program's list of configurations
+// does not show. Such a folder must not be replaced: the user would not know what is lost.
 bool isOfAnotherModel(const Session& session, const QString& folder);
 QString otherModelRefusal(const Texts& texts);
 void writeModelReference(const Session& session, const QString& folder);
 void addModelReference(platform::FileSet& set, const Session& session);
 
-// Adds a data file from another folder to the set, together with its side file: a second file, such as Descr.RE1, for
-// further fields. If the other folder has no side file, the one in the set's folder is deleted.
+// Adds a data file from `fromFolder` to the files that `set` will replace in its own folder. If the data file has a
+// side file, a second file such as Descr.RE1 for further fields, the side file is added, too. If `fromFolder` lacks the
+// side file, `set` will delete the old side file in its folder.
 void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder);
 
 // Whether a download into the folder would replace data.
 enum class FolderContent {
   Empty = 0,
   Filled = 1,
-  OtherLanguage = 2,  // nothing may be written there; otherLanguageRefusal() tells the user why
+  OtherLanguage = 2,  // nothing may be written there; the user gets the text of otherLanguageRefusal()
 };
 FolderContent checkDownloadFolder(const Session& session, const QString& folder);
 QString otherLanguageRefusal(const Session& session, const QString& folder);
@@ -51,7 +53,7 @@ void duplicateConfiguration(Session& session, const QString& sourceName,
 
 // These three functions throw if the folder does not lie directly in the archive.
 enum class Recycled { Yes, No, WithoutBin };
-Recycled recycleConfiguration(const QString& folder);  // No: there is a recycle bin, but it did not take the folder
+Recycled recycleConfiguration(const QString& folder);  // No: the recycle bin did not take the folder
 void emptyConfiguration(const QString& folder);        // deletes the files, not the folder
 void removeConfiguration(const QString& folder);       // deletes the files and the folder
 

@@ -4,8 +4,8 @@
 
 #include "platform/recordfile.h"
 
-// Each data file contains a time stamp, a number DDMMYYHHMM that tells when the file was written. The file's checksum
-// follows directly. DataFile::stampOffset() returns where the stamp is.
+// Each data file contains a time stamp, a number DDMMYYHHMM. The stamp usually tells when the file was created, because
+// most later changes keep it. The file's checksum follows directly. DataFile::stampOffset() returns where the stamp is.
 namespace configurator {
 
 class Session;
@@ -17,7 +17,7 @@ inline constexpr qsizetype stampLength = 8;
 double currentStamp();
 double stampOf(const platform::RecordFile& file, qsizetype stampOffset);
 bool isIntact(const platform::RecordFile& file, qsizetype stampOffset);
-bool isIntact(const Session& session, const DataFile& file);  // the same for the open configuration's file
+bool isIntact(const Session& session, const DataFile& file);  // the same for a file of the session's configuration
 // Renews the checksum after a change. The time stamp stays.
 void updateChecksum(platform::RecordFile& file, qsizetype stampOffset);
 

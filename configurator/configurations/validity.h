@@ -4,9 +4,9 @@
 
 #include "platform/recordfile.h"
 
-// ConfInfo.DAT lists the data files that belong to a configuration, each with the time stamp that the file had when
-// this program wrote it. A file with another stamp was put there by something else. Records are numbered as in
-// DataFile::validityRecord. Functions that fail throw RunTimeError.
+// ConfInfo.DAT, the validity file, lists which data files belong to a configuration, each with the time stamp that the
+// file contains. A file with another stamp was put there by something other than this program. Records are numbered as
+// in DataFile::validityRecord. Functions that fail throw RunTimeError.
 namespace configurator {
 
 struct ValidityEntry {
@@ -14,15 +14,16 @@ struct ValidityEntry {
   double stamp = 0;
 };
 
-void createValidityFile(const QString& folder);  // for a new configuration: no file belongs to it yet
+void createValidityFile(const QString& folder);  // for a new configuration: lists no data file yet
 ValidityEntry readValidityEntry(const QString& folder, int validityRecord);
-// Notes in ConfInfo.DAT that the data file belongs to the configuration. Call this when the file has been written
-// completely.
+// Records in ConfInfo.DAT that the data file belongs to the configuration. Call this after the data file has been
+// saved.
 void writeValidityEntry(const QString& folder, int validityRecord, double stamp);
 
-// For callers that change ConfInfo.DAT in memory and save it together with the data files.
+// These three functions work on ConfInfo.DAT in memory. The caller saves ConfInfo.DAT, usually together with the data
+// files.
 platform::RecordFile openValidityFile(const QString& folder);
 void setValidityEntry(platform::RecordFile& validityFile, int validityRecord, double stamp);
-void clearValidityEntry(platform::RecordFile& validityFile, int validityRecord);  // the data file is removed
+void clearValidityEntry(platform::RecordFile& validityFile, int validityRecord);  // for a data file that is deleted
 
 }  // namespace configurator

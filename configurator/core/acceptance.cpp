@@ -35,7 +35,8 @@ constexpr auto releaseTooOld = Text{684};
 constexpr auto andNotSupported = Text{685};
 constexpr auto updateFirmware = Text{686};
 
-// Registers older than this cannot be programmed while a trainee works on them.
+// While a trainee works on a register (training mode), the program refuses to link it if its firmware release is older
+// than this or unknown.
 constexpr QStringView trainingRelease = u"R1.1.0";
 constexpr double oldestManagementRelease = 1.3;
 constexpr const char* dashes = "---------------------------------";
@@ -46,7 +47,7 @@ Objection checkTraining(Session& session) {
   QString training;
   if (throwIfSilent(session.link().parameters.readFlag(trainingFlag, training)) != 0)
     return {};
-  Q_EMIT session.log.listed(" Training Mode = " + training);  // listed() adds no date
+  Q_EMIT session.log.listed(" Training Mode = " + training);  // listed() adds no date, unlike addToList()
   if (platform::leadingNumber(training) == 0 || session.facts.release >= trainingRelease)
     return {};
   return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(words::operationCancelled) + " !"};
@@ -96,8 +97,8 @@ Objection checkLanguage(Session& session) {
   return Link::Refusal{.text = lines.join(u'\n')};
 }
 
-// The reports that must be run on the register: by name on touch models, by number on the others. A report that is not
-// pending shows dashes in its place.
+// Lists the reports that must be run on the register: by name for touch models, by number for all other models. Dashes
+// stand in the place of a report that is not pending.
 QString pendingReportsMessage(const Session& session) {
   const Texts& texts = session.texts;
   const RegisterFacts::PendingReports& state = session.facts.pending;
@@ -157,8 +158,8 @@ Objection checkManagementRelease(Session& session) {
                        .icon = Icon::Information};
 }
 
-// identify() has replaced the name that a known model reports by RegisterModel::nameInFiles. Any other name means an
-// unknown model.
+// linkedModel has the model's RegisterModel::nameInFiles if identify() knows the model, otherwise the name that the
+// register reports.
 Objection checkModelIsKnown(Session& session) {
   const QString& model = session.facts.linkedModel;
   if (common::isConfigurableModel(model))
@@ -191,7 +192,7 @@ Objection acceptRegister(Session& session, const Link::Question& confirmViewing)
     return refusal;
   if (const Objection refusal = checkManagementRelease(session))
     return refusal;
-  // Registers expect this question during the greeting. Nothing depends on the answer.
+  // Registers expect this question whenever they are linked. The program does not use the answer.
   channel.exchange(Command("1302").add(23));
   if (const Objection refusal = checkModelIsKnown(session))
     return refusal;

@@ -7,8 +7,9 @@
 namespace configurator {
 
 // Checks whether the program may work on the register that has just been identified. Returns nullopt if it may,
-// otherwise the reason. confirmViewing asks the user whether a register with reports pending may be linked for viewing.
-// Throws Silence.
+// otherwise what to tell the user. If reports are pending, confirmViewing asks the user whether to link the register
+// for viewing only. If he declines, the returned text is empty. Throws Silence if the register leaves a question
+// unanswered on which the check depends.
 std::optional<Link::Refusal> acceptRegister(Session& session, const Link::Question& confirmViewing);
 
 bool allowsSomeChangesWhileReportsPending(const Session& session);

@@ -10,7 +10,7 @@
 namespace configurator {
 
 enum class AnswerKind { Data, Refused, Nothing };
-AnswerKind answerKind(int code);  // Nothing: no answer, a lost link, or a register that stays busy
+AnswerKind answerKind(int code);  // Nothing: no readable answer, a lost link, or a busy register
 
 // Thrown when the register does not answer and the caller cannot go on without an answer.
 struct Silence : platform::RunTimeError {
@@ -18,11 +18,11 @@ struct Silence : platform::RunTimeError {
 };
 QString silenceText(const Session& session);
 
-// Throws Silence if the code means that the register did not answer. A link that is lost during a transfer ends the
-// program instead.
+// Throws Silence if the code means that the register did not answer. If the code means that the link was lost during a
+// transfer, the function ends the program and does not return.
 void throwOrEndProgramIfSilent(Session& session, int code);
 
-// A reply is either the register's result code itself or an object that has one.
+// Returns the result code of a reply. The reply is either the code itself or an object that has the code.
 constexpr int codeOf(int code) {
   return code;
 }
@@ -43,8 +43,8 @@ Reply throwIfSilent(Reply reply) {
   return reply;
 }
 
-// Asks the register a question during a transfer: ask() sends the question and returns the reply. If the register does
-// not answer, throwOrEndProgramIfSilent() throws Silence or ends the program.
+// Asks the register a question: ask() sends the question and returns the reply. If the register does not answer,
+// throwOrEndProgramIfSilent() throws Silence or ends the program.
 template <typename Question>
 requires std::invocable<Question>
 auto askOrThrowIfSilent(Session& session, const Question& ask) {
@@ -54,18 +54,21 @@ auto askOrThrowIfSilent(Session& session, const Question& ask) {
 }
 devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);
 
-// Sends a command that clears or formats databases, and waits long for the answer. If no answer comes, the command is
-// not repeated. A harmless question then shows whether the register is still there. If it is, the function returns
-// TimedOut: the command may have been carried out. If not, it throws Silence.
+// Sends a command that clears or formats databases, waits long for the answer and returns the result code. If no answer
+// comes in time, the command is not repeated. A harmless question then shows whether the register still answers. If it
+// does, the function returns TimedOut, because the command may have been carried out. In all other cases without an
+// answer, throwOrEndProgramIfSilent() throws Silence or ends the program.
 int clearOrThrowIfSilent(Session& session, const QByteArray& command);
-int throwIfSilentAfterClearing(Session& session, int code);  // the same for a command that has already been sent
+int throwIfSilentAfterClearing(Session& session, int code);  // the same after the command, which returned `code`
 
 struct Formatting {
-  int code = 0;              // 0: the register has been formatted
-  bool isConfirmed = false;  // by the register's answer, not only by isFormatted()
+  int code = 0;  // 0: the register has been formatted
+  // Whether the register itself has answered that it is formatted. If not, isFormatted() may have shown it.
+  bool isConfirmed = false;
 };
-// Sends a command that formats databases, that is, clears them and gives them new sizes. If no answer comes,
-// isFormatted() asks the register whether it has been formatted all the same. If not, the command is sent once more.
+// Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOrThrowIfSilent()
+// returns TimedOut, isFormatted() asks the register whether it has been formatted all the same. If not, the command is
+// sent a second time, but never a third time.
 Formatting formatOrThrowIfSilent(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
 
 }  // namespace configurator

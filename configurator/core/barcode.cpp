@@ -24,8 +24,8 @@ constexpr struct {
 
 enum class Characters { Digits, Code39, Any };
 
-// What the code of a new PLU may look like. The codes of scales have no row: faultOf() does not check their length and
-// characters.
+// Which length and which characters a code must have. faultOf() checks neither for a type without a row, such as the
+// codes of scales.
 constexpr struct {
   CodeType type;
   qsizetype shortest, longest;
@@ -88,7 +88,7 @@ bool hasWrongCheckDigit(const BarCode& code) {
   if (code.type != CodeType::Ean13 && code.type != CodeType::Ean8 && code.type != CodeType::UpcA)
     return false;
   int sum = 0;
-  for (qsizetype place = 1; place <= code.code.size(); ++place)  // from the right
+  for (qsizetype place = 1; place <= code.code.size(); ++place)  // counted from the right
     sum += code.code[code.code.size() - place].digitValue() * (place % 2 == 0 ? 3 : 1);
   return sum % 10 != 0;
 }

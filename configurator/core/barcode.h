@@ -26,7 +26,9 @@ struct BarCode {
   CodeType type = CodeType::None;  // None: not a code that a PLU can have
 };
 
-// These flags of the register decide what some codes mean. A FlagReader reads them from the register or from files.
+// Two flags of the register. If scalesFlag is on, an EAN 13 code that begins with 2 comes from scales. If pharmacyFlag
+// is on, a Code 39 with nine characters is a pharmacy code. A FlagReader reads such a flag from the register or from
+// files.
 inline constexpr int pharmacyFlag = 56;
 inline constexpr int scalesFlag = 57;
 using FlagReader = std::function<bool(int flag)>;
@@ -39,8 +41,9 @@ BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scanned, const FlagRe
 enum class CodeFault { None, Length, Character, Language };
 CodeFault faultOf(const QString& code, CodeType type, common::Language language);
 
-// Detects codes that a spreadsheet has rounded, for example 8001234567897 to 8001230000000. Only EAN 13, EAN 8 and UPC
-// A are checked. A UPC E code is not, because a PLU stores only seven digits of it, perhaps without the check digit.
+// Whether the check digit, the last digit of the code, is wrong. This reveals most codes that a spreadsheet has
+// rounded, for example 8001234567897 to 8001230000000. Only EAN 13, EAN 8 and UPC A codes are checked. A UPC E code is
+// not, because a PLU stores only seven digits of it, perhaps without the check digit.
 bool hasWrongCheckDigit(const BarCode& code);
 
 }  // namespace configurator

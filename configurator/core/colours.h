@@ -2,11 +2,12 @@
 
 #include <QString>
 
-// The colours of touch keys are six hexadecimal digits: blue comes first in the program, red in the register's data.
+// The colours of touch keys are texts of six hexadecimal digits. In the program, the two digits for blue come first, in
+// the register's data those for red.
 namespace configurator {
 
 enum class Zeros { InFront, Behind };  // where a text with fewer than six digits gets zeros
 QString swapRedAndBlue(const QString& colour, Zeros zeros);
-QString swappedDarkShade(const QString& colour);  // a fifth as bright, for the lower end of a key
+QString swappedDarkShade(const QString& colour);  // a fifth as bright: a key gets darker towards its lower end
 
 }  // namespace configurator

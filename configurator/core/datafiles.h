@@ -8,7 +8,7 @@
 
 namespace configurator {
 
-// The data files that make up a configuration, each described once for everybody who copies, checks or transfers them.
+// Describes a data file of a configuration, for all code that copies, checks or transfers the file.
 struct DataFile {
   enum class Kind { Database, Settings, Formats };
 
@@ -18,7 +18,8 @@ struct DataFile {
   Text name;                       // as the user reads it
   qsizetype usualStampOffset;      // where the time stamp is; the checksum follows it directly
   const char* sideFile = nullptr;  // "RE1": a second file, Descr.RE1, which is copied and removed with this one
-  // Where the time stamp is if the model has a touch key table. 0: at usualStampOffset, as for the other models.
+  // The place of the time stamp on models with a touch key table. 0: on these models, too, the stamp is at
+  // usualStampOffset.
   qsizetype touchStampOffset = 0;
   quint32 onlyFor = 0;    // only models with this trait have the file; 0: every model may have it
   bool isChecked = true;  // whether its checksum is verified before the file is used
@@ -72,7 +73,7 @@ inline constexpr DataFile variants{.abbreviation = "VAR", .kind = Database, .val
                                    .usualStampOffset = 111, .isChecked = false};
 // clang-format on
 
-// The other files in a configuration's folder, except the history, which log.h names.
+// Files in a configuration's folder that are no data files. The name of the history file is in log.h.
 inline constexpr auto validity = "ConfInfo.DAT";
 inline constexpr auto reference = "Ref.txt";
 inline constexpr auto notes = "Note.txt";

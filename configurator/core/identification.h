@@ -4,11 +4,12 @@
 
 namespace configurator {
 
-// Resets session.facts, and reads the register's model and releases into it. Throws Silence.
+// Resets session.facts, and reads the register's model and releases into it. Throws Silence if the register does not
+// answer.
 void identify(Session& session);
 
-// Stores in session.facts.pending which reports are pending, and shows them in the main window's list. `state` is the
-// text that the register reports about this.
+// Decodes `state`, the text in which the register reports which Z reports are pending. Stores the result in
+// session.facts.pending, and writes lines about the reports to the main window's list.
 void decodePendingReports(Session& session, const QString& state);
 
 }  // namespace configurator

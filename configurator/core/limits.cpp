@@ -21,7 +21,8 @@ auto formatItemsWithDescriptions() {
          std::views::filter([](const FormatItem& each) { return each.length != FormatItem::notReported; });
 }
 
-// Returns 0 for a count that no register can have: a window that listed so many records would never open.
+// Returns a count from the register's answer, or 0 if the count is negative or above 9999. No register has so many
+// records, and a window that listed them would take too long to open.
 int countIn(const Answer& answer, int field) {
   constexpr int most = 9999;
   const int reported = answer.fields.integer(field);
@@ -71,8 +72,8 @@ void readRegisterMinDescriptionLengths(Session& session) {
 
 void readRegisterLimits(Session& session) {
   Limits& limits = session.limits;
-  // All limits are reset first, because the register may not report all of them, and old values must not stay. Only the
-  // lengths of descriptions are kept, because this function does not read them.
+  // All limits are reset first, because the register may not report all of them, and old values must not stay. Only
+  // minDescriptionLengths is kept, because this function does not read it.
   const auto descriptions = std::exchange(limits, {}).minDescriptionLengths;
   limits.minDescriptionLengths = descriptions;
   devices::Channel& channel = session.link().channel;
@@ -97,7 +98,7 @@ void readRegisterLimits(Session& session) {
   }
   if (readInfo(db::SCM)) {
     // The first word is the number of kinds of discounts and mark-ups, each word after it the record count of one kind.
-    // The record that the register reserves for itself is not counted.
+    // Some models reserve one record of each kind for themselves. This record is not counted.
     for (std::size_t kind = 0; kind < limits.discountCounts.size(); ++kind) {
       const int reserved = session.has(common::ReservedDiscounts) && kind > 0 ? 1 : 0;
       limits.discountCounts[kind] = info.word(24 + kind) - reserved;

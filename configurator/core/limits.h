@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-// The numbers of the register's databases: those in devices::Database, and newer ones that it does not name.
+// The numbers of the register's databases: those in devices::Database, and others that devices::Database does not name.
 namespace db {
 using enum devices::Database;
 inline constexpr devices::Database OPE{38}, CCI{39}, PRM{40}, TIK{41}, PIA{43}, TAS{44};
@@ -21,7 +21,7 @@ struct FormatItem {
 
   devices::Database database;
   int item;
-  int counts;                // how many numbers at its beginning are record counts: none, one, or one for each type
+  int counts;                // how many numbers at the beginning of the list are record counts
   int length = notReported;  // which number is the length of the descriptions
   int prices = notReported;  // which number is the number of prices
 };
@@ -33,17 +33,17 @@ inline constexpr FormatItem formatItems[] = {
 };
 // clang-format on
 
-// Both throw Silence if the register does not answer.
+// These two functions throw Silence if the register does not answer.
 void readRegisterMinDescriptionLengths(Session& session);
 void readRegisterLimits(Session& session);
 
-// Asks the register for a format item, the list of one database's sizes. The numbers of the item begin at field 5 of
-// the answer, with four fields each: identifier, value, lowest and highest value. A register that does not report sizes
-// in this way refuses item 1.
+// Asks the register for a format item, the list of one database's sizes. The numbers of the list begin at field 5 of
+// the answer, with four fields each: identifier, value, lowest and highest value. Item 1 has the sizes of the
+// departments, which every register has. So a register that refuses item 1 does not report any sizes in this way.
 devices::Answer queryFormatItem(Session& session, int formatItem);
 
-// Sets for each database how short a description may be. With a limit of 5 characters, editors refuse "WINE". lowest()
-// reads the limit from the register or from a file; nullopt: there is no limit.
+// Sets how many characters a description must have at least, for each database that has such a limit. With a limit of
+// 5, editors refuse "WINE". lowest() reads the limit from the register or from a file; nullopt: there is no limit.
 using LowestValue = std::function<std::optional<QString>(int formatItem, int number)>;
 void setMinDescriptionLengths(Session& session, const char* routine, const LowestValue& lowest);
 

@@ -133,7 +133,8 @@ bool Link::enableExternalLink() {
 // Opens the device controls one after the other. Returns 0 if all needed controls are open, otherwise an error code. If
 // the register refuses a control, the next ones are still tried, so that the main window's list names every refusal. If
 // a needed control gets no answer, the function returns at once, because the user would have to wait for each further
-// control. An error from identify() is also returned at once.
+// control. An error from identify() is also returned at once. Throws Silence if the register does not report which
+// reports are pending.
 int Link::openDevices(const std::function<int()>& identify) {
   const struct {
     devices::DeviceControl* control;
@@ -164,7 +165,8 @@ int Link::openDevices(const std::function<int()>& identify) {
   return refusal;
 }
 
-// Reads which reports are pending. Returns an error code if the register is silent, otherwise 0.
+// Reads which reports are pending. Returns an error code if the register is silent or busy and has not reported its
+// state, otherwise 0.
 int Link::updatePendingReports() {
   QString first, second, state;
   int code = parameters.readStatus(first, second, state);
@@ -174,7 +176,7 @@ int Link::updatePendingReports() {
     code = parameters.readStatus(first, second, state);
     session_.log.addToList(" *APP GetStatus : " + codeText(session_, code));
   }
-  if (state.isEmpty() && isSilence(code))  // an empty state does not mean that no report is pending
+  if (state.isEmpty() && isSilence(code))  // nothing is known about the reports, so facts.pending stays
     return code;
   decodePendingReports(session_, state);
   return 0;
@@ -187,8 +189,9 @@ bool Link::close() {
   }
   const int code = externalLink_.switchOffIfSwitchedOnByUs(channel);
   closeLocally();
-  // A dropped line counts as success. The register's external link is still on then: externalLink_ remembers this, and
-  // close() switches it off after the register has been linked again.
+  // Some registers can be worked on only while they are in a mode called external link. If the line has dropped, this
+  // mode is still on, but that counts as success: externalLink_ remembers the mode, and a later close() switches it off
+  // after the register has been linked again.
   return answerKind(code) != AnswerKind::Nothing || code == Answer::LinkLost;
 }
 
@@ -224,7 +227,7 @@ int Link::restoreLine() {
     code = reopen();
   } catch (const Silence&) {
     code = Answer::TimedOut;
-  } catch (const platform::RunTimeError&) {  // the port cannot be opened
+  } catch (const platform::RunTimeError&) {  // for example, the port cannot be opened
   }
   if (code == 0)
     ++timesRestored_;
@@ -237,7 +240,8 @@ int Link::restoreLine() {
   return code;
 }
 
-// Opens a dropped line. The register has been accepted before, so it only has to be the same one.
+// Opens a dropped line again. The register's model and releases were checked when the register was linked, so this
+// function only makes sure that the register is still the same.
 int Link::reopen() {
   openLine();
   const devices::ExternalLink former = externalLink_;
@@ -270,7 +274,7 @@ bool Link::readWhetherClosingStepWanted() {
       restoreLine();  // close() needs the line to switch off the register's external link
     return false;
   }
-  if (checkSameRegister() != 0)  // another register knows nothing of the work
+  if (checkSameRegister() != 0)  // the closing step must reach the register that was changed
     throw Silence();
   QString wanted;
   const bool isWanted = throwIfSilent(parameters.readFlag(wantsClosingFlag, wanted)) == 0 && wanted == "1";
@@ -294,8 +298,9 @@ int Link::askAgainIfDropped(const std::function<int()>& question) {
   return code;
 }
 
-// Finds out whether the same register is still connected, and opens the line again if it has dropped. An open channel
-// does not prove that the line is up: often only the question in checkSameRegisterAnswers() shows that it has dropped.
+// Finds out whether the same register is still connected, and opens the line again if the line has dropped. That the
+// channel is open does not prove that the line is up: often only the question in checkSameRegisterAnswers() shows that
+// the line has dropped.
 int Link::checkSameRegister() {
   closeLineIfSilent();
   const int code = channel.isOpen() ? checkSameRegisterAnswers() : Answer::LinkLost;
@@ -305,16 +310,17 @@ int Link::checkSameRegister() {
   return code;
 }
 
-// Closes a line on which the last command got no answer. When a network cable has been pulled and plugged in again, the
-// old connection stays dead for minutes without an error, but a new one works at once.
+// Closes a line on which the last command got no answer, except during a transfer. When a network cable has been pulled
+// and plugged in again, the old connection stays dead for minutes without an error, but a new one works at once.
 void Link::closeLineIfSilent() {
   if (channel.isLastCommandUnanswered() && !session_.isTransferring)
     closeLine();
 }
 
-// Returns false if reports have become pending since the register was linked and the register therefore accepts no
-// changes. Registers for which allowsSomeChangesWhileReportsPending() is true still accept certain changes, and refuse
-// the others themselves.
+// Returns false if reports have become pending since the register was linked, because most registers then accept no
+// changes. Registers for which allowsSomeChangesWhileReportsPending() is true still accept certain changes and refuse
+// all others themselves, so for these registers the result stays true. It is also true if ignoresPendingReports is set,
+// or if the register was linked for viewing only: the windows then disable the changes that are not allowed.
 bool Link::mayChangeData() const {
   return session_.facts.pending.areAllDone() || session_.ignoresPendingReports || session_.viewOnly ||
          allowsSomeChangesWhileReportsPending(session_);
@@ -378,8 +384,8 @@ int Link::readTaxNumber(TaxNumber& number) {
   return code;
 }
 
-// If the closing command gets no answer in time, it is not repeated: the register may still be working on it, and must
-// not begin again.
+// The closing command tells the register that the work on it is over. If no answer comes in time, the command is not
+// repeated: the register may still be working on the command, and must not begin again.
 Link::WorkEnd Link::runClosingStep() {
   constexpr int timeout = 40000;
   const QByteArray rates = readVatRatesAsCommand(session_);
@@ -449,7 +455,8 @@ void Link::forgetScanned() {
   scanned_.clear();
 }
 
-// Touch models report a key position with message 514, all other models through keyLock.
+// Touch models have no key lock. Whether they are on line, they report with message 514, as if it were the position of
+// a key. All other models report the position of their key lock through keyLock.
 void Link::handleMessage(const QByteArray& message) {
   if (message.startsWith("#514"))
     handleKeyLockPosition(common::parseAnswer(message).integer(1));

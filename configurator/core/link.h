@@ -19,7 +19,7 @@ class Link : public QObject {
   Q_OBJECT
 
  public:
-  static constexpr int KeyOn = 1;  // position of the register's key in which the register works
+  static constexpr int KeyOn = 1;  // the position of the register's key lock in which the register works
 
   explicit Link(Session& session);
 
@@ -41,51 +41,55 @@ class Link : public QObject {
   };
   using Question = std::function<bool(const QString& question)>;
 
-  // Opens the line, identifies the register and checks it. If it is accepted, the session works on it from then on,
-  // otherwise everything is closed again. confirmViewing asks the user whether a register with reports pending may be
-  // linked for viewing. Does nothing if the line is open already.
+  // Opens the line, identifies the register and checks whether the program may work on it. If the program may, the
+  // session works on the register from then on. If not, the line is closed again. confirmViewing asks the user whether
+  // a register with pending reports may be linked for viewing only. Does nothing if the line is open already.
   Opening open(const Question& confirmViewing);
   bool close();         // false: the register did not answer and may still consider itself linked
   void closeLocally();  // closes the link without telling the register
-  // Closes the channel but keeps the link. restoreLine() can open the channel again.
+  // Closes only the channel. The program still remembers the linked register, so restoreLine() can open the channel
+  // again.
   void closeLine();
   bool hasAcceptedRegister() const { return accepted_; }  // stays true while the line is down, see isLineOpen()
   bool isLineOpen() const { return accepted_ && channel.isOpen(); }
 
-  // Except during a transfer, these functions open a dropped line again before the register is used. They return 0 if
-  // the linked register can be used, otherwise a code that codeText() explains.
+  // The next four functions open a dropped line again, except during a transfer. Apart from askAgainIfDropped(), they
+  // return 0 if the linked register can be used, otherwise a code that codeText() explains.
   int restoreLine();  // does nothing while the line is open
-  // Runs a question that changes nothing on the register, and repeats it if the line dropped meanwhile. Returns the
-  // question's own code.
+  // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
+  // can be opened again, `question` is run a second time.
   int askAgainIfDropped(const std::function<int()>& question);
   int checkSameRegister();  // also finds out whether another register is connected by now
-  // For use before a window or an upload sends anything. Does the same as checkSameRegister(), and two further checks.
-  // If reports have become pending and the register therefore allows no changes, returns ReportsPending. If the shop's
-  // tax number has changed, this may be another shop's register, so the user is asked whether to go on.
+  // For use before a window or an upload sends anything. Checks the register like checkSameRegister(), then makes two
+  // further checks. If reports have become pending and the register therefore allows no changes, returns
+  // ReportsPending. If the shop's tax number has changed, this may be another shop's register, so the user is asked
+  // whether to go on. If he declines, returns UserDeclined.
   int checkBeforeSending();
   // Counts how often a dropped line was opened again. The register's databases may have got other sizes while the line
   // was down, so an editor checks them when this number has changed.
   int timesRestored() const { return timesRestored_; }
-  void treatAsOtherRegister();  // from now on checkSameRegister() treats the register as another one
+  void treatAsOtherRegister();  // the register counts as another one until open() links a register again
   void rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, int code);
 
   // The closing step tells a register that the work on it is over. Only some registers want it.
   enum class WorkEnd {
     NotNeeded,
     Confirmed,
-    NotConfirmed,  // the register did not confirm the step, which is not repeated
-    Due,           // the register could not be reached; the step follows after the next link to it
+    NotConfirmed,  // the step was refused or not confirmed, at least in part; it is not repeated
+    Due,           // the register could not be reached; the step is still to be done after the next link to it
   };
   WorkEnd runClosingStep();
-  bool readWhetherClosingStepWanted();  // throws Silence if the register does not answer or is another one
+  // Throws Silence if the linked register cannot be asked, for example because another one is connected.
+  bool readWhetherClosingStepWanted();
 
-  QString registerLabel() const;  // " Velmora 240 ", " ??? " without a register
+  QString registerLabel() const;  // " Velmora 240 "; " ??? " if no register is linked
   QString transport() const;      // "COM 3", "USB", "LAN"
 
-  // If the code means that the link was lost during a transfer, tells the user where things stand and ends the program.
+  // If the code means that the link was lost during a transfer, tells the user that the register is off line and ends
+  // the program. Otherwise does nothing.
   void endProgramIfLost(int code);
 
-  void forgetScanned();  // drops codes that were scanned while no window could use them
+  void forgetScanned();  // drops scanned codes that no window has received yet
 
  Q_SIGNALS:
   void stateChanged();
@@ -93,12 +97,13 @@ class Link : public QObject {
   void scanned(const QString& code, CodeType type);
 
  private:
-  // What a register reports about itself. By this the program notices that another register has been connected.
+  // What a register reports about itself. If this differs from the linked register's, another register has been
+  // connected.
   struct RegisterId {
     QString model, identity;
     bool operator==(const RegisterId&) const = default;
   };
-  using TaxNumber = std::optional<QString>;  // nullopt: the register does not report one
+  using TaxNumber = std::optional<QString>;  // nullopt: the number could not be read
 
   struct Shop {
     RegisterId registerId;

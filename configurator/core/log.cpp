@@ -11,7 +11,7 @@
 namespace configurator {
 namespace {
 
-// A file that has grown too long starts afresh.
+// Appends a line with the date. A file that has grown too long is replaced by a new one.
 void append(const QString& file, const QString& dateFormat, const QString& restartNotice, const QString& text) {
   constexpr qint64 longest = 100000;
   const QString moment = QDateTime::currentDateTime().toString(dateFormat) + " : ";
@@ -38,7 +38,7 @@ void Log::add(bool inList, bool inTraceFile, const QString& text) {
     traceFileFails_ = false;
   } catch (const platform::RunTimeError& error) {
     // Trace.txt cannot be written. report() writes to Trace.txt as well, so it would fail and call itself without end.
-    // Therefore only the first failure is reported.
+    // Therefore no further failure is reported until a line could be written again.
     if (!std::exchange(traceFileFails_, true))
       report(session_, {.name = "TRACCIA", .module = "Routine_G"}, error);
   }

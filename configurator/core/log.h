@@ -20,7 +20,7 @@ class Log : public QObject {
  public:
   explicit Log(Session& session) : session_(session) {}
 
-  // A dated line for the main window's list, for Trace.txt, or for both. An empty text does nothing.
+  // Adds a dated line to the main window's list, to Trace.txt, or to both. An empty text does nothing.
   void add(bool inList, bool inTraceFile, const QString& text);
   void addToList(const QString& text) { add(true, false, text); }
   void trace(const QString& text) { add(false, true, text); }
@@ -29,7 +29,7 @@ class Log : public QObject {
   void addHistory(const QString& text, const QString& historyFile);
 
  Q_SIGNALS:
-  void listed(const QString& line);  // a new line for the list; empty: only scroll to its end
+  void listed(const QString& line);  // a new line for the main window's list; empty: the list only scrolls to its end
   void clearListRequested();
 
  private:

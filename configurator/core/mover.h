@@ -10,16 +10,16 @@ namespace configurator {
 struct Outcome {
   enum class Kind {
     Done,
-    Refused,    // done but for some records, each of which has its line in the log
+    Refused,    // done except for some records, which the log names
     Absent,     // nothing was written, usually because the register lacks this kind of data
-    Failed,     // the other steps can do without this one
+    Failed,     // this step has failed, but the transfer goes on with the others
     BrokenOff,  // the register fell silent, or the disk failed
   };
   static constexpr int AbsentCode = -1;
   static constexpr int ErrorCode = -2;  // for errors without a code of the register
 
   Kind kind = Kind::Done;
-  int code = 0;             // of the last thing that went wrong: the register's code, or one of the two above
+  int code = 0;             // 0, or the last error: a result code of the register, AbsentCode or ErrorCode
   int refused = 0;          // number of refused records
   bool hasLeftOut = false;  // something was not sent, or was lost on the register; the log names it
 
@@ -56,7 +56,7 @@ class Progress {
   virtual void line(const QString& text) = 0;  // a new line of the log
 };
 
-constexpr int NotChecked = -1;  // result of a check that could not finish; it counts as not passed
+constexpr int NotChecked = -1;  // result of a check that could not be done or finished; it counts as not passed
 
 // The functions that transfer one data file, if the routines that all databases share cannot do it. Only
 // isFileComplete() and isOnRegister() may throw RunTimeError.

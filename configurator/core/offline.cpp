@@ -77,7 +77,7 @@ void endProgramOnLostLink(Session& session) {
 void reactToKeyLock(Session& session, int position) {
   constexpr int offLine = 2;
   constexpr int keyOff = 99;
-  // On touch models, these two key positions also mean that the register is off line.
+  // Two further positions, which only touch models report. They mean that the register is off line, too.
   constexpr std::array touchOffLine{100, 10035};
   const bool hasKeyLock = !session.has(common::Touch);
   const bool isOff =
@@ -94,7 +94,8 @@ void reactToKeyLock(Session& session, int position) {
       return platform::boxes::critical(
           texts.lines({position == keyOff ? keyIsOff : words::registerOffLine, turnItBack}), title);
     }
-    // The register may report the key again while the user reads the message.
+    // While the user reads the message, the register may report another position of its key lock. The channel's signals
+    // are disconnected, so that no second message opens.
     QObject::disconnect(&session.link().channel, nullptr, nullptr, nullptr);
     if (position == keyOff)
       platform::boxes::critical(texts.lines({keyIsOff, programCloses}));
@@ -104,7 +105,7 @@ void reactToKeyLock(Session& session, int position) {
     reportAndEndProgram(session, dataIsPartial, title);
   } else {
     static bool isShown = false;
-    if (!isShown) {  // a loose contact reports many positions while the user reads the first message
+    if (!isShown) {  // while the user reads the message, a loose contact may report many more positions
       const QScopedValueRollback showing(isShown, true);
       platform::boxes::critical(texts[keyPositionUnknown]);
     }

@@ -5,8 +5,8 @@
 
 namespace configurator {
 
-// How a routine reports an unexpected error. The trace file always gets a line. Box is the form of the message box that
-// the user sees, if any.
+// How a routine reports an unexpected error. The trace file always gets a line. Box says which kind of message box the
+// user sees, if any.
 struct ErrorContext {
   enum class Box {
     None,
@@ -16,7 +16,7 @@ struct ErrorContext {
   const char* name;
   const char* module;
   Box box = Box::Module;
-  const char* identification = nullptr;  // replaces "NAME : " in a box of the form Routine
+  const char* identification = nullptr;  // replaces "NAME : " in a box of the kind Routine
   const char* where = " in routine ";    // stands before the name in the trace file's line
 };
 

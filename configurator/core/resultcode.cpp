@@ -37,7 +37,7 @@ QString pendingWorkText(const Session& session) {
   return work.join("; ");
 }
 
-// Returns what a result code means. The text is empty for most of the register's own codes, which its manual explains.
+// Returns what a result code means. The text is empty for most codes that come from the register itself.
 QString reasonOf(const Session& session, int code) {
   const Texts& texts = session.texts;
   switch (code) {

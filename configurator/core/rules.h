@@ -4,9 +4,9 @@
 
 #include "configurator/core/session.h"
 
-// Checks a value that the user has typed, before it is sent to the register or saved. A check that returns bool is true
-// if the value is wrong. Both "," and "." are accepted as the decimal sign. A caller that stores a value replaces its
-// "." by ",".
+// Checks of values before they are sent to the register or saved. A check that returns bool is true if the value is
+// wrong. Both "," and "." are accepted as the decimal sign. Files and the register use ",", so the caller replaces "."
+// before it stores a number.
 namespace configurator {
 
 bool isWrongDate(const Session& session,
@@ -28,8 +28,9 @@ bool isWrongNumber(const QString& value, Digits digits = Digits::Decimal);
 // text.
 QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, int highest);
 
-bool mayMeanThousands(const QString& number);  // "1.500"
-// Whether a number has more than `mostDigits` digits as it was typed.
+bool mayMeanThousands(const QString& number);  // true for "1.500", which may mean 1500 or one and a half
+// Whether a number has more than `mostDigits` digits as it was typed. This check and the next two are also true for a
+// text that is not a number, but false for an empty text.
 bool numberExceedsLength(const QString& value, int mostDigits);
 // Whether a number has more than `mostDigits` digits when it is written with `decimals` decimals: "5" is "5,00" with
 // two.

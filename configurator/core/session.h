@@ -30,7 +30,8 @@ struct RegisterFacts {
   QString fiscalRelease;
   QString managementRelease;
   QString headerLineCount = QStringLiteral("7");
-  int taxNumberParameterId() const;  // number of the text with the shop's tax number, the last line of the header
+  // Returns the number of the text parameter with the shop's tax number, the last line of the receipt's header.
+  int taxNumberParameterId() const;
   QString languageCode;
   PendingReports pending;
   bool hasRecentFirmware = false;  // whether the firmware counts as recent, see common::Board
@@ -48,14 +49,15 @@ struct Limits {
   };
   struct PromotionLimits {
     int forms = 0;
-    std::array<int, 22> entries{};  // of each form
+    std::array<int, 22> entries{};  // the number of promotions of each kind, from index 1
   };
 
   Sizes sizes;
   std::map<devices::Database, int> recordCounts;
   std::map<devices::Database, int> minDescriptionLengths;  // fewest characters of a description; 0: no limit
   PromotionLimits promotions;
-  std::array<int, 5> discountCounts{};  // number of kinds of discounts and mark-ups, then the record count of each kind
+  // The number of kinds of discounts and mark-ups, then for each kind the number of records that can be used.
+  std::array<int, 5> discountCounts{};
   int ticketCompanies = 0;
   int currencies = 0;  // the home currency and the foreign ones
 };
@@ -118,25 +120,26 @@ class Session {
   bool tracesLan = false;
   bool tracesFormats = false;  // an upload writes its format commands to the trace file
 
-  QString configurationFolder;  // folder of the open configuration
+  QString configurationFolder;  // folder of the configuration that the program works on
   QString articlesFolder;       // folder of the CSV file of articles that was last chosen for an import
   QString workFolder;
   QString penDriveFolder;
   // Fingerprints of the pen drive's exchange files by name: one map for the files that were read, and one for each
-  // attempt to write. If the drive's files match none of these maps, somebody else has changed them.
+  // attempt to write. If the drive's files match none of these maps, the drive has data that the program does not know.
   std::vector<std::map<QString, QByteArray>> knownOnPenDrive;
-  // If either is true, files in the work folder have changes that have not been written to the pen drive.
+  // If filesChanged or keysChanged is true, files in the work folder may have changes that have not been written to the
+  // pen drive.
   bool filesChanged = false;
   bool keysChanged = false;
 
   ArchiveAction archiveAction = ArchiveAction::None;
   TransferMode transferMode = TransferMode::Idle;
-  bool isTransferring = false;  // the data on the register or in the configuration may be incomplete
-  QString createdFolder;        // of a new configuration that has no data yet; removed if none arrives
+  bool isTransferring = false;  // an upload or a download is running
+  QString createdFolder;        // folder of a new configuration without data; removed if no data arrive
   // The databases that the running upload has cleared, as far as the register has confirmed it. They are named by the
   // abbreviations of their data files.
   std::set<std::string_view> clearedDatabases;
-  int dateOrder = 0;                                 // the register's order of dates: 1 and 2 put the month first
+  int dateOrder = 0;                                 // the order of day and month in dates: 1 and 2 put the month first
   QString barCodeReaderPlace = QStringLiteral("0");  // "1": codes from the register's reader go to the open window
 
  private:

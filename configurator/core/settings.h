@@ -2,7 +2,7 @@
 
 #include "configurator/core/session.h"
 
-// The program's own settings, which are kept in INI files.
+// Settings that are kept in INI files.
 namespace configurator {
 
 void readPort(Session& session, const QString& file);  // from the suite's file

@@ -16,7 +16,7 @@ struct Text {
 
 inline constexpr auto colon = Text{1581};  // between a name and what follows; French has a blank before it
 
-// The texts of the chosen language. Nearly everything that the program shows is one of them.
+// The texts of the chosen language. Most of what the program shows is one of them.
 class Texts {
  public:
   static constexpr int Count = 4001;
@@ -29,8 +29,8 @@ class Texts {
   // and below it the meaning in the user's language.
   QString explained(const QString& fixedLine, Text meaning) const;
 
-  // Reads the texts from the language files. Texts that the files lack stay as they were. Throws if a file cannot be
-  // read. The texts of a file that was read before it are kept.
+  // Reads the texts of a language from its two files. Texts that the files lack stay as they were. Throws if a file
+  // cannot be read. The texts that were read before the error are kept.
   void read(common::Language language);
 
  private:

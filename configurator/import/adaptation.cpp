@@ -25,8 +25,9 @@ void Adaptation::adaptRecord(const platform::RecordFile& from, platform::RecordF
   const qsizetype place = database.positionOf(number);
   const Record theirs = from.at(place, database.file.recordLength);
   Record record = to.at(place, database.file.recordLength);
-  // If the download could not read this record, the copy replaces all of it. Fields that the user has typed into it
-  // since then must not remain beside the copied ones.
+  // If this configuration's download could not read the record, the copy replaces the whole record. It also drops
+  // values that the user has typed into the record since the download, because they must not be mixed with the copied
+  // ones.
   if (isUnread(record))
     record = Record(record.length(), ' ');
   for (const Field& field : database.fields) {

@@ -10,8 +10,9 @@
 
 namespace configurator {
 
-// As long as this object exists, session.limits holds the sizes of the databases in the session's configuration. The
-// links of copied and imported records are checked against these sizes.
+// As long as this object exists, session.limits holds the numbers of departments, VAT rates and merchandise groups in
+// the session's configuration, as far as its files tell them. The links of copied and imported records are checked
+// against these numbers.
 class ConfigurationLimitsScope {
  public:
   explicit ConfigurationLimitsScope(Session& session);

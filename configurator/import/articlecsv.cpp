@@ -70,8 +70,8 @@ bool looksLikeUtf8(const QByteArray& content) {
   return letters >= others;
 }
 
-// A list may be put together from files in different encodings, so each line is decoded by itself. If the other lines
-// are UTF-8, an invalid line counts as UTF-8 with a damaged letter.
+// A list may be put together from files in different encodings, so each line is decoded by itself. If the file as a
+// whole is UTF-8, an invalid line counts as UTF-8 with a damaged letter.
 QString decode(QByteArrayView line, bool othersAreUtf8) {
   const QString text = QString::fromUtf8(line);
   return othersAreUtf8 || (line.isValidUtf8() && platform::fitsAnsi(text)) ? text : platform::fromAnsi(line);
@@ -81,12 +81,13 @@ bool isBlank(QStringView text) {
   return std::ranges::all_of(text, [](QChar character) { return character == u' '; });
 }
 
-// A spreadsheet may save rows of empty cells below the last article.
+// False for a row of empty cells. A spreadsheet may save such rows below the last article.
 bool hasFilledCells(QStringView line) {
   return std::ranges::any_of(line, [](QChar character) { return !QStringView(u" ;").contains(character); });
 }
 
-// A heading only names the columns. A line with digits is an article, unless they belong to a name such as "Prezzo 1".
+// Whether the line is a heading, which only names the columns. A line with digits is an article, unless the digits are
+// part of a column's name, such as "Prezzo 1".
 bool isHeading(const QString& line) {
   const auto isDigit = [](QChar character) { return character.isDigit(); };
   const auto isLetter = [](QChar character) { return character.isLetter(); };
@@ -124,7 +125,7 @@ bool allowsOnlyDigits(CodeType type) {
   return type != CodeType::Code39 && type != CodeType::DataMatrix;
 }
 
-// Recognises a number such as "8,00E+12". Bar-code types that allow letters would accept it as a code.
+// Recognises a number such as "8,00E+12". Bar-code types that allow letters might accept it as a code.
 bool hasExponent(const QString& code) {
   static const QRegularExpression number(QStringLiteral("^\\d+([.,]\\d+)?E\\+\\d+$"));
   return code.contains(u"E+") && number.match(trimBlanks(code)).hasMatch();
@@ -303,7 +304,8 @@ std::optional<Text> LineReader::numberFault(int field, const QString& value) con
   if (column != Column::Amount)
     return {};
 
-  // This also refuses "1.250", which may mean 1250. It has become "1,250" by now.
+  // An amount such as "1.250" may mean 1250. By now it has become "1,250", and is refused here because it has too many
+  // decimals.
   if (value.contains(u',') && hasTooManyDecimals(value, decimals_))
     return wrongAmount;
   const int digits = target_.format.number(barCodePlus.format.amountDigitsNumber);

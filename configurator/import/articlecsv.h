@@ -15,11 +15,11 @@ namespace configurator {
 
 struct ArticleLine {
   int number;    // from 1, as a text editor counts
-  QString text;  // damaged letters are replaced by U+FFFD, which no register accepts
+  QString text;  // damaged letters are replaced by U+FFFD, so that LineReader refuses the line
 };
 
 // Returns all lines that have content, without the heading. Throws RunTimeError if the file cannot be read, and Refused
-// if it is not a list of articles.
+// if it is empty or not a list of articles.
 std::vector<ArticleLine> readArticleCsv(const QString& path);
 
 // Counts the PLUs to which a remark of the report applies, and names the first of them. A code that comes several times
@@ -41,14 +41,16 @@ bool hasNonZeroContent(QStringView text);  // false for "0,00", which means the 
 // other characters than digits keep their blanks.
 PluKey withoutOuterBlanks(PluKey key);
 
-// Turns the lines of a list into PLUs, and remembers what is wrong with them.
+// Turns the lines of a list of articles into PLUs. refusals() and remarks() tell afterwards what was wrong with the
+// lines.
 class LineReader {
  public:
   enum class Indent { Dropped, Kept };  // whether the blanks before a description are kept
   struct Target {
     Format format;
     int descriptionLength;
-    std::function<bool(int field)> accepts;  // whether a field is imported; the others stay empty
+    // Whether a field is imported. If not, it stays empty. Not called for the description, which is always imported.
+    std::function<bool(int field)> accepts;
     Indent indent = Indent::Dropped;
   };
 
@@ -73,7 +75,7 @@ class LineReader {
 
   const Session& session_;
   const Target target_;
-  const int decimals_;  // of a price
+  const int decimals_;  // of an amount
   QStringList refusals_;
   bool hasTaken_ = false;
   int shortened_ = 0;

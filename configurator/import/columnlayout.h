@@ -3,7 +3,7 @@
 #include <QStringList>
 
 // The layout of a list of articles: the kind of data that each column holds. The layout is only saved: no import uses
-// it. Both functions throw RunTimeError if they fail.
+// it. The functions that read and write the layout throw RunTimeError if they fail.
 namespace configurator {
 
 struct ColumnLayout {
@@ -16,6 +16,6 @@ struct ColumnLayout {
 
 // If reading fails, `layout.columns` stays as it was before the call.
 void readColumnLayout(ColumnLayout::Of whose, ColumnLayout& layout);
-void writeCustomerColumnLayout(const ColumnLayout& layout);  // always as the customer's layout
+void writeCustomerColumnLayout(const ColumnLayout& layout);  // even if the maker's layout was edited
 
 }  // namespace configurator

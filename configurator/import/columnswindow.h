@@ -20,7 +20,7 @@ class ColumnsWindow : public ImportWindow {
   ColumnsWindow(Session& session, QWidget* owner, Mode mode, ColumnLayout::Of whose);
 
   QGroupBox* structure;
-  QListWidget* unplaced;  // data that have no column
+  QListWidget* unplaced;  // kinds of data that have no column yet
   QListWidget* columns;
   QPushButton* insert;
   QPushButton* remove;

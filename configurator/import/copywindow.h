@@ -33,7 +33,8 @@ class CopyWindow : public ImportWindow {
  private:
   void arrangeControls();
   std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> options() const;
-  void enableOptionsFoundInAll(const QStringList& folders);  // enables the databases that all these folders have
+  // Enables the check boxes of the databases that all these folders have.
+  void enableOptionsFoundInAll(const QStringList& folders);
   void showSource();
   QStringList prepareAndListMisfits(DatabaseCopy& copy);
   void runCopy();

@@ -71,7 +71,8 @@ Format formatOf(const Database& database, const RecordFile& file) {
   return headerFormat(database, file.at(0, database.headerLength()));
 }
 
-// Does not count the records at the end of the file that are reserved for the register.
+// Returns how many records the file has, without the last ones that are reserved for the register. Throws if the file
+// is cut off.
 int unreservedRecordCountOrThrow(const Database& database, const RecordFile& file) {
   const Format format = formatOf(database, file);
   if (file.size() < database.positionOf(format.counts.back() + 1))
@@ -79,8 +80,9 @@ int unreservedRecordCountOrThrow(const Database& database, const RecordFile& fil
   return format.counts.back() - database.format.reservedRecords;
 }
 
-// Whether a record has content of its own. The departments of a new register do not count: they have links already, and
-// names that end in their number, such as "DEPARTMENT 51".
+// Whether somebody has entered something into the record. A new register already has departments with links, for
+// example to a VAT rate, and with names that end in their number, such as "DEPARTMENT 51". Such links and names do not
+// count.
 bool hasOwnContent(const Database& database, const Record& record, int number) {
   return std::ranges::any_of(database.fields, [&](const Field& field) {
     if (field.place.file != Place::File::Main || field.content.highest != nullptr)
@@ -170,16 +172,16 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
   }
 }
 
-// Returns how many decimals the amounts of the other configuration's PLUs have. If the file of its PLUs does not say
-// it, the file of its departments does.
+// Returns how many decimals the amounts of the other configuration's PLUs have. If the file of the PLUs does not tell
+// their number, it is taken from the file of the departments.
 int DatabaseCopy::decimalsOf(const Format& plus) const {
   const QScopedValueRollback<QString> there(session_.configurationFolder, source_);
   return amountDecimals(session_, barCodePlus, plus);
 }
 
-// Fits the copied PLUs to the register of this configuration: removes decimals and price lists that this register
-// cannot have. Returns what does not fit. All other sizes stay as they are, because an upload gives the register's PLU
-// database the sizes of the copied file.
+// Fits the copied PLUs to this configuration, for example to the number of decimals and of price lists that its
+// register can have. Returns what does not fit. The lengths of the PLUs' fields stay as they are, because an upload
+// gives the register's PLU database the lengths of the copied file.
 QStringList DatabaseCopy::adaptPlus() {
   constexpr int decimals = 1;
   step_ = stagingFile;
@@ -259,7 +261,8 @@ void DatabaseCopy::copyToStaging() {
 }
 
 // Gives the copied PLU file the model and the time stamp of the file that it replaces. ConfInfo.DAT lists the time
-// stamps of the data files, so it stays valid.
+// stamps of the data files, so it stays valid. If there is no such file, the copied one gets the program's model and
+// the current time.
 void DatabaseCopy::setStagedModelAndStamp() {
   const qsizetype stampOffset = plus.stampOffset(session_);
   Record model(modelWidth);

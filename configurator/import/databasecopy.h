@@ -12,7 +12,8 @@ namespace configurator {
 
 QStringList configurationsToCopyFrom(
     const Session& session);  // the other configurations of any model, without the default ones
-void emptyStaging();          // creates its folders if they are missing
+// Empties the folders in which a copy is prepared, or creates them.
+void emptyStaging();
 
 // What the user is told about the PLUs of another configuration before he copies them.
 struct SourceFacts {
@@ -37,10 +38,11 @@ class DatabaseCopy {
 
   DatabaseCopy(Session& session, const QString& source, Reporter report);
 
-  // Returns what does not fit into the session's configuration. Writes nothing yet.
+  // Returns what does not fit into the session's configuration. Copies nothing yet.
   QStringList prepareAndListMisfits(const std::vector<const RecordCopy*>& further);
-  void run();                         // each database is replaced whole or not at all
-  int step() const { return step_; }  // number of the step that failed
+  void run();  // each database is replaced whole or not at all
+  // The number of the current step. If an error was thrown, it is the step that failed.
+  int step() const { return step_; }
 
  private:
   struct Prepared {

@@ -101,7 +101,7 @@ void ExchangeJob::importSteps() {
     return;
   if (refuseTargetOfAnotherModel())
     return;
-  // The archive would not list a configuration that names no model.
+  // Without Ref.txt, which names the model, the archive might not list the configuration.
   if (compareModel(session_, copy) == ModelMatch::Unknown)
     writeModelReference(session_, copy);
   const QScopedValueRollback<QString> former(session_.configurationFolder, copy);
@@ -116,8 +116,8 @@ bool ExchangeJob::checkTargetDiffersOrWarn() {
   return !same;
 }
 
-// A customer may have registers of two models, each with a configuration of the same name. They must not replace each
-// other.
+// A customer may have registers of two models, and for each a configuration of the same name. The configuration for one
+// model must not replace the configuration for the other.
 bool ExchangeJob::refuseTargetOfAnotherModel() {
   platform::recoverInterruptedCommit(target_);
   const bool ofAnotherModel =
@@ -177,8 +177,9 @@ void ExchangeJob::confirmAndCopy(const QString& from) {
                                 : texts_[failed] + texts_[exclamationInList]});
 }
 
-// Returns the files in the target folder that the copied configuration replaces. The history stays, and so do files
-// that do not belong to a configuration. The notes stay unless the copy has notes, too.
+// Returns the files of the target folder that are deleted or replaced, because they belong to its old configuration.
+// The file of its history stays, and so do files that do not belong to a configuration. The notes stay unless the copy
+// has notes, too.
 QStringList ExchangeJob::filesToReplace(const QString& from) const {
   platform::recoverInterruptedCommit(target_);
   const bool bringsNotes = platform::fileExists(from + '/' + datafiles::notes);

@@ -232,9 +232,9 @@ void ExchangeWindow::runExchange() {
   run->setFocus();
 }
 
-// Prepares the import of a list of articles, but writes nothing yet. If the configuration has no PLU database, the
-// import will create one from the default database. If the PLU database is empty, the user can choose its fields. The
-// import saves all this together with the PLUs.
+// Prepares the import of a list of articles, but imports nothing yet. If the configuration has no PLU database, the
+// import will create one from the default database. If the PLU database is empty, the user can choose its fields.
+// runImport() later saves the new database and the chosen fields together with the PLUs.
 void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
   const QString& folder = session_.configurationFolder;
   const QString indent(7, u' ');

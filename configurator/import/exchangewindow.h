@@ -62,7 +62,7 @@ class ExchangeWindow : public ImportWindow {
   const Mode& mode_;
   const QString configuration_;
   QString name_;       // the configuration or file that `run` will copy or import
-  ImportOrder order_;  // prepared, and waiting for the timer
+  ImportOrder order_;  // the import that is prepared and waits for importTimer
 };
 
 }  // namespace configurator

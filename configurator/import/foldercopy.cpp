@@ -40,8 +40,8 @@ std::vector<ConfigurationFile> possibleFiles() {
   return files;
 }
 
-// Whether configurations of the session's model may lack Ref.txt, the file that says for which model a configuration
-// was made. Old configurations of these models do not have this file.
+// Whether a configuration without Ref.txt may be for the session's model. Ref.txt says for which model a configuration
+// was made, but old configurations for the models below may lack it.
 bool configurationsMayLackModel(const Session& session) {
   static const QStringList models{"VELMORA 180", "VELMORA 240", "VELMORA 310",
                                   "VELMORA 360", "VELMORA 420", "VELMORA DART"};
@@ -81,7 +81,8 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
   return sameModel ? Fit::OtherLanguage : Fit::OtherModel;
 }
 
-// If the folder does not name its model, the headers of its data files do.
+// If the folder has no Ref.txt, which names the model, the headers of its data files may name it. They are read only
+// for models whose old configurations may lack Ref.txt.
 bool isBackupOfAnotherModel(const Session& session, const QString& folder) {
   if (!configurationsMayLackModel(session) || compareModel(session, folder) != ModelMatch::Unknown)
     return isOfAnotherModel(session, folder);

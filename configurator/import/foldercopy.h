@@ -16,7 +16,7 @@ bool isBackupOfAnotherModel(const Session& session, const QString& folder);  // 
 
 struct ConfigurationFile {
   QString name;     // the name that the file gets in a copy
-  Text contents{};  // what a data file contains; none for the other files
+  Text contents{};  // what a data file contains; not set for other files
   QString path{};   // where the file is: an interrupted export may have left it under another name
 };
 // Returns the files that the configuration has. Its history is not among them, as it stays with the folder.

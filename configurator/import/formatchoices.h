@@ -28,7 +28,9 @@ struct FormatChoice {
 
   Text caption;
   Group group;
-  int number;  // index from 1: among the format numbers in the group Descriptive, otherwise among the totals
+  // Which number of the format the user chooses, counted from 1: in the group Descriptive one of Format::numbers, in
+  // the other groups one of Format::totals.
+  int number;
   Values values;
   int (*toShown)(int stored) = nullptr;  // not null: converts the stored value into the one that is shown
 

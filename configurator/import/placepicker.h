@@ -22,10 +22,9 @@ class PlacePicker : public QWidget {
   QString fileName() const;  // the file's name without its folder; empty: none is chosen
 
   void open(const QString& path);  // opens a folder and selects its drive
-  void refresh();                  // lists folders, files and pen drives again
+  void refresh();                  // lists folders and files again, and adds new pen drives
 
   void openLastArticlesFolder();  // opens the folder of the last list of articles, or else the user's home folder
-  // Returns the path of the chosen file, and remembers its folder for openLastArticlesFolder().
   QString rememberFolderAndReturnPath();
 
   QLabel* drivesCaption;

@@ -46,22 +46,22 @@ int maxDescriptionLength(const Format& format) {
   return length > 0 ? length : descriptionWidth();
 }
 
-// Finds faults in a PLU's description and department that the editors would refuse. For example, the register does not
-// sell a PLU without a department. The report lists the codes of the PLUs by reason.
+// Finds PLUs whose description or department the editors would refuse, for example because the register does not sell a
+// PLU without a department. remarks() lists the codes of these PLUs by reason.
 class Examination {
  public:
   Examination(Session& session, const Format& format) : record_{session, barCodePlus, format, {}, {}, true} {}
 
-  // A new PLU is imported as it is in the list, even with faults, which the report lists.
+  // Notes the faults of a PLU for remarks(), but does not change the PLU: a new PLU is imported even with faults.
   void noteFaults(const Plu& plu) {
     for (const int field : examined)
       if (const std::optional<QString> reason = fault(field, printableText(plu, field)))
         incomplete_[*reason].add(plu.key.code);
   }
 
-  // Examines a PLU of the list that the configuration already has. Wrong values are removed from `plu`, so that the
-  // configuration's PLU keeps its stored values. An example is department 0, which a program that has no
-  // departments may write.
+  // Examines `plu`, whose values are to replace those of a PLU in the configuration. Faulty values are noted for
+  // remarks() and removed from `plu`, so that the configuration's PLU keeps its own. An example is department 0, which
+  // a program that has no departments may write into the list.
   void clearFaultyFields(Plu& plu) {
     for (const int field : examined) {
       QString& text = plu.texts[field];
@@ -82,13 +82,13 @@ class Examination {
   }
 
  private:
-  using Codes = std::map<QString, CodeCount>;  // by the reason
+  using Codes = std::map<QString, CodeCount>;  // the codes of the PLUs for each reason
 
   static constexpr int examined[] = {pluField::description, pluField::department};
 
-  // Returns the text that is checked for faults. Letters that the model cannot print are reported, but replaced by "_"
-  // here, so that the check accepts the description. If the check refused it, an existing PLU would get the new price
-  // and keep its old name.
+  // Returns the text of a field as it is checked for faults. Letters that the model cannot print are replaced by "_",
+  // so that the check accepts the description, and are reported separately. Otherwise an existing PLU would get its new
+  // price but keep its old name.
   QString printableText(const Plu& plu, int field) {
     QString text = plu.texts[field];
     if (field != pluField::description || !hasForbiddenCharacter(record_.session, text))
@@ -150,8 +150,9 @@ class Index {
   int numberOrZero(const PluKey& key) const { return numbers_.value(identityOf(key)); }  // 0: none
 
  private:
-  // If several PLUs have the same type and code, the one with the highest rank counts: the register sells the first one
-  // that is not deleted and has no blanks around its code.
+  // Several PLUs may have the same type and code, apart from blanks around the code. The register sells only the first
+  // of them that is not deleted and has no such blanks. So this PLU has the highest rank, and is the one that the index
+  // finds.
   static int rankAmongDuplicates(const PluFiles& files, int number, const PluKey& key) {
     return (files.isDeleted(number) ? 0 : 2) + (withoutOuterBlanks(key) == key ? 1 : 0);
   }
@@ -164,14 +165,14 @@ class Import {
   Import(Session& session, const ImportOrder& order, const Format& format, PluFiles& files)
       : order_(order), files_(files), index_(files), withStock_(importsStock(session)), examination_(session, format) {}
 
-  // Returns false if there is no room for the PLU.
   bool importPluIfRoom(Plu plu, ImportResult& result) {
     const int number = index_.numberOrZero(plu.key);
     if (number != 0 && order_.replaces) {
       updateExisting(number, std::move(plu));
       ++result.replaced;
     } else if (number != 0 && !files_.isDeleted(number)) {
-      // The register would not find the PLU if its code was padded with blanks, so the code is corrected.
+      // In the configuration, the code of the PLU may have blanks around it. The register would not find such a PLU, so
+      // the blanks are removed.
       if (files_.key(number) != plu.key)
         files_.undeleteAndUpdateFilledFields(number, {.key = plu.key, .texts = QStringList(plu.texts.size())});
       ++result.kept;
@@ -268,7 +269,6 @@ void addHistory(Session& session, const ImportOrder& order, const ImportResult& 
     session.log.addHistory(texts[words::limitReached], history);
 }
 
-// Gives the PLU the form that it would have if it was read from the pen drive.
 Plu asReadFromPenDrive(Plu plu, const Format& format) {
   plu.key.code = withoutPadding(plu.key.code);
   if (hasField(format, barCodePlus.fields[pluField::flags]))

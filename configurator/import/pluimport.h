@@ -13,7 +13,7 @@ bool importsStock(const Session& session);
 // An import into the files of the session's configuration.
 struct ImportOrder {
   QString path;
-  bool replaces = false;           // true: the fields in the list replace those of existing PLUs
+  bool replaces = false;           // true: filled fields of the list replace those of existing PLUs
   QString defaultFolder{};         // not empty: the configuration has no database yet, and gets the one in this folder
   std::optional<Format> format{};  // not nullopt: the format for a database that is still empty
   QStringList history{};           // lines about the preparation, for the history once the files are saved
@@ -36,7 +36,8 @@ PluFiles openPlusForImport(const Session& session, const ImportOrder& order);
 ImportResult importPlus(Session& session, const ImportOrder& order);
 QStringList summaryOf(const Texts& texts, const ImportResult& result);
 
-// Appends the articles to a pen drive's list of PLUs, which the user saves later. Returns the report.
+// Reads the list of articles in the file `path`, and appends the articles to `list`, the PLUs of a pen drive. The user
+// saves `list` later. Returns the lines of the report.
 QStringList importRowsAndReport(Session& session, const QString& path, PluList& list);
 
 QString currentMoment();  // in the form that reports use

@@ -15,8 +15,9 @@ class AbstractArchivePanel : public QFrame {
   using QFrame::QFrame;
 
   virtual void removeUnfilledAndRefresh() = 0;  // call it when the archive may have changed
-  virtual bool isEmpty() const = 0;             // no configuration is for this model
-  // Lists the configurations. The action runs on the one that the user picks.
+  // Whether there is no configuration for the program's model and language.
+  virtual bool isEmpty() const = 0;
+  // Lists the configurations. The action then runs on the configuration that the user picks.
   virtual void chooseConfigurationFor(ArchiveAction action) = 0;
   virtual void addConfiguration() = 0;  // a copy of the default configuration
   virtual void downloadNewConfiguration() = 0;

@@ -8,8 +8,7 @@
 
 namespace configurator {
 
-// A notice that a long step is running. It stands over the window that started the step, for as long as this object
-// exists.
+// A notice that a long step is running. It stands over the window `owner` for as long as this object exists.
 class BusyNotice : public platform::Window {
   Q_OBJECT
 

@@ -7,7 +7,7 @@
 namespace configurator {
 
 // Returns whether the linked register answers and is still the same one; if not, tells the user why. During the check,
-// an object of the class Waiting, such as WaitScope, asks the user to wait.
+// there is an object of the class Waiting, for example a WaitScope, which shows the user that he must wait.
 template <typename Waiting, typename Window>
 bool checkSameRegisterOrShowError(Session& session, Window& window) {
   constexpr auto errorIs = Text{529};

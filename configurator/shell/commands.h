@@ -19,8 +19,9 @@ struct MainCommand {
     NoneOpen,
     OpenOne,
     OpenInArchive,  // an open configuration of the archive, not a pen drive
-    KeyTable,       // an open configuration whose keys can be edited in the keyboard editor
-    NoKeyTable,     // an open configuration of a touch model without a table of keys
+    KeyTable,       // an open configuration, except in the case NoKeyTable
+    // An open configuration of a touch model that lacks the files for the keyboard editor.
+    NoKeyTable,
     Register,
     WritableRegister,
   };
@@ -32,7 +33,7 @@ struct MainCommand {
   struct Caption {
     Text words;
     const char* form = "%1";
-    Text more{};  // the form's %2
+    Text more{};  // replaces %2 in `form`
   };
 
   int index;  // in the main window's fileCommands or registerCommands

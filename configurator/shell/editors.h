@@ -44,7 +44,8 @@ struct EditorOpening {
   Editor editor;
   const char* name;  // of the opening routine, for error reports
   Place place = Place::Beside;
-  Refusal (*prepare)(Session&) = nullptr;  // checks whether the editor can open; null, or an empty text: it can
+  // Checks whether the editor can open. If it returns an empty text, the editor can. Null: there is no check.
+  Refusal (*prepare)(Session&) = nullptr;
 };
 const EditorOpening& openingOf(Editor editor);
 

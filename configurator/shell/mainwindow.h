@@ -27,7 +27,8 @@ struct WindowTable {
   std::function<bool(Session&)> convertBackToPresetFiles;
 };
 
-// The window with which the program starts. The user works on the files of a configuration or on a register.
+// The window with which the program starts. From here the user works on the files of a configuration or a pen drive, or
+// on a register.
 class MainWindow : public platform::Window {
   Q_OBJECT
 
@@ -52,7 +53,7 @@ class MainWindow : public platform::Window {
 
   platform::Lamp* linkLamp;
   QLabel* linkState;
-  QLabel* linkedRegister;  // and its port
+  QLabel* linkedRegister;  // the register's name and port
   QPushButton* workOnRegister;
   QPushButton* workOnFiles;
 
@@ -101,7 +102,7 @@ class MainWindow : public platform::Window {
   void editorClosed();
 
   void linkRegister();
-  bool leaveRegister();  // false when the register has not been told that the work is over
+  bool leaveRegister();  // false: the register could not be told that the work is over
   Link::WorkEnd finishRegisterWork();
 
   bool closeConfiguration();
@@ -111,7 +112,7 @@ class MainWindow : public platform::Window {
   WindowTable windows_;
   QString openConfiguration_;
   QString configurationToUpload_;
-  QPushButton* lastCommand_ = nullptr;  // gets the focus back when what it started is over
+  QPushButton* lastCommand_ = nullptr;  // gets the focus again when the work that it started is over
   QStackedWidget* pages_;
 };
 

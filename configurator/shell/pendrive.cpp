@@ -119,7 +119,8 @@ std::vector<Entry> exchangeEntriesIn(const QString& folder) {
   return found;
 }
 
-// Returns the exchange files in a folder: for each name in exchangeFiles, how the folder spells it.
+// Returns the exchange files that a folder has. Each has its name in exchangeFiles, then the name as the folder spells
+// it, which may differ in capital and small letters.
 std::map<QString, QString> exchangeFileSpellingsIn(const QString& folder) {
   if (!platform::folderExists(folder))
     throw RunTimeError(ErrorNumber::PathNotFound);
@@ -141,8 +142,8 @@ std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
   return all;
 }
 
-// Whether the exchange files on the drive differ from all versions that the program has read or written there. Files
-// that are missing on the drive do not count: there is nothing to lose.
+// Whether the drive's exchange files differ from every version of them that the program has read or written there. A
+// file that is missing on the drive is no difference, because no data can be lost.
 bool penDriveHoldsUnknownData(const Session& session) {
   const auto found = fingerprintsIn(session.penDriveFolder);
   return std::ranges::none_of(session.knownOnPenDrive,
@@ -181,7 +182,8 @@ int runAndTraceError(Session& session, const Copy& copy) {
 }
 
 // Returns a line of a file such as DbVatStruct.txt, which has the sizes of a database on a pen drive. Lines count from
-// 1. The file of the hour bands may be a line shorter than the others.
+// 1. The file of the hour bands may be a line shorter than the others. Its last line is then returned in place of the
+// missing one.
 common::Fields structureLine(const QString& path, qsizetype line) {
   const QStringList lines = platform::readLines(path);
   if (path.endsWith("DbHourlyStruct.txt") && lines.size() == line - 1)
@@ -203,7 +205,7 @@ void readSizes(const QString& folder, Limits& limits) {
     limits.recordCounts[db::PEX] = int(std::ranges::count_if(
         platform::readLines(articles), [](const QString& line) { return !platform::trimBlanks(line).isEmpty(); }));
 
-  // Each size is the sum of some fields in one line of a file.
+  // The size of a database is the sum of the fields firstField to lastField in one line of its file.
   const struct {
     const char* file;
     int line;
@@ -231,8 +233,8 @@ void readSizes(const QString& folder, Limits& limits) {
     size = platform::roundToInt16(sum);
   }
 
-  // The first field is the number of forms of discounts and mark-ups, each field after it the record count of one form.
-  // The register reserves the last record of each form for itself, so that record is not counted.
+  // The first field is the number of kinds of discounts and mark-ups, each field after it the record count of one kind.
+  // The register reserves the last record of each kind for itself, so that record is not counted.
   if (const QString discounts = folder + "/DbDiscountMarkUpStruct.txt"; platform::fileExists(discounts)) {
     const common::Fields fields = structureLine(discounts, 4);
     for (int form = 0; form < std::ssize(limits.discountCounts); ++form)
@@ -248,8 +250,8 @@ void readSizes(const QString& folder, Limits& limits) {
 }
 
 // Returns the register's language from a line of the pen drive's settings; nullopt if the line has no valid language. A
-// register sold in Italy always uses Italian: its line has 65535 as the highest language number. Registers sold abroad
-// never use Italian.
+// register sold in Italy always uses Italian, so its line has no highest language number, but 65535 in this field.
+// Registers sold abroad never use Italian.
 std::optional<Language> languageIn(const QString& line) {
   constexpr double noChoice = 65535;
   const common::Fields fields = common::splitRecord(line, common::FirstField::Text).fields;

@@ -5,12 +5,12 @@
 
 #include "configurator/core/session.h"
 
-// Touch registers save their data on a pen drive, as exchange files in a folder of their own. The program works on a
-// copy of these files in its work folder and then writes the copy back.
+// Some touch registers save their data on a pen drive, as exchange files in a folder of their own. The program copies
+// these files to its work folder, works on the copy and then writes it back.
 namespace configurator {
 
 inline constexpr const char* penDriveTitle = "SET 345.";   // in place of a configuration's name
-QString titleOfOpenConfiguration(const Session& session);  // of the open configuration, for window titles
+QString titleOfOpenConfiguration(const Session& session);  // the configuration's name, or penDriveTitle
 
 struct PenDrive {
   QString name;    // shown to the user
@@ -30,14 +30,14 @@ enum class Direction {
 // written there.
 int copyExchangeFiles(Session& session, Direction direction);
 // Returned by copyExchangeFiles() for Direction::ToPenDrive if the drive holds data that the program has neither read
-// nor written: it is another drive, or the register has used it since. Nothing has been written then.
+// nor written, for example because the register has used the drive since. Nothing has been written then.
 inline constexpr int otherData = -3;
 // Empties the work folder and copies the pen drive's files with the register's data into it. Returns 0, or the number
 // of the error.
 int copyPenDriveToWorkFolder(Session& session, const QString& folder);
 
-// Returns the name of an entry on the pen drive that is named like an exchange file but cannot be one, such as a folder
-// or a link. No copy succeeds as long as it is there. Empty if there is none.
+// Returns the name of something on the pen drive that is named like an exchange file but cannot be one, such as a
+// folder or a link. As long as it is there, copyExchangeFiles() fails. Empty if there is none.
 QString unusableExchangeFile(const Session& session);
 
 // Reads the sizes of the databases from the exchange files in the work folder into session.limits.

@@ -17,12 +17,13 @@ class PenDrivePanel : public QGroupBox {
   Q_OBJECT
 
  public:
-  // Puts the edited settings into the pen drive's files before these are written back; false: it failed.
+  // Converts the settings that the user has edited into the pen drive's exchange files, before these are copied from
+  // the work folder to the drive. Returns false if this failed.
   using Conversion = std::function<bool(Session&)>;
 
   PenDrivePanel(Session& session, MainWindow& window, Conversion convertBackToPresetFiles);
 
-  void startChoosing();  // lists the drives that there are now, so that the user can choose one
+  void startChoosing();  // lists the pen drives, so that the user can choose one
   bool isChoosing() const { return isChoosing_; }
   QString chosenFolder() const;   // the register's folder on the chosen drive; empty: none is chosen
   bool writeBackAndCloseDrive();  // false: the changes are not on the drive yet, so it stays open

@@ -26,7 +26,7 @@ constexpr auto archiveMissing = Text{650};
 constexpr auto createAndRestart = Text{651};
 
 struct Installation {
-  bool chosen = false;  // whether the launcher has stored a choice
+  bool chosen = false;  // whether the file with the choices of the launcher exists
   Language language = Language::Italian;
   QString toolSet = "TipoA";
 };
