@@ -3,7 +3,7 @@
 #include <QString>
 
 // The INI files that all programs of the suite share, and the language of the programs' messages. The INI files lie in
-// the launcher's folder, which is the parent folder of each tool's own.
+// the launcher's folder, which contains the folders of the other programs.
 namespace common {
 
 QString languageSettingsPath();  // TolvLang.ini

@@ -17,8 +17,8 @@ struct LanguageSettings {
 
   std::array<Entry, 10> languages;
   QString chosen;
-  QString toolSet = QStringLiteral("TipoA");
-  QString registryKey, registrySubKey;  // not used by the suite, but kept for the installer
+  QString toolSet = QStringLiteral("TipoA");  // "TipoA": the national tool set; otherwise the international one
+  QString registryKey, registrySubKey;        // not used by the suite, but kept for the installer
 };
 
 LanguageSettings readLanguageSettings(const QString& path);
@@ -28,7 +28,8 @@ void writeLanguageSettings(const QString& path, const LanguageSettings& file);
 // registers that are sold in Italy, the international one all others.
 bool isInToolSet(const QString& model, const QString& toolSet);
 
-// The language and the tool set that TolvLang.ini names. If the file is missing: English and the national tool set.
+// The chosen language, and whether the suite uses its tool set for registers that are sold abroad. If TolvLang.ini
+// cannot be read: English and the tool set for Italy.
 struct LanguageChoice {
   Language language = Language::English;
   bool isInternational = false;

@@ -24,12 +24,13 @@ class MessageTable {
 // Reads the message file of the language. Returns nullopt if the file does not begin with the title, such as "000, Load
 // configuration ". Throws RunTimeError if the file cannot be read.
 std::optional<MessageTable> readMessageTable(const QString& language, const QString& expectedTitle);
-// Like readMessageTable(), but if there is no such table, this tells the user and ends the program.
+// Like readMessageTable(), but if the table cannot be read or has another title, tells the user and ends the program.
 MessageTable readMessageTableOrEndProgram(const QString& language, const QString& expectedTitle,
                                           const QString& product);
 
-// Texts for a tool that has no message table yet: the title of its boxes, and two messages. These begin with the
-// reason, which may be empty.
+// Texts for errors that a tool meets before it has loaded its message table: the title of their boxes, a warning that
+// TolvIta.ini cannot be read, and an error if the message table itself cannot be read. Both messages begin with
+// `reason`, which may be empty.
 QString setupFileErrorBoxTitle(const QString& product);
 QString systemFileWarningText(const QString& language, const QString& reason);
 QString localisationErrorText(const QString& language, const QString& reason);

@@ -20,7 +20,7 @@ enum Trait : quint32 {
   CustomerDatabases = 1u << 10,  // has customer accounts, promotions and tickets
   MerchandiseGroups = 1u << 11,
   ReaderConnection = 1u << 12,  // a bar-code reader can be connected to it
-  TwoVariants = 1u << 13,       // comes in two variants, and reports its own
+  TwoVariants = 1u << 13,       // comes in two variants, and reports which one it is
   TouchKeyTable = 1u << 14,     // has its touch keys in a table of pages; a touch model without one has no keys to edit
   AcceptsParameterTables = 1u << 15,  // accepts uploads of its parameter tables
   TwoNames = 1u << 16,                // one printer sold under two names, each of which is accepted for the other
@@ -51,11 +51,12 @@ struct Screen {
   int additionalKeys = 11;  // keys around the pages of the keyboard
 };
 
-// A register reports the name of its board; the programs and their files speak of the model that is sold.
+// The board inside a model. A register reports the name of its board, but the programs and their files use the name
+// under which the model is sold.
 struct Board {
   const char* name;                 // "KRV4100"
   double recentSince = 0;           // from this version on the firmware counts as recent; 0: it never does
-  const char* otherName = nullptr;  // another name that some boards report; null: none
+  const char* otherName = nullptr;  // another name that some boards report; null: there is none
 };
 
 struct RegisterModel {
@@ -72,7 +73,7 @@ struct RegisterModel {
   QString title() const;  // what the user reads: "QLP60 Fiscale" for both printers of that name
 };
 
-const RegisterModel* findModel(QStringView name);  // exact name, null when there is none
+const RegisterModel* findModel(QStringView name);  // exact name; null: there is no such model
 bool modelHas(QStringView name, Trait trait);      // false for an unknown name
 
 std::span<const RegisterModel> allModels();

@@ -6,12 +6,13 @@
 
 namespace common {
 
-// Finds the model that reports this name, in any letter case. Returns null if the configurator knows none. Some boards
-// are sold as another model abroad; `abroad` tells which of the two models is meant.
+// Finds the model whose registers report this name, in any letter case. Returns null if the configurator supports no
+// such model. Some boards are sold as one model in Italy and as another one abroad; `abroad` tells which of the two is
+// meant.
 const RegisterModel* findModelByReportedName(const QString& reported, bool abroad = false);
 
-// The command-line name of the model that reports this name: "VELMORA 240" for "KRV 2090". A name that belongs to no
-// model is returned as it is.
+// Translates the name that a register reports into the model name that programs get on the command line: "KRV 2090"
+// becomes "VELMORA 240". If findModelByReportedName() finds no model, the name is returned unchanged.
 QString modelNameFor(const QString& reported, bool abroad = false);
 
 // Whether the configurator supports the model with this name, such as "Velmora 240". The letter case must match, too.

@@ -3,8 +3,8 @@
 #include <QString>
 #include <array>
 
-// The two INI files that the whole suite shares. They lie in the launcher's folder, which is the parent folder of each
-// tool's own.
+// Settings from the two INI files that the whole suite shares. The files lie in the launcher's folder, which contains
+// the folders of the other programs.
 namespace common {
 
 enum class Language { Italian, English, German, Spanish, French };
@@ -12,9 +12,9 @@ inline constexpr std::array languages{Language::Italian, Language::English, Lang
                                       Language::French};
 
 QString languageCode(Language language);        // "ITA", "ENG", "GER", "ESP", "FRA"
-QString languageFolderName(Language language);  // the same, but "SPA" for Spanish
-int languageIndex(Language language);           // 0 to 4 in the order above
-int registerLanguageNumber(Language language);  // the number that registers use for it
+QString languageFolderName(Language language);  // like languageCode(), but "SPA" for Spanish
+int languageIndex(Language language);           // 0 to 4, in the order of Language
+int registerLanguageNumber(Language language);  // the number that registers use for the language
 
 // Returns the language whose code the value contains, such as "ENG". If the value contains no known code, returns
 // `otherwise`.
@@ -33,7 +33,9 @@ struct PortSettings {
   bool isLan() const { return number == Lan; }
 };
 
-int portNumber(const QString& port);                    // "COM10" is 10; 0 if there is no number
-PortSettings readPortSettings(const QString& iniFile);  // throws Overflow if the port's number is too large
+// "COM10" is 10. Returns 0 if there is no number. Throws Overflow if the number is too large.
+int portNumber(const QString& port);
+// Returns the defaults if the file is missing. Throws Overflow if the port's number is too large.
+PortSettings readPortSettings(const QString& iniFile);
 
 }  // namespace common

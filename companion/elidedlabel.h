@@ -4,7 +4,8 @@
 
 namespace companion {
 
-// One line that never widens its window: a long path loses its middle, and the tool tip shows the whole path.
+// A line of text that never widens its window. If the text is too long, its middle is left out, and the tool tip shows
+// all of it.
 class ElidedLabel : public QLabel {
  public:
   explicit ElidedLabel(QWidget* parent = nullptr);

@@ -9,7 +9,7 @@ class QStackedWidget;
 
 namespace companion {
 
-// A tool's main window: menus, a status bar of panels, and room for one child window, which fills it.
+// A tool's main window: menus, a status bar of panels and, between them, one child widget.
 class FrameWindow : public platform::Window {
   Q_OBJECT
 

@@ -11,16 +11,16 @@ namespace companion {
 
 QString modelFromCommandLine();  // the command line in capitals
 
-// The port that the file names. If it names no USB product, the default product is used; if the file is missing or the
-// port's number is too large, COM1.
+// The port that the file names. If the port is USB and the file names no product, the default product is used. If the
+// file is missing or the port's number is too large, the port is COM1.
 common::PortSettings portSettingsOrDefault(const QString& iniFile = common::portSettingsPath());
 
-// Returns false if the port cannot be opened. Every call then returns LinkLost at once, so a tool can go on as with a
-// register that does not answer.
+// Returns false if the port cannot be opened. Every call on the channel then returns LinkLost at once, so a tool can go
+// on as with a register that does not answer.
 bool openPort(devices::Channel& channel, const common::PortSettings& port);
 
-// Opens the controls one after the other and returns the result of the last. If the register does not answer one of
-// them, the others are not opened.
+// Opens the controls one after the other and returns the result of the last one that it tried. If the register does not
+// answer one of them, the controls after it are not opened.
 int openControlsUntilSilence(devices::Channel& channel, std::initializer_list<devices::DeviceControl*> controls);
 void closeLink(devices::Channel& channel, std::initializer_list<devices::DeviceControl*> controls);
 

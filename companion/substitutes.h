@@ -4,8 +4,8 @@
 
 #include "companion/words.h"
 
-// The top-up service for mobile phones reserves the departments 24 to 32. The articles that were in them move to lower
-// departments.
+// The top-up service for mobile phones reserves the departments 24 to 32. The articles in these departments move to
+// lower ones, which the user chooses.
 namespace companion {
 
 inline constexpr int firstTopUpDepartment = 24;

@@ -16,7 +16,6 @@ class UnsavedEntries {
 
   bool hasChanges() const { return platform::enteredValues(place_) != saved_; }
 
-  // Whether the entries may be dropped. The user is asked only if he has changed them.
   bool confirmDropping(const QString& question) const {
     return !hasChanges() || platform::boxes::askToConfirm(question, platform::boxes::Icon::Question);
   }

@@ -6,7 +6,7 @@
 
 #include "platform/ansi.h"
 
-// How the calls of the device controls travel on the line. Calls, answers and reports are chains of fields:
+// How the calls of a DeviceControl travel on the line. Calls, answers and reports are chains of fields:
 //
 //   call      control, member, arguments
 //   answer    control, result code, empty, results

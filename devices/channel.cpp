@@ -105,8 +105,8 @@ class Wait : public QEventLoop {
 
  protected:
   void timerEvent(QTimerEvent*) override {
-    // When the time is over, the loop runs a little longer. An answer may have come while a handler or a busy machine
-    // kept the thread from reading it, and reading it takes several rounds of the loop.
+    // When the time for the answer is over, the event loop runs a few more rounds. An answer may have come while a
+    // handler or a busy machine kept the program from reading it, and reading it takes several rounds.
     constexpr int rounds = 10;
     killTimer(timer_);
     if (const int more = static_cast<int>(std::exchange(owed_, 0)); more > 0)
@@ -286,8 +286,8 @@ void Channel::Line::endWaits() {
     wait->end(Wait::Result::Lost);
 }
 
-// An exception from a slot must not pass through a nested event loop. So the innermost waiting call stores the
-// exception, and rethrows it when its loop has ended.
+// An exception from a slot must not pass through a nested event loop. So the innermost call that waits on this line
+// stores the exception, and throws it again when its own event loop has ended.
 template <class Emission>
 void Channel::Line::emitForwardingExceptions(Emission emission) {
   if (!channel_)
@@ -333,8 +333,8 @@ bool Channel::isLastCommandUnanswered() const {
   return line_ && line_->isLastCommandUnanswered();
 }
 
-// If no answer comes, the command is sent again with the same sequence number, so that a late answer to the first
-// attempt counts too.
+// A command that is sent again because no answer came keeps its sequence number, so that a late answer to the first
+// attempt counts, too.
 int Channel::sendAndAwaitAnswer(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
   const std::shared_ptr<Line> line = line_;
   if (!line)

@@ -31,7 +31,8 @@ constexpr bool isSilence(int code) {
 }
 
 // Whether a command may be sent again. A single disturbed frame does not mean that the line is dead, so a command is
-// sent a second time if its answer is not understood. It is sent up to five times more if the register is busy.
+// usually sent a second time if no answer is understood. If the register is busy, the command is sent up to five times
+// more.
 enum class Repeat {
   Allowed,
   UnlessBusy,  // for a caller that tells the user that the register is busy
@@ -86,7 +87,7 @@ class Channel : public QObject {
   void lost();                                      // the line dropped
 
  private:
-  friend class DeviceControl;                                    // reads answers of another form
+  friend class DeviceControl;                                    // its answers have other fields
   using Reading = std::function<int(const QByteArray& answer)>;  // returns the answer's code, TimedOut if it has none
   int sendAndAwaitAnswer(const QByteArray& command, int timeout, Repeat repeat, const Reading& read);
 

@@ -232,7 +232,8 @@ int DatabaseControl::readInfo(Database database, DatabaseInfo& info) {
   for (const QString& text : result.texts) {
     bool fits = false;
     const qint16 word = text.toShort(&fits);
-    words.push_back(fits || text.trimmed().isEmpty() ? word : qint16{-1});  // an invalid word; 0 would pass for a count
+    // An invalid word becomes -1, because 0 would pass for a count.
+    words.push_back(fits || text.trimmed().isEmpty() ? word : qint16{-1});
   }
   info = DatabaseInfo(std::move(words));
   return result.code;

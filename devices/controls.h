@@ -8,9 +8,9 @@
 
 #include "devices/channel.h"
 
-// The register's devices, each reached through the command channel. Results are 0 for done, 998 if no answer was
-// understood, 999 for a lost link, 996 for a register that stays busy, any other number for a refusal. Texts that a
-// call returns are valid only if its result is 0.
+// The register's devices, each reached through the command channel. Most calls return a result code: 0 for done, 998 if
+// no answer was understood, 999 for a lost link, 996 for a register that stays busy. Other codes usually mean that the
+// register has refused. Texts that a call returns are valid only if its result is 0.
 namespace devices {
 
 class DeviceControl : public QObject {
@@ -65,7 +65,7 @@ class KeyLockControl : public DeviceControl {
   explicit KeyLockControl(QObject* parent = nullptr) : DeviceControl("KEY", parent) {}
 
  Q_SIGNALS:
-  void turned(int position);  // 1 on, 2 and 99 off
+  void turned(int position);  // 1 on, 2 and 99 off; touch models report their key by message 514
 
  protected:
   void handleReport(const QString& data) override;
@@ -97,7 +97,7 @@ class ReaderControl : public DeviceControl {
   void handleReport(const QString& data) override;
 };
 
-// The register's parameters by identifier, and its state.
+// The register's parameters by identifier, its keys and its state.
 class ParameterControl : public DeviceControl {
   Q_OBJECT
 
@@ -125,7 +125,7 @@ class ParameterControl : public DeviceControl {
   int readNumber(int identifier, QString& value) { return readValue(Kind::Number, identifier, value); }
 
  Q_SIGNALS:
-  void replied(int code, const QByteArray& answer);  // emitted before send() returns, if an answer came
+  void replied(int code, const QByteArray& answer);  // emitted before send() returns, if an answer was understood
 };
 
 // The printer and its store of pictures, which are numbered from 1.
@@ -161,7 +161,7 @@ struct DatabaseRequest {
   int type = 0;
   int record = 0;
   QStringList texts{};
-  int transfer = 1;  // 0 if an editor changes a single record
+  int transfer = 1;  // 0 to write a record from an editor, and to delete a bar-code PLU
   int reserved = 0;
 };
 
@@ -184,7 +184,7 @@ class DatabaseControl : public DeviceControl {
   explicit DatabaseControl(QObject* parent = nullptr) : DeviceControl("NDB", parent) {}
 
   int request(Database database, const DatabaseRequest& request, Repeat repeat = Repeat::Allowed);
-  const QStringList& lastRecordRead(Database database) const;  // the texts that the last request read
+  const QStringList& lastRecordRead(Database database) const;  // what the last request() returned; empty if it failed
   int readInfo(Database database, DatabaseInfo& info);
   int readDescription(Database database, QString& description);
   int clear(Database database, int part);

@@ -11,8 +11,8 @@ class ExternalLink {
  public:
   static constexpr int Forbidden = 5;  // the register's state does not allow the link
 
-  int switchOn(Channel& channel);                   // returns the register's code
-  int switchOffIfSwitchedOnByUs(Channel& channel);  // the same; 0 if this program has not switched it on
+  int switchOn(Channel& channel);                   // the register's code
+  int switchOffIfSwitchedOnByUs(Channel& channel);  // the register's code; 0 if there is nothing to switch off
   bool isSwitchedOnByUs() const { return isSwitchedOnByUs_; }
 
  private:

@@ -4,7 +4,7 @@ namespace devices {
 
 int limitedWait(int milliseconds);  // how long to wait for an answer; at most what setLongestWait() allows
 
-// Limits every wait for an answer; 0: no limit. For tests that meet a silent register a thousand times.
+// Limits how long a Channel waits for an answer; 0: no limit. For tests that meet a silent register a thousand times.
 void setLongestWait(int milliseconds);
 
 }  // namespace devices

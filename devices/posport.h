@@ -29,7 +29,7 @@ class PosPort : public QObject {
 
  Q_SIGNALS:
   void received(const QByteArray& message);  // the answer to the last command, or an unasked message
-  void messageIncomplete();                  // a message began to arrive and was never completed
+  void messageIncomplete();                  // the last bytes form no complete message, and no more came for a second
   void sentWhileInactive();                  // send() was called while the port was off
   void failed();                             // the port has reported an error
 

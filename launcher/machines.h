@@ -39,8 +39,8 @@ inline const Machine& machine(int numberFromOne) {
   return machines.at(static_cast<std::size_t>(numberFromOne - 1));
 }
 
-// The machine menu; 0: a separator. QLP60FX (10) is not in the menu, because users find it under the name of its twin,
-// QLP60 Fiscale.
+// The numbers of the machines in the order of the menu; 0: a separator. QLP60FX (10) is not in the menu, because users
+// find it under the name of its twin, QLP60 Fiscale.
 inline constexpr std::array menuOrder{1, 2, 3, 4, 0, 5, 7, 6, 8, 9, 11, 0, 12, 13, 14, 15, 0, 16, 17, 18, 0, 19, 20};
 
 struct Tool {

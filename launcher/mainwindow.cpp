@@ -28,7 +28,7 @@ namespace {
 
 using common::Language;
 
-// From top to bottom.
+// The buttons from top to bottom.
 constexpr struct {
   Language language;
   const char* flag;
@@ -81,7 +81,8 @@ QString suiteVersion() {
 
 constexpr std::size_t configurator = 4;  // its index among the tools
 
-// Some tools have a fixed caption, whatever name TolvIta.ini gives them. Empty for all others.
+// Returns the fixed caption that some tools have, whatever name TolvIta.ini gives them. Returns an empty text for all
+// other tools.
 QString fixedCaption(std::size_t tool, const QString& machine, const Texts& texts, bool italian) {
   const bool classic = machine == u"BREVIX" || machine == u"ARVO";
   if (tool == 0)
@@ -102,7 +103,8 @@ QString statusText(std::span<const common::UsbProduct> products, const QString& 
   return product == products.end() ? " ????" : product->statusText;
 }
 
-// Returns an empty text if the file is missing or names no port that the suite knows.
+// Returns an empty text if the file is missing or names no port that the suite knows. Throws Overflow if the port's
+// number is too large.
 QString describeConnection(const QString& iniFile, const QString& language) {
   if (!platform::fileExists(iniFile))
     return {};
@@ -365,8 +367,8 @@ void MainWindow::showConnection(const QString& iniFile) {
     if (const QString link = describeConnection(iniFile, languageSettings_.chosen); !link.isEmpty())
       connection->setText(texts_->selected + link);
   } catch (const platform::RunTimeError&) {
-    // No message is needed: the port number in the file is invalid, and the user can correct it with the port program,
-    // which this window starts.
+    // No message is needed: the port number in TolvIta.ini is too large, and the user can correct it with the port
+    // program, which this window starts.
   }
 }
 

@@ -21,7 +21,8 @@ namespace platform {
 
 namespace {
 
-// Shows an error, unless its box is still open. Otherwise a timer that keeps failing would open one box after another.
+// Shows an error in a box, unless a box with the same error is still open: a timer that keeps failing would open one
+// box after another.
 void showErrorUnlessShown(const QString& error) {
   static QStringList open;
   if (open.contains(error))
@@ -62,8 +63,8 @@ bool pressByEnter(QObject* receiver, const QKeyEvent& key) {
   return true;
 }
 
-// Returns the widget that gets a wheel event: the parent instead of a combo box. Otherwise a user who scrolls a page
-// would change the choice below the pointer without noticing.
+// Returns the widget that gets a wheel event. In place of a combo box, its parent gets the event: a user who scrolls a
+// page would otherwise change the choice below the pointer without noticing.
 QWidget* wheelReceiver(QWidget* receiver) {
   for (QWidget* each = receiver; !each->isWindow(); each = each->parentWidget())
     if (qobject_cast<QComboBox*>(each) != nullptr)

@@ -96,17 +96,16 @@ QString titleOrProgramName(const QString& title) {
 }
 
 // Estimates the width of a title in the title bar, where desktops mostly use a bold and wider font. The title bar's
-// buttons are not counted: besides the text, the box has margins and mostly a picture, which leave enough room for
-// them.
+// buttons are not counted, because the margins of the box, and mostly a picture, leave enough room for the buttons.
 int titleBarWidth(const QString& title) {
   QFont font = QGuiApplication::font();
   font.setBold(true);
   return QFontMetrics(font).horizontalAdvance(title) * 5 / 4;
 }
 
-// The window above which a box opens. No window is active just after a progress window has closed, or while the user
-// works in another program. A box without an owner could then get behind the window that waits for it, so the window
-// that was opened last becomes its owner.
+// Returns the window above which a box opens: the active window, if there is one. No window is active just after a
+// progress window has closed, or while the user works in another program. A box without an owner could then get behind
+// the window that waits for it, so a visible window that owns no other visible window becomes its owner.
 QWidget* owner() {
   QWidget* last = QApplication::activeWindow();
   if (last && last->isVisible())
@@ -179,8 +178,8 @@ class Box : public QDialog {
     auto* row = new QHBoxLayout;
     row->addStretch();
     for (const Reply reply : repliesOf(buttons)) {
-      // The box is the button's parent from the start. Otherwise the button would no longer be the default one when
-      // another control gets the focus.
+      // The box must be the button's parent before setDefault() is called. Otherwise the button would stop being the
+      // default one as soon as another control gets the focus.
       auto* button = new QPushButton(currentLanguage->captions[std::size_t(reply)].toString(), this);
       button->setMinimumWidth(88);
       button->setDefault(reply == onEnter);
@@ -236,7 +235,8 @@ class FileBox : public QFileDialog {
   int filterNumber() const { return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1; }
 
  private:
-  // The folder may have been on a pen drive that was removed. The file's name is proposed all the same.
+  // Proposes the file's name even if its folder no longer exists, for example because it was on a pen drive that was
+  // removed.
   void startAt(const QFileInfo& start) {
     if (const QString folder = start.isDir() ? start.filePath() : start.path(); QFileInfo::exists(folder))
       setDirectory(folder);

@@ -31,8 +31,8 @@ inline void information(const QString& text, const QString& title = {}) {
   show(text, Icon::Information, Buttons::Ok, title);
 }
 
-// Asks a question to which nobody should agree by mistake. Returns whether the user agrees; Enter and Escape both
-// decline.
+// Asks a question to which nobody should agree by mistake. Returns whether the user agrees. The preselected button
+// declines, and so does Escape.
 bool askToConfirm(const QString& question, Icon icon, const QString& title = {}, Buttons buttons = Buttons::YesNo);
 
 QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});     // null when cancelled
@@ -76,7 +76,7 @@ QString language();
 // this reply.
 Reply safestReply(Buttons buttons);
 
-// Answers in place of the user where nobody sits at the screen.
+// Answers the boxes in place of the user, for example in tests.
 class Responder {
  public:
   virtual ~Responder() = default;

@@ -5,8 +5,8 @@
 
 namespace platform {
 
-// A table of texts as a grid reads it. A class that keeps its rows in another form can make each text when the grid
-// asks for it.
+// A table of texts, as Grid reads it. A class that keeps its data in another way can make each text when the grid asks
+// for it.
 class Cells {
  public:
   virtual ~Cells() = default;
@@ -26,7 +26,8 @@ class CellStore final : public Cells {
   QString cell(int row, int column) const override { return text(row, column); }
   void resize(int rows, int columns);  // keeps the texts of the remaining cells
 
-  const QString& text(int row, int column) const { return cells_[index(row, column)]; }  // OutOfRange outside the table
+  // Both functions throw OutOfRange if the table has no such cell.
+  const QString& text(int row, int column) const { return cells_[index(row, column)]; }
   void setText(int row, int column, QString text);
 
  private:

@@ -65,8 +65,8 @@ class LineSizeCache : public QStyledItemDelegate {
 ChoiceBox::ChoiceBox(QWidget* parent) : QComboBox(parent) {
   setEditable(true);
   setInsertPolicy(QComboBox::NoInsert);
-  setCompleter(nullptr);                    // would turn a typed "1" into "10"
-  setPlaceholderText(QStringLiteral(" "));  // without one, the first entry added to an empty list becomes the text
+  setCompleter(nullptr);                    // a completer would turn a typed "1" into "10"
+  setPlaceholderText(QStringLiteral(" "));  // otherwise the first entry added to an empty list becomes the text
   // When the user leaves the box, QComboBox chooses the item that equals the typed text. Here that must not count as a
   // choice, so the signal is disconnected.
   disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
@@ -233,8 +233,8 @@ void TabPages::keyPressEvent(QKeyEvent* event) {
 
 namespace {
 
-// The palette roles with which a control paints its background and its text. All other roles stay unchanged, because
-// the controls inside inherit them.
+// The palette roles with which a control paints its own background and text. setBackground() and setTextColour() change
+// only these roles: the controls inside inherit the palette, and other roles would change their colours, too.
 struct Roles {
   QPalette::ColorRole fill;
   QPalette::ColorRole text;

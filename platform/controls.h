@@ -11,7 +11,7 @@
 class QGridLayout;
 class QStackedWidget;
 
-// Controls that the suite needs in another form than Qt has them.
+// Controls that Qt lacks, or that behave differently in Qt.
 namespace platform {
 
 // An editable combo box. picked() is emitted only if the user chooses an item or ends a typed text with Enter.
@@ -92,21 +92,21 @@ inline constexpr QRgb darkBlue = 0xff0000c0;
 inline constexpr QRgb teal = 0xff00c0c0;
 inline constexpr QRgb lightCyan = 0xff00ffff;
 inline constexpr QRgb lightYellow = 0xffffffc0;
-inline constexpr QRgb lightGrey = 0xffe0e0e0;  // boxes and keys that cannot be edited
+inline constexpr QRgb lightGrey = 0xffe0e0e0;  // for example boxes and keys that cannot be edited
 inline constexpr QRgb grey = 0xff808080;       // the state of a link that is down
-inline constexpr QRgb quiet = 0xff5f6b7a;      // texts that only explain
+inline constexpr QRgb quiet = 0xff5f6b7a;      // mostly for texts that only explain
 }  // namespace colours
 
-// The colours of a single control, the same in every state. An invalid colour restores the suite's own. For a group
-// box, the text colour is that of the title, and the texts inside keep theirs.
+// The colours of a single control, whether it is enabled or disabled. An invalid colour restores the suite's own. For a
+// group box, the text colour is that of the title, and the texts inside the box keep their colours.
 void setBackground(QWidget& control, const QColor& colour);
 void setTextColour(QWidget& control, const QColor& colour);
 QColor background(const QWidget& control);
 QColor textColour(const QWidget& control);
 
-void makeHeading(QWidget& control, double points = 0);  // bold; 0 points: the usual size
+void makeHeading(QWidget& control, double points = 0);  // bold; 0 points: the size stays as it is
 void keepRoomWhenHidden(QWidget& control);              // so that other controls stay in place
 QFont fixedPitchFont();                                 // for lists that align their columns with blanks
-QIcon icon(const QString& name);                        // a picture of platform/icons, by its name there
+QIcon icon(const QString& name);                        // the picture platform/icons/NAME.svg
 
 }  // namespace platform

@@ -22,7 +22,7 @@ namespace platform {
 namespace {
 
 std::function<void()> diskWatcher;
-QStringList scratchFolders;  // nested: the newest one ends first
+QStringList scratchFolders;  // one for each ScratchFolder object; the newest object is destroyed first
 
 #ifdef Q_OS_WIN
 bool flushHandle(int handle) {
@@ -81,8 +81,8 @@ bool openToRead(QFile& file) {
   return retryWhileInUse(open) && file.isOpen();
 }
 
-// Finds out whether another program has the file open: on Windows, such a file cannot be renamed. The file gets its own
-// name again, so nothing changes.
+// Renames the file to the name that it already has, which changes nothing. On Windows this fails if another program has
+// the file open. The file could then be neither replaced nor deleted.
 void requireNotInUse(const QString& path) {
   announceDiskChange();
   const std::filesystem::path name = QFileInfo(path).filesystemFilePath();

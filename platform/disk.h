@@ -30,7 +30,7 @@ class ScratchFolder {
   ScratchFolder(const ScratchFolder&) = delete;
   ScratchFolder& operator=(const ScratchFolder&) = delete;
 
-  static bool holds(const QString& path);  // a path that pathWithExistingSpelling() has returned
+  static bool holds(const QString& path);  // expects a path from pathWithExistingSpelling()
 };
 
 // `watcher` is called before changes on the disk. A test throws from it to simulate a full disk or the end of the

@@ -22,8 +22,8 @@ enum class ErrorNumber : int {
   PathNotFound = 76,
 };
 
-// Thrown if a file, a disk, a device or the conversion of a number fails. The description is in the language of the
-// user.
+// Thrown, for example, if a file, a disk, a device or the conversion of a number fails. The description is in the
+// language of the user.
 class RunTimeError : public std::exception {
  public:
   explicit RunTimeError(ErrorNumber number);

@@ -31,8 +31,9 @@ OVERLAPPED lockedByte() {
 
 }  // namespace
 
-// Lets other programs open the file, too, because virus scanners, backups and other users may do so at any time. Only
-// the lock tells whether another program holds the file.
+// Opens the file in such a way that other programs can open it at the same time. Otherwise the file could not be
+// opened, and so not be locked, while a virus scanner or a backup reads it. Only the lock decides which program holds
+// the file.
 FileLock::FileLock(const QString& path) : path_(path) {
   constexpr DWORD sharedWithAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
   const std::wstring name = QDir::toNativeSeparators(path).toStdWString();

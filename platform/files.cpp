@@ -115,7 +115,7 @@ QByteArray readFile(const QString& path) {
   const QFileInfo info(file);
   if (!info.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
-  // Reading a pipe may never end, and a huge file would not fit into memory.
+  // Pipes and huge files are refused: reading a pipe may never end, and a huge file would not fit into memory.
   constexpr qint64 largest = 512 * 1024 * 1024;
   if (!info.isFile() || info.size() > largest)
     throw RunTimeError(ErrorNumber::PathAccess);
@@ -173,7 +173,7 @@ void moveFile(const QString& from, const QString& to) {
 
 void overwriteFileInPlace(const QString& path, const QByteArray& content) {
   const QString name = checkedFilePath(path);
-  if (QFileInfo(name).isSymLink())  // writing would change a file elsewhere
+  if (QFileInfo(name).isSymLink())  // writing would change the file to which the link leads
     throw RunTimeError(ErrorNumber::PathAccess);
   writeInPlace(name, QIODevice::Truncate, content);
   flushToDisk(name);

@@ -4,8 +4,8 @@
 #include <QString>
 #include <QStringList>
 
-// Files and folders by name, with "\" or "/" between folders and in any letter case. A new file or folder is spelled as
-// in the call that creates it. Calls that fail throw RunTimeError.
+// Functions for files and folders. In a path, "\" and "/" both separate folders, and names match in any letter case. A
+// new file or folder is spelled as in the call that creates it. Calls that fail throw RunTimeError.
 namespace platform {
 
 QString programFolder();  // without a separator at its end

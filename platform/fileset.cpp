@@ -9,9 +9,10 @@
 #include "platform/files.h"
 #include "platform/textfile.h"
 
-// The new files are written into a sub-folder, which is then renamed. If the program dies before the sub-folder is
-// renamed, recoverInterruptedCommit() deletes the new files. If it dies afterwards, recoverInterruptedCommit() moves
-// them into their places.
+// Several new files are first written into a sub-folder, which is then renamed. If the program dies before the
+// sub-folder is renamed, recoverInterruptedCommit() deletes the new files. If it dies afterwards,
+// recoverInterruptedCommit() moves them into their places, unless it finds that somebody else has changed the old files
+// meanwhile.
 namespace platform {
 namespace {
 
@@ -59,8 +60,9 @@ std::optional<QByteArray> contentOf(const QString& path) {
   return fileExists(path) ? std::optional(readFile(path)) : std::nullopt;
 }
 
-// Whether nobody else has changed the files since their replacement was interrupted. The interruption itself may have
-// left each file missing, old, new or half written.
+// Returns false if somebody else has changed the files since their replacement was interrupted. This can be found out
+// only with the list of hashes, which commit() writes for Writers::OthersToo. The interruption itself may have left
+// each file missing, old, new or half written, so these states do not count as changes.
 bool isUnchangedSinceInterruption(const QString& readyFolder, const QString& folder) {
   if (!fileExists(readyFolder + listName))
     return true;
@@ -76,12 +78,13 @@ bool isUnchangedSinceInterruption(const QString& readyFolder, const QString& fol
   });
 }
 
-// Whether an old file has been replaced or deleted. Until then the replacement can be undone, afterwards it must be
-// completed.
+// Whether any file has been replaced, created or deleted yet. Until then the whole replacement can be undone,
+// afterwards it must be completed.
 enum class Begun { No, Yes };
 
-// Moves a new file over the old one. This may fail because another program has the old file open. Begun::No: throws,
-// and nothing has changed yet. Begun::Yes: copies the new content into the old file instead.
+// Moves a new file over the old one. This can fail, for example because another program has the old file open. With
+// Begun::No, the error is then thrown, and commit() drops all new files. With Begun::Yes, the new content is copied
+// into the old file instead.
 void moveOver(const QString& from, const QString& to, Begun begun) {
   try {
     moveFile(from, to);
@@ -112,9 +115,9 @@ void moveIntoPlace(const QString& readyFolder, const QString& folder, Begun& beg
     begun = Begun::Yes;
   }
   flushToDisk(folder);
-  // The ".gone" marks are deleted before the list of hashes. The list lets recoverInterruptedCommit() notice that
-  // somebody has created a deleted file anew. If a mark were left without the list, the file created anew would be
-  // deleted.
+  // A ".gone" mark says that a file is to be deleted. The list of hashes shows whether somebody has created that file
+  // anew since then. So the marks are deleted before the list: a mark without the list would make
+  // recoverInterruptedCommit() delete the new file.
   deleteFiles(readyFolder, '*' + goneMark);
   deleteFiles(readyFolder, "*");
   announceDiskChange();

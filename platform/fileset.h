@@ -8,9 +8,9 @@
 
 namespace platform {
 
-// Replaces several files of a folder together. If the program dies meanwhile, recoverInterruptedCommit() leaves the
-// folder with either all old files or all new ones. Nothing on the disk changes before commit(). Calls that fail throw
-// RunTimeError.
+// Replaces several files of a folder together. If the program dies during commit(), recoverInterruptedCommit() leaves
+// the folder with either all old files or all new ones; for an exception see Writers::OthersToo. Nothing on the disk
+// changes before commit(). Calls that fail throw RunTimeError.
 class FileSet {
  public:
   enum class Writers {
@@ -43,7 +43,8 @@ class FileSet {
   std::vector<File> files_;
 };
 
-// Finishes or undoes a replacement that was interrupted. To be called before anything else is done with a folder.
+// Finishes or undoes a replacement that was interrupted. To be called before a program reads or changes the files of a
+// folder.
 void recoverInterruptedCommit(const QString& folder);
 // Returns the path of a file's newest content, for callers that must not change the folder. After an interrupted
 // replacement this may be a file that recoverInterruptedCommit() has yet to move into place. Empty if the file does not

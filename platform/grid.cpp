@@ -12,7 +12,7 @@
 
 namespace platform {
 
-// Row 0 of the model is row 1 of the store, as row 0 of the store is the heading.
+// Row 0 of the store is the heading, so row 0 of the model is row 1 of the store.
 class Grid::Model : public QAbstractTableModel {
  public:
   using QAbstractTableModel::QAbstractTableModel;
@@ -94,7 +94,7 @@ class Grid::Model : public QAbstractTableModel {
     }
   }
 
-  // Empty for a cell that the store no longer has: it may have shrunk since the last refresh().
+  // Returns an empty text for a cell that the store no longer has. The store may have shrunk since the last refresh().
   QVariant text(int storeRow, int column) const {
     return store_ && storeRow < store_->rows() && column < store_->columns() ? store_->cell(storeRow, column)
                                                                              : QString();
@@ -107,8 +107,8 @@ class Grid::Model : public QAbstractTableModel {
   int columns_ = 0;
 };
 
-// A second view that lies over the first columns, which stay in place while the grid scrolls below it. It passes keys
-// on to the grid.
+// A second view that covers the first columns of the grid, so that these seem to stay in place while the other columns
+// scroll. It passes keys and wheel movements on to the grid.
 class Grid::FrozenView : public QTableView {
  public:
   explicit FrozenView(Grid& grid) : QTableView(&grid), grid_(grid) {
@@ -145,7 +145,7 @@ void setUp(QTableView& view) {
   view.setVerticalScrollMode(QAbstractItemView::ScrollPerPixel);
   view.setHorizontalScrollMode(QAbstractItemView::ScrollPerPixel);
   view.setWordWrap(false);
-  view.setTabKeyNavigation(false);  // the key goes on to the next control
+  view.setTabKeyNavigation(false);  // the Tab key leads to the next control
   view.setCornerButtonEnabled(false);
   view.verticalHeader()->hide();
   view.verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
@@ -196,8 +196,8 @@ void Grid::refreshRow(int storeRow) {
 void Grid::setFrozenColumns(int count) {
   frozen_->columns = count;
   for (int column = 0; column < model_->columnCount(); ++column) {
-    // The grid's width is read first. When the frozen view shows a hidden column again, it reports the width that the
-    // column had there before, and the grid takes over that width.
+    // When the frozen view shows a hidden column again, it gives the column an old width, in the grid, too. So the
+    // width in the grid is read before, and set again afterwards.
     const int width = columnWidth(column);
     frozen_->setColumnHidden(column, column >= count || isColumnHidden(column));
     frozen_->setColumnWidth(column, width);

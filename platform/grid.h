@@ -22,7 +22,7 @@ class Grid : public QTableView {
 
   int currentRowOrZero() const;  // row of the store; 0: no cell is current
   int currentColumn() const;
-  void setCurrent(int storeRow, int column);  // without picked() or opened()
+  void setCurrent(int storeRow, int column);  // emits neither picked() nor opened()
   void setTopRow(int storeRow);               // scrolls the row to the top
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
   // colour removes the former one.

@@ -96,7 +96,7 @@ bool openHelp(const QString& helpFile) {
   if (!fileExists(page))
     return false;
   static QPointer<HelpWindow> window;
-  QWidget* owner = QApplication::activeModalWidget();  // a modal window blocks all windows but its own
+  QWidget* owner = QApplication::activeModalWidget();  // a modal window blocks all windows except those that it owns
   if (!owner)
     owner = window && window->isActiveWindow() ? window->parentWidget() : QApplication::activeWindow();
   if (window && window->parentWidget() != owner)

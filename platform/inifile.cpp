@@ -18,7 +18,7 @@ struct Place {
   bool found = false;
   Line heading{0, 0};
   Line line{0, 0};       // the key's line; if the key is missing, the last line of its section that is not empty
-  qsizetype equals = 0;  // between the key and its value
+  qsizetype equals = 0;  // the position of the "=" between the key and its value
 };
 
 bool isNamed(QStringView name, QStringView wanted) {
@@ -85,7 +85,7 @@ bool write(const QString& path, const std::vector<ProfileEntry>& entries, const 
   try {
     QString text = fileExists(path) ? fromAnsi(readFile(path)) : QString();
     for (const auto& [section, key, value] : entries) {
-      // What follows a line break in a value would be read as another key.
+      // A value with a line break is refused, because the text after the break would be read as another key.
       if (value.contains(u'\n') || value.contains(u'\r'))
         return false;
       text = withKey(text, section, key, value, nextSection);

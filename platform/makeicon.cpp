@@ -7,7 +7,7 @@
 #include <QtEndian>
 #include <array>
 
-// makeicon picture.svg program.ico: writes the picture in the usual sizes of a program's icon on Windows.
+// make_icon PICTURE.svg PROGRAM.ico: writes the picture in the usual sizes of a program's icon on Windows.
 int main(int argc, char** argv) {
   const QGuiApplication application(argc, argv);
   const QStringList names = QGuiApplication::arguments();

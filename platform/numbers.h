@@ -11,16 +11,18 @@ double leadingNumber(QStringView text);
 // The whole number that a text begins with, 0 if there is none. If it is too large for 64 bits, the nearest value that
 // fits.
 qint64 leadingInteger(QStringView text);
-// The whole text as a number, with "," or "." as decimal sign. Throws TypeMismatch if it is anything else.
+// The whole text as a number, with "," or "." as decimal sign. Blanks around the number are allowed. Throws
+// TypeMismatch if the text is not a number.
 double strictNumber(QStringView text);
 
-// The nearest whole number; a half is rounded to the even one. Throws Overflow if the type cannot hold it.
+// The nearest whole number. A half is rounded to the even number: 2.5 becomes 2. Throws Overflow if the type cannot
+// hold the number.
 qint16 roundToInt16(double value);
 qint32 roundToInt32(double value);
 
-QString withLeadingBlank(qint64 value);           // " 53", "-53": the form of error numbers and list items
+QString withLeadingBlank(qint64 value);           // " 53", "-53": a blank stands in place of the plus sign
 QString toShortestText(double value);             // "1.5", ".5", "12"
 QString upperHex(quint32 value, int digits = 1);  // "FF"; filled up with zeros to this number of digits
-quint32 leadingHex(QStringView text);             // up to the first character that is no digit
+quint32 leadingHex(QStringView text);             // up to the first character that is no hexadecimal digit
 
 }  // namespace platform

@@ -8,8 +8,8 @@
 
 namespace platform {
 
-// Reads a picture. Returns a null image if the file is missing or no picture, or if its header announces far too many
-// pixels for a file of this size: Qt would allocate memory for all of them before it reads the first.
+// Reads a picture. Returns a null image if the file cannot be read as a picture, or if its header announces far too
+// many pixels for a file of this size: Qt would allocate memory for all of them before it reads the first.
 inline QImage readPicture(const QString& path, const QByteArray& format = {}) {
   QImageReader reader(pathWithExistingSpelling(path), format);
   const qint64 pixelsInByte = reader.format().toLower() == "bmp" ? 8 : 256;

@@ -120,7 +120,7 @@ void waitWithEvents(int milliseconds) {
 
 void discardPendingInput() {
   const InputShield shield;
-  QAbstractEventDispatcher::instance()->wakeUp();  // X11 looks at held-back input only after a new event
+  QAbstractEventDispatcher::instance()->wakeUp();  // on X11, Qt handles held-back input only after a new event
   QCoreApplication::processEvents();
 }
 

@@ -13,7 +13,7 @@ QString commandLine();  // all arguments as one text, trimmed
 // file in that folder, only instances of the same user count, whichever folder they run from.
 bool claimSingleInstance(const QString& name);
 
-// Ends the program at once: no exitCommand() runs and no file is written any more. In tests it throws ProgramEnded.
+// Ends the program at once, without running an exitCommand() or a destructor. In tests it throws ProgramEnded.
 struct ProgramEnded {};
 [[noreturn]] void endProgramAtOnce();
 void setEndProgramThrows(bool throws);
@@ -32,9 +32,8 @@ int scaledTime(int milliseconds);
 // Returns false if the program could not be started.
 [[nodiscard]] bool runProgramAndWait(const QString& file, const QStringList& arguments);
 
-// Returns the time until which the second press of a double click may land in this program's window. This can happen if
-// another program has started this one with runProgramAndWait() at the first press. Otherwise returns a time in the
-// past.
+// Returns the time until which a mouse press may be the second one of the double click that started this program. This
+// time lies in the past if the program was not started by runProgramAndWait().
 QDeadlineTimer launchDoubleClickDeadline();
 
 }  // namespace platform

@@ -9,12 +9,13 @@ class QMouseEvent;
 
 namespace platform {
 
-// Finds out which mouse presses the user means. The second press of a double click counts only on the control that the
-// first press hit, as a window may have opened or closed under the pointer meanwhile. On a push button or a tool bar's
-// button it does not count, because the command would run twice.
+// Finds the mouse presses that the user did not mean, so that Application can ignore them. The second press of a double
+// click is ignored if it hits another control than the first press, because a window may have opened or closed under
+// the pointer meanwhile. It is usually ignored on a push button or a tool bar's button, too, because the command would
+// run twice.
 class QuickPresses {
  public:
-  // A press before this time belongs to the double click that started the program, and does not count.
+  // Until `start`, each press is taken for the second one of the double click that started the program, and is ignored.
   explicit QuickPresses(QDeadlineTimer start = {}) : start_(start) {}
 
   bool acceptPress(QWidget& target, const QMouseEvent& event);  // false: the press or release must be dropped
@@ -23,7 +24,7 @@ class QuickPresses {
   bool isAccepted(const QWidget& target, bool isQuick) const;
 
   QDeadlineTimer start_;
-  QPointer<QWidget> target_;  // the control that the last counted press has hit
+  QPointer<QWidget> target_;  // the control that the last accepted press has hit
   Qt::MouseButton button_ = Qt::NoButton;
   quint64 time_ = 0;
   QPointF place_;

@@ -8,7 +8,7 @@ namespace platform {
 // The whole file is held in memory, and nothing on the disk changes before save(), which replaces the file in one step.
 class RecordFile {
  public:
-  static RecordFile open(const QString& path);            // throws FileNotFound if the file does not exist
+  static RecordFile open(const QString& path);            // throws RunTimeError if the file cannot be read
   static RecordFile openOrEmpty(const QString& path);     // a missing file reads as empty; only save() creates it
   static RecordFile createInMemory(const QString& path);  // empty, even if the file exists
 
@@ -19,7 +19,7 @@ class RecordFile {
 
   Record record(qsizetype numberFromOne, qsizetype length) const;  // zero bytes past the end
   void setRecord(qsizetype numberFromOne, const Record& record);   // the file grows if needed
-  Record at(qsizetype byteOffset, qsizetype length) const;         // position from 0
+  Record at(qsizetype byteOffset, qsizetype length) const;         // the offset is counted from 0
   void setAt(qsizetype byteOffset, const Record& record);
   void reserve(qsizetype size) { content_.reserve(size); }
 

@@ -105,7 +105,7 @@ class SuiteStyle : public QProxyStyle {
         return 20;
       case PM_TabBarTabShiftVertical:
         return 0;
-      case PM_TabBarBaseOverlap:  // the tab in front covers the frame of its page there
+      case PM_TabBarBaseOverlap:  // how far the tab in front covers the frame of its page
         return 1;
       case PM_FocusFrameHMargin:  // the room beside the text of a cell, as in the heading above it
       case PM_HeaderMargin:
@@ -256,7 +256,8 @@ class SuiteStyle : public QProxyStyle {
   }
 
  private:
-  // Whether the button is painted in the accent colour: Enter presses it, and no program has given it another colour.
+  // Whether the button is painted in the accent colour: it is enabled, Enter presses it, and no program has given it
+  // another colour.
   static bool isAccented(const QStyleOption& option) {
     const auto* button = qstyleoption_cast<const QStyleOptionButton*>(&option);
     return button && button->features.testFlag(QStyleOptionButton::DefaultButton) && button->state & State_Enabled &&
@@ -367,7 +368,7 @@ class SuiteStyle : public QProxyStyle {
                1.5);
   }
 
-  // The title stands above a white card.
+  // The title stands above a card, which is white unless a program has given the group box another colour.
   void drawGroupBox(const QStyleOptionGroupBox& box, QPainter& painter, const QWidget* widget) const {
     const bool titled = !box.text.isEmpty();
     QRect card = box.rect;

@@ -4,7 +4,7 @@ class QApplication;
 
 namespace platform {
 
-// Colours, font and the painting of every control, the same in all programs of the suite.
+// Gives every program of the suite the same colours, the same font and the same look of its controls.
 void applyStyle(QApplication& application);
 
 }  // namespace platform

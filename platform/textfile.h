@@ -3,7 +3,7 @@
 #include <QString>
 #include <QStringList>
 
-// Text files in Windows-1252, whose lines end with CR LF.
+// Text files in Windows-1252, whose lines end with CR LF. readLines() also accepts lines that end with LF alone.
 namespace platform {
 
 QStringList readLines(const QString& path);

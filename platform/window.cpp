@@ -82,7 +82,8 @@ class ScrolledContents : public QScrollArea {
 
 Window::Window(Border border, QWidget* parent)
     : QMainWindow(parent, flagsOf(border, parent != nullptr)), border_(border) {
-  // A native menu bar outside the window would not run commands that stand in the bar itself.
+  // The menu bar stays inside the window. A native menu bar outside the window would not run commands that stand
+  // directly in the bar, not in a menu.
   menuBar()->setNativeMenuBar(false);
   if (border != Border::Sizable)
     layout()->setSizeConstraint(QLayout::SetFixedSize);
@@ -116,7 +117,8 @@ void Window::setVisible(bool visible) {
 
 // Returns false if the window has called closeWithoutAsking(), in its constructor or in prepareToShow().
 bool Window::prepareToOpen() {
-  // closed() is emitted even if prepareToShow() throws, because the opener waits for it.
+  // closed() is emitted even if prepareToShow() throws, because the code that opened the window may wait for this
+  // signal.
   auto failed = qScopeGuard([this] {
     state_ = State::Closed;
     Q_EMIT closed();
@@ -148,8 +150,8 @@ void Window::fitToScreen() {
   placeWithin(room);
 }
 
-// Limits the contents to the room on the screen. The size from setClientTwips() and the preferred size of lists are
-// reduced, but never below what the controls need.
+// Limits the contents to the room on the screen, but never below what the controls need. This reduces the size from
+// setClientTwips() and, for a window of fixed size, the preferred size of the contents.
 void Window::limitContentSize(const QSize& room) {
   QWidget* const content = centralWidget();
   if (!content)
@@ -184,8 +186,8 @@ void Window::scrollIfLargerThan(const QSize& room) {
     focus->setFocus();
 }
 
-// Moves the window onto the screen. If it is too large, its top left corner stays visible, as the title bar is needed
-// to move and close the window.
+// Centres the window if it has no place yet, and moves it onto the screen. If the window is too large, its top left
+// corner stays visible, because the title bar is needed to move and close the window.
 void Window::placeWithin(const QRect& room) {
   QPoint corner = pos();
   const bool placed = testAttribute(Qt::WA_Moved);
@@ -208,8 +210,8 @@ void Window::focusFirstInput() {
   }
 }
 
-// Gives the keyboard focus back to the window that was opened last. Called when the user has clicked this window while
-// it is disabled and waits for the opened one.
+// Activates an open window that this window owns, usually the newest one. Called when this window becomes active
+// although it is disabled, for example because the user has clicked it: he can work only in the owned window.
 void Window::activateOpenedWindow() {
   const QList<Window*> opened = findChildren<Window*>();
   const auto latest = std::find_if(opened.rbegin(), opened.rend(), [](const Window* each) {

@@ -24,11 +24,11 @@ using platform::ChoiceBox;
 
 const QString section = QStringLiteral("PORT SETTING");
 
-// The settings that follow PORT, in the order of the file.
+// The settings that are saved after PORT, in this order.
 constexpr struct {
   const char* key;
   ChoiceBox* MainWindow::*box;
-  const char* pattern;  // a pattern; the value that the file had is allowed, too
+  const char* pattern;  // of the allowed values; the value that the file had is allowed, too
   const char* Texts::*refusal;
 } settings[] = {
     {"BAUD", &MainWindow::speed, "([1-9][0-9]{1,6})", &Texts::notInList},

@@ -20,7 +20,7 @@ class MainWindow : public platform::Window {
 
  public:
   static constexpr std::size_t UsbOption = 9;
-  static constexpr std::size_t LanOption = 10;  // shown only if the file has a network connection
+  static constexpr std::size_t LanOption = 10;  // shown only if TolvIta.ini has a network connection
 
   explicit MainWindow(QWidget* parent = nullptr);
 

@@ -22,8 +22,8 @@ using simulator::fail;
 using simulator::print;
 using simulator::Register;
 
-// Lets commands go wrong from now on. `rest` has the prefix of these commands, then the code to answer or the delay in
-// milliseconds, for example "$3220 5".
+// Lets commands go wrong from now on. `rest` begins with the prefix of the commands that are to go wrong. For some
+// faults, the code to answer or the delay in milliseconds follows, as in "$3220 5".
 void inject(Register& machine, Register::Fault::Kind kind, const QString& rest) {
   Register::Fault fault{.kind = kind, .command = platform::toAnsi(rest.section(u' ', 0, 0)), .times = -1};
   if (const int value = rest.section(u' ', 1, 1).toInt(); value > 0)

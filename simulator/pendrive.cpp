@@ -120,7 +120,8 @@ void writeDatabases(Memory& memory, const QString& folder) {
   }
 }
 
-// Returns two lines for each database whose sizes can be chosen. Programs read only the first line of each pair.
+// Returns the lines of FormatDB.csv, which tells the sizes that can be chosen for the databases. Like a real register,
+// this writes two lines for each database. The first has the sizes with their limits; programs do not read the second.
 QStringList dimensionLines(Memory& memory) {
   constexpr int items = 12;
   QStringList lines;

@@ -2,7 +2,7 @@
 
 #include <QString>
 
-// The files in which a touch register writes all its data to a pen drive.
+// The files in which a touch register saves its data on a pen drive.
 namespace simulator {
 
 struct Memory;

@@ -27,10 +27,11 @@ class Register : public QObject {
   quint16 listen(quint16 port = 0);  // on the loopback address; returns the port, or 0 if it is taken
   QString openTerminal();            // returns the name of a pseudo-terminal to open as serial port
 
-  // Something that goes wrong with the next commands that begin with the given bytes.
+  // A fault that the simulated register makes on purpose, to test how programs react. It affects the next commands that
+  // begin with the bytes in `command`.
   struct Fault {
     enum class Kind {
-      Refuse,      // the answer is a result code
+      Refuse,      // the answer has only a result code
       Delay,       // the answer comes later
       Silence,     // as if the command had not arrived
       DropLine,    // no answer, and the line is closed
@@ -66,9 +67,11 @@ class Register : public QObject {
   void setRecord(int database, int type, int numberFromOne, const QStringList& texts);
   int recordCount(int database, int type) const;
   void setRecordCount(int database, int type, int count);
-  int format(int database, int formatNumber) const;  // a format number, counted from 1; 0 if there is no such database
+  // Returns one size of a database's format, such as the length of a name. The sizes are counted from 1. Returns 0 if
+  // the register lacks the database.
+  int format(int database, int formatNumber) const;
   void setFormat(int database, int formatNumber, int value);
-  QString formatName(int database) const;  // the name of its format
+  QString formatName(int database) const;
   // kind: "flag", "number", "text", "register", "date", or "machine" for the values that command 1302 reads. A
   // parameter that the register lacks is added.
   void setParameter(const char* kind, int identifier, const QString& value);
@@ -87,7 +90,7 @@ class Register : public QObject {
   QString writePenDrive(const QString& drive) const;
   QString registerFolderOnDrive(const QString& drive) const;
 
-  // Everything that a configuration can hold, one line each: two registers with the same lines hold the same.
+  // Lists everything that a configuration can hold, one line each, so that a test can compare two registers.
   QStringList dump() const;
 
   const std::vector<QByteArray>& commands() const;  // every command since the start or the last forgetCommands()
@@ -98,7 +101,7 @@ class Register : public QObject {
   std::optional<Fault> takeDueFault(const QByteArray& command);
 
   std::unique_ptr<Memory> memory_;
-  std::unique_ptr<Memory> replaced_;  // the own memory, while another register answers after Fault::Kind::Replace
+  std::unique_ptr<Memory> replaced_;  // this register's own memory, while another one answers because of Replace
   std::vector<Fault> faults_;
   std::vector<QByteArray> commands_;
   std::function<void()> lateAnswer_;

@@ -65,9 +65,9 @@ bool restoreSettings(const QString& listPath) {
   }
 }
 
-// Returns a fingerprint of the file in which a simulator has saved the user's own settings. If the file has another
-// fingerprint when that simulator ends, the suite has been taken over by a simulator that was started later. The
-// settings are then restored when the later simulator ends.
+// Returns a fingerprint of the list of the user's own settings. Each call of apply() writes a new list. So if the
+// fingerprint has changed when a simulator ends, another simulator was started later, and will restore the settings
+// when it ends.
 QString listFingerprint(const QString& listPath) {
   QFile file(listPath);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();
@@ -112,7 +112,8 @@ bool runAsSettingsRestorer(const QStringList& arguments) {
 #endif
   while (std::cin.get() != std::char_traits<char>::eof()) {
   }
-  // Another fingerprint means that the suite now belongs to a simulator that was started later.
+  // If the list has changed, a simulator that was started later uses the suite, and will restore the settings when it
+  // ends.
   if (listFingerprint(listPath) == arguments.value(3))
     restoreSettings(listPath);
   return true;

@@ -12,9 +12,9 @@ struct SuiteEntry {
   QString value;
 };
 
-// From apply() until this object is destroyed, settings in the suite's files lead its programs to a simulated device.
-// Then a second process restores the user's own settings, even if the simulator was killed. If the second process was
-// killed, too, the next start of the simulator restores them.
+// Settings in the suite's files that lead its programs to a simulated device. apply() writes them. When this object is
+// destroyed or the simulator is killed, a second process restores the user's own settings. If the second process is
+// killed, too, the next apply() restores them.
 class SuiteEntries {
  public:
   explicit SuiteEntries(const QString& suite);
@@ -29,8 +29,9 @@ class SuiteEntries {
   QProcess restorer_;
 };
 
-// To be called first in main(). apply() starts this program again as the second process that restores the user's
-// settings. In that process, this function restores them and returns true, and main() must then return.
+// To be called first in main(). SuiteEntries::apply() starts this program a second time, as a process that only
+// restores the user's settings. In that process, this function waits until the simulator has ended, restores the
+// settings and returns true; main() must then return.
 bool runAsSettingsRestorer(const QStringList& arguments);
 
 }  // namespace simulator

@@ -179,7 +179,7 @@ Damage damaged(const QByteArray& good, const FileLayout& layout, int round) {
   Dice dice(round * qsizetype{1'000'003} + good.size());
   Damage damage{static_cast<Damage::Kind>(round % Damage::Kinds), good};
   const bool isFirst = round < Damage::Kinds;
-  if (!isFirst && (damage.kind == Damage::Empty || damage.kind == Damage::Repeated))  // these have only one form
+  if (!isFirst && (damage.kind == Damage::Empty || damage.kind == Damage::Repeated))  // these two are always the same
     damage.kind = Damage::Huge;
   QByteArray& file = damage.content;
   const qsizetype front = layout.headerTo != 0 ? layout.headerTo : 80;

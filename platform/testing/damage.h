@@ -9,8 +9,9 @@
 
 #include "platform/boxes.h"
 
-// Damages good files as a disk, a cable or a careless user may do, always in the same way for the same round. In a test
-// program that uses this, the address sanitizer also stops at any allocation of more than 128 MB.
+// Damages good files as a disk, a cable or a careless user may do. Each case has a number, its round: the same round
+// always damages a file in the same way. In a test program that uses this header, the address sanitizer also aborts at
+// any allocation of more than 128 MB.
 namespace platform::testing {
 
 struct FileLayout {
@@ -28,12 +29,13 @@ struct Damage {
   Kind kind;
   QByteArray content;
 
-  bool isCut() const { return kind <= CutHalfway; }  // by much more than the end of a line
+  bool isCut() const { return kind <= CutHalfway; }  // much more is missing than the end of a line
   QString name() const;
 };
 
-// The numbers of the rounds to run: one round for each kind of damage, or those that DAMAGE_ROUNDS=10-500 in the
-// environment asks for. With DAMAGE_ROUNDS, each case is also printed as it begins.
+// Returns the numbers of the rounds to run: one round for each kind of damage, or those that DAMAGE_ROUNDS=10-500 in
+// the environment asks for. If DAMAGE_ROUNDS is set, the test also names each damaged file on the console before it
+// tries the file.
 std::vector<int> damageRounds();
 bool isExploring();
 Damage damaged(const QByteArray& good, const FileLayout& layout, int round);

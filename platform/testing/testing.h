@@ -42,11 +42,11 @@ void expectBox(const QString& part, boxes::Reply reply = boxes::Reply::Ok);
 void expectInput(const QString& part, const QString& answer);  // a null answer cancels
 void answerFileBox(const QString& answer);
 void expectColour(const QColor& answer);  // an invalid colour cancels
-QStringList shownBoxes();                 // the texts of all boxes since the test began
+QStringList shownBoxes();                 // the text or title of each box since the test began
 QString proposedFile();                   // the file or folder that the last file box opened with
 
-// A temporary folder for a test, laid out as on a user's disk. suite() holds the INI files, and program() is the
-// program's own folder below it.
+// A temporary folder for a test, laid out as on a user's disk: suite() is the place for the INI files, and program() is
+// the program's own folder below it.
 class SuiteFolder {
  public:
   explicit SuiteFolder(const QString& program = QStringLiteral("Programma"));

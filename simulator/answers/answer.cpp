@@ -35,7 +35,9 @@ Outcome executeCommand(Memory& memory, const QString& name, const QStringList& f
       return {Done, {memory.model.has(Trait::Touch) ? "EAN,C39,DATA-MATRIX" : "EAN,C39"}, false};
     case 1302:
       return readMachineValue(memory, fields);
-    case 1090:  // a real register applies its new settings
+    // Programs send these commands after their changes. A real register then puts the changes into effect; here this
+    // happens at once.
+    case 1090:
     case 1093:
     case 1356:
     case 1387:

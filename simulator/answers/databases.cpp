@@ -65,8 +65,9 @@ Outcome readNext(Database& database) {
   return outcome;
 }
 
-// `call` has the database, the operation, the type, the record's number, two flags and the texts. If the database finds
-// its records by a code, the code is the first text, and the number is ignored.
+// `call` has the function's name, the database, the operation, the type, the record's number, two numbers that are not
+// needed here, and the texts. If the database finds its records by a code, the code is the first text, and the record's
+// number is ignored.
 Outcome transferRecord(Database& database, const QStringList& call) {
   const int operation = call.value(2).toInt() % 100;
   const int type = call.value(3).toInt();

@@ -11,7 +11,7 @@ Outcome reportDimensions(const Database& database) {
   return outcome;
 }
 
-// `pairs` has identifiers and values in turn. Identifier 99 ends it.
+// `pairs` has identifiers and values in turn. The identifier 99 ends the list.
 Outcome chooseDimensions(Database& database, const QStringList& pairs) {
   for (qsizetype index = 0; index + 1 < pairs.size() && pairs[index] != QLatin1StringView("99"); index += 2) {
     const int result = database.chooseForReformat(pairs[index].toInt(), pairs[index + 1].toInt());

@@ -46,7 +46,6 @@ Board keyArrangementOf(const KeyGroup& group) {
   return found == std::end(boards) ? Board{group.count} : *found;
 }
 
-// The function of a key in the number pad; 0: the key is outside the pad.
 int numberPadFunction(const Board& board, int row, int column) {
   const int down = row - board.padRow, across = column - board.padColumn;
   const bool within = board.padRow >= 0 && down >= 0 && down < padRows && across >= 0 && across < padColumns;

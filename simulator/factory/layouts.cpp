@@ -7,9 +7,9 @@ using common::Trait;
 
 constexpr int digits = 8;  // of an amount
 
-// Each function makes a field. Its argument is a position, counted from 1, in the database's list of format numbers.
-// The format number at lengthPosition is the length of the field. The one at presencePosition tells whether the
-// register has the field.
+// Each of these functions makes a field. lengthPosition and presencePosition are positions, counted from 1, in the
+// database's list of format numbers. The format number at lengthPosition is the length of the field. The format number
+// at presencePosition tells whether the register has the field.
 constexpr Field title(int lengthPosition) {
   return {Content::Text, lengthPosition};  // records have a name even if its length is 0 in the format
 }
@@ -29,7 +29,7 @@ constexpr Field flags(int presencePosition) {
   return {Content::Flags, 0, presencePosition};
 }
 constexpr Field price(int priceNumber) {
-  return {Content::Amount, 4, 2, priceNumber};  // number 2 tells how many prices there are, number 4 their digits
+  return {Content::Amount, 4, 2, priceNumber};  // format number 2 is the number of prices, format number 4 their digits
 }
 constexpr Field anyText = {Content::Text};
 

@@ -12,8 +12,9 @@ namespace simulator {
 // "0".
 enum class Content { Text, Number, Amount, Flags };
 
-// A field of a record. `limit` and `presence` are positions, counted from 1, in the database's list of format numbers.
-// If `limit` is 0, the field may have any length. If `presence` is 0, the register always has the field.
+// A field of a record. `limit` and `presence` are positions, counted from 1, in the database's list of format numbers
+// (see FormatNumber). If `limit` is 0, the field may have any length. If `presence` is 0, the register always has the
+// field.
 struct Field {
   Content content;
   int limit = 0;     // the format number that tells its length or its digits
@@ -37,9 +38,9 @@ struct Layout {
   int infoNumbers = 0;                 // how many format numbers its information record holds
   std::vector<int> totalSets = {};     // for each set of totals, how many lengths the format has
   std::vector<int> recordCounts = {};  // for each type of record
-  int infoTypes = 0;                   // how many types its information record has room for; 0: records have no type
+  int infoTypes = 0;                   // room for types in its information record; 0: numbered records have no types
   int mostRecords = 0;  // the most that a type can get when the databases are formatted; 0: the number is fixed
-  bool byCode = false;  // records are found by a code and exist once they are written
+  bool byCode = false;  // records are found by a code, and exist only after they were inserted
   std::vector<Field> fields = {};
   std::vector<Field> state = {};  // what the register itself keeps with each record
   int transferred = 0;            // how many fields DatabaseControl can read; 0: it does not know the database

@@ -8,7 +8,7 @@ namespace simulator {
 struct FactoryRecord {
   int database;
   int type;    // 0: all types
-  int number;  // 0: all records without a row of their own
+  int number;  // 0: all records; a later row can change one of them
   const char* italian;
   const char* english;
   const char* fields;           // separated by ";"; "*" is the name above, "#" the number

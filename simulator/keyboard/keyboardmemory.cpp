@@ -16,8 +16,8 @@ constexpr int deviceList = 128, deviceListLength = 14;
 constexpr int keyTables = 256, keyTablesLength = 512, pointerLength = 2;
 constexpr int keyData = 1024, slotLength = 32;  // what one key sends
 
-// Each module has a block of bytes that tells its devices: the module has the device `deviceCode` if the byte at
-// `offset` is `value`. Several devices of a module are reported in the order of this table.
+// Each module has a block of bytes that shows which devices the module has: it has the device `deviceCode` if the byte
+// at `offset` is `value`. Several devices of a module are reported in the order of this table.
 struct Identity {
   char deviceCode;
   int offset;
@@ -155,8 +155,8 @@ bool isKeyboardChain(const QByteArray& chain) {
 
 QByteArray factoryFlash(const QByteArray& chain) {
   QByteArray flash(flashSize, '\xFF');
-  // A real keyboard also has data in its flash that do not belong to the configuration. Here a pattern stands for them,
-  // in which neighbouring bytes always differ.
+  // The flash memory of a real keyboard also has data that do not belong to the configuration. Here a pattern takes
+  // their place, in which neighbouring bytes always differ.
   for (int address = 0; address < keyData; ++address)
     flash[address] = char(0x21 + address % 89);
   flash[lineByte] = '0';

@@ -11,8 +11,8 @@ using simulator::fail;
 using simulator::Keyboard;
 using Kind = Keyboard::Fault::Kind;
 
-// Lets commands go wrong from now on. `rest` has the prefix of these commands, then the status to answer or the delay
-// in milliseconds, for example "$9904 2".
+// Lets commands go wrong from now on. `rest` begins with the prefix of the commands that are to go wrong. For some
+// faults, the status to answer or the delay in milliseconds follows, as in "$9904 2".
 template <Kind kind>
 void inject(Keyboard& keyboard, const QString& rest) {
   Keyboard::Fault fault{.kind = kind, .command = rest.section(u' ', 0, 0).toLatin1(), .times = -1};

@@ -45,7 +45,7 @@ std::optional<AdditionalPlus> AdditionalPlus::fromFactory(const QString& model) 
   database.formatResult_ = formatsItself ? 0 : 1;
   database.formatId = formatsItself ? QString() : QStringLiteral("ALIMENTARI  v. 1.0");
   std::ranges::copy(std::array{2, 18, 1, 8, 32}, database.structure.begin());
-  for (const std::size_t sold : {10, 32}) {  // the first counter of either period: value and quantity
+  for (const std::size_t sold : {10, 32}) {  // the first counter of each period: digits of its value and its quantity
     database.structure[sold] = 10;
     database.structure[sold + 1] = 6;
   }

@@ -21,7 +21,7 @@ class AdditionalPlus {
 
   static std::optional<AdditionalPlus> fromFactory(const QString& model);  // nullopt: the model has no such database
 
-  // Carries out a call of the database's control, and returns the result code.
+  // Carries out a call from the PLU manager's PluControl, and returns the result code.
   int answer(const QStringList& call, QStringList& results);
 
   QString formatId;
@@ -34,7 +34,7 @@ class AdditionalPlus {
   int read(std::map<Key, Plu>::const_iterator found, QStringList& results);
   int write(const Key& key, const QString& description, const QString& price, int department);
 
-  int formatResult_ = 1;  // the result code of a format that was carried out
+  int formatResult_ = 1;  // the result code when a program has formatted the database
   Key last_;
 };
 

@@ -62,8 +62,8 @@ void Database::setFormat(int formatNumber, int value) {
   layout_.format.at(static_cast<std::size_t>(formatNumber) - 1).value = value;
 }
 
-// Returns how many types of records the database has, then the number of records of each type. If its records have no
-// types, their number is returned twice. Empty if the records are found by a code.
+// Returns the number of record types, then the number of records of each type. If the records have no types, returns
+// the number of records twice. Returns an empty list if the records are found by a code.
 std::vector<int> Database::typeCountThenRecordCounts() const {
   if (layout_.byCode)
     return {};

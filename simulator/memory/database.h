@@ -20,7 +20,7 @@ class Database {
   void setFormat(int formatNumber, int value);
   const std::vector<int>& lengthsOfTotals(std::size_t set) const { return totals_.at(set); }
   std::vector<int> typeCountThenRecordCounts() const;
-  std::vector<int> informationRecord() const;  // every word of its information record
+  std::vector<int> informationRecord() const;
   int capacityInBytes() const;
   int occupiedBytes() const;
 
@@ -29,8 +29,8 @@ class Database {
   QStringList* find(int type, const QString& key);    // null when there is no such record
   bool nextAfterLastFound(int& type, QString& code);  // the record after the one last found; false after the last
 
-  // write(), insert() and remove() return a result code. An empty text leaves its field as it is, a blank one clears
-  // it. If any text is refused, nothing is stored.
+  // write(), insert() and remove() return a result code. An empty text leaves its field as it is; a text of spaces
+  // clears the field. If any text is refused, nothing is stored.
   int write(int type, const QString& key, const QStringList& texts);
   int insert(int type, const QString& code, const QStringList& texts);
   int remove(int type, const QString& key);

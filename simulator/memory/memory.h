@@ -20,10 +20,11 @@ struct Memory {
 
   Database* database(int number);            // null: the register lacks it
   Database* databaseOfItem(int formatItem);  // null: the register lacks it
-  void
-  reformatAllButBarCodePlus();  // clears all databases but the bar-code PLUs, and gives them the sizes that were chosen
-  void restoreFactoryFormat();  // clears the same databases, and gives them their factory format
-  QStringList dump() const;     // everything that a configuration can hold, one line each
+  // Clears all databases but the bar-code PLUs, and gives them the sizes that were chosen.
+  void reformatAllButBarCodePlus();
+  // Clears the same databases, and gives them their factory format.
+  void restoreFactoryFormat();
+  QStringList dump() const;  // everything that a configuration can hold, one line each
 
   const Profile& profile;
   common::RegisterModel model;

@@ -16,7 +16,7 @@ class Pictures {
     QString text = {};       // of a QR code, which has no raster
   };
 
-  // Carries out a call of the printer control, and returns its result code.
+  // Carries out a call from a program's PrinterControl, and returns the result code.
   int answer(const QStringList& call, QStringList& results);
   int storeQrText(const QString& text);
 
