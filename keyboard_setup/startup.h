@@ -8,7 +8,6 @@ namespace keyboard_setup {
 
 void refuseSecondCopy();
 
-// Stores the suite's port settings in `line`, and returns the program's messages in the suite's language.
 Messages loadSettingsAndMessages(ChosenLine& line);
 
 }  // namespace keyboard_setup

@@ -73,8 +73,8 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   const auto updateHeightBox = [this] { newHeight->setDisabled(keepRatio->isChecked() && !isEmpty(*newWidth)); };
   connect(keepRatio, &QCheckBox::toggled, this, updateHeightBox);
   connect(newWidth, &QLineEdit::textChanged, this, updateHeightBox);
-  // After a change of the size or of an option, the converted raster no longer matches what the window shows, and must
-  // not be uploaded.
+  // After a change of the size or of a check box, the converted raster no longer matches what the window shows, and
+  // must not be uploaded.
   const auto requireConversion = [this] {
     uploading->setEnabled(false);
     preview->rasterDimensions->clear();
@@ -279,7 +279,8 @@ void LogoWindow::advanceConversionProgress() {
     showConversionProgress(false);
 }
 
-// Enables the upload even if the register is silent or of another model: it is looked for again when the upload begins.
+// Enables the upload even if no register answers or another model is connected, because the upload begins by looking
+// for the register again.
 void LogoWindow::enableUploadAndShowCounts() {
   Q_EMIT registerCheckNeeded(Need::Identify);
   uploading->setEnabled(true);
@@ -287,8 +288,8 @@ void LogoWindow::enableUploadAndShowCounts() {
   upload->setFocus();
 }
 
-// Shows how many pictures the register has stored, and the number of the next one. The boxes stay empty if no register
-// of the chosen model reports this.
+// Shows how many pictures the register has stored, and the number that the next picture will get. The boxes stay empty
+// if no register of the chosen model reports this.
 void LogoWindow::readAndShowCounts() {
   const platform::BusyScope busy(mainWindow_);
   int pictureCount = 0;

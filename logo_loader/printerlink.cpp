@@ -36,9 +36,9 @@ int timeFor(PrinterLink::Patience patience) {
 
 PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 
-// Identifies the register each time, because the user may have moved the cable to another register. The external link
-// is also switched on each time: it may be off on the new register, and a register that refused the link before may
-// allow it now.
+// Identifies the register each time, because the user may have moved the cable to another register. On a register of
+// the chosen model, the external link is also switched on each time: it may be off on the new register, and a register
+// that refused the link before may allow it now.
 std::optional<PrinterLink::Identification> PrinterLink::connectAndIdentify(const common::PortSettings& port,
                                                                            Patience patience) {
   const bool wasOpen = !isNoneConnected();
@@ -112,8 +112,8 @@ int PrinterLink::updatePaperWidth() {
   return answer.code();
 }
 
-// Switches the external link off and closes the line. If the line dropped while the external link was on, the line is
-// opened once more for this.
+// Closes the line. If this program has switched the external link on, the link is switched off before. This takes a
+// command, so a line that has dropped is opened again for it.
 void PrinterLink::switchExternalLinkOffAndClose(const common::PortSettings& port) {
   if (externalLink_.isSwitchedOnByUs() && !channel_.isOpen())
     open(port, Patience::Looking);
@@ -189,10 +189,10 @@ void PrinterLink::rememberCountBeforeUpload(bool deleteStored) {
   countBeforeUpload_ = known ? std::optional(pictureCount) : std::nullopt;
 }
 
-// Returns the result of an upload. If the answer got lost, the register is asked how many pictures it has stored. The
-// result is 0 if that number shows that the upload succeeded. The upload is not simply repeated, because that could
-// store the picture twice. If the register does not report the number either, checkUnansweredUploadStored() asks again
-// when the user repeats the upload.
+// Returns the result of an upload. If its answer got lost but the register now has one picture more than before, the
+// upload has succeeded and the result is 0. The upload is not simply repeated, because that could store the picture
+// twice. If the register does not report its number of pictures either, checkUnansweredUploadStored() asks again when
+// the user repeats the upload.
 int PrinterLink::zeroIfStoredAnyway(int result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;

@@ -23,12 +23,13 @@ class PrinterLink {
 
   explicit PrinterLink(QString machine);
 
-  // Opens the line if necessary, then asks the register what it is. Returns nullopt if the register is silent.
+  // Opens the line if necessary, then asks the register what it is. Returns nullopt if the connection fails.
   std::optional<Identification> connectAndIdentify(const common::PortSettings& port, Patience patience);
   void switchExternalLinkOffAndClose(const common::PortSettings& port);
   // The result code of the last connectAndIdentify(). If the register was silent, the code tells the reason.
   int lastConnectResult() const { return lastConnectResult_; }
-  // Whether the register was silent at the last command. The user may have switched it on since then.
+  // Whether the line to the register must be opened, for example because it has dropped or because a command got no
+  // answer. The user may have switched the register on since then.
   bool isNoneConnected() const { return silent_ || !channel_.isOpen(); }
   bool isChosenModelConnected() const { return !isNoneConnected() && isChosenModel(); }
   bool isOtherModelConnected() const { return !isNoneConnected() && !isChosenModel(); }
@@ -54,7 +55,7 @@ class PrinterLink {
   devices::PrinterControl printer;
 
  private:
-  bool open(const common::PortSettings& port, Patience patience);  // returns whether the register answers
+  bool open(const common::PortSettings& port, Patience patience);  // returns whether the register can be used
   std::optional<Identification> identify(Patience patience);
   void switchExternalLinkOn();  // does nothing if the model has no external link
   bool isChosenModel() const;   // always true in the free logo mode

@@ -127,7 +127,7 @@ void TestPrint::printAllPictures() {
     printPicturesOrWarn(1, *pictureCount);
 }
 
-// Returns nullopt if the register does not answer, because 0 would mean that it has no pictures.
+// Returns nullopt if the number is not known, because 0 would mean that the register has no pictures.
 std::optional<int> TestPrint::countPicturesOrWarn() {
   Q_EMIT registerCheckNeeded();
   if (!link_.isChosenModelConnected())

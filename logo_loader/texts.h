@@ -23,7 +23,7 @@ class Texts {
 
   QString textAt(int row) const;  // empty if the row has no words; throws OutOfRange outside 0 to 300
   QString operator[](Text text) const { return textAt(text.row); }
-  QString textOrRegisterBusy(int result, Text text) const;  // this text, or another one if the register is only busy
+  QString textOrRegisterBusy(int result, Text text) const;  // `text`, or a text that says that the register is busy
   QString withResult(Text text, int result) const;
   QString helpFilePath() const;
 

@@ -6,18 +6,17 @@
 #include "logo_loader/texts.h"
 #include "platform/boxes.h"
 
-// Controls that several parts of the logo window use.
 namespace logo_loader {
 
 QPushButton* button(const QString& caption, const char* icon);
 QPushButton* helpButton(const Texts& texts);
 QPushButton* exitButton(const Texts& texts);
 
-QLineEdit* numberBox();                    // only digits can be typed, but anything can be pasted
-QLineEdit* readOnlyNumberBox();            // read-only
+QLineEdit* numberBox();  // only digits can be typed, but anything can be pasted
+QLineEdit* readOnlyNumberBox();
 bool isEmpty(const QLineEdit& box);        // blanks do not count
 bool hasOnlyDigits(const QLineEdit& box);  // also true for an empty box
-int valueOf(const QLineEdit& box);         // 0 if the box is empty
+int valueOf(const QLineEdit& box);         // the number that the text begins with, 0 if there is none
 void focusAndSelect(QLineEdit& box);
 bool hasUnusedEntry(const QLineEdit& box);  // setModified(false) marks the entry as used
 

@@ -18,7 +18,7 @@ class FileBoxes {
   QString chooseToOpen(Proposal proposal);  // empty when cancelled
 
   // Completes the file's header, then asks for a name until the file could be written. Returns the name, or an empty
-  // text if the user cancels and confirmGivingUp() agrees. If writing fails, errorWords stand before the reason.
+  // text if the user cancels and confirmGivingUp() agrees. If writing fails, the user sees errorWords and the reason.
   QString askForPathAndSave(
       SaveFile& file, const char* errorWords, const std::function<bool()>& confirmGivingUp = [] { return true; });
 
@@ -27,7 +27,7 @@ class FileBoxes {
 
   const Texts& texts_;
   QString lastChosen_;
-  QString notWritten_;  // the last name that was tried before the user gave up; proposed the next time
+  QString notWritten_;  // if the user gave up saving: the path that the next attempt proposes
 };
 
 // Returns nullopt after a message if the file cannot be read or is damaged.

@@ -11,7 +11,9 @@ class FileHeaderPanel : public QWidget {
  public:
   explicit FileHeaderPanel(const Texts& texts);
 
-  bool showHeaderOrWarn(const QString& path);  // false if no file was chosen, or the file has no usable header
+  // Returns false, after a message, if no file was chosen or if the file has no usable header. Throws a RunTimeError if
+  // the file cannot be opened.
+  bool showHeaderOrWarn(const QString& path);
 
   QLineEdit* fileName;
   QLineEdit* version;

@@ -157,7 +157,7 @@ std::optional<qint16> FormatPanel::valueOf(int field) const {
     if (fits && platform::roundToInt16(value) == value)
       return platform::roundToInt16(value);
   } catch (const platform::RunTimeError&) {
-    // The text is no number, so the value is wrong.
+    // The text is no number, so the field has no valid value.
   }
   return {};
 }

@@ -180,8 +180,8 @@ bool MainWindow::openLinkOrWarnOrEndProgram(const PortSettings& port) {
   return true;
 }
 
-// If the right register does not answer, the user gets a message, and can try again after turning its key or moving the
-// cable.
+// Returns whether a register of the chosen model answers. If not, the user gets a message. He can then turn the
+// register's key or move the cable, and give his command again.
 bool MainWindow::checkRegisterOrWarn() {
   const RegisterLink::Found found = askRegister([this] { return link.identifyAgain(); });
   if (found != RegisterLink::Found::Chosen)
@@ -281,8 +281,9 @@ void MainWindow::confirmAndSendFormat() {
   formatPanel->applyTo(link.newStructure);
   const bool done = link.formatWithNewStructure();
   if (companion::isSilence(link.databaseResult))
-    // The register may have taken the new format although its answer got lost. So a database with the new format may be
-    // erased, too, and the user is not asked again when he repeats the command.
+    // Although the register was silent, it may have taken the new format. The user has already agreed to erase this
+    // database. So his consent now holds for the new format, too, and he is not asked again when he repeats the
+    // command.
     erasableFormats_ += link.newStructure;
   platform::discardPendingInput();
   if (!done)
@@ -312,7 +313,7 @@ void MainWindow::chooseAndRestoreFile() {
   toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
   if (toRestore_.isEmpty())
     return boxes::information(texts[messages::noFileChosen]);
-  if (checkRegisterOrWarn())  // the register may have been changed while the file box was open
+  if (checkRegisterOrWarn())  // another register may have been connected while the file box was open
     runWithDatabase(&MainWindow::restoreFile);
 }
 

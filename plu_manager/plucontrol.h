@@ -38,12 +38,11 @@ class PluControl : public devices::DeviceControl {
 
   int execute(const PluRequest& request);
   int searchMissingCodeToRewind();                         // NoSuchPlu: the next read returns the first PLU
-  int readNext();                                          // NoSuchPlu: there are no more
-  bool mayHoldPlus();                                      // false only if the register says that it has none
-  const RegisterPlu& lastReadPlu() const { return plu_; }  // of the last read
-  const QString& lastReadKindAndCode() const {
-    return code_;
-  }  // the digit of the code's kind, a separator, the code itself
+  int readNext();                                          // NoSuchPlu: there are no more PLUs
+  bool mayHoldPlus();                                      // false only if the register says that it has no PLUs
+  const RegisterPlu& lastReadPlu() const { return plu_; }  // of the last read that succeeded
+  // The digit of the code's kind, a separator, then the code itself.
+  const QString& lastReadKindAndCode() const { return code_; }
 
   static QString nameAndVersion();
 

@@ -4,7 +4,8 @@
 
 #include "common/settings.h"
 
-// The port settings come from the suite's file. If that file does not exist, the program uses a file of its own.
+// The port settings are read from TolvIta.ini, which all programs of the suite share. If that file does not exist, this
+// program uses a file of its own.
 namespace plu_manager {
 
 using common::PortSettings;

@@ -7,9 +7,9 @@
 namespace plu_manager {
 namespace {
 
-// What a register needs, in milliseconds.
-constexpr int timeToAnswer = 3000;  // to say which model it is
-constexpr int timeToFormat = 8000;
+// Milliseconds that the program waits.
+constexpr int timeToAnswer = 3000;  // for the name of the model
+constexpr int timeToFormat = 8000;  // after the command that formats the database
 
 RegisterLink::Found busyOrNone(int code) {
   return code == devices::Answer::Busy ? RegisterLink::Found::Busy : RegisterLink::Found::None;
@@ -69,7 +69,7 @@ bool RegisterLink::formatWithNewStructure() {
 }
 
 // If the answer to the format command got lost, the command is not repeated. Instead, the database is checked: if it
-// has the new fields and no PLUs, it was formatted.
+// has the new fields and no PLUs, it counts as formatted.
 bool RegisterLink::isFormattedAsRequested() {
   return database.readStructure() == 0 && database.structure() == newStructure &&
          database.searchMissingCodeToRewind() == PluControl::NoSuchPlu && database.readNext() == PluControl::NoSuchPlu;

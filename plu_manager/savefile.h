@@ -26,14 +26,16 @@ struct SaveFileHeader {
   int pluCount = 0;
   std::array<bool, 3> parts{};  // whether the file has the descriptive part, periodic 1, periodic 2
 };
-std::optional<SaveFileHeader> readHeader(const QString& path);  // nullopt: the file is no save file
+// Returns nullopt if the file is no save file. Throws a RunTimeError if it cannot be opened.
+std::optional<SaveFileHeader> readHeader(const QString& path);
 
 class SaveFile {
  public:
   static constexpr int mostPlus = std::numeric_limits<qint16>::max();  // the highest number that the header can hold
 
   explicit SaveFile(const Structure& structure);
-  // Returns nullopt if the file is empty or too long, or has an incomplete record.
+  // Returns nullopt if the file is empty or too long, or has an incomplete record. Throws a RunTimeError if the file
+  // cannot be read.
   static std::optional<SaveFile> read(const QString& path);
 
   bool isIntact() const;
@@ -47,7 +49,8 @@ class SaveFile {
   int department(int index) const;
   void setDepartment(int index, int department);
 
-  void finishHeader();  // enters the date, the checksum and the number of PLUs, so it must be called last
+  // Enters the date, the checksum and the number of PLUs, so it must be called last.
+  void finishHeader();
   const QByteArray& bytes() const { return bytes_; }
 
  private:
@@ -58,7 +61,8 @@ class SaveFile {
 };
 
 using companion::firstTopUpDepartment;
-// For each department that the top-up service reserves, the new department of its PLUs.
+// The top-up service reserves some departments, beginning with firstTopUpDepartment. For each of these departments, the
+// array has the department to which its PLUs move.
 using TopUpDepartments = std::array<int, companion::topUpDepartments>;
 void convertForTopUps(SaveFile& file, const TopUpDepartments& newDepartments);
 

@@ -11,8 +11,8 @@ class SavePanel : public QWidget {
  public:
   explicit SavePanel(const Texts& texts);
 
-  void saveRegisterPlus(PluControl& control,
-                        FileBoxes& files);  // requires that the control is open and has read the structure
+  // Requires that the control is open and has read the structure.
+  void saveRegisterPlus(PluControl& control, FileBoxes& files);
 
   QLineEdit* identifier;
   QLineEdit* plusRead;
@@ -20,7 +20,7 @@ class SavePanel : public QWidget {
 
  private:
   // Returns the number of PLUs that were saved, 0 if the database is empty, or nullopt if the download failed or the
-  // file was not saved.
+  // file was not saved. Throws what downloadPlus() throws.
   std::optional<int> downloadToFile(PluControl& control, FileBoxes& files);
   QString describeOmittedFields(const Structure& structure) const;
 

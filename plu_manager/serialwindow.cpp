@@ -96,7 +96,7 @@ void SerialWindow::savePort() {
   port.settings = QStringList{fields[Baud]->text(), fields[Parity]->text().left(1).toLower(), fields[Bits]->text(),
                               fields[Stop]->text()}
                       .join(u',');
-  // The settings are used now, even if they cannot be saved.
+  // If the settings cannot be saved, the user gets a message, but the program uses them all the same.
   runReportingErrors("Errore nel modulo COMMAND2_CLICK (SERIALE) : ", [&] { writeOwnPortFile(port); });
   Q_EMIT saved(port);
 }

@@ -13,9 +13,9 @@ namespace plu_manager {
 // do not have this counter.
 using PeriodLengths = std::array<qint16, 22>;
 
-// The fields that every PLU of the database has, as the dealer chose them when he formatted it.
+// The format of the database: which fields every PLU has, and how long these fields are.
 struct Structure {
-  QString identifier;  // blank when the register formatted itself
+  QString identifier;  // blank if the register has formatted the database itself
   qint16 decimals = 0;
   qint16 descriptionLength = 0;
   qint16 priceLists = 0;
@@ -52,8 +52,8 @@ struct PeriodSet {
 std::span<const StructureField> structureFields();
 std::span<const PeriodSet> periodSets();
 
-// The captions of the counters, in the order of PeriodLengths. Every PLU keeps the first counter; the others are
-// optional.
+// The captions of a PLU's counters, in the order in which PeriodLengths has the lengths of the counters. The first
+// counter is obligatory, the others are optional.
 inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
                                                 {"Bonifico"},
                                                 {"Sconto", "Discount"},
@@ -62,8 +62,8 @@ inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
                                                 {"Reso Merce", "Returned merchandise"}}};
 
 // Returns the format that is sent to the register before the PLUs of a save file. This is the saved format, but with
-// one price list and without HALO and LALO. Of the optional counters, only those in `counters` that keep a value
-// remain.
+// one price list and without HALO and LALO. It has an optional counter only if the counter is listed in `counters` and
+// the length of its value is at least 1.
 Structure restorableStructure(Structure saved);
 
 }  // namespace plu_manager

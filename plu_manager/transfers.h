@@ -11,14 +11,14 @@ namespace plu_manager {
 
 using ShowCount = std::function<void(int done)>;  // called at most ten times a second, and at the end
 
-// Returns false if the register refuses a command or falls silent. Throws a RunTimeError if the PLUs do not fit into a
-// save file.
+// Returns false if the register refuses a command or falls silent. Throws a RunTimeError if the register has too many
+// PLUs for a save file or reports an invalid number.
 bool downloadPlus(PluControl& control, SaveFile& file, const ShowCount& showCount);
 
 struct UploadReport {
-  std::vector<int> refusals;  // the register's codes for the PLUs that it did not take
-  // How many PLUs were not sent because the register was busy or stopped answering. If this is not 0, the last code in
-  // `refusals` is the reason.
+  std::vector<int> refusals;  // the result code of each PLU that failed
+  // How many PLUs the register has not confirmed because it was busy or stopped answering. If this is not 0, the last
+  // code in `refusals` is the reason.
   int notSent = 0;
 };
 UploadReport uploadPlus(PluControl& control, const SaveFile& file, const ShowCount& showCount);

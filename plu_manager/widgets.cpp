@@ -15,7 +15,8 @@ class UnmarkerOnEntry : public QObject {
   explicit UnmarkerOnEntry(QWidget& box) : QObject(&box) { box.installEventFilter(this); }
 
   bool eventFilter(QObject* box, QEvent* event) override {
-    // When the message about the red boxes closes, the focus returns by itself, which must not remove the mark.
+    // A wrong box stays red if it gets the focus only because its window is active again, for example after the message
+    // about the wrong boxes has closed.
     const bool isEntered =
         event->type() == QEvent::FocusIn && static_cast<QFocusEvent*>(event)->reason() != Qt::ActiveWindowFocusReason;
     if (isEntered || event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress) {

@@ -5,8 +5,8 @@
 
 namespace keyboard_setup {
 
-// A time-out that is counted in timer ticks. While the program is blocked, no ticks are counted. So a device still gets
-// its full time to answer.
+// A time-out that is counted in timer ticks. While the program is blocked, at most one tick is counted. So a device
+// still gets its full time to answer.
 class Countdown {
  public:
   Countdown();

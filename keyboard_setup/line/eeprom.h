@@ -20,7 +20,8 @@ struct Identity {
 std::vector<const Device*> devicesWritableAt(int address);
 QByteArray identityBlock(const Device& device);  // the main keyboard, its display and its key lock share one block
 
-// Finds the modules on a line, and reads and writes their identity blocks. The program counts as busy meanwhile.
+// Finds the modules on a line, and reads and writes their identity blocks. Meanwhile the program shows that it is busy,
+// and most of its commands are disabled.
 class Eeprom {
  public:
   using Reporter = std::function<void(LineError error)>;

@@ -87,7 +87,7 @@ void ModuleLine::setSpeed(int speed) {
   devices::applySettings(*port_, QStringLiteral("%1,n,8,1").arg(speed));
 }
 
-// Counts one tick more than the rounded number, so that the time is never shorter than asked for.
+// Rounds the time to whole ticks and adds one tick, so that the countdown is never shorter than `milliseconds`.
 void ModuleLine::startCountdown(int milliseconds, int tickMilliseconds) {
   countdown_.start(std::max((milliseconds + tick / 2) / tick, 1) + 1, tickMilliseconds);
 }

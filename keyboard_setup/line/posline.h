@@ -14,8 +14,8 @@ inline constexpr auto dataTimedOut = Message{225};
 
 enum class KeyboardMode { Normal = 1, Programming = 2, AfterFailure = 3 };
 
-// Sends commands to the keyboard on one POS line. If the keyboard refuses a command or does not reply in time, a
-// Failure is thrown.
+// Sends commands to the keyboard on one POS line. The functions that wait for a reply throw a Failure if the keyboard
+// refuses the command or does not reply in time.
 class PosLine : public QObject {
   Q_OBJECT
 

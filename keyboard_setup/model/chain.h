@@ -18,7 +18,7 @@ struct FileSettings {
   bool operator==(const FileSettings&) const = default;
 };
 
-// A device in a chain, with its keys and their addresses in the flash.
+// A device in a chain, with its settings, its key map, and the places of its keys in the keyboard's flash memory.
 struct DeviceRecord : FileSettings {
   explicit DeviceRecord(const Device& model);
 
@@ -33,7 +33,7 @@ struct DeviceRecord : FileSettings {
   const Device* device;  // can be replaced, but only by another device of the same kind
   QByteArray keyMap;
   QByteArray pointerOffsets;
-  int keyTableAddress = 0, keyDataAddress = 0;  // in the flash; they depend on the devices before this one
+  int keyTableAddress = 0, keyDataAddress = 0;  // in the flash memory; they depend on the devices before this one
 
   bool operator==(const DeviceRecord&) const = default;
 };
@@ -51,21 +51,21 @@ class Chain {
   DeviceRecord& record(Kind kind) { return records_.at(indexOf(kind)); }
   const DeviceRecord& record(Kind kind) const { return records_.at(indexOf(kind)); }
   int moduleCount() const;               // without the parts of the main keyboard
-  bool isUnmodified(Kind module) const;  // includes the parts of the main keyboard
+  bool isUnmodified(Kind module) const;  // for the main keyboard, this includes its parts
 
   // Adds a module at the end and returns its index. The main keyboard comes with its display and its key lock. Throws a
   // Failure if the chain has the module already, or has no main keyboard to add it to.
   int addModule(Kind kind);
-  // These return false and change nothing if the device is unknown or already there, the main keyboard is still
-  // missing, or there is no such index.
+  // The next three functions return false and change nothing if the device is unknown or already there, if the main
+  // keyboard is still missing, or if there is no such index.
   bool addDevice(quint8 code);
   bool removeDevice(int index);
   bool moveDevice(int from, int to);
 
   void removeModule(Kind kind);                // removing the main keyboard empties the chain
-  bool addOrMoveBefore(Kind kind, int index);  // false if the module is already there
+  bool addOrMoveBefore(Kind kind, int index);  // false if the module already stands at this place
 
-  void copySettingsFrom(const Chain& former);  // the key maps, too; only for devices that both chains have
+  void copySettingsFrom(const Chain& former);  // and the key maps; only for the kinds of devices that both chains have
 
   // Returns the number that the key-map window shows on the first key of this device. The numbers begin with 1 and run
   // through all key grids of the chain.

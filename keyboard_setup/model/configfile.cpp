@@ -124,8 +124,8 @@ constexpr Rule rules[] = {
     {"TRACK3SEP", Kind::CardReader, Kind::CardReader, setSeparator<3>},
 };
 
-// Applies a statement of the configuration file to the chain. An unknown key is ignored, but a known key in the wrong
-// section is an error.
+// Applies a statement of the configuration file to the chain. Throws a Failure if the value is missing or invalid, or
+// if the key belongs to another section. An unknown key is ignored if it has a value.
 void applyStatement(const QString& text, std::optional<Kind> section, Chain& chain) {
   const common::Statement statement = common::splitStatement(text);
   require(statement.hasValue());

@@ -6,7 +6,7 @@
 #include "keyboard_setup/model/chain.h"
 #include "keyboard_setup/model/failure.h"
 
-// Writes a chain as the text of a configuration file, and reads such a text.
+// Turns a keyboard's chain of devices into the text of a configuration file, and such a text into a chain.
 namespace keyboard_setup {
 
 struct TextError {
@@ -17,8 +17,8 @@ struct TextError {
 
 QString configurationText(const Chain& chain);  // the file cannot say that the key lock is missing
 
-// Reads a text into a chain, which must be empty before. After an error the chain has what was read until then. A
-// complete file ends with an empty line.
+// Reads a text into a chain, which must be empty before. After an error the chain has what was read until then, and
+// default settings for the rest. A complete file ends with an empty line.
 std::optional<TextError> parseConfiguration(const QString& text, Chain& chain);
 
 }  // namespace keyboard_setup

@@ -4,13 +4,13 @@
 
 namespace keyboard_setup {
 
-// Builds the chain of a keyboard from the device codes and the flash that the keyboard reported. Settings that it does
-// not report come from the former chain, or else are the defaults. Unknown codes are ignored. Throws a Failure if the
-// known codes do not form a valid chain.
+// Builds a keyboard's chain from what was read from the keyboard: its device codes and its flash memory. Settings that
+// a keyboard does not report are taken from the former chain if it has the device; otherwise they are the defaults.
+// Unknown codes are ignored. Throws a Failure if, for example, a module is reported before the main keyboard.
 Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, const Chain& former = {});
 
-// What a layout window works on: a chain, the flash image that is always built from it, and what was read from the
-// keyboard.
+// What a layout window works on: a chain of devices, the flash image that belongs to this chain, and what was read from
+// the keyboard.
 class Configuration {
  public:
   Configuration() { setChain({}); }

@@ -70,8 +70,8 @@ struct ContactPosition {
   }
 };
 
-// Reads a position, which is blank or has letters followed by digits. Returns false if one of the two parts is missing
-// or they are in the wrong order.
+// Reads a position, which is blank or has letters followed by digits. Returns false if only one of the two parts is
+// there, or if they are in the wrong order.
 bool parseContactPosition(const QByteArray& entry, ContactPosition& position) {
   const auto append = [](int& value, int digit) { value = std::min(value * 10 + digit, highestOffset); };
   for (const char character : entry.toUpper()) {

@@ -4,13 +4,14 @@
 
 namespace keyboard_setup {
 
-// The number of a text in the message table. Keep the form Message{260}: a test finds the numbers by it.
+// The number of a text in the message table. Always write it as Message{260}, because a test searches the source for
+// this spelling and checks that every language has the text.
 struct Message {
   int number = 0;  // 0: no text
   bool operator==(const Message&) const = default;
 };
 
-// An error that this program itself has found, with the text that explains it to the user.
+// An error, with the number of the text that explains it to the user.
 struct Failure : std::exception {
   explicit Failure(Message text) : message(text) {}
   const char* what() const noexcept override { return "keyboard set-up failure"; }

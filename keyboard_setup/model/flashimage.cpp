@@ -17,7 +17,7 @@ constexpr quint16 noKeyPointer = 0;
 constexpr quint16 unusedPointer = 1;
 constexpr quint8 erased = 0xFF;
 
-// These bytes in a key's data tell what kind of key it is.
+// What a key sends usually begins with one of these bytes, which tells the kind of key.
 constexpr char fromKey = '\x82', fromKeyLock = '\xA2', fromCardReader = '\xC2', fromChipCard = '\xE2';
 constexpr char endOfData = '\x83';
 
@@ -119,7 +119,8 @@ void writeConfigurationBytes(const Chain& chain, LineByte lineByte, FlashImage& 
 
 QByteArray keyMapIn(DeviceRecord record, const FlashImage& image) {
   const std::span list = std::span(image).subspan(flash::deviceList.start, flash::deviceList.length);
-  // The slot count is enough to find the module: no other module with a key grid has the same.
+  // The list holds the slot count of each device. This is enough to find the module, because no two modules with a key
+  // grid have the same slot count.
   const auto entry = std::ranges::find(list, record.slotCount());
   if (entry == list.end())
     return {};

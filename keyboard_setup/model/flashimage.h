@@ -22,16 +22,17 @@ enum class LineByte : quint8 { Scanned = '0', Composed = '1' };
 void writeConfigurationBytes(const Chain& chain, LineByte lineByte, FlashImage& image);
 
 // Reads the key map of a module from the image. The image's own list of devices tells where the module's keys are,
-// because the chain may have changed since the image was written. Returns an empty map if the image has no keys of this
-// module, or if its keys do not fit its list.
+// because the chain may have changed since the image was written. Returns an empty map if this list lacks the module,
+// or if the module's key table does not fit the list.
 QByteArray keyMapIn(DeviceRecord record, const FlashImage& image);
 
-// Returns the first address at which the two configurations differ, 0 if they are equal. The line byte does not count,
-// as it only tells whether the image was scanned or composed.
+// Returns the first address at which the configurations in two images differ, or 0 if they are equal. The LineByte is
+// not compared, because it only tells whether the chain came from a keyboard.
 int configurationDifferenceOrZero(const FlashImage& one, const FlashImage& other);
 void copyKeyboardOwnBytes(FlashImage& image, const FlashImage& keyboard);
 
-// Returns a dump in whole lines of 16 bytes, or an empty text if the start lies outside the flash.
+// Returns the device codes and a hexadecimal dump of the image, in whole lines of 16 bytes. The text is empty if
+// `start` lies outside the image.
 QString flashDump(int start, int length, const FlashImage& image, const QByteArray& deviceCodes);
 
 }  // namespace keyboard_setup

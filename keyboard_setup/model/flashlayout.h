@@ -22,7 +22,7 @@ inline constexpr Segment deviceList{128, 14};
 inline constexpr Segment keyTables{256, 512};
 inline constexpr Segment keyData{1024, 7168};
 
-// The parts that this program writes. All other bytes are the keyboard's own.
+// The parts of the flash memory that this program changes. All other bytes belong to the keyboard.
 inline constexpr std::array configuration{lineByte, deviceList, keyTables, keyData};
 
 constexpr bool isConfiguration(int address) {

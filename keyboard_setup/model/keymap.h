@@ -34,14 +34,15 @@ std::vector<int> coveredPlaces(char keyType, int place, QSize grid);
 // becomes a single or an unused key.
 void resolveKeyOverlaps(QByteArray& map, QSize grid);
 
-// A key map while it is edited. The grid remembers which keys are switched off, even while a larger key covers them.
+// A key map while it is edited. If the user covers a switched-off key with a larger key, the grid remembers that the
+// covered key is switched off.
 class KeyGrid {
  public:
   KeyGrid(QByteArray map, QSize grid);
 
   const QByteArray& keyMap() const { return map_; }
   char typeAt(int place) const { return map_[place]; }
-  bool isTopLeftOfKey(int place) const;  // false for a place that a larger key covers, and for an empty place
+  bool isTopLeftOfKey(int place) const;  // false for the other places of a large key, and for an empty place
 
   QByteArray allowedShapes(int place) const;  // empty for a key that is switched off
   void setType(int place, char keyType);      // an allowed shape, key::unused, or key::single to switch the key on

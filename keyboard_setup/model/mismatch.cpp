@@ -15,7 +15,7 @@ Mismatches compareDevices(const Chain& setup, const QByteArray& reportedCodes) {
     if (std::ranges::count(attached, record.kind(), &Device::kind) == 0)
       found[Mismatch::NotAttached].push_back(record.device);
   }
-  std::vector<const Device*> modules;  // those that are both in the setup and attached
+  std::vector<const Device*> modules;  // the attached modules that the setup has, too
   for (const Device* device : attached) {
     if (!setup.has(device->kind)) {
       found[Mismatch::NotInSetup].push_back(device);

@@ -11,7 +11,7 @@ enum class Mismatch {
   NotAttached,
   NotInSetup,
   OtherOrder,
-  OtherSetting,  // the tracks of a card reader or the light of the display, which the flash does not hold
+  OtherSetting,  // a card reader for other tracks, or a display with another backlight
 };
 using Mismatches = std::map<Mismatch, std::vector<const Device*>>;
 

@@ -11,7 +11,7 @@ enum class Picture { MainKeyboard, Display, KeyLock, Extension, CardReader, Chip
 
 struct PictureInfo {
   Picture picture;
-  Kind device;  // the picture is shown if the chain has this device
+  Kind device;  // the picture is shown if the chain has this device, or while the user places it
   Kind module;  // the picture is moved and deleted together with this module
   QRect place;  // within the module
   bool attached;

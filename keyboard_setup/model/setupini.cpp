@@ -60,13 +60,14 @@ std::optional<TextError> parsePortSettings(const QString& text, ChosenLine& line
        [&](const QString& value) {
          items[Speed] = oneOf(value, {"4800", "2400", "1200"}, "9600");
        }},
-      // The keyboard's parity: 0 for none, 1 for odd, 2 for even. A letter comes from the port program, and is the
-      // register's parity. The keyboard is then used without parity.
+      // The keyboard's parity is a digit: 0 for none, 1 for odd, 2 for even. A letter is the register's parity, which
+      // the suite's port program writes here. The keyboard is then used without parity.
       {"PARITY",
        [&](const QString& value) {
          items[Parity] = QChar("NOE"[oneOf(value, {"1", "2"}, "0").toInt()]);
        }},
-      // An unknown size becomes "1". This is invalid, so the line keeps its former settings.
+      // An unknown size becomes "1". This is invalid, so setSettingsIfValid() leaves the settings of the serial line as
+      // they were.
       {"SIZE",
        [&](const QString& value) {
          items[DataBits] = oneOf(value, {"7", "8"}, "1");

@@ -124,8 +124,8 @@ bool EepromWizard::keyPreview(QKeyEvent* event) {
   return false;
 }
 
-// Reads the modules again when the user comes back from the main window, but not after a message box or the abort
-// prompt.
+// On the last page, reads the modules again when the user comes back from the main window, but not after a message box
+// or the abort prompt.
 void EepromWizard::rereadOnReturnFromMainWindow(QWindow* focus) {
   const bool fromMainWindow =
       std::exchange(mainWindowHadFocus_, focus && focus == parentWidget()->windowHandle() && !isBusy());

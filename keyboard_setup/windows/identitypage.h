@@ -22,7 +22,7 @@ class IdentityPage : public QWidget {
   // Shows the identity blocks that were read. The user's choice for an address is dropped if the block there has
   // changed or the module no longer answers.
   void showIdentities(const std::vector<Identity>& identities);
-  std::vector<const Device*> changesByAddress() const;  // by address; null where nothing changes
+  std::vector<const Device*> changesByAddress() const;  // null for an address where nothing changes
   bool hasChanges() const;
 
  Q_SIGNALS:

@@ -142,7 +142,8 @@ void KeyMapWindow::showKeyOptions() {
   for (std::size_t index = 0; index < shapes.size(); ++index) {
     QRadioButton* option = shapes[index];
     option->setEnabled(allowed.contains(key::shapes[index]));
-    option->setAutoExclusive(selected);  // otherwise the option that is checked could not be unchecked
+    // While no key is selected, no radio button is checked. An exclusive group would keep one of them checked.
+    option->setAutoExclusive(selected);
     option->setChecked(key::shapes[index] == (keyType == key::unused ? key::single : keyType));
   }
 }

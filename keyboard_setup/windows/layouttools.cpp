@@ -69,14 +69,14 @@ void LayoutWindow::scanAndReplace() {
     return;
   Configuration scanned;
   scanned.setScannedChain(*found, read);
-  // The texts of the configuration files are compared, too, because the flash does not hold the tracks of a card reader
-  // and the light of the display.
+  // The texts of the configuration files are compared, too, because the keyboard's flash memory holds neither the
+  // tracks of a card reader nor the backlight of the display.
   if (configurationDifferenceOrZero(configuration_.setupImage(), scanned.setupImage()) != 0 ||
       configurationText(chain()) != configurationText(*found)) {
     if (!askToSaveChanges())
       return;
-    // If the window has no file and a scan in a new window would give the same chain, nothing can be lost. Otherwise
-    // the scanned chain counts as unsaved.
+    // The scanned chain counts as unsaved if the window has a file, which may hold another chain. It also counts as
+    // unsaved if it has settings of the former chain, because a scan in a new window would not find these settings.
     const bool wouldComeBack = *found == reportedChain(read.deviceCodes, read.image);
     hasChanges_ = !path_.isEmpty() || !wouldComeBack;
   }

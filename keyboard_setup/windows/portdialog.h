@@ -20,7 +20,7 @@ class PortDialog : public platform::Window {
   PortDialog(Services& services, int line, QWidget* parent);
 
   QTabBar* const lines;
-  // The id of an option is its value.
+  // The id of each radio button is the setting that it stands for, such as 9600 or 'n'.
   QButtonGroup speed, parity, dataBits, stopBits;
   QPushButton* const exit;
 

@@ -16,9 +16,8 @@ class Toolbar : public QToolBar {
   Toolbar(const Menus& menus, const Messages& messages);
 
   void refresh();
-  void setScansIntoActiveWindow(bool intoActive) {
-    scansIntoActiveWindow_ = intoActive;
-  }  // true: into the active window, not into a new one
+  // If true, the scan button scans into the active window, not into a new one.
+  void setScansIntoActiveWindow(bool intoActive) { scansIntoActiveWindow_ = intoActive; }
 
  private:
   void addDumpChoice(QAction* button);

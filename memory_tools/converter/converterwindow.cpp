@@ -220,8 +220,8 @@ void ConverterWindow::confirmAndPrepareConversion(int index) {
     return;
   }
   enableConvertOrReleaseStep(true);
-  // The new release offers a top-up service, which reserves some departments. If the user wants the service, he now
-  // chooses to which other departments the PLUs of the reserved ones move.
+  // The new release offers a top-up service, which reserves some departments. In the next window, the user decides
+  // whether he wants the service, and chooses new departments for the PLUs in the reserved departments.
   if (addsTopUp(image_, target_.release)) {
     setEnabled(false);
     substitutes->show();

@@ -13,9 +13,9 @@ namespace memory_tools {
 
 using companion::Words;
 
-// Lets the user enable the phone top-up service. The service reserves the last departments, so the user also chooses to
-// which other departments their PLUs move. If he leaves without confirming, his entries are still there when the window
-// opens again.
+// Lets the user enable the phone top-up service. The service reserves the last departments, so the user also chooses
+// new departments for the PLUs in the reserved departments. If he leaves without confirming, his entries are still
+// there when the window opens again.
 class SubstitutesWindow : public platform::Window {
   Q_OBJECT
 

@@ -10,7 +10,8 @@
 // returns nullopt if the value is too short or malformed.
 namespace memory_tools {
 
-// The phone top-up service reserves the last departments, so their PLUs move to other departments.
+// The phone top-up service reserves the last departments. The PLUs in these departments move to the departments in
+// `substitutes`.
 struct TopUp {
   static constexpr int firstDepartment = companion::firstTopUpDepartment;
   static constexpr int departments = companion::topUpDepartments;

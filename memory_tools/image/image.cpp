@@ -46,8 +46,9 @@ QString textOf(QXmlStreamReader& xml) {
   return text.trimmed();
 }
 
-// Adds the text of an ADDRESS, LENGTH or VALUE tag to the last area. A new area begins after a VALUE, or if the last
-// area has this tag already. So if an area has no VALUE, it does not get the VALUE of the next area.
+// Adds the text of an ADDRESS, LENGTH or VALUE tag to the last area. A new area begins if the last area has a VALUE, or
+// if it already has a text for this tag. So a VALUE goes to the ADDRESS and the LENGTH right before it, even if an
+// earlier area has no VALUE.
 void addPart(std::vector<Area>& areas, const QString& tag, const QString& text) {
   QString Area::*const part = tag == u"ADDRESS" ? &Area::address : tag == u"LENGTH" ? &Area::length : nullptr;
   if (areas.empty() || areas.back().value || (part != nullptr && !(areas.back().*part).isEmpty()))

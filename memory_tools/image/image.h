@@ -18,8 +18,8 @@ QString mapFileName(const QString& family);  // "brevixmem.xml"
 QString mapPath(const QString& family);      // in the program's folder
 bool hasShippedName(const QString& path);    // whether the file has the name of a map or of the template for new images
 
-// A part of the register's memory, with the texts as they are in the file. If the file lacks the address or the length,
-// its text is empty; if it lacks the value, `value` is nullopt.
+// A part of the register's memory, as an image or a map describes it. If the file has no address or no length for this
+// part, the text here is empty. If the file has no value, `value` is nullopt.
 struct Area {
   QString address = {};               // hexadecimal
   QString length = {};                // bytes, decimal
@@ -45,7 +45,7 @@ using Machines = std::vector<Machine>;
 
 // Returns nullopt if the file is missing, unreadable, or longer than any image.
 std::optional<QByteArray> contentOf(const QString& path);
-// Returns a machine for each child of the root element, or nullopt if the file is no valid XML.
+// Returns a machine for each child of the root element, or nullopt if the file is no valid XML or is nested too deeply.
 std::optional<Machines> parseMachines(const QByteArray& file);
 QByteArray toFileContent(const Machines& machines);  // with its checksum
 

@@ -56,7 +56,8 @@ QString serialSettings(const Keys& keys) {
 bool parseLanguage(const QString& text, QString& language) {
   Keys keys;
   const bool sound = parseSection(text, u"CHOOSE", keys);
-  // The code becomes part of file names, so it must not have special characters.
+  // The language code becomes part of file names. So a code with special characters is ignored, and `language` stays as
+  // it is.
   if (const QString code = keys.value("EXT"); !code.isEmpty() && platform::isPortableName(code))
     language = code;
   return sound;

@@ -8,7 +8,8 @@
 
 namespace memory_tools {
 
-// Shows the chosen file and the button that starts the transfer. Only the tab of the chosen direction can be used.
+// Shows the chosen file and the button that starts the transfer. The page has a tab for uploads and a tab for
+// downloads. Only the tab for the transfer that the user has chosen is enabled.
 class StartPage : public QWidget {
   Q_OBJECT
 

@@ -16,7 +16,7 @@ enum class Outcome {
   NoEntry,        // the file has no entry for the register's model and release
   MalformedArea,  // an address, length or value is invalid; nothing was sent
   LinkFailed,     // a command was refused, not answered, or answered wrongly
-  HalfWritten,    // the same during an upload, so the register may have only a part of the data
+  HalfWritten,    // a command of an upload failed, so the register may have only a part of the data
 };
 
 // Called before each request, and once more when all are done.

@@ -54,7 +54,7 @@ Message titleOf(Direction direction) {
 }
 
 void deliverHeldInput() {
-  // Without this call, X11 may deliver the input that was held back only when new input arrives.
+  // Without wakeUp(), X11 may keep back the waiting input until new input arrives.
   QAbstractEventDispatcher::instance()->wakeUp();
   QCoreApplication::processEvents();
 }

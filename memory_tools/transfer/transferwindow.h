@@ -27,7 +27,7 @@ class TransferWindow : public companion::FrameWindow {
   QAction* help = nullptr;
   QAction* exit = nullptr;
   QLabel* model = new QLabel;
-  QListWidget* releases = new QListWidget;  // those that the memory map has
+  QListWidget* releases = new QListWidget;  // the firmware releases that the memory map has
 
  protected:
   void startUp() override;
@@ -37,7 +37,7 @@ class TransferWindow : public companion::FrameWindow {
   void buildMenus();
   void buildToolArea();
   std::optional<Machine> openLink();
-  std::optional<Machine> connectAndIdentify();  // nullopt: the register is silent or busy
+  std::optional<Machine> connectAndIdentify();  // nullopt: the register is silent or busy, or refuses the connection
   int openRegister();
   void closeRegister();
   void showRegister(const Machine& connected);
@@ -79,7 +79,7 @@ class TransferWindow : public companion::FrameWindow {
   QMap<Direction, QString> unusedPaths_;        // the file that was chosen last, until a transfer has used it
   bool isClosing_ = false;
   bool isReading_ = false;
-  bool registerIsBusy_ = false;  // as of the last question
+  bool registerIsBusy_ = false;  // at the last attempt to connect
   devices::Channel channel_;
   devices::IdentityControl identification_;
   devices::ParameterControl parameters_;
