@@ -15,6 +15,14 @@ namespace configurator::testing {
 
 inline constexpr int pluDatabase = 31;
 
+// The four PLUs of a new register in Italy. The fourth one has a short code, EAN 8.
+inline constexpr auto codeOfFirstPlu = "8000000000019", codeOfSecondPlu = "8000000000026",
+                      codeOfThirdPlu = "8000000000033", codeOfFourthPlu = "80000013";
+inline constexpr auto nameOfFirstPlu = "SPAGHETTI 500 G", nameOfSecondPlu = "PASSATA 700 G",
+                      nameOfThirdPlu = "ARANCIATA 1,5 L", nameOfFourthPlu = "CARAMELLE";
+inline constexpr auto englishNameOfSecondPlu = "TOMATO SAUCE 700G";  // on a new register abroad
+inline constexpr auto newCode = "8000000000040";                     // of no PLU yet
+
 // What the commands about bar-code PLUs begin with.
 namespace pluCommand {
 inline constexpr auto read = "$3113";  // the next PLU, or that with a code

@@ -81,22 +81,29 @@ void formatUnderName(PluDesk& desk, const char* name) {
     ASSERT_TRUE(desk.session.link().channel.exchange(part).isSuccess());
 }
 
+// The register has six PLUs, among them one with a long code, but keeps no stock.
 TEST(PluDownload, DescribesTheRegistersDatabaseInTheHeader) {
-  const FullPluDesk desk;  // its register has six PLUs, among them one with a long code, but keeps no stock
+  const FullPluDesk desk;
   const platform::Record header(recordIn(platform::readFile(desk.file("Descr.PEX")), headerRecord));
-  constexpr int layoutAt = 44, pluCountAt = 175, spaceAt = 181, stockAt = 199;
-  expectFields(header.bytes().mid(layoutAt, 107), {{"layout", "01", 2},
-                                                   {"unused", QByteArray(50, '\0'), 50},
-                                                   {"unused", "00000", 5},
-                                                   {"name of the format", "PEX 1.0", 50}});
-  EXPECT_EQ(header.paddedText(pluCountAt, 6), "6     ") << "the number of PLUs";
-  constexpr int spaceOfPlu = 64;
-  EXPECT_EQ(header.real(spaceAt), 6 * spaceOfPlu) << "the register's memory that the PLUs take";
-  expectFields(header.bytes().mid(stockAt, 11),
-               {{"whether PLUs have a stock", "0", 1}, {"whether codes may be long", "1", 10}});
+  const struct {
+    const char* field;
+    int at;
+    QByteArray text;
+  } fields[] = {
+      {"layout", 44, "01"},
+      {"unused", 46, QByteArray(50, '\0') + "00000"},
+      {"name of the format", 101, QByteArray("PEX 1.0").leftJustified(50)},
+      {"number of PLUs", 175, QByteArray("6").leftJustified(6)},
+      {"whether PLUs have a stock", 199, "0"},
+      {"whether codes may be long", 200, QByteArray("1").leftJustified(10)},
+  };
+  for (const auto& [field, at, text] : fields)
+    EXPECT_EQ(header.bytes().mid(at, text.size()), text) << field;
+  constexpr int spaceAt = 181, spaceOfPlu = 64;
+  EXPECT_EQ(header.real(spaceAt), 6 * spaceOfPlu) << "the register's memory that the six PLUs take";
 }
 
-// The file has the numbers of the format in its own order, and the younger ones in another place.
+// The header has the numbers of the register's format in an order of its own. The five youngest numbers stand apart.
 TEST(PluDownload, WritesTheFormatInFrontOfThePlus) {
   const FullPluDesk desk;
   const platform::Record header(recordIn(platform::readFile(desk.file("Descr.PEX")), headerRecord));
@@ -113,17 +120,19 @@ TEST(PluDownload, WritesTheFormatInFrontOfThePlus) {
   expectNumbersAt(youngerNumbersAt, {discountForm, discountKind, markUpForm, markUpKind, stockDigits});
 }
 
-TEST(PluDownload, WritesTheLengthsOfTotalsBehindTheHeader) {
+// On this register, the sum of a total has 10 digits, and its quantity has 6.
+TEST(PluDownload, WritesTheLengthsOfTotalsAndAnUnusedPartBehindTheHeader) {
   const FullPluDesk desk;
   const platform::Record totals(recordIn(platform::readFile(desk.file("Descr.PEX")), totalsRecord));
-  constexpr int lengthOfSum = 10, lengthOfQuantity = 6;  // of the first total, as the register reports them
-  EXPECT_EQ(totals.word(0), lengthOfSum);
-  EXPECT_EQ(totals.word(2), lengthOfQuantity);
-  constexpr int behindTotals = 128;
-  EXPECT_EQ(totals.bytes().mid(behindTotals, 70), QByteArray(70, '\0')) << "a part that nobody uses";
+  constexpr int lengthOfSum = 10, lengthOfQuantity = 6;
+  EXPECT_EQ(totals.word(0), lengthOfSum) << "of the first total";
+  EXPECT_EQ(totals.word(2), lengthOfQuantity) << "of the first total";
+  constexpr int unusedAt = 128, unusedLength = 70;
+  EXPECT_EQ(totals.bytes().mid(unusedAt, unusedLength), QByteArray(unusedLength, '\0')) << "the unused part";
 }
 
-// "\xb4" stands for the end of a code, so that the blanks in front of it stay.
+// The fifth of the register's six PLUs has all the values below. In the file, "\xb4" stands for the end of a code, so
+// that the blanks in front of it stay.
 TEST(PluDownload, WritesEachPluIntoTheMainFile) {
   const FullPluDesk desk;
   const QByteArray file = platform::readFile(desk.file("Descr.PEX"));
@@ -156,11 +165,13 @@ TEST(PluDownload, WritesALongCodeIntoTheSideFile) {
   const QByteArray main = platform::readFile(desk.file("Descr.PEX"));
   const QByteArray side = platform::readFile(desk.file("Descr.PE1"));
   const QByteArray endOfCode = "\xb4";
-  constexpr int nameWidth = 24, stockWidth = 12;  // what stands in front of the code
-  expectFields(recordIn(main, pluWithLongCode).mid(nameWidth, 42),
-               {{"code", "----------" + endOfCode, 40}, {"type of the code", QByteArray::number(dataMatrix), 2}});
+  constexpr int nameWidth = 24, codeWidth = 40, typeWidth = 2;  // the first fields of the main file
+  expectFields(
+      recordIn(main, pluWithLongCode).mid(nameWidth, codeWidth + typeWidth),
+      {{"code", "----------" + endOfCode, codeWidth}, {"type of the code", QByteArray::number(dataMatrix), typeWidth}});
+  constexpr int stockWidth = 12, longCodeWidth = 100, unusedWidth = 98;  // all fields of the side file
   expectFields(recordIn(side, pluWithLongCode).mid(stockWidth),
-               {{"code", longCode.toLatin1() + endOfCode, 100}, {"unused", "", 98}});
+               {{"code", longCode.toLatin1() + endOfCode, longCodeWidth}, {"unused", "", unusedWidth}});
   for (int plu = 1; plu < pluWithLongCode; ++plu)
     EXPECT_EQ(recordIn(side, plu), QByteArray(pluRecordLength, '\0')) << "PLU " << plu << " has no long code";
 }
@@ -178,12 +189,13 @@ TEST(PluDownload, BeginsTheSideFileWithAHeaderAndAnEmptyRecord) {
 
 // ConfInfo.DAT repeats the time stamp of each data file. The check of a configuration refuses a file with another
 // stamp.
-TEST(PluDownload, LeavesAConfigurationThatIsInOrder) {
+TEST(PluDownload, WritesTheFilesStampIntoConfInfoAsTheCheckOfTheConfigurationWantsIt) {
   FullPluDesk desk;
   constexpr int recordInConfInfo = 3, stampAt = 408;
   const platform::Record file(platform::readFile(desk.file("Descr.PEX")));
   EXPECT_EQ(readValidityEntry(desk.session.configurationFolder, recordInConfInfo).stamp, file.real(stampAt));
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  constexpr int inOrder = 0;
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), inOrder);
 }
 
 TEST(PluDownload, LeavesNoSideFileThatTheRegisterDoesNotNeed) {
@@ -325,60 +337,95 @@ TEST(PluUpload, SendsEachPluAsItsRegisterWantsIt) {
     Report report;
     EXPECT_EQ(uploadBarCodePlus(desk.session, report), Outcome::done());
     EXPECT_EQ(desk.ecr.commands().back(), loadingOf({.name = name, .stock = stock}));
-    EXPECT_EQ(report.counted, fullPlu) << "the full PLU is the last one";
-    EXPECT_EQ(platform::readLines(desk.suite.program() + "/ListaPLUBCR.txt").size(), 1)
-        << "the list of PLUs that were not loaded has more than its heading";
   }
 }
 
+// The program counts the PLUs that it has loaded. ListaPLUBCR.txt lists, below a heading, those for which there was no
+// room.
+TEST(PluUpload, CountsAllPlusAndListsNoneWhereAllHaveRoom) {
+  constexpr int plusOfNewRegister = 4, onlyHeading = 1;
+  for (const auto& [model, language] : {std::pair("VELMORA 240", Language::Italian),
+                                        {"VELMORA 4200", Language::Italian},
+                                        {"VELMORA 4200", Language::English},
+                                        {"VELMORA 4200I", Language::English}}) {
+    SCOPED_TRACE(std::string(model) + (language == Language::Italian ? " in Italy" : " abroad"));
+    PluDesk desk(model, language);
+    desk.download();
+    Report report;
+    uploadBarCodePlus(desk.session, report);
+    EXPECT_EQ(report.counted, plusOfNewRegister);
+    EXPECT_EQ(platform::readLines(desk.suite.program() + "/ListaPLUBCR.txt").size(), onlyHeading);
+  }
+}
+
+// The first register has shorter names than usual, a logo for each PLU, and two PLUs with codes that are hard to store.
+// The other register has a PLU of its own, which must go.
 TEST(PluUpload, GivesAnotherRegisterTheSamePlusAndFormat) {
   PluDesk desk("VELMORA 4200I", Language::English);
-  desk.ecr.setFormat(pluDatabase, textLength, 20);  // the other register has 24
+  desk.ecr.setFormat(pluDatabase, textLength, 20);  // usually 24
   desk.ecr.setFormat(pluDatabase, logo, 2);
   desk.ecr.setRecord(pluDatabase, dataMatrix, 0, {longCode, "Medicine"});  // its code is in the side file
   const QString fillsItsPlace(40, u'X');  // in the file, so that the usual mark for a code's end is left out
   desk.ecr.setRecord(pluDatabase, code39, 0, {fillsItsPlace, "NO ROOM FOR THE MARK"});
   desk.download();
   Register other("VELMORA 4200I");
-  other.setRecord(pluDatabase, 2, 0, {"12345670", "ITS OWN"});  // which must go
+  constexpr int ean8 = 2;
+  other.setRecord(pluDatabase, ean8, 0, {"12345670", "ITS OWN"});
   desk.linkTo(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
-  EXPECT_EQ(plusOf(other), plusOf(desk.ecr));
+  EXPECT_EQ(plusOf(other), plusOf(desk.ecr)) << "the format and the PLUs, a line each";
 }
 
-TEST(PluUpload, NamesWhatTheRegisterDoesNotTake) {
-  PluDesk desk("VELMORA 240");  // with four PLUs; knows no Data-Matrix codes
+// Of five PLUs, the register takes only the third and the fourth. The first one is deleted, the price of the second one
+// is no number, and the fifth one has a Data-Matrix code, which a VELMORA 240 does not know.
+TEST(PluUpload, NamesThePlusThatTheRegisterDoesNotTakeAndLoadsTheOthers) {
+  PluDesk desk("VELMORA 240");
   desk.download();
   desk.change(1, [](Plu& plu) { plu.deleted = true; });
   desk.change(2, [](Plu& plu) { plu.texts[pluField::price] = "abc"; });
   desk.addPlu({longCode, CodeType::DataMatrix});
   Report report;
   EXPECT_NE(uploadConfiguration(desk.session, barCodes, report), 0);
-  EXPECT_EQ(desk.sent(pluCommand::insert).size(), 3) << "PLUs 2, 3 and 4";
-  EXPECT_TRUE(report.says("Err =5 in scrittura del PLU BCR  2 : 8000000000026"));
-  EXPECT_TRUE(report.says(desk.text(noDataMatrix) + longCode));
+  EXPECT_TRUE(report.says(QString("Err =5 in scrittura del PLU BCR  2 : ") + codeOfSecondPlu)) << "the wrong price";
+  EXPECT_TRUE(report.says(desk.text(noDataMatrix) + longCode)) << "the Data-Matrix code";
   EXPECT_EQ(report.fates["PEX"], StepState::Refused);
+  EXPECT_EQ(desk.sent(pluCommand::insert).size(), 3) << "PLUs 2, 3 and 4";
   EXPECT_EQ(plusOf(desk.ecr).size(), 1 + 2) << "the format, and PLUs 3 and 4";
 }
 
-TEST(PluUpload, ListsThoseForWhichThereIsNoRoom) {
-  PluDesk desk;  // with four PLUs
+// The register has room for the first two of the configuration's four PLUs. The list shows the code, the name, the
+// department and two prices of each PLU that was left out.
+TEST(PluUpload, ListsThePlusForWhichThereIsNoRoom) {
+  PluDesk desk;
   desk.download();
   desk.giveRegisterRoomFor(2);
   constexpr Reply loadAnyway = Reply::Yes;
   expectBox(desk.text(tooManyBarCodePlus), loadAnyway);
   Report report;
   EXPECT_NE(uploadConfiguration(desk.session, barCodes, report), 0);
-  EXPECT_EQ(desk.sent(pluCommand::load).size(), 3) << "the register refuses the third one";
-  EXPECT_TRUE(report.says(desk.text(seeList) + "\n    " + QDir::toNativeSeparators(desk.suite.program()) +
-                          "\n     2 PLU BCR :" + desk.text(loaded)));
+  const QByteArray heading =
+      "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;  PrezzoListino2        \r\n";
+  const QByteArray thirdPlu =
+      "8000000000033     ;ARANCIATA 1,5 L              ;2       ;1,35                 ;0,00            \r\n";
+  const QByteArray fourthPlu =
+      "80000013     ;CARAMELLE                    ;1       ;0,90                 ;0,00            \r\n";
+  EXPECT_EQ(platform::readFile(desk.suite.program() + "/ListaPLUBCR.txt"), heading + thirdPlu + fourthPlu);
+}
+
+// The register has room for two of the configuration's four PLUs.
+TEST(PluUpload, ReportsHowManyPlusHadRoomAndWhereTheOthersAreListed) {
+  PluDesk desk;
+  desk.download();
+  desk.giveRegisterRoomFor(2);
+  constexpr Reply loadAnyway = Reply::Yes;
+  expectBox(desk.text(tooManyBarCodePlus), loadAnyway);
+  Report report;
+  uploadConfiguration(desk.session, barCodes, report);
+  EXPECT_EQ(desk.sent(pluCommand::load).size(), 3) << "two PLUs, and a third one, which the register refuses";
+  const QString folderOfList = QDir::toNativeSeparators(desk.suite.program());
+  EXPECT_TRUE(report.says(desk.text(seeList) + "\n    " + folderOfList + "\n     2 PLU BCR :" + desk.text(loaded)));
   EXPECT_EQ(report.fates["PEX"], StepState::Failed);
-  EXPECT_EQ(
-      platform::readFile(desk.suite.program() + "/ListaPLUBCR.txt"),
-      "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;  PrezzoListino2        \r\n"
-      "8000000000033     ;ARANCIATA 1,5 L              ;2       ;1,35                 ;0,00            \r\n"
-      "80000013     ;CARAMELLE                    ;1       ;0,90                 ;0,00            \r\n");
 }
 
 TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
@@ -427,8 +474,8 @@ void changeAllBehindTheName(PluDesk& desk, int number, const QString& text) {
   desk.change(number, [&text](Plu& plu) { std::fill(plu.texts.begin() + pluField::price, plu.texts.end(), text); });
 }
 
-// A text that is empty in the configuration was never told, such as most fields of an imported PLU.
-TEST(ChosenPlus, LeaveWhatTheConfigurationWasNeverTold) {
+// Most fields of an imported PLU are empty in the configuration.
+TEST(ChosenPlus, LeaveTheRegistersValuesWhereTheConfigurationHasNone) {
   PluDesk desk;
   addEveryField(desk.ecr);
   addFullPlu(desk.ecr);
@@ -439,7 +486,7 @@ TEST(ChosenPlus, LeaveWhatTheConfigurationWasNeverTold) {
   EXPECT_EQ(fullPluOn(desk.ecr), before);
 }
 
-// A text that the user has emptied is "0" in the configuration.
+// A text that the user has emptied is "0" in the configuration. The register then has 0 or nothing.
 TEST(ChosenPlus, ClearWhatTheUserHasEmptied) {
   PluDesk desk;
   addEveryField(desk.ecr);
@@ -449,7 +496,8 @@ TEST(ChosenPlus, ClearWhatTheUserHasEmptied) {
   expectBox(desk.text(sendStockToo), Reply::Yes);
   sendPlusAndReturnUnsent(desk.session, {{fullPlu, PluSendMode::Modify}}, [](const QString&) {});
   const QString behindTheName = fullPluOn(desk.ecr).mid(2).join(u'|');
-  EXPECT_FALSE(behindTheName.contains(QRegularExpression("[1-9]"))) << behindTheName.toStdString();
+  const QRegularExpression anyValueButZero("[1-9]");
+  EXPECT_FALSE(behindTheName.contains(anyValueButZero)) << behindTheName.toStdString();
 }
 
 TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
@@ -475,8 +523,8 @@ class OtherStockDesk : public PluDesk {
     change(fullPlu, [](Plu& plu) { plu.texts[pluField::stock] = stockOfConfiguration; });
   }
 
-  // Modifies the first PLU and sends the full one. Returns the lines about both.
-  QStringList send(PluSendMode write) {
+  // Returns the lines about both PLUs.
+  QStringList modifyFirstPluAndSendFullOne(PluSendMode write) {
     QStringList lines;
     sendPlusAndReturnUnsent(session, {{1, PluSendMode::Modify}, {fullPlu, write}},
                             [&lines](const QString& line) { lines += line; });
@@ -485,47 +533,56 @@ class OtherStockDesk : public PluDesk {
 };
 
 // The line about a PLU that the register has taken, without what it has no place for.
-QString takenLine(const char* code, const QString& left = {}) {
+QString takenLine(const QString& code, const QString& left = {}) {
   const QString named = left.isEmpty() ? QString() : " (Non trova posto sull'ECR : " + left + ')';
-  return "  PLU : " + QString(code).leftJustified(40) + " OK" + named;
+  return "  PLU : " + code.leftJustified(40) + " OK" + named;
 }
 
-// The configuration's PLU has a stock of seven digits and a discount.
-TEST(ChosenPlus, AreTakenWithoutWhatHasNoPlaceAndNamedWithIt) {
+// The configuration's full PLU has a stock of seven digits and a discount. After it was read, the register was
+// formatted anew, and its PLUs may have lost room for either.
+TEST(ChosenPlus, LoseTheValuesThatTheRegisterHasNoRoomForAndAReportNamesThem) {
   const QString stock = "Qta. a magazzino: " + OtherStockDesk::stockOfConfiguration;
   const QString discount = "Link Forma Sconto: 1; Link Tipo Sconto: 5";
   using enum PluSendMode;
   const struct {
-    const char* has;            // the register, after it was formatted anew
-    std::map<int, int> format;  // what that changes
-    PluSendMode write;
-    QString left;  // out, and named
+    const char* when;
+    std::map<int, int> newFormat;  // the format numbers that have changed
+    PluSendMode mode;
+    QString lost;
+    bool takesStock;
   } cases[] = {
-      {"room for all", {}, Insert, {}},
-      {"a shorter stock", {{stockDigits, 6}}, Insert, stock},
-      {"a shorter stock", {{stockDigits, 6}}, Modify, stock},
-      {"no stock", {{stockDigits, 0}}, Modify, stock},
-      {"no discounts", {{discountForm, 0}, {discountKind, 0}}, Insert, discount},
-      {"neither", {{stockDigits, 0}, {discountForm, 0}, {discountKind, 0}}, Modify, stock + "; " + discount},
+      {"there is room for all", {}, Insert, {}, true},
+      {"a new PLU has room for a shorter stock", {{stockDigits, 6}}, Insert, stock, false},
+      {"a known PLU has room for a shorter stock", {{stockDigits, 6}}, Modify, stock, false},
+      {"there is no room for a stock", {{stockDigits, 0}}, Modify, stock, false},
+      {"there is no room for a discount", {{discountForm, 0}, {discountKind, 0}}, Insert, discount, true},
+      {"there is room for neither",
+       {{stockDigits, 0}, {discountForm, 0}, {discountKind, 0}},
+       Modify,
+       stock + "; " + discount,
+       false},
   };
-  for (const auto& [has, format, write, left] : cases) {
-    SCOPED_TRACE(has);
+  for (const auto& [when, newFormat, mode, lost, takesStock] : cases) {
+    SCOPED_TRACE(when);
     OtherStockDesk desk;
-    for (const auto& [number, value] : format)
+    for (const auto& [number, value] : newFormat)
       desk.ecr.setFormat(pluDatabase, number, value);
-    if (write == Insert)
+    if (mode == Insert)
       deletePlu(desk.session, PluKey::of(codeOfFullPlu));
-    EXPECT_EQ(desk.send(write), QStringList({takenLine("8000000000019"), takenLine("ABC", left)}));
-    EXPECT_EQ(fullPluOn(desk.ecr).contains(desk.stockOfConfiguration), !left.contains(stock));
+    EXPECT_EQ(desk.modifyFirstPluAndSendFullOne(mode),
+              QStringList({takenLine(codeOfFirstPlu), takenLine(codeOfFullPlu.code, lost)}));
+    EXPECT_EQ(fullPluOn(desk.ecr).contains(desk.stockOfConfiguration), takesStock);
   }
 }
 
-// The register has counted another stock than the configuration has.
+// The register has counted another stock of the full PLU than the configuration has.
 TEST(ChosenPlus, ReplaceTheRegistersStockOnlyIfTheUserWantsIt) {
+  const QStringList bothPlusAreTaken{takenLine(codeOfFirstPlu), takenLine(codeOfFullPlu.code)};
   for (const Reply reply : {Reply::Yes, Reply::No}) {
+    SCOPED_TRACE(reply == Reply::Yes ? "the user wants it" : "the user does not want it");
     OtherStockDesk desk;
     expectBox(desk.text(sendStockToo), reply);
-    EXPECT_EQ(desk.send(PluSendMode::Modify), QStringList({takenLine("8000000000019"), takenLine("ABC")}));
+    EXPECT_EQ(desk.modifyFirstPluAndSendFullOne(PluSendMode::Modify), bothPlusAreTaken);
     EXPECT_EQ(fullPluOn(desk.ecr).contains(desk.stockOfConfiguration), reply == Reply::Yes);
   }
 }
@@ -556,28 +613,28 @@ TEST(ChosenPlus, AreInsertedOnceAndReplaceNoOther) {
   PluDesk desk;
   const QStringList before = desk.ecr.dump();
   desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::insert});
-  EXPECT_EQ(insert(desk, "8000000000019", "7,77"), pluExists);
+  EXPECT_EQ(insert(desk, codeOfFirstPlu, "7,77"), pluExists);
   EXPECT_EQ(desk.ecr.dump(), before) << "it was there, with other data";
 
   desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::insert});
-  EXPECT_EQ(insert(desk, "8000000000040", "7.70"), 0);
-  EXPECT_EQ(insert(desk, "8000000000040", "7.70"), 0) << "the register had taken it";
-  EXPECT_EQ(insert(desk, "8000000000040", "9.90"), pluExists);
+  EXPECT_EQ(insert(desk, newCode, "7.70"), 0);
+  EXPECT_EQ(insert(desk, newCode, "7.70"), 0) << "the register had taken it";
+  EXPECT_EQ(insert(desk, newCode, "9.90"), pluExists) << "the price is another one";
 }
 
 // Nobody hears the answers, but the register carries the commands out.
 TEST(ChosenPlus, CanBeInsertedAndDeletedAgainAfterTheRegisterWasSilent) {
   PluDesk desk;
   const Format format = probePlus(desk.session).format;
-  const PluKey key{"1", "8000000000057"};
+  const PluKey key{"1", newCode};
   const auto write = [&] { return sendPlu(desk.session, PluSendMode::Insert, key, format, {"RISO", "8.80", "", " "}); };
-  const Fault silence{.kind = Kind::Garble, .command = {}, .times = always};
-  desk.ecr.inject(silence);
+  const Fault noAnswerIsUnderstood{.kind = Kind::Garble, .command = {}, .times = always};
+  desk.ecr.inject(noAnswerIsUnderstood);
   EXPECT_EQ(write(), devices::Answer::TimedOut);
   desk.ecr.clearFaults();
   EXPECT_EQ(write(), 0) << "the register had taken it";
 
-  desk.ecr.inject(silence);
+  desk.ecr.inject(noAnswerIsUnderstood);
   EXPECT_EQ(deletePlu(desk.session, key), devices::Answer::TimedOut);
   desk.ecr.clearFaults();
   EXPECT_EQ(deletePlu(desk.session, key), 0) << "the register had deleted it";
@@ -589,9 +646,9 @@ TEST(ChosenPlus, StayRefusedWhereTheRegistersReasonIsWrong) {
   constexpr int bothTimes = 2;
   PluDesk desk;
   desk.ecr.inject({.command = pluCommand::remove, .value = pluMissing, .times = bothTimes});
-  EXPECT_EQ(deletePlu(desk.session, {"1", "8000000000019"}), pluMissing);
+  EXPECT_EQ(deletePlu(desk.session, {"1", codeOfFirstPlu}), pluMissing);
   desk.ecr.inject({.command = pluCommand::insert, .value = pluExists, .times = bothTimes});
-  EXPECT_EQ(insert(desk, "8000000000057", "9.90"), pluExists);
+  EXPECT_EQ(insert(desk, newCode, "9.90"), pluExists);
 }
 
 // A file with a longer text does not fit a register with a shorter one, but the other way round it does. Numbers that
@@ -603,7 +660,7 @@ TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
     const char* item;
     int number;         // of the register's format
     Misfit misfit;      // when the register's number does not fit
-    int result = fits;  // of the check then
+    int result = fits;  // of the check then, which tells the item
   } cases[] = {
       {"decimals", decimals, IfLower, 14},
       {"prices", prices, IfLower, 8},
@@ -649,8 +706,8 @@ TEST(PluFormat, WithANumberThatIsTooLargeIsReportedAndNotCompared) {
   EXPECT_EQ(findPluMisfitOrShowError(desk.session, header), NotChecked);
 }
 
-// Type 15 has its code in the side file, or else in the main file as any other PLU.
-TEST(PluFilesTest, TakeTheShortCodeWhereThereIsNoLongOne) {
+// The side file has the stock of each PLU and, for type 15, its long code. Here the first PLU has neither.
+TEST(PluFilesTest, HaveTheShortCodeAndNoStockWhereTheSideFileIsEmpty) {
   PluDesk desk("VELMORA 240");
   desk.download();
   QByteArray main = platform::readFile(desk.file("Descr.PEX"));
@@ -658,7 +715,7 @@ TEST(PluFilesTest, TakeTheShortCodeWhereThereIsNoLongOne) {
   platform::writeFile(desk.file("Descr.PEX"), main.replace(firstPluAt + typeAt, 2, "15"));
   platform::writeFile(desk.file("Descr.PE1"), QByteArray(3 * pluRecordLength, '\0'));
   const Plu plu = PluFiles(desk.session.configurationFolder).plu(1);
-  EXPECT_EQ(plu.key, (PluKey{"15", "8000000000019"}));
+  EXPECT_EQ(plu.key, (PluKey{"15", codeOfFirstPlu}));
   EXPECT_EQ(plu.texts[pluField::stock], "");
 }
 
@@ -676,8 +733,8 @@ TEST(PluDefaults, HaveTheFormatAndNoArticle) {
   EXPECT_FALSE(defaults.isEmpty());
   for (const QString& name : defaults) {
     const PluFiles files(archive + '/' + name);
-    EXPECT_EQ(files.count(), 0);
-    EXPECT_GT(descriptionLength(barCodePlus, files.format()), 0);
+    EXPECT_EQ(files.count(), 0) << name.toStdString();
+    EXPECT_GT(descriptionLength(barCodePlus, files.format()), 0) << name.toStdString();
   }
 }
 

@@ -125,16 +125,19 @@ TEST(PluLookUp, AsksForTheOperationAndThenForTheCode) {
   EXPECT_FALSE(lookUp.window.codeEntry->isVisible());
   lookUp.choose(PluOperation::Insert);
   EXPECT_TRUE(lookUp.window.codeEntry->isVisible());
-  const Visit<PluWindow> visit(
-      [&](PluWindow& editor) { EXPECT_EQ(editor.windowTitle(), lookUp.desk.text(insertionTitle)); });
-  lookUp.enter("8000000000040");
+}
+
+TEST(PluLookUp, OpensTheEditorWithTheTitleForInsertions) {
+  LookUp lookUp;
+  lookUp.edit(PluOperation::Insert, newCode,
+              [&](PluWindow& editor) { EXPECT_EQ(editor.windowTitle(), lookUp.desk.text(insertionTitle)); });
 }
 
 // A PLU needs a name and a department. LALO is the lowest amount that may be typed for it, and HALO the highest.
 TEST(PluLookUp, InsertsNoPluWithoutWhatItNeeds) {
   LookUp lookUp("VELMORA 420");
   PluDesk& desk = lookUp.desk;
-  lookUp.edit(PluOperation::Insert, "8000000000040", [&](PluWindow& editor) {
+  lookUp.edit(PluOperation::Insert, newCode, [&](PluWindow& editor) {
     type(editor, {{halo, "10,50"}, {lalo, "10,80"}});
     expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
@@ -147,10 +150,11 @@ TEST(PluLookUp, InsertsNoPluWithoutWhatItNeeds) {
   EXPECT_TRUE(desk.sent(pluCommand::insert).isEmpty());
 }
 
+// Receipts have the word TOTALE in front of their sum, so no name may contain it, in capitals or small letters.
 TEST(PluLookUp, InsertsNoPluWithTheWordThatReceiptsHaveForTheirSum) {
   LookUp lookUp("VELMORA 420");
   PluDesk& desk = lookUp.desk;
-  lookUp.edit(PluOperation::Insert, "8000000000040", [&](PluWindow& editor) {
+  lookUp.edit(PluOperation::Insert, newCode, [&](PluWindow& editor) {
     type(editor, {{name, "Subtotale"}, {department, "3"}});
     expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
@@ -162,7 +166,7 @@ TEST(PluLookUp, InsertsNoPluWithTheWordThatReceiptsHaveForTheirSum) {
 TEST(PluLookUp, InsertsATypedPlu) {
   LookUp lookUp("VELMORA 420");
   PluDesk& desk = lookUp.desk;
-  lookUp.edit(PluOperation::Insert, "8000000000040", [](PluWindow& editor) {
+  lookUp.edit(PluOperation::Insert, newCode, [](PluWindow& editor) {
     type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}});
     type(editor, {{halo, "10,50"}, {lalo, "1"}, {discountForm, "3"}});
     constexpr int thirdFlag = 2;
@@ -170,24 +174,33 @@ TEST(PluLookUp, InsertsATypedPlu) {
     click(editor.apply);
     EXPECT_FALSE(editor.isVisible());
   });
-  EXPECT_EQ(lookUp.lastLine(), " 8000000000040 : PLU inserito");
-  EXPECT_TRUE(desk.session.hasSent);
+  EXPECT_EQ(lookUp.lastLine(), QString(" ") + newCode + " : PLU inserito");
   const QString onlyThirdFlag = "4", firstKindOfForm = "1";  // no kind was chosen
   EXPECT_EQ(desk.sent(pluCommand::insert).value(0),
-            insertionOf({"8000000000040", CodeType::Ean13}, {.name = " Riso",
-                                                             .price = "2,30",
-                                                             .department = "3",
-                                                             .flags = onlyThirdFlag,
-                                                             .halo = "10,50",
-                                                             .lalo = "1",
-                                                             .discountForm = "3",
-                                                             .discountKind = firstKindOfForm}));
+            insertionOf({newCode, CodeType::Ean13}, {.name = " Riso",
+                                                     .price = "2,30",
+                                                     .department = "3",
+                                                     .flags = onlyThirdFlag,
+                                                     .halo = "10,50",
+                                                     .lalo = "1",
+                                                     .discountForm = "3",
+                                                     .discountKind = firstKindOfForm}));
+}
+
+// A register to which anything was sent is told when the work is over.
+TEST(PluLookUp, NotesThatAnInsertionWasSent) {
+  LookUp lookUp("VELMORA 420");
+  lookUp.edit(PluOperation::Insert, newCode, [](PluWindow& editor) {
+    type(editor, {{name, "Riso"}, {department, "3"}});
+    click(editor.apply);
+  });
+  EXPECT_TRUE(lookUp.desk.session.hasSent);
 }
 
 TEST(PluLookUp, InsertsATypedPluAgainAfterARefusal) {
   LookUp lookUp("VELMORA 420");
   PluDesk& desk = lookUp.desk;
-  lookUp.edit(PluOperation::Insert, "8000000000040", [&](PluWindow& editor) {
+  lookUp.edit(PluOperation::Insert, newCode, [&](PluWindow& editor) {
     type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}});
     desk.ecr.inject({.command = pluCommand::insert, .value = 7});
     expectBox(desk.text(notInserted) + '7');
@@ -207,7 +220,8 @@ TEST(PluLookUp, LetsCodesBeTypedWhereNoReaderWasEverChosen) {
   LookUpWindow window(desk.session, nullptr);
   window.show();
   click(window.operations.front());
-  EXPECT_TRUE(window.readerPlaces[NoReader]->isChecked() && window.typedCode->isVisible());
+  EXPECT_TRUE(window.readerPlaces[NoReader]->isChecked());
+  EXPECT_TRUE(window.typedCode->isVisible());
 }
 
 TEST(PluLookUp, ListsACodeThatItsTypeDoesNotAllow) {
@@ -241,37 +255,40 @@ TEST(PluLookUp, ListsEachCodeWithWhyItOpensNoEditor) {
       << lookUp.lastLine().toStdString();
 }
 
+// The editor opens for the scanned code. After the refusal, it stays open, and the user clicks its button once more.
 TEST(PluLookUp, ModifiesAScannedPluAgainAfterARefusal) {
   LookUpWithReader lookUp;
   PluDesk& desk = lookUp.desk;
-  lookUp.choose(PluOperation::Modify);
-  const Visit<PluWindow> visit([&](PluWindow& editor) {
-    EXPECT_EQ(editor.rows->valuesRead[name]->text(), "TOMATO SAUCE 700G");
+  const auto typeAPriceAndApplyItTwice = [&desk](PluWindow& editor) {
+    EXPECT_EQ(editor.rows->valuesRead[name]->text(), englishNameOfSecondPlu);
     type(editor, {{price, "1,99"}});
     desk.ecr.inject({.command = pluCommand::modify, .value = 7});
     expectBox(desk.text(notModified) + '7');
     click(editor.apply);
     EXPECT_EQ(editor.rows->newValues[price]->text(), "1,99") << "what was typed went with the refused PLU";
     click(editor.apply);
-  });
-  scan(desk, ean13 + "8000000000026");
+  };
+  lookUp.choose(PluOperation::Modify);
+  const Visit<PluWindow> visit(typeAPriceAndApplyItTwice);
+  scan(desk, ean13 + codeOfSecondPlu);
+  const QString code = codeOfSecondPlu;
   EXPECT_EQ(linesOf(*lookUp.window.report),
-            "8000000000026" + desk.text(modificationRefused) + "7\n 8000000000026 :" + desk.text(wasModified));
+            code + desk.text(modificationRefused) + "7\n " + code + " :" + desk.text(wasModified));
   constexpr int ean13Type = 1, secondPlu = 2;
   const QStringList nameAndPrice = desk.ecr.record(pluDatabase, ean13Type, secondPlu).mid(1, 2);
-  EXPECT_EQ(nameAndPrice, QStringList({"TOMATO SAUCE 700G", "1,99"}));
+  EXPECT_EQ(nameAndPrice, QStringList({englishNameOfSecondPlu, "1,99"}));
 }
 
 TEST(PluLookUp, ShowsAModifiedPluWithItsStockToBeSentAgain) {
   LookUp lookUp("VELMORA 4200I", Language::English);
-  lookUp.edit(PluOperation::Modify, "8000000000026", [](PluWindow& editor) {
+  lookUp.edit(PluOperation::Modify, codeOfSecondPlu, [](PluWindow& editor) {
     type(editor, {{price, "1,99"}, {stock, "12"}});
     click(editor.apply);
     EXPECT_EQ(editor.rows->valuesRead[price]->text(), "1,99");
     EXPECT_EQ(editor.rows->valuesRead[stock]->text(), "12");
     EXPECT_EQ(editor.rows->newValues[price]->text(), "");
     EXPECT_EQ(editor.rows->newValues[stock]->text(), "12") << "a stock is sent with every change";
-    EXPECT_EQ(editor.deliveryLamp->colour(), QColor(Qt::green));
+    EXPECT_EQ(editor.deliveryLamp->colour(), QColor(Qt::green)) << "the lamp shows a refusal";
   });
 }
 
@@ -286,10 +303,10 @@ TEST(PluLookUp, IgnoresCodesWhileAPluIsEdited) {
   PluDesk& desk = lookUp.desk;
   lookUp.choose(PluOperation::Modify);
   const Visit<PluWindow> visit([&](PluWindow& editor) {
-    Q_EMIT desk.session.link().scanned("1", CodeType::Ean13);
-    EXPECT_EQ(editor.rows->valuesRead[name]->text(), "TOMATO SAUCE 700G");
+    Q_EMIT desk.session.link().scanned("1", CodeType::Ean13);  // another code
+    EXPECT_EQ(editor.rows->valuesRead[name]->text(), englishNameOfSecondPlu);
   });
-  scan(desk, ean13 + "8000000000026");
+  scan(desk, ean13 + codeOfSecondPlu);
   EXPECT_EQ(linesOf(*lookUp.window.report), "");
 }
 
@@ -312,6 +329,7 @@ TEST(PluLookUp, DeletesNoPluThatCouldNotBeRead) {
   lookUp.enter("80000013", Ean8);
 }
 
+// The register has one PLU with a code of type EAN 8.
 TEST(PluLookUp, DeletesAPluOnlyForAClick) {
   constexpr int ean8Type = 2;
   LookUp lookUp;
@@ -322,26 +340,41 @@ TEST(PluLookUp, DeletesAPluOnlyForAClick) {
     EXPECT_EQ(ecr.recordCount(pluDatabase, ean8Type), 1);
     click(editor.apply);
   });
-  lookUp.enter("80000013", Ean8);
-  EXPECT_EQ(lookUp.lastLine(), " 80000013 : PLU cancellato");
+  lookUp.enter(codeOfFourthPlu, Ean8);
+  EXPECT_EQ(lookUp.lastLine(), QString(" ") + codeOfFourthPlu + " : PLU cancellato");
   EXPECT_EQ(ecr.recordCount(pluDatabase, ean8Type), 0);
 }
 
 // Until the reports have been run, an Italian register takes no changes, and others take prices and whole new PLUs.
 TEST(PluEditor, SendsLittleToARegisterWithReportsPending) {
   using enum PluOperation;
-  for (const Language language : {Language::Italian, Language::English}) {
+  const struct {
+    const char* when;
+    Language language;
+    PluOperation operation;
+    QStringList enabled;
+  } cases[] = {
+      {"a PLU is inserted in Italy", Language::Italian, Insert, {}},
+      {"a PLU is deleted in Italy", Language::Italian, Delete, {}},
+      {"a PLU is modified in Italy", Language::Italian, Modify, {}},
+      {"a PLU is inserted abroad", Language::English, Insert, {"button", "price", "department"}},
+      {"a PLU is deleted abroad", Language::English, Delete, {}},
+      {"a PLU is modified abroad", Language::English, Modify, {"button", "price"}},
+  };
+  for (const auto& [when, language, operation, enabled] : cases) {
     PluDesk desk("VELMORA 4200", language);
-    desk.session.viewOnly = true;
-    const bool abroad = language != Language::Italian;
-    for (const PluOperation operation : {Insert, Delete, Modify}) {
-      const BarCode code{operation == Insert ? "80000020" : "80000013", CodeType::Ean8};
-      PluWindow editor(desk.session, nullptr, operation, PluKey::of(code));
-      editor.show();
-      EXPECT_EQ(editor.apply->isEnabled(), abroad && operation != Delete);
-      EXPECT_EQ(editor.rows->newValues[price]->isEnabled(), abroad && operation != Delete);
-      EXPECT_EQ(editor.rows->newValues[department]->isEnabled(), abroad && operation == Insert);
-    }
+    desk.session.viewOnly = true;  // as long as reports are pending
+    const BarCode code =
+        operation == Insert ? BarCode{newCode, CodeType::Ean13} : BarCode{codeOfFourthPlu, CodeType::Ean8};
+    PluWindow editor(desk.session, nullptr, operation, PluKey::of(code));
+    editor.show();
+    QStringList found;
+    for (const auto& [control, caption] : {std::pair<QWidget*, const char*>(editor.apply, "button"),
+                                           {editor.rows->newValues[price], "price"},
+                                           {editor.rows->newValues[department], "department"}})
+      if (control->isEnabled())
+        found += caption;
+    EXPECT_EQ(found, enabled) << "when " << when;
   }
 }
 
@@ -382,28 +415,42 @@ class SendingDesk : public PluDesk {
     for (const int row : rows)
       clickRow(*window.plus, row);
   }
+  void sendThreePlusWithoutAnAnswerForTheSecond() {
+    constexpr int bothTries = 2;
+    ecr.inject({.kind = Fault::Kind::Garble,
+                .command = commandWith(pluCommand::modify, {codeOfSecondPlu, CodeType::Ean13}),
+                .times = bothTries});
+    choose({1, 2, 3});
+    click(window.send);
+  }
 
   PluSendingWindow window{session, nullptr};
 };
 
-TEST(PluSending, ChoosesPlusByClicks) {
+// The third of the five PLUs is deleted, and the register does not have the fifth one.
+TEST(PluSending, MarksThePlusThatAreChosenByClicks) {
   PluDesk desk;
   desk.download();
-  desk.addPlu({"matrix-0001", CodeType::DataMatrix});  // the fifth, which the register does not have
+  desk.addPlu({"matrix-0001", CodeType::DataMatrix});
   desk.change(3, [](Plu& plu) { plu.deleted = true; });
   PluSendingWindow window(desk.session, nullptr);
   window.show();
   PluGrid& grid = *window.plus;
-  expectBox("Selezionare almeno un PLU");  // none is chosen yet
-  click(window.send);
   for (const int row : {1, 2, 3, 5})
     clickRow(grid, row);
   clickRow(grid, 1);  // takes the choice back
   EXPECT_EQ(marksOf(grid, 5), QStringList({notChosen, toModify, isDeleted, notChosen, toInsert}));
-  EXPECT_EQ(grid.cellColour(2, PluGrid::CodeColumn), QColor(Qt::cyan));
+  EXPECT_EQ(grid.cellColour(2, PluGrid::CodeColumn), QColor(Qt::cyan)) << "a chosen PLU has another colour";
 }
 
-TEST(PluSending, ChoosesPlusByTheirScannedCodes) {
+TEST(PluSending, AsksForAChoiceBeforeItSends) {
+  const SendingDesk desk;
+  expectBox("Selezionare almeno un PLU");
+  click(desk.window.send);
+}
+
+// The register has the first four of the five PLUs.
+TEST(PluSending, ChoosesAPluByItsScannedCode) {
   PluDesk desk;
   desk.download();
   desk.addPlu({"matrix-0001", CodeType::DataMatrix});
@@ -411,9 +458,16 @@ TEST(PluSending, ChoosesPlusByTheirScannedCodes) {
   window.show();
   click(window.readerPlaces[OnRegister]);
   scan(desk, dataMatrix + "matrix-0001");
+  EXPECT_EQ(marksOf(*window.plus, 5), QStringList({notChosen, notChosen, notChosen, notChosen, toInsert}));
+}
+
+TEST(PluSending, SaysThatAScannedCodeIsNotInItsListAndKeepsTheChoice) {
+  SendingDesk desk;
+  desk.choose({1});
+  click(desk.window.readerPlaces[OnRegister]);
   expectBox("     other : " + desk.text(notInList));
   scan(desk, dataMatrix + "other");
-  EXPECT_EQ(marksOf(*window.plus, 5), QStringList({notChosen, notChosen, notChosen, notChosen, toInsert}));
+  EXPECT_EQ(marksOf(*desk.window.plus, 4), QStringList({toModify, notChosen, notChosen, notChosen}));
 }
 
 TEST(PluSending, SavesWhereTheReaderIs) {
@@ -421,7 +475,8 @@ TEST(PluSending, SavesWhereTheReaderIs) {
   PluSendingWindow window(desk.session, nullptr);
   window.show();
   click(window.readerPlaces[OnRegister]);
-  EXPECT_EQ(platform::readProfile(desk.suite.program() + "/ConfigBCR.ini", "BCR", "Connessione"), "1");
+  const QString onRegister = "1";
+  EXPECT_EQ(platform::readProfile(desk.suite.program() + "/ConfigBCR.ini", "BCR", "Connessione"), onRegister);
 }
 
 // Only the answer that there is no such PLU tells that the PLU is new.
@@ -431,6 +486,7 @@ TEST(PluSending, ChoosesNoPluThatItCannotLookUpOnTheRegister) {
   desk.ecr.inject({.command = pluCommand::lookUp, .value = otherRefusal});
   expectBox(QString::number(otherRefusal));
   desk.choose({4});
+  EXPECT_EQ(marksOf(*desk.window.plus, 4).last(), notChosen);
 
   constexpr int noAnswer = 998, bothTries = 2;
   desk.ecr.inject({.kind = Fault::Kind::Garble, .command = pluCommand::lookUp, .times = bothTries});
@@ -453,7 +509,8 @@ TEST(PluSending, AsksBeforeItClosesWithPlusThatWereChosenAndNotSent) {
   EXPECT_TRUE(desk.window.isVisible());
 }
 
-// PLUs 1, 2 and 5 are changed, and 2 and 5 are chosen. The register does not have the code of PLU 5 yet.
+// PLUs 1, 2 and 5 are changed, and 2 and 5 are chosen. PLU 5 is a copy of PLU 4 with a code that the register does not
+// have yet.
 TEST(PluSending, SendsOnlyTheChosenPlus) {
   PluDesk desk;
   desk.download();
@@ -467,51 +524,78 @@ TEST(PluSending, SendsOnlyTheChosenPlus) {
   desk.ecr.forgetCommands();
   click(window.send);
   const QByteArrayList modified = desk.sent(pluCommand::modify), inserted = desk.sent(pluCommand::insert);
-  ASSERT_TRUE(modified.size() == 1 && inserted.size() == 1);
+  ASSERT_EQ(modified.size(), 1);
+  ASSERT_EQ(inserted.size(), 1);
   EXPECT_TRUE(modified.front().startsWith(
-      commandWith(pluCommand::modify, {"8000000000026", CodeType::Ean13}, {"PASSATA 700 G", "9,99"})));
+      commandWith(pluCommand::modify, {codeOfSecondPlu, CodeType::Ean13}, {nameOfSecondPlu, "9,99"})));
   EXPECT_TRUE(inserted.front().startsWith(
-      commandWith(pluCommand::insert, {"matrix-0001", CodeType::DataMatrix}, {"CARAMELLE"})));
+      commandWith(pluCommand::insert, {"matrix-0001", CodeType::DataMatrix}, {nameOfFourthPlu})));
+}
+
+// The register does not have the fifth PLU yet.
+TEST(PluSending, ReportsWhatItHasSentAndLeavesNothingToSend) {
+  PluDesk desk;
+  desk.download();
+  desk.addPlu({"matrix-0001", CodeType::DataMatrix});
+  PluSendingWindow window(desk.session, nullptr);
+  window.show();
+  for (const int row : {2, 5})
+    clickRow(*window.plus, row);
+  click(window.send);
   EXPECT_TRUE(linesOf(*window.report)
                   .endsWith("  PLU : " + QString("matrix-0001").leftJustified(40) +
                             " OK\n  \n  PLU inseriti : 1\n  PLU modificati : 1\n  \n"
-                            "  Invio completato.\n  "));
-  EXPECT_FALSE(window.plus->isVisible() || window.send->isEnabled()) << "there is nothing left to send";
+                            "  Invio completato.\n  "))
+      << linesOf(*window.report).toStdString();
+  EXPECT_FALSE(window.plus->isVisible());
+  EXPECT_FALSE(window.send->isEnabled());
   window.close();
-  EXPECT_FALSE(window.isVisible());
+  EXPECT_FALSE(window.isVisible()) << "there is nothing left that could be lost";
 }
 
 TEST(PluSending, GoesOnAfterARefusal) {
   SendingDesk desk;
   desk.choose({1, 2});
-  desk.ecr.inject({.command = commandWith(pluCommand::modify, {"8000000000019", CodeType::Ean13}), .value = 7});
+  desk.ecr.inject({.command = commandWith(pluCommand::modify, {codeOfFirstPlu, CodeType::Ean13}), .value = 7});
   click(desk.window.send);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2);
   EXPECT_TRUE(linesOf(*desk.window.report).contains("Errore =7\n"));
   EXPECT_EQ(desk.window.report->currentItem()->text(), desk.text(completedWithErrors));
-  EXPECT_EQ(marksOf(*desk.window.plus, 2), QStringList({notChosen, notChosen})) << "a refused PLU is not tried again";
 }
 
-// When the second of three PLUs gets no answer, the third one is not sent any more.
-TEST(PluSending, KeepsTheChoiceOfPlusThatSilenceLeavesOutAndSendsThemOnTheNextPress) {
+TEST(PluSending, DropsTheChoiceOfARefusedPlu) {
   SendingDesk desk;
-  desk.choose({1, 2, 3});
-  constexpr int bothTries = 2;
-  desk.ecr.inject({.kind = Fault::Kind::Garble,
-                   .command = commandWith(pluCommand::modify, {"8000000000026", CodeType::Ean13}),
-                   .times = bothTries});
+  desk.choose({1, 2});
+  desk.ecr.inject({.command = commandWith(pluCommand::modify, {codeOfFirstPlu, CodeType::Ean13}), .value = 7});
   click(desk.window.send);
+  EXPECT_EQ(marksOf(*desk.window.plus, 2), QStringList({notChosen, notChosen}));
+}
+
+TEST(PluSending, EndsAfterSilence) {
+  SendingDesk desk;
+  desk.sendThreePlusWithoutAnAnswerForTheSecond();
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 3) << "the first PLU, and the second one twice";
   EXPECT_EQ(linesOf(*desk.window.report).count(desk.text(wasNotSent)), 1) << "the third PLU";
+}
+
+TEST(PluSending, KeepsTheChoiceOfPlusThatSilenceHasLeftOut) {
+  SendingDesk desk;
+  desk.sendThreePlusWithoutAnAnswerForTheSecond();
   EXPECT_EQ(marksOf(*desk.window.plus, 3), QStringList({notChosen, toModify, toModify}));
   savePicture(desk.window, "configurator-plu-browser-left", "ITA");
+}
 
+// The line to the register has dropped too. The program opens a new one.
+TEST(PluSending, SendsThePlusThatSilenceHasLeftOutOnTheNextPress) {
+  SendingDesk desk;
+  desk.sendThreePlusWithoutAnAnswerForTheSecond();
   desk.ecr.forgetCommands();
-  desk.ecr.dropLines();  // the program opens a new one
+  desk.ecr.dropLines();
   click(desk.window.send);
-  EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2);
+  EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2) << "the second PLU and the third one";
   EXPECT_EQ(desk.window.report->currentItem()->text(), desk.text(completed));
-  EXPECT_FALSE(desk.window.plus->isVisible() || desk.window.send->isEnabled()) << "there is nothing left to send";
+  EXPECT_FALSE(desk.window.plus->isVisible()) << "there is nothing left to send";
+  EXPECT_FALSE(desk.window.send->isEnabled()) << "there is nothing left to send";
 }
 
 // A register whose header has another tax number may be another shop's.
@@ -523,8 +607,10 @@ TEST(PluSending, SendsNothingToAnotherRegisterUnlessTheUserWantsIt) {
   expectBox("P.IVA 99", platform::boxes::Reply::No);
   click(desk.window.send);
   EXPECT_EQ(desk.ecr.dump(), before);
-  EXPECT_TRUE(linesOf(*desk.window.report).contains("995 (" + desk.text(userDeclined)));
-  EXPECT_EQ(linesOf(*desk.window.report).count(desk.text(wasNotSent)), 1);
+  const QString resultCode = "995";
+  EXPECT_TRUE(linesOf(*desk.window.report).contains(resultCode + " (" + desk.text(userDeclined)));
+  EXPECT_EQ(linesOf(*desk.window.report).count(desk.text(wasNotSent)), 1) << "the chosen PLU";
+
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
   click(desk.window.send);
   EXPECT_TRUE(linesOf(*desk.window.report).contains(desk.text(completed)));
@@ -558,47 +644,71 @@ struct Picking {
   QStringList picks;
 };
 
+// What the picker tells of a picked PLU: its type, code, department and name.
+const QString firstPluPicked = "1/8000000000019/1/SPAGHETTI 500 G", fourthPluPicked = "2/80000013/1/CARAMELLE";
+
+// A key can have neither a deleted PLU nor one from scales. The list shows which PLUs are deleted, so only one from
+// scales needs a box.
 TEST(PluPicker, PicksOnlyWhatAKeyCanHave) {
-  constexpr int deleted = 2, sold = 4, fromScales = 5;
-  const QString typeCodeDepartmentAndName = "2/80000013/1/CARAMELLE";
+  constexpr int deleted = 2, fourth = 4, fromScales = 5;
   Picking one;
   clickRow(one.grid, deleted);
   expectBox(one.desk.text(scalesCode));
   clickRow(one.grid, fromScales);
-  EXPECT_FALSE(one.asker.isEnabled() || one.picker.confirm->isEnabled()) << "a PLU was picked";
-  clickRow(one.grid, sold);
-  EXPECT_EQ(one.picks, QStringList(typeCodeDepartmentAndName));
+  EXPECT_FALSE(one.asker.isEnabled()) << "the picker has closed";
+  EXPECT_FALSE(one.picker.confirm->isEnabled()) << "there is a PLU to confirm";
+  clickRow(one.grid, fourth);
+  EXPECT_EQ(one.picks, QStringList(fourthPluPicked));
 }
 
 // A deleted PLU keeps its row and its type.
 TEST(PluPicker, ShowsNeitherCodeNorNameOfADeletedPlu) {
   constexpr int deleted = 2, typeColumn = 1, codeColumn = 2, nameColumn = 4;
   const QString ean13Type = "1 ";
-  const Picking one;  // from a list whose second PLU is deleted
-  EXPECT_EQ(cell(one.grid, deleted, typeColumn), ean13Type);
-  EXPECT_EQ(cell(one.grid, deleted, codeColumn), "----------");
-  EXPECT_EQ(cell(one.grid, deleted, nameColumn), "");
+  PluDesk desk;
+  desk.download();
+  desk.change(deleted, [](Plu& plu) { plu.deleted = true; });
+  const PluPicker picker(desk.session, nullptr);
+  EXPECT_EQ(cell(*picker.plus, deleted, typeColumn), ean13Type);
+  EXPECT_EQ(cell(*picker.plus, deleted, codeColumn), "----------");
+  EXPECT_EQ(cell(*picker.plus, deleted, nameColumn), "");
 }
 
-TEST(PluPicker, StepsThroughTheHitsOfASearchAndPicksTheOneThatIsConfirmed) {
+// The codes of PLUs 1, 2 and 3 contain what is searched for, but PLU 2 is deleted.
+TEST(PluPicker, StepsThroughTheHitsOfASearch) {
   Picking one;
   SearchBar& search = *one.picker.search;
   searchFor(search, "8000000000");
   EXPECT_EQ(one.grid.currentRowOrZero(), 1);
   click(search.next);
-  EXPECT_EQ(one.grid.currentRowOrZero(), 3) << "the second PLU is deleted";
+  EXPECT_EQ(one.grid.currentRowOrZero(), 3);
   EXPECT_FALSE(one.grid.cellColour(1, PluGrid::CodeColumn).isValid()) << "the former hit is still coloured";
+}
+
+// There are two hits.
+TEST(PluPicker, EndsASearchAfterTheLastHitAndThenBeginsItAnew) {
+  Picking one;
+  SearchBar& search = *one.picker.search;
+  searchFor(search, "8000000000");
+  click(search.next);
   EXPECT_FALSE(search.code->isEnabled()) << "another code can be typed before the search has ended";
   expectBox(one.desk.text(noFurtherCode));
   click(search.next);
-  EXPECT_FALSE(one.picker.confirm->isEnabled());
-
-  click(search.next);  // begins anew
-  click(one.picker.confirm);
-  EXPECT_EQ(one.picks, QStringList("1/8000000000019/1/SPAGHETTI 500 G"));
+  EXPECT_FALSE(one.picker.confirm->isEnabled()) << "there is a hit to confirm";
+  click(search.next);
+  EXPECT_EQ(one.grid.currentRowOrZero(), 1);
+  EXPECT_TRUE(one.picker.confirm->isEnabled()) << "there is no hit to confirm";
 }
 
-TEST(PluPicker, LeavesAKeyItsPluWhenTheUserGoesBack) {
+TEST(PluPicker, PicksTheHitOfASearchThatIsConfirmed) {
+  Picking one;
+  searchFor(*one.picker.search, codeOfFirstPlu);
+  click(one.picker.confirm);
+  EXPECT_EQ(one.picks, QStringList(firstPluPicked));
+}
+
+// The window that asks for a PLU is disabled as long as the picker is open.
+TEST(PluPicker, TellsItsAskerNothingWhenTheUserGoesBack) {
   Picking one;
   const QSignalSpy nonePicked(&one.picker, &PluPicker::nonePicked);
   click(one.picker.exit);
@@ -607,7 +717,8 @@ TEST(PluPicker, LeavesAKeyItsPluWhenTheUserGoesBack) {
   EXPECT_EQ(one.picks, QStringList());
 }
 
-TEST(PluPicker, TakesAKeyItsPluWhenTheUserWantsNone) {
+// The window that asks for a PLU is disabled as long as the picker is open.
+TEST(PluPicker, TellsItsAskerThatTheUserWantsNoPlu) {
   Picking one;
   const QSignalSpy nonePicked(&one.picker, &PluPicker::nonePicked);
   click(one.picker.pickNone);
@@ -635,6 +746,7 @@ TEST(PluWindows, SendAndPickNoPluWhoseLongCodeIsLost) {
 TEST(PluWindows, HaveRoomForWholeCodesInEveryLanguage) {
   constexpr int enoughForSending = 200, enoughForPicker = 280;  // pixels; with fewer, codes are cut off
   for (const Language language : common::languages) {
+    SCOPED_TRACE(common::languageCode(language).toStdString());
     PluDesk desk("VELMORA 4200", language);
     desk.download();
     PluSendingWindow sending(desk.session, nullptr);
@@ -680,6 +792,7 @@ TEST(PluWindows, ThatListPlusFitTheScreenInEveryLanguage) {
 
 TEST(PluWindows, HaveHelpInEveryLanguage) {
   for (const Language language : common::languages) {
+    SCOPED_TRACE(common::languageCode(language).toStdString());
     LookUp lookUp("VELMORA 4200", language);
     PluSendingWindow sending(lookUp.desk.session, nullptr);
     sending.show();

@@ -91,15 +91,18 @@ TEST(AccessKeys, AreStoredFieldByField) {
                                                                       {"Info D", "Y", 17}});
 }
 
-TEST(AccessKeys, HaveTheirNumberAndFormatInTheHeaderOfTheirFile) {
+TEST(AccessKeys, AreCountedAndDescribedInTheHeaderOfTheirFile) {
+  constexpr int keyCount = 120;
   KeyDesk desk("VTAP");
+  desk.ecr.setRecordCount(onRegister::accessKeys, 0, keyCount);
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
   const QByteArray file = desk.stored("Descr.PIA");
-  EXPECT_EQ(file.size(), (1 + 120) * keyLength) << "a header and 120 keys";
+  EXPECT_EQ(file.size(), (1 + keyCount) * keyLength) << "a header and the keys";
   constexpr int layoutAt = 44, formatNumbersAt = 104, unusedAt = 194;
-  expectFields(
-      file.mid(layoutAt, 60),
-      {{"layout", "02", 2}, {"number of keys", "120", 5}, {"unused", "000", 3}, {"format's name", "PIA 1.0", 50}});
+  expectFields(file.mid(layoutAt, 60), {{"layout", "02", 2},
+                                        {"number of keys", QByteArray::number(keyCount), 5},
+                                        {"unused", "000", 3},
+                                        {"format's name", "PIA 1.0", 50}});
   const platform::Record header(file.first(keyLength));
   for (const int number : {1, 2, 3})
     EXPECT_EQ(header.word(formatNumbersAt + 2 * (number - 1)), desk.ecr.format(onRegister::accessKeys, number))
@@ -107,12 +110,15 @@ TEST(AccessKeys, HaveTheirNumberAndFormatInTheHeaderOfTheirFile) {
   EXPECT_EQ(file.mid(unusedAt, 46), QByteArray(2, '\0') + QByteArray(44, ' ')) << "a part that nobody uses";
 }
 
+// "$4313!0 !2" asks for the second access key: in a command, each field has a character for its length in front.
 TEST(AccessKeys, AreAskedForByTheirNumber) {
   FourKeysDesk desk("VTAP");
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
-  const QByteArray dataOfTheKey = "!1 ";
-  for (const int key : {1, 2, 3, 4})
-    EXPECT_EQ(desk.sent(readingOf(accessKeys, key)), QByteArrayList{readingOf(accessKeys, key) + dataOfTheKey});
+  const QByteArray forItsData = "!1 ";
+  for (const int key : {1, 2, 3, 4}) {
+    const QByteArray question = "$4313!0 !" + QByteArray::number(key);
+    EXPECT_EQ(desk.sent(question), QByteArrayList{question + forItsData});
+  }
 }
 
 // Each field has a value of its own, so that none can take another's place unseen.
@@ -158,8 +164,8 @@ TEST(TouchKeys, AreStoredFieldByField) {
 TEST(TouchKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
   constexpr int key = 2;
   const QString codeWithBlank = "AF_x ";
-  const QStringList sent{"8", codeWithBlank, "Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "6"};
-  const QStringList neverSent{"5", "X", "Y", "Z"};
+  const QStringList sent{"8", codeWithBlank, "Uno", "4", "5", "FF", "EE", "6", "7", "3", "G", "9"};
+  const QStringList neverSent{"1", "X", "Y", "Z"};
   FourKeysDesk desk("VELMORA 1800");
   desk.ecr.setRecord(onRegister::touchKeys, 0, key, sent + neverSent);
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
@@ -167,39 +173,50 @@ TEST(TouchKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
   EXPECT_EQ(desk.sent(sendingOf(touchKeys, key)), QByteArrayList{sendingOf(touchKeys, key, sent)});
 }
 
-TEST(TouchKeys, HaveTheirNumberAndTheKindOfTheirKeyboardInTheHeaderOfTheirFile) {
+TEST(TouchKeys, AreCountedAndDescribedWithTheirKeyboardInTheHeaderOfTheirFile) {
+  constexpr int keyCount = 300;
   KeyDesk desk("VELMORA 1800");
+  desk.ecr.setRecordCount(onRegister::touchKeys, 0, keyCount);
   desk.ecr.setParameter("number", keyboardKind, "4");
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   const QByteArray file = desk.stored("Descr.TAS");
-  EXPECT_EQ(file.size(), (6 + 300) * keyLength) << "a header of six records and 300 keys";
+  EXPECT_EQ(file.size(), (6 + keyCount) * keyLength) << "a header of six records, and the keys";
   constexpr int layoutAt = 44, identityAt = 145;
   expectFields(file.mid(layoutAt, 71), {{"layout", "01", 2},
                                         {"kind of keyboard", "4", 2},
-                                        {"number of keys", "300", 5},
+                                        {"number of keys", QByteArray::number(keyCount), 5},
                                         {"unused", "000000000000", 12},
                                         {"format's name", "TAS 1.0", 50}});
   expectFields(file.mid(identityAt, 44), {{"unused", QByteArray(4, '\0'), 4},
                                           {"register's identity", desk.session.facts.extendedIdentity.toLatin1(), 40}});
 }
 
-// Five of the header's records have the functions of the additional keys, six keys to a record.
-TEST(TouchKeys, FollowTheParametersOfTheirKeyboardInTheFile) {
+// What an additional key does, as the header of the keyboard's file tells. Behind its first record, the header has five
+// more with six keys each.
+QByteArray functionInFile(const QByteArray& file, int key) {
+  constexpr int keysInRecord = 6, width = 38;
+  const int record = 1 + (key - 1) / keysInRecord, place = (key - 1) % keysInRecord;
+  const int end = place + 1 == keysInRecord ? keyLength : (place + 1) * width;
+  QByteArray function = file.mid(record * keyLength + place * width, end - place * width);
+  while (function.endsWith(' '))
+    function.chop(1);
+  return function;
+}
+
+// The register has 14 additional keys, and only the seventh and the last one have a function. The file has room for 30.
+TEST(TouchKeys, StandBehindTheParametersOfTheirKeyboardInTheFile) {
+  const auto functionOf = [](int key) { return key == 7 ? " Sette" : key == 14 ? "Ultimo" : ""; };
   FourKeysDesk desk("VELMORA 1800");
   desk.ecr.setParameter("number", keyboardTheme, "2");
-  for (const int key : {1, 2, 3, 4, 5})
-    desk.setAdditionalKey(key, "");
-  desk.setAdditionalKey(7, " Sette");
-  desk.setAdditionalKey(14, "Ultimo");
+  for (int key = 1; key <= 14; ++key)
+    desk.setAdditionalKey(key, functionOf(key));
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
-  constexpr int widthOfFunction = 38;
-  constexpr int checksumEnd = 201, themeAt = 205, seventhAt = 2 * keyLength,
-                fourteenthAt = 3 * keyLength + widthOfFunction, keysAt = 6 * keyLength;
-  expectFields(desk.stored("Descr.TAS").mid(checksumEnd, keysAt - checksumEnd),
-               {{"unused", "", themeAt - checksumEnd},
-                {"theme, and six keys without a function", "2", seventhAt - themeAt},
-                {"seventh key, and six without a function", " Sette", fourteenthAt - seventhAt},
-                {"fourteenth key, and the rest", "Ultimo", keysAt - fourteenthAt}});
+  const QByteArray file = desk.stored("Descr.TAS");
+  constexpr int checksumEnd = 201, themeAt = 205;
+  expectFields(file.mid(checksumEnd, keyLength - checksumEnd),
+               {{"unused", "", themeAt - checksumEnd}, {"theme", "2", keyLength - themeAt}});
+  for (int key = 1; key <= 30; ++key)
+    EXPECT_EQ(functionInFile(file, key), functionOf(key)) << "additional key " << key;
 }
 
 TEST(TouchKeys, AreSentWithTheParametersOfTheirKeyboard) {
@@ -211,7 +228,8 @@ TEST(TouchKeys, AreSentWithTheParametersOfTheirKeyboard) {
   const QStringList onRegisterNow = desk.ecr.dump();
   EXPECT_TRUE(onRegisterNow.contains(QStringLiteral("number %1: 14").arg(keyboardKind)))
       << "a register that reports kind 4 is sent 14 for it";
-  EXPECT_TRUE(onRegisterNow.contains(QStringLiteral("text %1: Sette").arg(additionalFunction(7))));
+  EXPECT_TRUE(onRegisterNow.contains(QStringLiteral("text %1: Sette").arg(additionalFunction(7))))
+      << "the blank in front is not sent";
 }
 
 // Returned goods ("AF_ResoBtn") and the first ticket ("PAY_6_1") are functions that older registers have in Italy only.
@@ -265,8 +283,6 @@ TEST(TouchKeys, LeaveOutWhatARegisterOfTheirLanguageAndReleaseDoesNotKnow) {
 
 TEST(Keys, StayAsTheyWereWhenTheirFormatIsRefused) {
   FourKeysDesk desk;
-  QStringList listed;
-  QObject::connect(&desk.session.log, &Log::listed, [&listed](const QString& line) { listed += line; });
   for (const auto& [mover, database] : {std::pair{&accessKeysMover, &accessKeys}, {&touchKeysMover, &touchKeys}}) {
     ASSERT_EQ(desk.download(*mover), Kind::Done);
     const auto before = desk.files();
@@ -274,15 +290,28 @@ TEST(Keys, StayAsTheyWereWhenTheirFormatIsRefused) {
       const QByteArray question = questionFor(*database, part);
       desk.ecr.inject({Fault::Kind::Refuse, question});
       EXPECT_EQ(desk.download(*mover), Kind::Failed) << question.toStdString();
-      EXPECT_TRUE(desk.files() == before);
+      EXPECT_TRUE(desk.files() == before) << question.toStdString();
     }
   }
-  EXPECT_EQ(listed.filter(" *INF : Database non presente o vuoto (PLU Indirect Access) ").size(), 3);
-  EXPECT_EQ(listed.filter(" *INF : Database non presente o vuoto (Tastiera) ").size(), 3);
+}
+
+// The line in the main window's list says that the database does not exist or is empty.
+TEST(Keys, AreListedAsMissingWhenTheirFormatIsRefused) {
+  FourKeysDesk desk;
+  QStringList listed;
+  QObject::connect(&desk.session.log, &Log::listed, [&listed](const QString& line) { listed += line; });
+  for (const auto& [mover, database] : {std::pair{&accessKeysMover, &accessKeys}, {&touchKeysMover, &touchKeys}})
+    for (const FormatPart part : {FormatPart::Name, FormatPart::Numbers, FormatPart::Counts}) {
+      desk.ecr.inject({Fault::Kind::Refuse, questionFor(*database, part)});
+      desk.download(*mover);
+    }
+  constexpr int onceForEachPart = 3;
+  EXPECT_EQ(listed.filter(" *INF : Database non presente o vuoto (PLU Indirect Access) ").size(), onceForEachPart);
+  EXPECT_EQ(listed.filter(" *INF : Database non presente o vuoto (Tastiera) ").size(), onceForEachPart);
 }
 
 // A key that is refused is sent a second time, and named if that is refused too.
-TEST(AccessKeys, ThatAreRefusedTwiceAreNamed) {
+TEST(AccessKeys, ThatAreRefusedTwiceAreNamedInReportAndTrace) {
   constexpr int once = 1, twice = 2;
   FourKeysDesk desk;
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
@@ -307,7 +336,8 @@ TEST(TouchKeys, ThatAreRefusedAreNamed) {
 
 TEST(TouchKeys, NameTheParametersOfTheirKeyboardThatTheRegisterLacks) {
   constexpr int thirdKey = additionalFunction(3);
-  const QString noSuchParameter = "    3", kind = QString::number(keyboardKind);
+  const QString noSuchParameter = "    3";  // the register's result code, as a line of the report begins
+  const QString kind = QString::number(keyboardKind);
   FourKeysDesk desk;
   desk.ecr.removeParameter("number", keyboardKind);
   desk.ecr.removeParameter("text", thirdKey);
@@ -320,6 +350,7 @@ TEST(TouchKeys, NameTheParametersOfTheirKeyboardThatTheRegisterLacks) {
   EXPECT_EQ(desk.report.lines, (QStringList{notWritten + kind, notWritten + QString::number(thirdKey)}));
 }
 
+// A download without one of the keyboard's parameters counts as refused, but writes the file.
 TEST(TouchKeys, HaveZerosInTheFileForAKindOfKeyboardThatTheRegisterDoesNotTell) {
   FourKeysDesk desk;
   desk.ecr.removeParameter("number", keyboardKind);
@@ -328,24 +359,33 @@ TEST(TouchKeys, HaveZerosInTheFileForAKindOfKeyboardThatTheRegisterDoesNotTell) 
   EXPECT_EQ(desk.stored("Descr.TAS").mid(kindInHeader, 2), "00");
 }
 
-// The register refuses to report the second key, so the file has nothing for it, and an upload leaves it alone. The
-// group of the first key is empty and must be sent as 0: a register keeps its value where a field is sent empty.
-TEST(AccessKeys, AreEmptiedOnTheRegisterWhereTheFileHasThemEmptyButNotWhereItNeverReadThem) {
-  constexpr int emptyInFile = 1, neverRead = 2;
-  // Type, code, name, position, page, two colours, short code, department, and the group with its name.
-  const QStringList empty{"0", "", "", "0", "0", "", "", "0", "0", "", ""};
-  const QStringList emptied{"0", "", "", "0", "0", "", "", "0", "0", "0", ""};
-  const QStringList inUse{"1", "8000000000019", "Pasta", "1", "1", "", "", "7", "1", "3", "Primi"};
-  FourKeysDesk desk("VTAP");
-  desk.ecr.setRecord(onRegister::accessKeys, 0, emptyInFile, empty);
-  desk.ecr.inject({.command = readingOf(accessKeys, neverRead)});
-  ASSERT_EQ(desk.download(accessKeysMover), Kind::Refused);
+// The fields of an access key: type, code, name, position, page, two colours, short code, department, and the group
+// with its name.
+const QStringList keyInUse{"1", "8000000000019", "Pasta", "1", "1", "", "", "7", "1", "3", "Primi"};
 
-  for (const int key : {emptyInFile, neverRead})
-    desk.ecr.setRecord(onRegister::accessKeys, 0, key, inUse);
+// A register keeps its value where a field is sent empty, so the empty group of the key must be sent as 0.
+TEST(AccessKeys, AreEmptiedOnTheRegisterWhereTheFileHasThemEmpty) {
+  constexpr int key = 1;
+  const QString noGroup = "", groupSentAsZero = "0";
+  const QStringList empty{"0", "", "", "0", "0", "", "", "0", "0", noGroup, ""};
+  const QStringList emptied{"0", "", "", "0", "0", "", "", "0", "0", groupSentAsZero, ""};
+  FourKeysDesk desk("VTAP");
+  desk.ecr.setRecord(onRegister::accessKeys, 0, key, empty);
+  ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
+  desk.ecr.setRecord(onRegister::accessKeys, 0, key, keyInUse);
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, emptyInFile).first(emptied.size()), emptied);
-  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, neverRead).first(inUse.size()), inUse);
+  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, key).first(emptied.size()), emptied);
+}
+
+// The register refuses to report a key, so the file has nothing for it, and an upload leaves the key alone.
+TEST(AccessKeys, StayOnTheRegisterWhereTheFileHasNeverReadThem) {
+  constexpr int key = 2;
+  FourKeysDesk desk("VTAP");
+  desk.ecr.inject({.command = readingOf(accessKeys, key)});
+  ASSERT_EQ(desk.download(accessKeysMover), Kind::Refused);
+  desk.ecr.setRecord(onRegister::accessKeys, 0, key, keyInUse);
+  ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
+  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, key).first(keyInUse.size()), keyInUse);
 }
 
 TEST(AccessKeys, AreNoneInAFileWithoutTheirCount) {
@@ -375,6 +415,7 @@ TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
   Register second("VELMORA 4200");
   desk.linkTo(second);
   ASSERT_EQ(uploadConfiguration(desk.session, databases, desk.report), 0) << desk.report.lines.join('\n').toStdString();
+  // Access keys, touch keys, the kind and the theme of the keyboard, and the functions of its additional keys.
   const QRegularExpression keysAndTheirParameters("^(PIA|TAS|number 1016|number 1015|text 101)");
   EXPECT_EQ(second.dump().filter(keysAndTheirParameters), desk.ecr.dump().filter(keysAndTheirParameters));
 }
@@ -386,9 +427,11 @@ TEST(Keys, WithOneByteChangedAreFoundByTheCheckOfTheirConfiguration) {
   desk.session.link().close();
   for (const auto& [name, result] : {std::pair{"Descr.TAS", keyboardDamaged}, {"Descr.PIA", accessKeysDamaged}}) {
     constexpr int anywhere = 300;
-    platform::writeFile(desk.file(name), desk.stored(name).replace(anywhere, 1, "x"));
+    const QByteArray undamaged = desk.stored(name);
+    platform::writeFile(desk.file(name), QByteArray(undamaged).replace(anywhere, 1, "x"));
     expectBox(desk.session.texts[words::fileDamaged]);
-    EXPECT_EQ(checkConfigurationOrShowError(desk.session), result);
+    EXPECT_EQ(checkConfigurationOrShowError(desk.session), result) << name;
+    platform::writeFile(desk.file(name), undamaged);
   }
 }
 
@@ -415,9 +458,10 @@ TEST(Keys, OfAFormerShopAreRemovedByEveryUpload) {
   }
 }
 
-// The simulated register, from which the build makes these configurations, has PLUs whose codes begin so.
+// The build makes these configurations from the simulated register, which has PLUs of its own.
 TEST(Keys, OfTheDefaultConfigurationsNameNoPlu) {
   constexpr int header = 1, keysOfADefault = 120;
+  const char* const beginningOfSimulatedPluCodes = "80000000000";
   for (const char* const model : {"VTAP", "VELMORA 1800", "VELMORA 4200", "VELMORA 1800I", "VELMORA 4200I"}) {
     const Session session(model, QByteArray(model).endsWith('I') ? Language::English : Language::Italian);
     const QString folder =
@@ -426,7 +470,7 @@ TEST(Keys, OfTheDefaultConfigurationsNameNoPlu) {
     EXPECT_EQ(keys.size(), (header + keysOfADefault) * keyLength) << model;
     if (session.has(common::TouchKeyTable))
       keys += platform::readFile(folder + "/Descr.TAS");
-    EXPECT_FALSE(keys.contains("80000000000")) << model;
+    EXPECT_FALSE(keys.contains(beginningOfSimulatedPluCodes)) << model;
   }
 }
 

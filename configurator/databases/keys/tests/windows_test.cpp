@@ -10,7 +10,7 @@
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/windowtable.h"
-#include "platform/disk.h"
+#include "platform/testing/adversity.h"
 #include "platform/textfile.h"
 #include "simulator/tests/databases.h"
 
@@ -83,10 +83,31 @@ class AccessKeyDesk : public PluDesk {
     ecr.setRecordCount(onRegister::internalPlus, 0, 5);
   }
 
+  static inline const KeyCells filledKey{.type = "1",
+                                         .code = "12  ",
+                                         .name = "Uno",
+                                         .position = "1",
+                                         .page = "1",
+                                         .background = "FF",
+                                         .textColour = "EE",
+                                         .shortCode = "1",
+                                         .department = "1"};
   // Gives the first key a text in every field, also in the four that the table does not show.
   void fillFirstKey() {
-    ecr.setRecord(onRegister::accessKeys, 0, 1,
-                  {"1", "12  ", "Uno", "1", "1", "FF", "EE", "1", "1", "1", "G", "A", "B", "X", "Y"});
+    const QStringList groupAndInfos{"1", "G", "A", "B", "X", "Y"};
+    ecr.setRecord(onRegister::accessKeys, 0, 1, rowWith(filledKey).split(u'|') + groupAndInfos);
+  }
+  void takeBackgroundsFromRegister() {
+    constexpr int backgroundLength = 6;  // a format number
+    ecr.setFormat(onRegister::accessKeys, backgroundLength, 0);
+  }
+  void giveKeysRoomForNamesOf(int characters) {
+    constexpr int longestText = 3;  // a format number
+    ecr.setFormat(onRegister::accessKeys, longestText, characters);
+  }
+  void clearPlusOnRegister() {
+    constexpr int anyPart = 1;  // each part takes the whole database with it
+    ASSERT_EQ(session.link().databases.clear(devices::Database::PEX, anyPart), 0);
   }
   void readRegister() {
     Report report;
@@ -150,7 +171,8 @@ class AccessKeyDesk : public PluDesk {
     const Visit<AccessPageWindow> visit(work);
     window->preview->trigger();
   }
-  QString row(int key, int first = Type, int last = Department) const {
+  QString row(int key) const { return cellsFromTo(key, Type, Department); }
+  QString cellsFromTo(int key, int first, int last) const {
     QStringList cells;
     for (int column = first; column <= last; ++column)
       cells += cell(*window->keys, key, column);
@@ -160,10 +182,9 @@ class AccessKeyDesk : public PluDesk {
     constexpr int used = 233;  // bytes of the record
     return platform::readFile(file("Descr.PIA")).mid(key * keyRecordLength, used);
   }
-  QString nameOf(int key) const { return row(key, Description, Description); }
-  QString placeOf(int key) const {
-    return "place " + row(key, Position, Position) + " on page " + row(key, Page, Page);
-  }
+  QString cellOf(int key, int column) const { return cell(*window->keys, key, column); }
+  QString nameOf(int key) const { return cellOf(key, Description); }
+  QString placeOf(int key) const { return "place " + cellOf(key, Position) + " on page " + cellOf(key, Page); }
   bool isInFormat(const QString& caption, const QString& value) const {
     const QString line = caption.leftJustified(50) + ' ' + value;
     return window->formatNumbers->findItems(line, Qt::MatchExactly).size() == 1;
@@ -187,8 +208,9 @@ QString keyOn(const Register& ecr, int key) {
 }
 const QString noGroupAndInfos = "|0|||||";  // the last fields of a key that has neither
 
+// The register has four PLUs, so the fifth key stays unused.
 TEST(KeyTable, GivesAnotherRegisterAKeyForEachPlu) {
-  constexpr int ofFirstPlu = 1, unused = 5;  // behind those of the four PLUs
+  constexpr int ofFirstPlu = 1, unused = 5;
   AccessKeyDesk desk;
   desk.readWholeRegisterAndOpen();
   desk.giveEachPluAKey();
@@ -196,8 +218,8 @@ TEST(KeyTable, GivesAnotherRegisterAKeyForEachPlu) {
   Register second("VTAP");
   desk.uploadTo(second);
   EXPECT_EQ(keyOn(second, ofFirstPlu), rowWith({.type = "1",
-                                                .code = "8000000000019",
-                                                .name = "SPAGHETTI 500 G",
+                                                .code = codeOfFirstPlu,
+                                                .name = nameOfFirstPlu,
                                                 .position = "1",
                                                 .page = "1",
                                                 .shortCode = "1",
@@ -206,67 +228,88 @@ TEST(KeyTable, GivesAnotherRegisterAKeyForEachPlu) {
   EXPECT_EQ(keyOn(second, unused), rowWith({.type = "0"}) + noGroupAndInfos);
 }
 
-// Each department has pages of its own. The keys of three PLUs have the first places of department 1, and that of one
-// PLU has the first place of department 2.
-TEST(KeyTable, GivesAnotherRegisterTheKeysThatWereEditedInIt) {
-  constexpr int ofDepartment = 5, ofThirdPlu = 6;
+// Each department has pages of its own. On those of department 1, three PLUs have the first places.
+TEST(KeyTable, GivesAnotherRegisterAKeyThatWasMadeForADepartment) {
+  constexpr int unused = 5;
   AccessKeyDesk desk;
   desk.readWholeRegisterAndOpen();
   desk.giveEachPluAKey();
-  AccessKeyWindow& editor = desk.edit(ofDepartment);
+  AccessKeyWindow& editor = desk.edit(unused);
   click(editor.chooseDepartment);
   desk.enter(keyField::department, "1");
   desk.enter(keyField::description, "Vari");
-  click(editor.findPlace);
-  click(editor.apply);
-  desk.edit(ofThirdPlu);
-  pickPlu(editor, 3);
   click(editor.findPlace);
   click(editor.apply);
   desk.save();
 
   Register second("VTAP");
   desk.uploadTo(second);
-  const QString behindThreePlus = "4", behindOnePlu = "2";
-  EXPECT_EQ(keyOn(second, ofDepartment),
+  const QString behindThreePlus = "4";
+  EXPECT_EQ(keyOn(second, unused),
             rowWith({.type = "0", .name = "Vari", .position = behindThreePlus, .page = "1", .department = "1"}) +
                 noGroupAndInfos);
-  EXPECT_EQ(keyOn(second, ofThirdPlu), rowWith({.type = "1",
-                                                .code = "8000000000033",
-                                                .name = "ARANCIATA 1,5 L",
-                                                .position = behindOnePlu,
-                                                .page = "1",
-                                                .department = "2"}) +
-                                           noGroupAndInfos);
 }
 
+// Each department has pages of its own. On those of department 2, only the third PLU has a place. Here it gets another
+// key.
+TEST(KeyTable, GivesAnotherRegisterAKeyThatWasMadeForAPlu) {
+  constexpr int unused = 5, thirdPlu = 3;
+  AccessKeyDesk desk;
+  desk.readWholeRegisterAndOpen();
+  desk.giveEachPluAKey();
+  const AccessKeyWindow& editor = desk.edit(unused);
+  pickPlu(editor, thirdPlu);
+  click(editor.findPlace);
+  click(editor.apply);
+  desk.save();
+
+  Register second("VTAP");
+  desk.uploadTo(second);
+  const QString behindOnePlu = "2";
+  EXPECT_EQ(keyOn(second, unused), rowWith({.type = "1",
+                                            .code = codeOfThirdPlu,
+                                            .name = nameOfThirdPlu,
+                                            .position = behindOnePlu,
+                                            .page = "1",
+                                            .department = "2"}) +
+                                       noGroupAndInfos);
+}
+
+// Keys 1 and 3 have the first two places on the first page of department 1, and change places.
 TEST(KeyTable, SavesKeysThatWereMovedInThePreview) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   EXPECT_EQ(desk.placeOf(1), "place 1 on page 1");
   EXPECT_EQ(desk.placeOf(3), "place 2 on page 1");
-  const QString first = desk.row(1, Mark, Description), third = desk.row(3, Mark, Description);
-  desk.preview([](AccessPageWindow& page) {
+  const QString first = desk.cellsFromTo(1, Mark, Description), third = desk.cellsFromTo(3, Mark, Description);
+  const QString nameOfThird = desk.nameOf(3);
+  desk.preview([&nameOfThird](AccessPageWindow& page) {
     click(page.moveKeys);
     click(page.keys[0]);
     click(page.keys[1]);
-    EXPECT_EQ(page.keys[0]->text(), "SPAGHETTI 500 G");
+    EXPECT_EQ(page.keys[0]->text(), nameOfThird);
   });
   desk.save();
   desk.openWindow();
   EXPECT_EQ(desk.placeOf(1), "place 2 on page 1");
   EXPECT_EQ(desk.placeOf(3), "place 1 on page 1");
-  EXPECT_EQ(desk.row(1, Mark, Description), first) << "more than its place has changed";
-  EXPECT_EQ(desk.row(3, Mark, Description), third) << "more than its place has changed";
+  EXPECT_EQ(desk.cellsFromTo(1, Mark, Description), first) << "more than its place has changed";
+  EXPECT_EQ(desk.cellsFromTo(3, Mark, Description), third) << "more than its place has changed";
+}
+
+TEST(KeyTable, NotesInTheHistoryThatKeysWereSaved) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  desk.window->clearPages->trigger();
+  desk.save();
   EXPECT_TRUE(readHistory(desk.session.configurationFolder).join(' ').contains("Modifica  DB PLU Indirect Access"));
 }
 
 // The register has no background colours, and the table no columns for the last fields of a key.
 TEST(KeyTable, KeepsWhatItDoesNotShow) {
-  constexpr int backgroundLength = 6;  // a format number
   AccessKeyDesk desk;
   desk.fillFirstKey();
-  desk.ecr.setFormat(onRegister::accessKeys, backgroundLength, 0);
+  desk.takeBackgroundsFromRegister();
   desk.readRegisterAndOpen();
   const QByteArray before = desk.storedKey(1);
   click(desk.edit(1).apply);
@@ -274,26 +317,21 @@ TEST(KeyTable, KeepsWhatItDoesNotShow) {
   EXPECT_EQ(desk.storedKey(1), before);
 }
 
+// The keys of the register have no background colour, and neither Info A nor Info B, which stand between the group and
+// its name.
 TEST(KeyTable, ShowsAKeyWithoutTheColourThatTheRegisterDoesNotHave) {
-  constexpr int backgroundLength = 6;  // a format number
   AccessKeyDesk desk;
   desk.fillFirstKey();
-  desk.ecr.setFormat(onRegister::accessKeys, backgroundLength, 0);
+  desk.takeBackgroundsFromRegister();
   desk.readRegisterAndOpen();
-  const QString noBackground, group = "|1", noInfos = "||", groupsName = "|G";
-  EXPECT_EQ(desk.row(1, Type, GroupDescription), rowWith({.type = "1",
-                                                          .code = "12  ",
-                                                          .name = "Uno",
-                                                          .position = "1",
-                                                          .page = "1",
-                                                          .background = noBackground,
-                                                          .textColour = "EE",
-                                                          .shortCode = "1",
-                                                          .department = "1"}) +
-                                                     group + noInfos + groupsName);
+  KeyCells withoutBackground = desk.filledKey;
+  withoutBackground.background = "";
+  const QString group = "|1", noInfos = "||", groupsName = "|G";
+  EXPECT_EQ(desk.cellsFromTo(1, Type, GroupDescription), rowWith(withoutBackground) + group + noInfos + groupsName);
 }
 
-// In the file, "\xb4" stands for the end of a code.
+// In the file, "\xb4" stands for the end of a code. Where the table has a column for a text, blanks take its place;
+// Info C and D, which have none, are filled with zeros.
 TEST(KeyTable, EmptiesAKeyWithAllThatItDoesNotShowWhenItIsReset) {
   AccessKeyDesk desk;
   desk.fillFirstKey();
@@ -318,22 +356,28 @@ TEST(KeyTable, EmptiesAKeyWithAllThatItDoesNotShowWhenItIsReset) {
                                    {"Info D, which is not shown", zeros, 10}});
 }
 
-// Layout 01 had room for 60 characters of a code, and 02 has room for 70.
+// The file of the keys in layout 01, which has room for 60 characters of a code. Layout 02 has room for 70.
+QByteArray inOlderLayout(QByteArray file) {
+  constexpr int layoutAt = 44, shorter = 10, behindTheCode = 62, behindTheKey = 223;
+  file.replace(layoutAt, 2, "01");
+  for (qsizetype record = keyRecordLength; record < file.size(); record += keyRecordLength)
+    file.remove(record + behindTheCode, shorter).insert(record + behindTheKey, shorter, ' ');
+  return file;
+}
+
+// The older layout has less room for the code of a key.
 TEST(KeyTable, OpensAFileOfTheOlderLayout) {
   constexpr int ofSpaghetti = 3;
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   const QString before = desk.row(ofSpaghetti);
-  constexpr int layoutAt = 44, shorter = 10, behindTheCode = 62, behindTheKey = 223;
-  QByteArray file = platform::readFile(desk.file("Descr.PIA")).replace(layoutAt, 2, "01");
-  for (qsizetype record = keyRecordLength; record < file.size(); record += keyRecordLength)
-    file.remove(record + behindTheCode, shorter).insert(record + behindTheKey, shorter, ' ');
-  writeSealed(desk.session, datafiles::indirectAccess, file);
+  writeSealed(desk.session, datafiles::indirectAccess, inOlderLayout(platform::readFile(desk.file("Descr.PIA"))));
   desk.openWindow();
   EXPECT_EQ(desk.row(ofSpaghetti), before);
 }
 
-// The file may have more lines than keys, and more fields in a line than the table shows.
+// Key 3 has the name "SPAGHETTI 500 G" and position 2. The file may have more lines than keys, and more fields in a
+// line than the table shows.
 TEST(KeyTable, ChangesOneFieldInAPenDrivesFileAndNothingElse) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDrive();
@@ -345,22 +389,30 @@ TEST(KeyTable, ChangesOneFieldInAPenDrivesFileAndNothingElse) {
   AccessKeyWindow& editor = desk.edit(3);
   desk.enter(keyField::position, "16");
   click(editor.apply);
-  EXPECT_FALSE(desk.session.keysChanged);
   expectBox(desk.text(words::dataSaved) + "----> " + desk.text(toWorkFolder));
   click(desk.window->saveToFile);
-  EXPECT_TRUE(desk.session.keysChanged) << "nobody will be asked to write them to the drive";
   lines[2].replace(";SPAGHETTI 500 G;2;", ";SPAGHETTI 500 G;16;");
   EXPECT_EQ(platform::readLines(desk.penFile()), lines);
 }
 
+// If there are changes to a pen drive's keys, the user is asked later whether to write them back to the drive.
+TEST(KeyTable, NotesChangesToAPenDrivesKeysWhenTheyAreSaved) {
+  AccessKeyDesk desk("VELMORA 1800");
+  desk.usePenDriveAndOpen();
+  desk.window->clearPages->trigger();
+  EXPECT_FALSE(desk.session.keysChanged);
+  desk.save();
+  EXPECT_TRUE(desk.session.keysChanged);
+}
+
+// The third PLU is the first one of department 2, so it gets the first place there.
 TEST(KeyTable, PlacesThePlusOfAPenDrive) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDriveAndOpen();
   desk.giveEachPluAKey();
-  // The third PLU is the first one of department 2.
   EXPECT_EQ(desk.row(3), rowWith({.type = "1 ",
-                                  .code = "8000000000033",
-                                  .name = "ARANCIATA 1,5 L",
+                                  .code = codeOfThirdPlu,
+                                  .name = nameOfThirdPlu,
                                   .position = "1",
                                   .page = "1",
                                   .shortCode = "3",
@@ -393,9 +445,10 @@ TEST(KeyPreview, ShowsThePagesOfAPenDrive) {
   desk.edit(ofSpaghetti);
   desk.enter(keyField::position, QByteArray::number(lastPlace));
   click(desk.window->editor->apply);
-  desk.preview([&desk](AccessPageWindow& page) {
-    EXPECT_EQ(page.department->count(), desk.departmentCount);
-    EXPECT_EQ(page.keys.at(lastPlace - 1)->text().simplified(), "SPAGHETTI 500 G");
+  const QString nameOfKey = desk.nameOf(ofSpaghetti);
+  desk.preview([&](AccessPageWindow& page) {
+    EXPECT_EQ(page.department->count(), desk.departmentCount) << "the departments whose pages can be shown";
+    EXPECT_EQ(page.keys.at(lastPlace - 1)->text().simplified(), nameOfKey);
   });
 }
 
@@ -410,8 +463,9 @@ TEST(KeyTable, DoesNotOpenOnAPenDriveWithoutKeys) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDrive();
   platform::deleteFile(desk.penFile());
+  const QString nameOfDatabase = "     (PIA) ";
   EXPECT_EQ(openingOf(Editor::IndirectAccess).prepare(desk.session).text,
-            "     (PIA) " + desk.text(words::fileMissing));
+            nameOfDatabase + desk.text(words::fileMissing));
 }
 
 TEST(KeyTable, SavesNothingAfterAFailedLoad) {
@@ -421,14 +475,15 @@ TEST(KeyTable, SavesNothingAfterAFailedLoad) {
   platform::writeLines(desk.penFile(), platform::readLines(desk.penFile()).first(19));  // of twenty
   expectBox("LEGGIPLUINDACCSUFILE :  " + pastEndOfFile);
   desk.openWindow();
-  EXPECT_FALSE(desk.window->save->isEnabled() || desk.window->saveToFile->isEnabled() ||
-               desk.window->placeAll->isEnabled());
+  EXPECT_FALSE(desk.window->save->isEnabled());
+  EXPECT_FALSE(desk.window->saveToFile->isEnabled());
+  EXPECT_FALSE(desk.window->placeAll->isEnabled());
 }
 
-TEST(KeyTable, KeepsItsKeysWhenTheyCannotBeRestored) {
+TEST(KeyTable, KeepsUnsavedChangesWhenTheKeysCannotBeRestored) {
   AccessKeyDesk desk("VELMORA 4200");
   desk.usePenDriveAndOpen();
-  desk.window->clearPages->trigger();
+  desk.window->clearPages->trigger();  // a change that is not saved
   const QString before = desk.row(1);
   platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");  // which has their format
   expectBox(desk.text(words::goOn), Reply::Yes);
@@ -446,27 +501,27 @@ TEST(KeyEditor, ChangesNothingWithoutTheFormatOfTheKeys) {
   EXPECT_FALSE(desk.edit(1).apply->isEnabled());
 }
 
+// All keys have lost their places, and that could not be saved. Two commands that would replace the keys ask first.
 TEST(KeyTable, KeepsChangesThatTheDiskHasNoRoomFor) {
   const QString diskFull = "61";
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
+  const QString nameOfKey = desk.nameOf(3);
   desk.window->clearPages->trigger();
-  bool isFull = true;
-  platform::callBeforeDiskChanges([&isFull] {
-    if (std::exchange(isFull, false))
-      throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
-  });
-  expectBox("SCRIVIPLUINDIRECTACCESSSUFILE :  " + diskFull);
-  click(desk.window->saveToFile);
-  platform::callBeforeDiskChanges({});
-  for (QAction* const reset : {desk.window->placeAll, desk.window->reset}) {
+  {
+    const platform::testing::FullDisk untilTheKeysWereSaved;
+    expectBox("SCRIVIPLUINDIRECTACCESSSUFILE :  " + diskFull);
+    click(desk.window->saveToFile);
+  }
+  for (QAction* const replacesAllKeys : {desk.window->placeAll, desk.window->reset}) {
     expectBox(desk.text(words::changesNotSaved), Reply::No);
-    reset->trigger();
+    replacesAllKeys->trigger();
   }
   EXPECT_EQ(desk.placeOf(3), "place 0 on page 0");
-  EXPECT_EQ(desk.nameOf(3), "SPAGHETTI 500 G");
+  EXPECT_EQ(desk.nameOf(3), nameOfKey);
 }
 
+// In the file, key 3 has place 2 on page 1. The unsaved change takes all keys off their pages.
 TEST(KeyTable, AsksBeforeItClosesWithUnsavedChanges) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
@@ -478,11 +533,14 @@ TEST(KeyTable, AsksBeforeItClosesWithUnsavedChanges) {
   EXPECT_TRUE(editor.picker->isVisible());
   expectBox(desk.text(words::changesNotSaved), Reply::Yes);
   desk.window->exit->trigger();
-  EXPECT_FALSE(desk.window->isVisible() || editor.isVisible() || editor.picker->isVisible());
+  EXPECT_FALSE(desk.window->isVisible());
+  EXPECT_FALSE(editor.isVisible());
+  EXPECT_FALSE(editor.picker->isVisible());
   desk.openWindow();
   EXPECT_EQ(desk.placeOf(3), "place 2 on page 1") << "a change that was given up is there again";
 }
 
+// Key 1 has place 1 on page 1, and key 3 has place 2. Only key 2 belongs to department 2, here written as "02".
 TEST(KeyTable, ClearsThePlacesOfOneDepartment) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
@@ -524,9 +582,9 @@ TEST(KeyTable, GivesKeysToThePlusThatAKeyCanCall) {
     desk.change(5, [&](Plu& plu) { plu.key = PluKey::of({longestCode, CodeType::DataMatrix}); });
     desk.openWindow();
     desk.giveEachPluAKey();
-    EXPECT_EQ(desk.row(2, Code, Code), longestCode) << "the second key, as PLUs 2, 3 and 4 have none";
+    EXPECT_EQ(desk.cellOf(2, Code), longestCode) << "the second key, as PLUs 2, 3 and 4 have none";
     const QString codeOfPlu23 = "9000000000023";
-    EXPECT_EQ(desk.row(desk.keyCount, Code, Code), codeOfPlu23) << "the last of the twenty keys";
+    EXPECT_EQ(desk.cellOf(desk.keyCount, Code), codeOfPlu23) << "the last of the twenty keys";
   }
 }
 
@@ -551,25 +609,29 @@ TEST(KeyTable, GivesAPluWithoutADepartmentAKeyButNoPlace) {
   desk.change(2, [](Plu& plu) { plu.texts[pluField::department].clear(); });
   desk.openWindow();
   desk.giveEachPluAKey();
-  const QString none;
-  EXPECT_EQ(
-      desk.row(2),
-      rowWith({.type = "1 ", .code = "8000000000026", .name = "PASSATA 700 G", .shortCode = "2", .department = none}));
+  const QString noPlace = "0", noDepartment;
+  EXPECT_EQ(desk.row(2), rowWith({.type = "1 ",
+                                  .code = codeOfSecondPlu,
+                                  .name = nameOfSecondPlu,
+                                  .position = noPlace,
+                                  .page = noPlace,
+                                  .shortCode = "2",
+                                  .department = noDepartment}));
 }
 
 TEST(KeyTable, PlacesNoPluWhoseCodeHasGoneWithItsFile) {
-  const QString longCode = "matrix-0001", codeOfTheThirdPlu = "8000000000033";
+  const QString longCode = "matrix-0001";
   AccessKeyDesk desk("VELMORA 4200");
   desk.readRegister();
   desk.change(2, [&](Plu& plu) { plu.key = PluKey::of({longCode, CodeType::DataMatrix}); });
   desk.openWindow();
   desk.giveEachPluAKey();
-  EXPECT_EQ(desk.row(2, Code, Code), longCode);
+  EXPECT_EQ(desk.cellOf(2, Code), longCode);
   desk.save();
 
   platform::deleteFile(desk.file("Descr.PE1"));  // which has the long codes
   desk.giveEachPluAKey();
-  EXPECT_EQ(desk.row(2, Code, Code), codeOfTheThirdPlu);
+  EXPECT_EQ(desk.cellOf(2, Code), codeOfThirdPlu);
 }
 
 TEST(KeyTable, KeepsItsKeysWhenTheFileOfPlusHasGone) {
@@ -583,17 +645,21 @@ TEST(KeyTable, KeepsItsKeysWhenTheFileOfPlusHasGone) {
   EXPECT_EQ(desk.row(2), before);
 }
 
+// A VELMORA 240 has no touch screen.
 TEST(KeyTable, OffersItsCommandsOnAModelWithoutTouchScreenOnlyAbroad) {
   for (const Language language : {Language::Italian, Language::English}) {
+    SCOPED_TRACE(common::languageCode(language).toStdString());
     Session session("VELMORA 240", language);
     AccessTableWindow window(session, nullptr);
-    EXPECT_EQ(window.placeAll->isVisible() && window.clearDepartment->isVisible(), language == Language::English);
+    const bool isAbroad = language != Language::Italian;
+    EXPECT_EQ(window.placeAll->isVisible(), isAbroad);
+    EXPECT_EQ(window.clearDepartment->isVisible(), isAbroad);
   }
 }
 
 TEST(KeyTable, SaysThatThereAreNoPlusToPlace) {
   AccessKeyDesk desk;
-  ASSERT_EQ(desk.session.link().databases.clear(devices::Database::PEX, 1), 0);
+  desk.clearPlusOnRegister();
   desk.readRegisterAndOpen();
   expectBox("PLU BCR :" + desk.text(words::databaseIsEmpty));
   desk.giveEachPluAKey();
@@ -601,17 +667,19 @@ TEST(KeyTable, SaysThatThereAreNoPlusToPlace) {
 }
 
 TEST(KeyTable, ShowsTheFormatOfItsKeysInTheirPlace) {
-  constexpr int longestText = 3, infoB = 13;  // format numbers
+  constexpr int infoB = 13;  // a format number
   AccessKeyDesk desk;
-  desk.ecr.setFormat(onRegister::accessKeys, longestText, 24);
+  desk.giveKeysRoomForNamesOf(24);
   desk.ecr.setFormat(onRegister::accessKeys, infoB, 0);
   desk.readRegisterAndOpen();
   desk.window->structure->trigger();
-  EXPECT_FALSE(desk.window->restore->isEnabled() || desk.window->save->isEnabled());
+  EXPECT_FALSE(desk.window->restore->isEnabled());
+  EXPECT_FALSE(desk.window->save->isEnabled());
   EXPECT_TRUE(desk.isInFormat(desk.text(lengthOfText), "24"));
   EXPECT_TRUE(desk.isInFormat("Info_B", "N.A."));
   click(desk.window->closeStructure);
-  EXPECT_TRUE(desk.window->save->isEnabled() && desk.window->keys->isVisible());
+  EXPECT_TRUE(desk.window->save->isEnabled());
+  EXPECT_TRUE(desk.window->keys->isVisible());
 }
 
 // A VELMORA 4200 has 15 keys on a page, and here twelve departments. How many merchandise groups there are is not
@@ -666,15 +734,36 @@ TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
 
 TEST(KeyEditor, MarksAPositionThatItsPageDoesNotHave) {
   using keyField::position;
+  constexpr int placesOnAPage = 15;
   AccessKeyDesk desk("VELMORA 4200");
   desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(3);
-  desk.enter(position, "16");
+  desk.enter(position, QByteArray::number(placesOnAPage + 1));
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
   EXPECT_EQ(platform::background(editor.newValue(position)), QColor(Qt::red));
-  EXPECT_EQ(editor.newValue(position).toolTip(), "Max.  15");
-  EXPECT_TRUE(desk.window->store.isSaved() && editor.isVisible());
+  EXPECT_EQ(editor.newValue(position).toolTip(), "Max.  " + QString::number(placesOnAPage));
+  EXPECT_TRUE(desk.window->store.isSaved()) << "the key has changed";
+  EXPECT_TRUE(editor.isVisible());
+}
+
+void expectStoredAsTypedOrMarked(AccessKeyDesk& desk, keyField::Place field, const QString& typed) {
+  const PatientUser closesEveryBox;
+  desk.openWindow();
+  QLineEdit& box = desk.edit(3).newValue(field);
+  if (!box.isEnabled())
+    return;
+  box.selectAll();
+  box.insert(typed);
+  click(desk.window->editor->apply);
+  if (desk.window->editor->isVisible()) {
+    EXPECT_EQ(platform::background(box), QColor(Qt::red));
+    EXPECT_EQ(box.text(), typed);
+    return;
+  }
+  click(desk.window->saveToFile);
+  desk.openWindow();
+  EXPECT_EQ(desk.cellOf(3, accessKeys.fields[field].column), typed);
 }
 
 TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
@@ -687,23 +776,7 @@ TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
             keyField::background, keyField::textColour}) {
         SCOPED_TRACE((onPenDrive ? "pen drive, field " : "configuration, field ") + std::to_string(field) + ": " +
                      typed.toStdString());
-        const PatientUser closesEveryBox;
-        desk.openWindow();
-        QLineEdit& box = desk.edit(3).newValue(field);
-        if (!box.isEnabled())
-          continue;
-        box.selectAll();
-        box.insert(typed);
-        click(desk.window->editor->apply);
-        if (desk.window->editor->isVisible()) {
-          EXPECT_EQ(platform::background(box), QColor(Qt::red));
-          EXPECT_EQ(box.text(), typed);
-          continue;
-        }
-        click(desk.window->saveToFile);
-        desk.openWindow();
-        const int column = accessKeys.fields[field].column;
-        EXPECT_EQ(desk.row(3, column, column), typed);
+        expectStoredAsTypedOrMarked(desk, field, typed);
       }
     }
   }
@@ -715,30 +788,48 @@ TEST(KeyEditor, AsksBeforeAKeyHidesAnother) {
   desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(3);
   desk.enter(keyField::position, "1");
-  for (const Reply reply : {Reply::No, Reply::Yes}) {
-    expectBox(desk.text(placeIsTaken) + "1 ALIMENTARI", reply);
-    click(editor.apply);
-    EXPECT_EQ(editor.isVisible(), reply == Reply::No);
-    EXPECT_EQ(desk.row(3, Position, Position), reply == Reply::No ? "2" : "1");
-  }
-  click(desk.edit(1).apply);  // a key that stays where it is hides no other
+  const QString firstKey = "1 " + desk.nameOf(1);
+  expectBox(desk.text(placeIsTaken) + firstKey, Reply::No);
+  click(editor.apply);
+  EXPECT_TRUE(editor.isVisible());
+  EXPECT_EQ(desk.placeOf(3), "place 2 on page 1");
+
+  expectBox(desk.text(placeIsTaken) + firstKey, Reply::Yes);
+  click(editor.apply);
+  EXPECT_FALSE(editor.isVisible());
+  EXPECT_EQ(desk.placeOf(3), "place 1 on page 1");
+}
+
+// Keys 1 and 3 have the same place. The user applies key 1 without a change, and is asked nothing.
+TEST(KeyEditor, HidesNoKeyByStayingWhereItIs) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  ASSERT_EQ(desk.placeOf(1), "place 1 on page 1");
+  desk.window->store.setText(3, keyField::position, "1");
+  ASSERT_EQ(desk.placeOf(3), "place 1 on page 1");
+  AccessKeyWindow& editor = desk.edit(1);
+  click(editor.apply);
   EXPECT_FALSE(editor.isVisible());
 }
 
-TEST(KeyEditor, AsksBeforeAnotherKeyTakesThePlaceOfAChangedOne) {
+TEST(KeyEditor, AsksBeforeItShowsAnotherKeyInsteadOfAChangedOne) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(1);
   desk.enter(keyField::description, "Perso");
-  for (const Reply reply : {Reply::No, Reply::Yes}) {
-    expectBox(desk.text(words::changesNotSaved), reply);
-    desk.edit(3);
-    EXPECT_EQ(editor.newValue(keyField::description).text(), reply == Reply::No ? "Perso" : "");
-    EXPECT_EQ(desk.window->keys->currentRowOrZero(), reply == Reply::No ? 1 : 3) << "marked is another key than edited";
-  }
+  expectBox(desk.text(words::changesNotSaved), Reply::No);
+  desk.edit(3);
+  EXPECT_EQ(editor.newValue(keyField::description).text(), "Perso");
+  EXPECT_EQ(desk.window->keys->currentRowOrZero(), 1) << "marked is another key than edited";
+
+  expectBox(desk.text(words::changesNotSaved), Reply::Yes);
+  desk.edit(3);
+  EXPECT_EQ(editor.newValue(keyField::description).text(), "");
+  EXPECT_EQ(desk.window->keys->currentRowOrZero(), 3) << "marked is another key than edited";
   EXPECT_EQ(editor.heading->text(), "PLU Indirect Access 3");
 }
 
+// Key 1 is for a department, which has no code.
 TEST(KeyEditor, OffersTheCodeOfAPluOnlyAfterReadAgain) {
   constexpr int ofDepartment = 1, ofPlu = 3;
   AccessKeyDesk desk;
@@ -749,8 +840,16 @@ TEST(KeyEditor, OffersTheCodeOfAPluOnlyAfterReadAgain) {
   EXPECT_FALSE(editor.newValue(keyField::code).isEnabled());
   editor.readAgain->trigger();
   EXPECT_TRUE(editor.newValue(keyField::code).isEnabled());
+}
+
+TEST(KeyEditor, OpensTheListOfPlusForAClickOnTheCode) {
+  constexpr int ofPlu = 3;
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  AccessKeyWindow& editor = desk.edit(ofPlu);
+  editor.readAgain->trigger();  // enables the box of the code
   QTest::mouseClick(&editor.newValue(keyField::code), Qt::LeftButton);
-  EXPECT_TRUE(editor.picker->isVisible()) << "the list of PLUs";
+  EXPECT_TRUE(editor.picker->isVisible());
   EXPECT_FALSE(editor.isEnabled()) << "it can be changed while the user picks a PLU";
 }
 
@@ -758,14 +857,14 @@ TEST(KeyEditor, RemovesThePluOfAKeyWhenNoneIsPicked) {
   constexpr int ofSpaghetti = 3;
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
-  const QString nameToShortCode = desk.row(ofSpaghetti, Description, ShortCode);
+  const QString nameToShortCode = desk.cellsFromTo(ofSpaghetti, Description, ShortCode);
   const AccessKeyWindow& editor = desk.edit(ofSpaghetti);
   pickNoPlu(editor);
   click(editor.apply);
   const QString noTypeAndCode = "0| ", noDepartment = "0";
-  EXPECT_EQ(desk.row(ofSpaghetti, Type, Code), noTypeAndCode);
-  EXPECT_EQ(desk.row(ofSpaghetti, Department, Department), noDepartment);
-  EXPECT_EQ(desk.row(ofSpaghetti, Description, ShortCode), nameToShortCode) << "more than the PLU has gone";
+  EXPECT_EQ(desk.cellsFromTo(ofSpaghetti, Type, Code), noTypeAndCode);
+  EXPECT_EQ(desk.cellOf(ofSpaghetti, Department), noDepartment);
+  EXPECT_EQ(desk.cellsFromTo(ofSpaghetti, Description, ShortCode), nameToShortCode) << "more than the PLU has gone";
 }
 
 TEST(KeyEditor, ClearsANumberForABlank) {
@@ -774,18 +873,19 @@ TEST(KeyEditor, ClearsANumberForABlank) {
   const AccessKeyWindow& editor = desk.edit(3);
   desk.enter(keyField::shortCode, " ");
   click(editor.apply);
-  EXPECT_EQ(desk.row(3, ShortCode, ShortCode), "0");
+  EXPECT_EQ(desk.cellOf(3, ShortCode), "0");
 }
 
 TEST(KeyTable, HasRoomForTheMarkOfAChangedKey) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   click(desk.edit(3).apply);
-  EXPECT_EQ(desk.row(3, Mark, Mark), "  Mod.");
+  EXPECT_EQ(desk.cellOf(3, Mark), "  Mod.");
   const QAbstractItemView& view = *desk.window->keys;
   EXPECT_GE(desk.window->keys->columnWidth(Mark), view.sizeHintForColumn(Mark)) << "the mark is cut off";
 }
 
+// The name of a cleared key is its number.
 TEST(KeyEditor, ClearsAKeyButForItsColours) {
   const QString background = "1565C0", textColour = "FFCC80";
   AccessKeyDesk desk;
@@ -802,11 +902,12 @@ TEST(KeyEditor, ClearsAKeyButForItsColours) {
 TEST(KeyEditor, DoesNotBringBackAPlaceThatTheTableHasCleared) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
+  const QString nameOfKey = desk.nameOf(1);
   AccessKeyWindow& editor = desk.edit(1);
   desk.window->clearPages->trigger();
   click(editor.apply);
   EXPECT_EQ(desk.placeOf(1), "place 0 on page 0");
-  EXPECT_EQ(desk.nameOf(1), "ALIMENTARI");
+  EXPECT_EQ(desk.nameOf(1), nameOfKey) << "the rest of the key has changed";
 }
 
 TEST(KeyEditor, AsksBeforeItClearsWhatWasTyped) {
@@ -829,7 +930,7 @@ TEST(KeyEditor, GivesAKeyTheNameOfItsPluAndRemovesItWithThePlu) {
   click(editor.clear);
   const QLineEdit& name = editor.newValue(keyField::description);
   pickPlu(editor, 1);
-  EXPECT_EQ(name.text(), "SPAGHETTI 500 G");
+  EXPECT_EQ(name.text(), nameOfFirstPlu);
   pickNoPlu(editor);
   EXPECT_EQ(name.text(), "");
 }
@@ -848,6 +949,7 @@ TEST(KeyEditor, KeepsATypedNameWhenThePluOfTheKeyChanges) {
   EXPECT_EQ(name.text(), "Mio");
 }
 
+// On the pages of department 2, key 2 has the first place.
 TEST(KeyEditor, FindsAPlaceOnlyForAKeyWithADepartment) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
@@ -857,11 +959,11 @@ TEST(KeyEditor, FindsAPlaceOnlyForAKeyWithADepartment) {
     desk.enter(keyField::department, noDepartment);
     expectBox(desk.text(lacksDepartment));
     click(editor.findPlace);
-    EXPECT_EQ(editor.newValue(keyField::position).text(), "");
+    EXPECT_EQ(editor.newValue(keyField::position).text(), "") << "department " << noDepartment;
   }
   desk.enter(keyField::department, "2");
   click(editor.findPlace);
-  EXPECT_EQ(editor.newValue(keyField::position).text(), "2") << "key 2 has the first place of this department";
+  EXPECT_EQ(editor.newValue(keyField::position).text(), "2");
 }
 
 TEST(KeyEditor, KeepsATypedDepartmentWhenItsButtonIsClickedAgain) {
@@ -874,41 +976,52 @@ TEST(KeyEditor, KeepsATypedDepartmentWhenItsButtonIsClickedAgain) {
   EXPECT_EQ(editor.newValue(keyField::department).text(), "2");
 }
 
-// Eight characters of "PASSATA 700 G" end with a blank, which is not kept.
+// The first 8 characters of "PASSATA 700 G" end with a blank, which is not kept. The third PLU is "ARANCIATA 1,5 L".
 TEST(KeyEditor, GivesAKeyAsMuchOfItsPlusNameAsFits) {
-  constexpr int longestText = 3;  // a format number
   AccessKeyDesk desk;
-  desk.ecr.setFormat(onRegister::accessKeys, longestText, 8);
+  desk.giveKeysRoomForNamesOf(8);
   desk.readRegisterAndOpen();
   desk.giveEachPluAKey();
   EXPECT_EQ(desk.nameOf(2), "PASSATA");
-  AccessKeyWindow& editor = desk.edit(2);
-  QLineEdit& name = editor.newValue(keyField::description);
-  for (const auto& [plu, expected] : {std::pair{3, "ARANCIAT"}, {2, "PASSATA"}}) {
-    pickPlu(editor, plu);
-    EXPECT_EQ(name.text(), expected) << "the former PLU's name is still there";
-    QTest::keyClicks(&name, " 2");  // what is added to a PLU's name goes with that name
-  }
+  const AccessKeyWindow& editor = desk.edit(2);
+  pickPlu(editor, 3);
+  EXPECT_EQ(editor.newValue(keyField::description).text(), "ARANCIAT");
+  pickPlu(editor, 2);
+  EXPECT_EQ(editor.newValue(keyField::description).text(), "PASSATA");
 }
 
-// The first page of department 4 has 15 keys, and so it is full unless the model has 16 on a page.
+// The user has added " 2" to the name of the third PLU, of which the key has room for 8 characters.
+TEST(KeyEditor, DropsWhatWasAddedToThePlusNameWhenTheKeyGetsAnotherPlu) {
+  AccessKeyDesk desk;
+  desk.giveKeysRoomForNamesOf(8);
+  desk.readRegisterAndOpen();
+  const AccessKeyWindow& editor = desk.edit(2);
+  QLineEdit& name = editor.newValue(keyField::description);
+  pickPlu(editor, 3);
+  QTest::keyClicks(&name, " 2");
+  ASSERT_EQ(name.text(), "ARANCIAT 2");
+  pickPlu(editor, 2);
+  EXPECT_EQ(name.text(), "PASSATA");
+}
+
+// The first page of the department has 15 keys, and so it is full unless the model has 16 on a page.
 TEST(KeyPlaces, TheFirstFreeOneIsTheDepartmentsOwn) {
-  constexpr int lastPage = 255;
+  constexpr int department = 4, lastPage = 255;
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   KeyStore& store = desk.window->store;
-  const auto put = [&store](int key, const char* department, int page, int position) {
-    store.setText(key, keyField::department, department);
+  const auto put = [&store](int key, const QString& ofDepartment, int page, int position) {
+    store.setText(key, keyField::department, ofDepartment);
     store.setText(key, keyField::page, QString::number(page));
     store.setText(key, keyField::position, QString::number(position));
   };
   for (int key = 1; key <= 15; ++key)
-    put(key, "4", 1, key);
-  const char* const noDepartment = "";
+    put(key, QString::number(department), 1, key);
+  const QString noDepartment;
   put(16, noDepartment, 2, 1);
-  put(17, "4", lastPage, 15);  // far behind the first free place
+  put(17, QString::number(department), lastPage, 15);  // far behind the first free place
   const auto freePlaceFor = [&store](int key, int keysPerPage) {
-    const KeyPlace place = firstFreePlace(store, 4, key, keysPerPage).value();
+    const KeyPlace place = firstFreePlace(store, department, key, keysPerPage).value();
     return std::pair(place.page, place.position);
   };
   constexpr int unplaced = 20, last = 15;
@@ -917,37 +1030,70 @@ TEST(KeyPlaces, TheFirstFreeOneIsTheDepartmentsOwn) {
   EXPECT_EQ(freePlaceFor(unplaced, 16), std::pair(1, 16));
 }
 
-// A click picks a key up, and the next one puts it down. Place 1 is empty, and key 3 has place 2.
+// A click picks a key up, and the next one puts it down. Of the 15 places on the page, key 3 has the second one.
 TEST(KeyPreview, MovesKeysOnTheirPage) {
   AccessKeyDesk desk;
-  const char* const notOnThePage = "16";
-  desk.ecr.setRecord(onRegister::accessKeys, 0, 1, {"0", "", "Fuori", notOnThePage});
   desk.readRegisterAndOpen();
-  desk.preview([&desk](AccessPageWindow& page) {
+  const QString nameOfKey = desk.nameOf(3);
+  desk.preview([&nameOfKey](AccessPageWindow& page) {
     ASSERT_EQ(page.keys.size(), 15u);
-    const auto clickPlace = [&page](std::size_t place) { click(page.keys[place - 1]); };
-    EXPECT_EQ(page.keys[1]->text(), "SPAGHETTI 500 G");
+    QPushButton *const second = page.keys[1], *const last = page.keys[14];
+    EXPECT_EQ(second->text(), nameOfKey);
     click(page.moveKeys);
-    expectBox(desk.text(words::noKeyThere));
-    clickPlace(1);
-    clickPlace(2);   // picks key 3 up
-    clickPlace(15);  // puts it down
-    EXPECT_EQ(page.keys[1]->text(), " ");
-    clickPlace(15);  // picks it up once more
-    click(page.endMoving);
-    clickPlace(6);  // moves nothing any more
+    click(second);
+    click(last);
+    EXPECT_EQ(second->text(), " ");
   });
   EXPECT_EQ(desk.placeOf(3), "place 15 on page 1");
   EXPECT_FALSE(desk.window->store.isSaved());
 }
 
+// A click picks a key up, and the next one puts it down. Key 3 has the second place on the page.
+TEST(KeyPreview, MovesNothingAfterTheEndOfMoving) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  desk.preview([](AccessPageWindow& page) {
+    QPushButton *const second = page.keys[1], *const sixth = page.keys[5];
+    click(page.moveKeys);
+    click(second);
+    click(page.endMoving);
+    click(sixth);
+  });
+  EXPECT_EQ(desk.placeOf(3), "place 2 on page 1");
+}
+
+// A click picks a key up, and the next one puts it down. The first place is empty, because key 1 has place 16 on a page
+// of 15. Key 3 has the second place.
+TEST(KeyPreview, PicksNothingUpFromAnEmptyPlace) {
+  AccessKeyDesk desk;
+  const char* const notOnThePage = "16";
+  desk.ecr.setRecord(onRegister::accessKeys, 0, 1, {"0", "", "Fuori", notOnThePage});
+  desk.readRegisterAndOpen();
+  desk.preview([&desk](AccessPageWindow& page) {
+    click(page.moveKeys);
+    expectBox(desk.text(words::noKeyThere));
+    click(page.keys[0]);
+    click(page.keys[1]);
+  });
+  EXPECT_EQ(desk.placeOf(3), "place 2 on page 1") << "the second click has put something down";
+}
+
+// Key 2 has the first place of department 2.
 TEST(KeyPreview, ShowsThePageOfADepartmentThatIsTyped) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
-  desk.preview([&desk](AccessPageWindow& page) {
+  const QString nameOfKey = desk.nameOf(2);
+  desk.preview([&nameOfKey](AccessPageWindow& page) {
     page.department->setText("2");
     click(page.showPage);
-    EXPECT_EQ(page.keys[0]->text(), "BEVANDE");
+    EXPECT_EQ(page.keys[0]->text(), nameOfKey);
+  });
+}
+
+TEST(KeyPreview, RefusesAPageThatIsNoNumber) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  desk.preview([&desk](AccessPageWindow& page) {
     page.page->setText("O");  // a letter
     expectBox(desk.text(words::noSuchNumber));
     click(page.showPage);
@@ -1007,7 +1153,8 @@ TEST(KeyWindows, HaveHelpInEveryLanguage) {
   for (const Language language : common::languages) {
     AccessKeyDesk desk(modelFor(language, "VELMORA 4200"), language);
     desk.readRegisterAndOpen();
-    for (QAction* const help : {desk.edit(3).help, desk.window->help}) {
+    for (const auto& [help, what] : {std::pair(desk.edit(3).help, "editor"), {desk.window->help, "table"}}) {
+      SCOPED_TRACE(common::languageCode(language).toStdString() + ", help of the " + what);
       const Visit<HelpWindow> visit([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 10) << "too little help"; });
       help->trigger();
     }
