@@ -1,3 +1,4 @@
+#include <QKeySequence>
 #include <QTest>
 #include <QTimer>
 #include <ranges>
@@ -32,7 +33,9 @@ using Kind = Fault::Kind;
 constexpr std::size_t pcKeyboard = 0, keys24 = 1, keys60 = 2;  // the keyboards of a printer
 constexpr auto leaveAnyway = "Uscire comunque";
 constexpr auto goOn = "Continuare";
+constexpr auto chooseKeyFirst = "Scegliere prima un tasto";
 constexpr auto fileIncomplete = "incompleto";
+constexpr auto noAnswer = "998";  // a result code: the register did not answer, or its answer could not be read
 
 // Functions by their codes, and what the keys that have them show.
 using functionCode::department, functionCode::plu;
@@ -167,32 +170,64 @@ TEST(KeyEditor, ReadsAllKeysOfTheRegisterWhenItOpens) {
                          "read normal levels 1-96", "read shift levels 1-96"}));
 }
 
+// The second editor reads the keys from the register anew.
 TEST(KeyEditor, FindsOnTheRegisterWhatItSent) {
   KeyDesk desk("VELMORA 420");
   {
     Editor editor(desk, Editor::OnRegister);
     changeBothLayersAndALevel(editor);
     editor.send();
-    EXPECT_EQ(editor.lampColour(), green);
-    EXPECT_TRUE(desk.session.hasSent);
-    EXPECT_EQ(desk.keysOnRegister(Shift, 92, 1), "0C71") << "department 12, which is one of the changes";
   }
   Editor again(desk, Editor::OnRegister);
   expectBothLayersAndTheLevelChanged(again);
 }
 
+// hasSent reminds the program to tell the register that the work is over, before it closes the link.
+TEST(KeyEditor, SendsTheFunctionOfAKey) {
+  constexpr int key = 91;                // from 0; the register counts its keys from 1
+  constexpr auto department12 = "0C71";  // the number 12 and the function 113, in hexadecimal
+  KeyDesk desk("VELMORA 420");
+  Editor editor(desk, Editor::OnRegister);
+  editor.assign(Shift, key, department, "12");
+  editor.send();
+  EXPECT_EQ(desk.keysOnRegister(Shift, key + 1, 1), department12);
+  EXPECT_TRUE(desk.session.hasSent);
+}
+
+// The lamp is about the keys that were sent last, so it goes out as soon as a key gets another function.
+TEST(KeyEditor, ShowsAGreenLampFromASuccessfulSendingToTheNextChange) {
+  const QColor noLamp;
+  KeyDesk desk("VELMORA 420");
+  Editor editor(desk, Editor::OnRegister);
+  editor.assign(Normal, 0, openDrawer);
+  editor.send();
+  EXPECT_EQ(editor.lampColour(), green);
+  editor.assign(Normal, 0, goodsReturn);
+  EXPECT_EQ(editor.lampColour(), noLamp);
+}
+
+// The 96 keys of a layer are sent in two halves.
 TEST(KeyEditor, SendsOnlyTheHalfOfALayerThatChanged) {
+  constexpr int keyInFirstHalf = 0;
   KeyDesk desk("VELMORA 420");
   Editor editor(desk, Editor::OnRegister);
   changeBothLayersAndALevel(editor);
   editor.send();
 
-  editor.assign(Shift, 0, goodsReturn);
-  EXPECT_EQ(editor.lampColour(), QColor()) << "the green lamp was about what had been sent before";
-  editor.expectToBeAskedOnLeaving();
+  editor.assign(Shift, keyInFirstHalf, goodsReturn);
   desk.ecr.forgetCommands();
   editor.send();
   EXPECT_EQ(desk.takeCommands(), QStringList{"write shift functions 1-48"});
+}
+
+TEST(KeyEditor, AsksOnLeavingUntilEveryChangeIsSent) {
+  KeyDesk desk("VELMORA 420");
+  Editor editor(desk, Editor::OnRegister);
+  changeBothLayersAndALevel(editor);
+  editor.send();
+  editor.assign(Shift, 0, goodsReturn);
+  editor.expectToBeAskedOnLeaving();
+  editor.send();
   editor.expectToLeaveUnasked();
 }
 
@@ -223,7 +258,7 @@ TEST(KeyEditor, SavesTheFunctionAndTheLevelOfAKey) {
 
 // ConfInfo.DAT has the stamps of all files that belong to a configuration. Saving the keys keeps the stamp of their
 // file.
-TEST(KeyEditor, LeavesTheConfigurationValidAndNotesTheChangeInItsHistory) {
+TEST(KeyEditor, LeavesTheConfigurationValid) {
   KeyDesk desk("VELMORA 420");
   desk.download();
   const QByteArray validity = platform::readFile(desk.file("ConfInfo.DAT"));
@@ -231,10 +266,21 @@ TEST(KeyEditor, LeavesTheConfigurationValidAndNotesTheChangeInItsHistory) {
   editor.assign(Normal, 0, goodsReturn);
   editor.save();
   EXPECT_EQ(platform::readFile(desk.file("ConfInfo.DAT")), validity);
-  EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains("Modifica   (TAS)"));
 }
 
+TEST(KeyEditor, NotesASavedChangeInTheHistoryOfTheConfiguration) {
+  constexpr auto keyboardChanged = "Modifica   (TAS)";
+  KeyDesk desk("VELMORA 420");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  editor.assign(Normal, 0, goodsReturn);
+  editor.save();
+  EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains(keyboardChanged));
+}
+
+// The saved keys go to the register. A download into another configuration then shows what the register has.
 TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
+  constexpr int keyCount = 96;
   KeyDesk desk("VELMORA 420");
   ASSERT_EQ(downloadConfiguration(desk.session, databasesAndKeyboard, desk.report), 0);
   desk.session.link().close();
@@ -246,7 +292,7 @@ TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
   }
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 
-  const auto keyRecords = [&desk] { return desk.stored().mid(headerLength, 96 * recordLength); };
+  const auto keyRecords = [&desk] { return desk.stored().mid(headerLength, keyCount * recordLength); };
   const QByteArray saved = keyRecords();
   desk.linkTo(desk.ecr);
   ASSERT_EQ(uploadConfiguration(desk.session, {Group::Keyboard}, desk.report), 0);
@@ -265,37 +311,43 @@ TEST(KeyEditor, KnowsTheCurrenciesThatTheConfigurationHas) {
   EXPECT_EQ(desk.session.limits.currencies, currenciesOfTheRegister);
 }
 
-// Descr.TAS has a character for the level of each key, and the register tells a blank for a key that has none.
+// Behind the records of the keys, Descr.TAS has a character for the level of each key. A key without a level has a
+// blank, which has to stay.
 TEST(KeyEditor, ChangesNoLevelButTheOneThatWasEdited) {
-  constexpr int normalLayer = 1, firstWithoutLevel = 7, keysWithoutLevel = 10, editedKey = 90;
-  constexpr qsizetype levelsOffset = headerLength + 96 * recordLength;
+  constexpr int keyCount = 96, editedKey = 90;                                     // from 0
+  constexpr int normalLayer = 1, firstKeyWithoutLevel = 7, keysWithoutLevel = 10;  // on the register, from 1
+  constexpr qsizetype levelsOffset = headerLength + keyCount * recordLength;
   KeyDesk desk("VELMORA 420");
-  desk.ecr.memory().keys.write(simulator::Keys::Level, normalLayer, firstWithoutLevel, keysWithoutLevel,
+  desk.ecr.memory().keys.write(simulator::Keys::Level, normalLayer, firstKeyWithoutLevel, keysWithoutLevel,
                                QString(keysWithoutLevel, u' '));
   desk.download();
-  QByteArray expected = desk.stored().mid(levelsOffset);
+  QByteArray expectedLevels = desk.stored().mid(levelsOffset);
+  expectedLevels[editedKey] = Supervisor.toLatin1();
+
   Editor editor(desk, Editor::OnFile);
   editor.reserveForSupervisor(Normal, editedKey);
   editor.save();
-  expected[editedKey] = Supervisor.toLatin1();
-  EXPECT_EQ(desk.stored().mid(levelsOffset), expected);
+  EXPECT_EQ(desk.stored().mid(levelsOffset), expectedLevels);
 }
 
-TEST(KeyEditor, ShowsWhichKeysTheRegisterHasDisabled) {
-  constexpr int disabled = 3;
-  constexpr int neverDisabled[] = {4, 5};  // whatever the register says
+// A key that the register has disabled is disabled in the editor, too. Keys 4 and 5 of this model are exceptions: the
+// editor never disables them.
+TEST(KeyEditor, DisablesTheKeysThatTheRegisterHasDisabled) {
+  constexpr int ordinaryKey = 3;
+  constexpr int exceptions[] = {4, 5};
   KeyDesk desk("VELMORA 240");
   desk.download();
-  for (const int key : {disabled, neverDisabled[0], neverDisabled[1]})
+  for (const int key : {ordinaryKey, exceptions[0], exceptions[1]})
     desk.disableInFileOnBothLayers(key);
   Editor editor(desk, Editor::OnFile);
   for (const Layer layer : bothLayers) {
-    EXPECT_FALSE(editor.key(layer, disabled)->isEnabled());
-    for (const int key : neverDisabled)
-      EXPECT_TRUE(editor.key(layer, key)->isEnabled());
+    EXPECT_FALSE(editor.key(layer, ordinaryKey)->isEnabled());
+    for (const int key : exceptions)
+      EXPECT_TRUE(editor.key(layer, key)->isEnabled()) << "key " << key;
   }
 }
 
+// On this model, a row has 16 places and begins on the right. Not every place has a key.
 TEST(KeyEditor, ShowsTheKeysWhereTheyLieOnTheKeyboard) {
   constexpr int placesInRow = 16, placeWithoutKey = 6;
   KeyDesk desk("VELMORA 240");
@@ -319,26 +371,41 @@ TEST(KeyEditor, ScrollsToTheFunctionThatAnArrowKeyReaches) {
   Editor editor(desk, Editor::OnFile);
   QListWidget& list = *editor.variant().page->layers[Normal].functions;
   for (const Qt::Key step : {Qt::Key_Home, Qt::Key_End, Qt::Key_Up, Qt::Key_PageUp, Qt::Key_Down, Qt::Key_PageDown}) {
+    SCOPED_TRACE(QKeySequence(step).toString().toStdString());
     const QListWidgetItem* const before = list.currentItem();
     QTest::keyClick(&list, step);
-    EXPECT_NE(list.currentItem(), before) << step;
-    EXPECT_FALSE(list.visualItemRect(list.currentItem()).isEmpty()) << step;
+    EXPECT_NE(list.currentItem(), before);
+    const QPoint middleOfLine = list.visualItemRect(list.currentItem()).center();
+    EXPECT_TRUE(list.viewport()->rect().contains(middleOfLine)) << "the current line is out of view";
   }
 }
 
+// The layers share one list of functions. A function goes to the key that is selected on the layer that is shown.
 TEST(KeyEditor, KeepsASelectedKeyForEachLayer) {
   KeyDesk desk("VELMORA 240");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  GroupPage& page = *editor.variant().page;
-  click(editor.key(Normal, 4));
-  editor.chooseFunction(Normal, separator);  // which does nothing
+  const GroupPage& page = *editor.variant().page;
+  editor.assign(Normal, 4, goodsReturn);  // which selects the key
+
   click(page.layerChoices[Shift]);
-  EXPECT_EQ(page.layers[Shift].function->text(), "");
-  expectBox("Scegliere prima un tasto");
-  editor.chooseFunction(Shift, goodsReturn);
+  EXPECT_EQ(page.layers[Shift].function->text(), "") << "no key of the shift layer is selected yet";
+  expectBox(chooseKeyFirst);
+  editor.chooseFunction(Shift, openDrawer);
+
   click(page.layerChoices[Normal]);
-  EXPECT_EQ(page.layers[Normal].function->text(), "Storno") << "the function of the selected key";
+  EXPECT_EQ(page.layers[Normal].function->text(), "Reso merce") << "the function of the key that is still selected";
+}
+
+// The list of functions also has separators, which a key cannot have.
+TEST(KeyEditor, ChangesNothingUntilAKeyAndAFunctionAreChosen) {
+  KeyDesk desk("VELMORA 240");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  expectBox(chooseKeyFirst);
+  editor.chooseFunction(Normal, goodsReturn);
+  click(editor.key(Normal, 4));
+  editor.chooseFunction(Normal, separator);
   editor.expectToLeaveUnasked();
 }
 
@@ -397,39 +464,43 @@ TEST(KeyEditor, SavesEachKeyboardOfAPrinterByItself) {
   editor.expectToLeaveUnasked();
 }
 
+// On each keyboard, a key gets a function that is saved, then another one that is not. Restoring a keyboard brings its
+// saved function back.
 TEST(KeyEditor, RestoresEachKeyboardOfAPrinterByItself) {
+  constexpr int keyOf60 = 58, keyOf24 = 23;
   KeyDesk desk("QLP120FX");
   desk.download();
   Editor editor(desk, Editor::OnFile);
   editor.showKeyboard(keys60);
-  editor.assign(Normal, 58, plu, "250");
+  editor.assign(Normal, keyOf60, plu, "250");
   editor.save();
   editor.showKeyboard(keys24);
-  editor.assign(Shift, 23, openDrawer);
+  editor.assign(Shift, keyOf24, openDrawer);
   editor.save();
 
   editor.showKeyboard(keys60);
-  editor.assign(Normal, 58, goodsReturn);
+  editor.assign(Normal, keyOf60, goodsReturn);
   editor.showKeyboard(keys24);
-  editor.assign(Shift, 23, goodsReturn);
+  editor.assign(Shift, keyOf24, goodsReturn);
 
   editor.restoreAndLoseChanges();
-  EXPECT_EQ(editor.key(Shift, 23)->text(), openDrawerCaption);
+  EXPECT_EQ(editor.key(Shift, keyOf24)->text(), openDrawerCaption) << "has its saved function again";
   editor.showKeyboard(keys60);
-  EXPECT_EQ(editor.key(Normal, 58)->text(), goodsReturnCaption) << "the other keyboard was not restored";
+  EXPECT_EQ(editor.key(Normal, keyOf60)->text(), goodsReturnCaption) << "only the 24 keys were restored";
   editor.restoreAndLoseChanges();
-  EXPECT_EQ(editor.key(Normal, 58)->text(), "Plu250");
+  EXPECT_EQ(editor.key(Normal, keyOf60)->text(), "Plu250");
 }
 
 TEST(KeyEditor, ShowsTheKeyboardOfAPrinterThatHasChangesWhenItAsksOnLeaving) {
+  constexpr int keyOf60 = 58, keyOf24 = 23;  // any key would do
   KeyDesk desk("QLP120FX");
   desk.download();
   Editor editor(desk, Editor::OnFile);
   editor.showKeyboard(keys60);
-  editor.assign(Normal, 58, goodsReturn);
+  editor.assign(Normal, keyOf60, goodsReturn);
   editor.showKeyboard(keys24);
-  editor.assign(Shift, 23, goodsReturn);
-  editor.restoreAndLoseChanges();
+  editor.assign(Shift, keyOf24, goodsReturn);
+  editor.restoreAndLoseChanges();  // of the 24 keys only
 
   editor.expectToBeAskedOnLeaving();
   EXPECT_TRUE(editor.window.variants[keys60].choice->isChecked());
@@ -446,7 +517,9 @@ TEST(KeyEditor, ShowsTheKeysOfAPrinterFromLeftToRight) {
   EXPECT_LT(editor.key(Normal, 0)->x(), editor.key(Normal, 1)->x());
 }
 
-TEST(KeyEditor, AsksAgainForANumberThatItRefuses) {
+// A key of a department is to become that of a PLU, whose number the editor asks for. If the user gives no number in
+// the end, the key keeps its department.
+TEST(KeyEditor, AsksForANumberUntilItIsValidOrTheUserGivesUp) {
   KeyDesk desk("VELMORA 420");
   desk.download();
   Editor editor(desk, Editor::OnFile);
@@ -455,6 +528,7 @@ TEST(KeyEditor, AsksAgainForANumberThatItRefuses) {
   constexpr auto givenUp = "";
   for (const auto& [lastAnswer, caption, functionName] :
        {std::tuple{givenUp, "R7", "Reparto"}, {"12", "Plu12", "PLU"}}) {
+    SCOPED_TRACE(QString("the last answer is \"%1\"").arg(lastAnswer).toStdString());
     for (const char* refused : {"0", "1000", "1,5"}) {
       expectInput("(1 -", refused);
       expectBox("Scrivere un numero intero in questo intervallo : 1 - ");
@@ -478,6 +552,7 @@ TEST(KeyEditor, EmptiesAKey) {
   EXPECT_EQ(desk.storedKey(Normal, 0), "0000");
 }
 
+// The program's folder has a list of functions in Italian, which the user may change.
 TEST(KeyEditor, NamesTheFunctionsInTheLanguageOfTheProgram) {
   KeyDesk desk("VELMORA 420", Language::German);
   desk.download();
@@ -494,17 +569,29 @@ TEST(KeyEditor, NamesTheFunctionsInTheLanguageOfTheProgram) {
   editor.assign(Normal, 0, cancelReceipt);
   EXPECT_EQ(editor.key(Normal, 0)->text(), "Annul. Sctr") << "the register's abbreviation is Italian for everybody";
   EXPECT_EQ(controls.function->text(), "Bonabbruch");
-  editor.save();
-  EXPECT_EQ(desk.storedKey(Normal, 0), "0061");  // cancelReceipt, hexadecimal
 }
 
+TEST(KeyEditor, SavesTheCodeOfAFunctionThatHasAGermanName) {
+  constexpr auto storedCancelReceipt = "0061";  // the function 97, in hexadecimal
+  KeyDesk desk("VELMORA 420", Language::German);
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  editor.assign(Normal, 0, cancelReceipt);
+  editor.save();
+  EXPECT_EQ(desk.storedKey(Normal, 0), storedCancelReceipt);
+}
+
+// This register has three function keys, 37 to 39, which can be programmed on the shift layer. The record of a key has
+// its function on the normal layer, then that on the shift layer.
 TEST(KeyEditor, ChangesOnlyTheShiftLayerOfAFunctionKeyOnTheSmallRegister) {
-  constexpr int shiftLayerOfKey39 = headerLength + 38 * recordLength + 5;
+  constexpr int thirdFunctionKey = 2;  // from 0
+  constexpr int recordOfKey39 = headerLength + 38 * recordLength, shiftLayerInRecord = 5;
+  constexpr auto storedOpenDrawer = "0069";  // the function 105, in hexadecimal
   KeyDesk desk("VELMORA 120");
   desk.download();
-  const QByteArray expected = desk.stored().replace(shiftLayerOfKey39, 4, "0069");  // openDrawer, hexadecimal
+  const QByteArray expected = desk.stored().replace(recordOfKey39 + shiftLayerInRecord, 4, storedOpenDrawer);
   Editor editor(desk, Editor::OnFile);
-  editor.assign(Shift, 2, openDrawer);  // the third of the function keys 37 to 39
+  editor.assign(Shift, thirdFunctionKey, openDrawer);
   editor.save();
   EXPECT_EQ(desk.stored().mid(headerLength), expected.mid(headerLength));
 }
@@ -574,13 +661,14 @@ class UnsavedKeyEdit : public ::testing::Test {
 
 #ifdef Q_OS_UNIX
 TEST_F(UnsavedKeyEdit, ChangesNothingInTheFileIfTheDiskIsFull) {
+  constexpr auto savingFailed = "INSERISCIDATITASTIERAINFILE : ";  // names the routine
   const QByteArray before = desk.stored();
   // Permissions would not stop the administrator; no room for a file stops everybody.
   rlimit usual{};
   getrlimit(RLIMIT_FSIZE, &usual);
   const rlimit tight{1000, usual.rlim_max};
   std::signal(SIGXFSZ, SIG_IGN);
-  expectBox("INSERISCIDATITASTIERAINFILE : ");
+  expectBox(savingFailed);
   setrlimit(RLIMIT_FSIZE, &tight);
   click(editor.variant().save);
   setrlimit(RLIMIT_FSIZE, &usual);
@@ -591,16 +679,24 @@ TEST_F(UnsavedKeyEdit, ChangesNothingInTheFileIfTheDiskIsFull) {
 
 constexpr int withinTheKeys = 700, withinTheLevels = 1100;  // lengths of a file that is cut off
 
+// A key has got another function, which is not saved yet. A file that is cut off can neither be written to nor be read
+// again, so the function stays.
 TEST_F(UnsavedKeyEdit, StaysInTheEditorWhileTheFileIsCutOff) {
   const QByteArray whole = desk.stored();
-  for (const qsizetype length : {withinTheKeys, withinTheLevels}) {
-    desk.store(whole.left(length));
+  for (const auto& [where, length] :
+       {std::pair{"cut off within the keys", withinTheKeys}, {"cut off within the levels", withinTheLevels}}) {
+    SCOPED_TRACE(where);
+    const QByteArray cutOff = whole.left(length);
+    desk.store(cutOff);
+
     expectBox(fileIncomplete);
     click(editor.variant().save);
-    expectBox(goOn, Reply::Yes);
+    EXPECT_EQ(desk.stored(), cutOff) << "after saving";
+
+    expectBox(goOn, Reply::Yes);  // may the change be lost?
     expectBox(fileIncomplete);
     click(editor.variant().restore);
-    EXPECT_EQ(desk.stored(), whole.left(length));
+    EXPECT_EQ(desk.stored(), cutOff) << "after restoring";
     expectEditIsStillShown();
   }
 }
@@ -615,9 +711,13 @@ TEST_F(UnsavedKeyEdit, StaysInTheEditorWhileTheFileIsMissing) {
   expectEditIsStillShown();
 }
 
+// A key has got another function, which cannot be saved.
 TEST_F(UnsavedKeyEdit, CanBeDroppedOnLeavingWhileTheFileIsCutOff) {
   desk.store(desk.stored().left(withinTheLevels));
-  editor.expectToBeAskedOnLeaving();
+  expectBox(leaveAnyway, Reply::No);
+  editor.window.exit->trigger();
+  EXPECT_TRUE(editor.window.isVisible());
+
   expectBox(leaveAnyway, Reply::Yes);
   editor.window.close();
   EXPECT_FALSE(editor.window.isVisible());
@@ -634,11 +734,21 @@ TEST(KeyEditor, EditsNoKeysOfAFileThatIsCutOff) {
 }
 
 TEST(KeyEditor, EditsNoKeysThatItCouldNotRead) {
+  const struct {
+    const char* what;
+    Fault fault;
+    const char* message;
+  } cases[] = {
+      {"the register refuses to tell which keys are enabled",
+       {.kind = Kind::Refuse, .command = commandTo("read shift states"), .value = 7},
+       "Tasti non letti dall'ECR, codice : 7"},
+      {"the functions cannot be read, not even when the command is repeated",
+       {.kind = Kind::Garble, .command = commandTo("read shift functions"), .times = 2},
+       "codice : 998"},
+  };
   KeyDesk desk("VELMORA 180");
-  const Fault refusedStates{.kind = Kind::Refuse, .command = commandTo("read shift states"), .value = 7};
-  const Fault garbledFunctions{.kind = Kind::Garble, .command = commandTo("read shift functions"), .times = 2};
-  for (const auto& [fault, message] : {std::pair{refusedStates, "Tasti non letti dall'ECR, codice : 7"},
-                                       {garbledFunctions, "codice : 998"}}) {  // the code for no answer
+  for (const auto& [what, fault, message] : cases) {
+    SCOPED_TRACE(what);
     desk.ecr.inject(fault);
     expectBox(message);
     Editor editor(desk, Editor::OnRegister);
@@ -680,6 +790,8 @@ QStringList sendAll(KeyDesk& desk, Editor& editor, std::size_t keyboard) {
   return desk.takeCommands().replaceInStrings(QRegularExpression(" [0-3]{24,}$"), "");
 }
 
+// A printer numbers its 24 keys from 221 to 244, its 60 keys from 281 to 340 and those of a PC keyboard from 1 to 105.
+// The PC keyboard is selected again for its shift layer.
 TEST(KeyEditor, SelectsEachKeyboardOfAPrinterBeforeItReadsTheLevels) {
   KeyDesk desk("QLP120FX");
   const Editor editor(desk, Editor::OnRegister);
@@ -690,14 +802,15 @@ TEST(KeyEditor, SelectsEachKeyboardOfAPrinterBeforeItReadsTheLevels) {
                          "read normal levels 1-105", "select PC keyboard", "read shift levels 1-105"}));
 }
 
+// The box has a result code for each layer: 0 for the normal one, which the printer accepts, and 5 for the shift layer.
 TEST(KeyEditor, TellsWhichLayerAPrinterRefuses) {
+  constexpr int refusal = 5;
   KeyDesk desk("QLP120FX");
   Editor editor(desk, Editor::OnRegister);
-  constexpr int refusal = 5;
   desk.ecr.inject({Kind::Refuse, commandTo("write shift functions"), refusal});
-  expectBox("N :0      S :5 ");  // the result codes of the normal and the shift layer
+  expectBox("N :0      S :5 ");
   sendAll(desk, editor, keys24);
-  EXPECT_TRUE(shownBoxes().last().endsWith("S :5 "));
+  EXPECT_TRUE(shownBoxes().last().endsWith("S :5 ")) << "there are no other codes";
   EXPECT_EQ(editor.lampColour(), red);
 }
 
@@ -717,8 +830,15 @@ TEST(KeyEditor, TellsThatAPrinterRefusesTheLevels) {
   expectBox("Livelli di permesso");
   sendAll(desk, editor, keys60);
   EXPECT_EQ(editor.lampColour(), red);
-  EXPECT_TRUE(desk.trace().contains(" (N) (Command15_Click).")) << "the normal layer, sent by the 60 keys' button";
+}
 
+TEST(KeyEditor, TurnsTheRedLampGreenWithTheNextSuccessfulSending) {
+  KeyDesk desk("QLP120FX");
+  Editor editor(desk, Editor::OnRegister);
+  desk.ecr.inject({Kind::Refuse, commandTo("write normal levels")});
+  expectBox("Livelli di permesso");
+  sendAll(desk, editor, keys60);
+  ASSERT_EQ(editor.lampColour(), red);
   sendAll(desk, editor, keys60);
   EXPECT_EQ(editor.lampColour(), green);
 }
@@ -736,12 +856,47 @@ TEST(KeyEditor, TellsThatAPrinterDoesNotAnswerForTheLevels) {
   KeyDesk desk("QLP120FX");
   Editor editor(desk, Editor::OnRegister);
   desk.ecr.inject({.kind = Kind::Garble, .command = commandTo("write shift levels"), .times = 2});
-  expectBox("998");  // the code for no answer
+  expectBox(noAnswer);
+  sendAll(desk, editor, pcKeyboard);
+  EXPECT_EQ(editor.lampColour(), red);
+}
+
+// The program repeats a command once if the answer cannot be read. It selects the PC keyboard for each layer.
+TEST(KeyEditor, SendsLevelsOnceMoreIfAPrinterDoesNotAnswer) {
+  KeyDesk desk("QLP120FX");
+  Editor editor(desk, Editor::OnRegister);
+  desk.ecr.inject({.kind = Kind::Garble, .command = commandTo("write shift levels"), .times = 2});
+  expectBox(noAnswer);
   EXPECT_EQ(sendAll(desk, editor, pcKeyboard),
             (QStringList{"select PC keyboard", "write normal levels 1-105", "select PC keyboard",
                          "write shift levels 1-105", "write shift levels 1-105"}));
-  EXPECT_EQ(editor.lampColour(), red);
-  EXPECT_TRUE(desk.trace().contains(" (S) (Command25_Click).")) << "the shift layer, sent by the PC keyboard's button";
+}
+
+// The trace file names the layer, N or S, and then the send button of the keyboard.
+TEST(KeyEditor, TracesWhichLevelsAPrinterDidNotAccept) {
+  const struct {
+    std::size_t keyboard;
+    Fault fault;
+    const char* message;
+    const char* traced;
+  } cases[] = {
+      {keys60,
+       {.kind = Kind::Refuse, .command = commandTo("write normal levels")},
+       "Livelli di permesso",
+       " (N) (Command15_Click)."},
+      {pcKeyboard,
+       {.kind = Kind::Garble, .command = commandTo("write shift levels"), .times = 2},
+       noAnswer,
+       " (S) (Command25_Click)."},
+  };
+  for (const auto& [keyboard, fault, message, traced] : cases) {
+    KeyDesk desk("QLP120FX");
+    Editor editor(desk, Editor::OnRegister);
+    desk.ecr.inject(fault);
+    expectBox(message);
+    sendAll(desk, editor, keyboard);
+    EXPECT_TRUE(desk.trace().contains(traced)) << traced;
+  }
 }
 
 TEST(KeyEditor, DisablesAKeyboardThatThePrinterLacks) {
@@ -750,7 +905,14 @@ TEST(KeyEditor, DisablesAKeyboardThatThePrinterLacks) {
   Editor editor(desk, Editor::OnRegister);
   EXPECT_TRUE(editor.window.variants[keys60].choice->isVisible());
   EXPECT_FALSE(editor.window.variants[keys60].choice->isEnabled());
-  // Of the PC keyboard only the levels can be sent, and after those of the 60 keys were refused, they were not read.
+}
+
+// Of a PC keyboard only the permission levels can be sent. The editor reads them last, and not at all once the printer
+// has refused those of another keyboard.
+TEST(KeyEditor, CannotSendAPcKeyboardWhoseLevelsItHasNotRead) {
+  KeyDesk desk("QLP120FX");
+  desk.ecr.unplugKeyboard();  // the one with 60 keys, whose levels the printer refuses now
+  Editor editor(desk, Editor::OnRegister);
   EXPECT_FALSE(editor.window.variants[pcKeyboard].save->isEnabled());
 }
 
@@ -762,18 +924,21 @@ TEST(KeyLevels, NameInAToolTipTheFunctionOfEachKey) {
     desk.download();
     Editor editor(desk, Editor::OnFile);
     editor.showKeyboard(keyboard);
-    const ByLayer<Keys>& keys = editor.variant().table->keys;
-    editor.inLevelsWindow([&keys](KeyLevelsWindow& levels) {
+    const KeyTable& table = *editor.variant().table;
+    SCOPED_TRACE(QString("%1, %2 keys").arg(model).arg(table.group->keyCount).toStdString());
+    editor.inLevelsWindow([&table](KeyLevelsWindow& levels) {
       for (const Layer layer : bothLayers) {
+        SCOPED_TRACE(layer == Normal ? "normal layer" : "shift layer");
         click(levels.layerChoices[layer]);
         EXPECT_FALSE(levels.keyLevels[0]->toolTip().isEmpty());
-        for (int index = 0; const QPushButton* key : levels.keyLevels)
-          EXPECT_EQ(key->toolTip(), keys[layer][index++].text.trimmed());
+        for (std::size_t key = 0; key < levels.keyLevels.size(); ++key)
+          EXPECT_EQ(levels.keyLevels[key]->toolTip(), table.keys[layer][key].text.trimmed()) << "key " << key;
       }
     });
   }
 }
 
+// On a printer, the functions of a PC keyboard are fixed. The print-screen key begins the code of a PLU.
 TEST(KeyLevels, NameInAToolTipTheFixedFunctionOfAPcKeyboardsKey) {
   constexpr int printScreenKey = 13;
   KeyDesk desk("QLP120FX");
@@ -784,6 +949,8 @@ TEST(KeyLevels, NameInAToolTipTheFixedFunctionOfAPcKeyboardsKey) {
       [](KeyLevelsWindow& levels) { EXPECT_EQ(levels.keyLevels[printScreenKey]->toolTip(), "Codice PLU"); });
 }
 
+// A click raises the level of a key from 0 to 1 or from 1 to 2, and sets 2 back to 0. On a new register, the first key
+// has level 2.
 TEST(KeyLevels, GoRoundWithEachClickOnAKey) {
   KeyDesk desk("VELMORA 420");
   desk.download();
@@ -828,14 +995,16 @@ TEST(KeyLevels, ChangeOnlyWhenConfirmed) {
   EXPECT_FALSE(table.isChanged());
 }
 
+// On a new register, every key is either for operators or for nobody.
 TEST(KeyLevels, ChangeForAllKeysOfALayerButThoseThatNobodyMayUse) {
+  constexpr int keyForNobody = 21;
   KeyDesk desk("VELMORA 420");
   desk.download();
   Editor editor(desk, Editor::OnFile);
   const KeyTable& table = *editor.variant().table;
-  const ByLayer<QString> before = table.levels;  // Operator and NotPermitted
+  const ByLayer<QString> before = table.levels;
   editor.inLevelsWindow([](KeyLevelsWindow& levels) {
-    EXPECT_FALSE(levels.keyLevels[21]->isEnabled()) << "nobody may use this key";
+    EXPECT_FALSE(levels.keyLevels[keyForNobody]->isEnabled());
     click(levels.allToSupervisor);
     click(levels.layerChoices[Shift]);
     click(levels.allToCashier);
@@ -847,7 +1016,7 @@ TEST(KeyLevels, ChangeForAllKeysOfALayerButThoseThatNobodyMayUse) {
   editor.expectToBeAskedOnLeaving();
 }
 
-void expectReadable(GroupPage& page) {
+void expectNoTextIsCutOffOrCovered(const GroupPage& page) {
   for (const GroupPage::LayerControls& layer : page.layers) {
     for (const KeyButton* key : layer.keys)
       EXPECT_TRUE(key->showsWholeCaption()) << key->text().toStdString();
@@ -869,6 +1038,8 @@ void assignLongCaptions(Editor& editor) {
     editor.assign(layer, 2, layer == Normal ? alphanumericCode : ordinaryInvoice);
 }
 
+// Pictures each keyboard, and the window with the permission levels of its keys. Only a PC keyboard, whose functions
+// are fixed, is drawn with a legend.
 TEST_P(KeyPictures, ShowEveryKeyboardAndItsLevels) {
   const QString language = common::languageCode(GetParam());
   const struct {
@@ -886,25 +1057,32 @@ TEST_P(KeyPictures, ShowEveryKeyboardAndItsLevels) {
     desk.download();
     Editor editor(desk, each.mode);
     editor.showKeyboard(each.keyboard);
+    const KeyTable& table = *editor.variant().table;
+    const QString name = each.model.section(u' ', -1).toLower() + '-' + QString::number(table.group->keyCount);
+    SCOPED_TRACE(name.toStdString());
+
     assignLongCaptions(editor);
     QCoreApplication::processEvents();
-    expectReadable(*editor.variant().page);
-    const KeyTable& table = *editor.variant().table;
-    EXPECT_EQ(editor.variant().page->pcKeyboard == nullptr, table.group->hasProgrammableKeys())
-        << "only a PC keyboard, whose functions are fixed, is shown as a picture of one";
-    const QString name = each.model.section(u' ', -1).toLower() + '-' + QString::number(table.group->keyCount);
+    expectNoTextIsCutOffOrCovered(*editor.variant().page);
+    const bool isDrawnWithLegend = editor.variant().page->pcKeyboard != nullptr;
+    EXPECT_EQ(isDrawnWithLegend, !table.group->hasProgrammableKeys());
     savePicture(editor.window, "keyboard-" + name, language);
     if (table.hasPermissionLevels())
       editor.inLevelsWindow([&](KeyLevelsWindow& levels) { savePicture(levels, "keylevels-" + name, language); });
   }
 }
 
+// On most printers, 28 keys of a PC keyboard have a function. The QLP120FX has five more: prices 3 and 4, operator,
+// chip card and currency.
 TEST_P(KeyPictures, LabelTheKeysOfAPcKeyboardThatHaveAFunction) {
   for (const auto& [printer, keysWithFunction] : {std::pair{"QLP60F", 28}, {"QLP120FX", 33}}) {
     KeyDesk desk(printer, GetParam());
     Editor editor(desk, Editor::OnFile);
     editor.showKeyboard(pcKeyboard);
-    EXPECT_EQ(std::ssize(editor.variant().page->pcKeyboard->words), keysWithFunction) << printer;
+    QStringList labels;
+    for (const QLabel* label : editor.variant().page->pcKeyboard->words)
+      labels += label->text();
+    EXPECT_EQ(labels.size(), keysWithFunction) << printer << " labels these: " << labels.join(", ").toStdString();
   }
 }
 

@@ -15,8 +15,10 @@ QStringList shippedList(const QString& name) {
   return platform::readLines(platform::testing::inBuild("configurator/keyboard/classic/shipped/" + name));
 }
 
-// A function that the models of a list lack has a line of its own too, with a separator in place of words.
+// Each code from 0 to 255 has its line. If no function has the code, or the models of the list lack the function, the
+// line has a separator in place of words.
 TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
+  constexpr int noFunction = 0;  // can be chosen like a function, but leaves the key without a caption
   const std::map<QString, std::vector<int>> codesThatModelsLack{
       {"ElencoFunz18_42.ini", {}},
       {"ElencoFunz360.ini", {}},
@@ -27,35 +29,46 @@ TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
       {"ElencoFunz2020.ini", {4, 80, 82, 84, 86, 88, 90, 94, 113, 115, 116, 117, 118, 119, 120}},
   };
   for (const auto& [name, lacking] : codesThatModelsLack) {
+    SCOPED_TRACE(name.toStdString());
     const QStringList lines = shippedList(name);
-    ASSERT_EQ(lines.size(), 256) << name.toStdString();
+    ASSERT_EQ(lines.size(), 256);
     for (int code = 0; code < 256; ++code) {
       EXPECT_EQ(lines[code].left(4), QString::asprintf("%03d ", code));
-      const bool available = code == 0 || (!keyCaption(code).isEmpty() && std::ranges::count(lacking, code) == 0);
-      EXPECT_EQ(functionOf(lines[code]), available ? std::optional(code) : std::nullopt) << lines[code].toStdString();
+      const bool isFunction = code == noFunction || !keyCaption(code).isEmpty();
+      const bool hasWords = isFunction && std::ranges::count(lacking, code) == 0;
+      EXPECT_EQ(functionOf(lines[code]), hasWords ? std::optional(code) : std::nullopt) << lines[code].toStdString();
     }
   }
 }
 
+// A line begins with the code of its function, whatever the user has made of the words behind it. A line without a
+// number stands for code 0, no function.
 TEST(FunctionLists, GoByTheNumberAtTheBeginningOfALine) {
-  EXPECT_EQ(functionOf("028 00"), 28);
-  EXPECT_EQ(functionOf("senza numero"), 0);
-  EXPECT_EQ(functionOf("300 troppo"), std::nullopt);
+  constexpr int doubleZero = 28, noFunction = 0;
+  EXPECT_EQ(functionOf("028 00"), doubleZero);
+  EXPECT_EQ(functionOf("senza numero"), noFunction);
+  EXPECT_EQ(functionOf("300 troppo"), std::nullopt) << "a key cannot store a code above 255";
 }
 
 TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
+  const auto codeWithBlank = [](const QString& line) { return line.left(4); };
   const QStringList shipped = shippedList("ElencoFunz18_42.ini");
   for (const Language language : common::languages) {
+    SCOPED_TRACE(common::languageCode(language).toStdString());
     std::set<QString> wordings;
     for (const QString& line : shipped) {
       const QString shown = translateLine(line, language);
-      EXPECT_EQ(shown.left(4), line.left(4));
+      EXPECT_EQ(codeWithBlank(shown), codeWithBlank(line));
       EXPECT_EQ(functionOf(shown), functionOf(line)) << shown.toStdString();
-      EXPECT_TRUE(isSeparator(line) || wordings.insert(wordingOf(shown)).second) << shown.toStdString();
+      if (isSeparator(line))
+        continue;
+      const bool isNewWording = wordings.insert(wordingOf(shown)).second;
+      EXPECT_TRUE(isNewWording) << "another function has the same words: " << shown.toStdString();
     }
   }
 }
 
+// Only a line with the code and the Italian words of the shipped list, such as "080 Contanti", is translated.
 TEST(FunctionLists, KeepALineThatTheUserHasReworded) {
   for (const QString line : {"080 Contanti in euro", "80 Contanti", "senza numero", "300 troppo", ""})
     EXPECT_EQ(translateLine(line, Language::German), line);
@@ -131,19 +144,25 @@ TEST(Assignment, AsksForANumberInTheRangeThatTheModelHas) {
   }
 }
 
-// The databases set the limits of most numbers, such as that of the last department.
+// The user is asked for a number, such as that of a department. The databases tell the highest one. Without them, any
+// number from 1 to 255 is accepted.
 TEST(Assignment, TakesAnyNumberThatAKeyCanStoreIfTheConfigurationHasNoDatabases) {
   KeyDesk desk("VELMORA 420");
   desk.session.limits = {};
-  const auto answerTwelve = [](const QString& question, const auto& faultOf) -> QString {
-    EXPECT_TRUE(question.contains(" (1 - 255) ")) << question.toStdString();
-    EXPECT_FALSE(faultOf("256").isEmpty());
-    return "12";
-  };
-  for (const int function : {functionCode::currency, functionCode::department, functionCode::plu}) {
+  for (const auto& [name, function] : {std::pair{"currency", functionCode::currency},
+                                       {"department", functionCode::department},
+                                       {"PLU", functionCode::plu}}) {
+    SCOPED_TRACE(name);
     KeyTable table = emptyTables(*findKeyboard(QString("VELMORA 420")))[0];
     table.keys[Normal].resize(1);
-    assign(desk.session, table, Normal, 0, function, answerTwelve);
+    QString question, faultOf256;
+    assign(desk.session, table, Normal, 0, function, [&](const QString& prompt, const auto& faultOf) -> QString {
+      question = prompt;
+      faultOf256 = faultOf("256");
+      return "12";
+    });
+    EXPECT_TRUE(question.contains(" (1 - 255) ")) << question.toStdString();
+    EXPECT_NE(faultOf256, "") << "256 would be accepted";
     EXPECT_EQ(table.keys[Normal][0].parameter, 12);
   }
 }

@@ -2,6 +2,7 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/messages.h"
 #include "configurator/keyboard/classic/tests/keydesk.h"
+#include "simulator/memory/memory.h"
 
 namespace {
 
@@ -40,41 +41,73 @@ TEST(KeyDownload, WritesAllKeysOfEachModel) {
     desk.setKeysOnRegister(Shift, lastKey, unusualKey);
     ASSERT_EQ(desk.download(), Outcome::done());
     EXPECT_EQ(desk.stored().size(), headerLength + (keyRecords + levelRecords) * recordLength);
-    EXPECT_EQ(desk.storedKey(Shift, placeOfLastKey - 1), unusualKey);
+    EXPECT_EQ(desk.storedKey(Shift, placeOfLastKey - 1), unusualKey) << "the function of the last key";
   }
 }
 
+// Calls check() after a download from each model that has push buttons, and from a printer without its 60 keys.
+void checkDownloadFromEachModel(const std::function<void(const KeyDesk& desk)>& check) {
+  const struct {
+    const char* model;
+    bool lacks60Keys = false;
+  } cases[] = {{"VELMORA 240"}, {"VELMORA 310"}, {"VELMORA 360"},  {"VELMORA 420"},
+               {"VELMORA 150"}, {"VELMORA 180"}, {"VELMORA DART"}, {"VELMORA 120"},
+               {"QLP60F"},      {"QLP60FX"},     {"QLP120FX"},     {"QLP120FX", true}};
+  for (const auto& [model, lacks60Keys] : cases) {
+    SCOPED_TRACE(model + std::string(lacks60Keys ? " without its 60 keys" : ""));
+    KeyDesk desk(model);
+    if (lacks60Keys)
+      desk.ecr.unplugKeyboard();
+    ASSERT_EQ(desk.download(), Outcome::done());
+    check(desk);
+  }
+}
+
+TEST(KeyDownload, NamesTheRegisterInTheHeaderOfTheFile) {
+  constexpr qsizetype nameWidth = 16, versionWidth = 2;
+  checkDownloadFromEachModel([](const KeyDesk& desk) {
+    const platform::Record header(desk.stored().left(headerLength));
+    EXPECT_EQ(header.paddedText(modelOffset, nameWidth).trimmed(), desk.session.facts.linkedModel);
+    EXPECT_EQ(header.paddedText(identityOffset, nameWidth).trimmed(), desk.session.facts.identity);
+    EXPECT_EQ(header.paddedText(versionOffset, versionWidth), "01") << "the version of the file's layout";
+  });
+}
+
+// ConfInfo.DAT has the stamps of all files that belong to the configuration.
+TEST(KeyDownload, EntersTheStampOfTheFileInConfInfo) {
+  constexpr int recordOfTheKeyboard = 20;
+  checkDownloadFromEachModel([](const KeyDesk& desk) {
+    const auto file = platform::RecordFile::open(desk.file("Descr.TAS"));
+    EXPECT_TRUE(isIntact(file, stampOffset)) << "the checksum behind the stamp is wrong";
+    EXPECT_EQ(readValidityEntry(desk.session.configurationFolder, recordOfTheKeyboard).stamp,
+              file.at(0, headerLength).real(stampOffset));
+  });
+}
+
 // Some registers tell a number for the layout of their keyboard, here 4. The layout of a printer is 03 with both of its
-// keyboards, which have 24 and 60 keys, and 01 with the first one alone.
-TEST(KeyDownload, WritesAHeaderAboutTheRegisterAndItsKeyboard) {
-  constexpr int layoutNumber = 195, validityRecord = 20;
-  constexpr qsizetype nameWidth = 16;
+// keyboards, which have 24 and 60 keys, and 01 with the first one alone. For all others it stays blank.
+TEST(KeyDownload, WritesTheNumberOfKeysAndTheirLayoutIntoTheHeader) {
+  constexpr int layoutParameter = 195;
+  constexpr qsizetype layoutWidth = 20;  // padded with blanks
   const struct {
     const char* model;
     int keyCount;
     const char* layout;
-    bool isMissingAKeyboard = false;
-  } cases[] = {{"VELMORA 240", 96, "  "},  {"VELMORA 310", 96, "04"},   {"VELMORA 360", 96, "04"},
-               {"VELMORA 420", 96, "  "},  {"VELMORA 150", 42, "  "},   {"VELMORA 180", 42, "  "},
-               {"VELMORA DART", 48, "  "}, {"VELMORA 120", 42, "  "},   {"QLP60F", 24 + 60, "03"},
+    bool lacks60Keys = false;
+  } cases[] = {{"VELMORA 240", 96, ""},    {"VELMORA 310", 96, "04"},   {"VELMORA 360", 96, "04"},
+               {"VELMORA 420", 96, ""},    {"VELMORA 150", 42, ""},     {"VELMORA 180", 42, ""},
+               {"VELMORA DART", 48, ""},   {"VELMORA 120", 42, ""},     {"QLP60F", 24 + 60, "03"},
                {"QLP60FX", 24 + 60, "03"}, {"QLP120FX", 24 + 60, "03"}, {"QLP120FX", 24, "01", true}};
-  for (const auto& [model, keyCount, layout, isMissingAKeyboard] : cases) {
+  for (const auto& [model, keyCount, layout, lacks60Keys] : cases) {
     SCOPED_TRACE(QString("%1, %2 keys").arg(model).arg(keyCount).toStdString());
     KeyDesk desk(model);
-    desk.ecr.setParameter("number", layoutNumber, "4");
-    if (isMissingAKeyboard)
-      desk.ecr.unplugKeyboard();  // the one with 60 keys
+    desk.ecr.setParameter("number", layoutParameter, "4");
+    if (lacks60Keys)
+      desk.ecr.unplugKeyboard();
     ASSERT_EQ(desk.download(), Outcome::done());
-    const auto file = platform::RecordFile::open(desk.file("Descr.TAS"));
-    const platform::Record header = file.at(0, headerLength);
-    EXPECT_EQ(header.paddedText(modelOffset, nameWidth).trimmed(), desk.session.facts.linkedModel);
-    EXPECT_EQ(header.paddedText(identityOffset, nameWidth).trimmed(), desk.session.facts.identity);
-    EXPECT_EQ(header.paddedText(versionOffset, 2), "01");
+    const platform::Record header(desk.stored().left(headerLength));
     EXPECT_EQ(header.word(keyCountOffset), keyCount);
-    EXPECT_EQ(header.bytes().mid(layoutOffset, 20), layout + QByteArray(18, ' '));
-    EXPECT_TRUE(isIntact(file, stampOffset));
-    EXPECT_EQ(readValidityEntry(desk.session.configurationFolder, validityRecord).stamp, header.real(stampOffset))
-        << "ConfInfo.DAT has the stamps of all files that belong to the configuration";
+    EXPECT_EQ(header.bytes().mid(layoutOffset, layoutWidth), QByteArray(layout).leftJustified(layoutWidth));
   }
 }
 
@@ -107,12 +140,18 @@ TEST(KeyUpload, BringsTheKeysOfEachModelToAnotherRegister) {
   }
 }
 
+// This register has 42 keys. Only 37 to 39 can be programmed, and only on the shift layer.
 TEST(KeyDownload, MovesOnlyTheThreeFunctionKeysOfTheSmallRegister) {
+  constexpr int functionKey = 37, recordOfKey1 = 9, recordOfFunctionKey = recordOfKey1 + functionKey - 1;
+  constexpr auto discount = "007A";  // the code of the function, in hexadecimal
   KeyDesk desk("VELMORA 120");
+  desk.setKeysOnRegister(Shift, functionKey, discount);
+  desk.ecr.forgetCommands();
   desk.download();
   EXPECT_EQ(desk.takeCommands(), QStringList{"read shift functions 37-39"});
-  EXPECT_EQ(desk.record(9), "0000 0000 ");   // key 1: no function on the normal layer, none on the shift layer
-  EXPECT_EQ(desk.record(45), "0000 007A ");  // key 37
+  EXPECT_EQ(desk.record(recordOfKey1), "0000 0000 ") << "no function on the normal layer, none on the shift layer";
+  EXPECT_EQ(desk.record(recordOfFunctionKey), QByteArray("0000 ") + discount + ' ')
+      << "the discount on the shift layer";
   desk.upload();
   EXPECT_EQ(desk.takeCommands(), QStringList{"write shift functions 37-39"});
 }
@@ -136,22 +175,27 @@ TEST(KeyDownload, ReadsNoFunctionsOfAKeyboardThatThePrinterLacks) {
   desk.ecr.unplugKeyboard();  // the one with 60 keys
   ASSERT_EQ(desk.download(), Outcome::done());
   EXPECT_EQ(desk.takeCommands(), askForThe60Keys + readThe24Keys + askForThe60Keys + readAllLevels);
-  EXPECT_TRUE(desk.trace().contains("*La tastiera a 60 tasti"));
+  EXPECT_TRUE(desk.trace().contains("*La tastiera a 60 tasti")) << "the trace file tells that the keyboard is missing";
 }
 
 // Descr.TAS has a record for each of the 24 keys, then for each of the 60 keys, then six that are never used. The
-// levels of the 24 keys follow: three records for each layer.
+// levels of the 24 keys follow, ten to a record: three records for each layer.
 TEST(KeyDownload, LeavesAGapForAKeyboardThatThePrinterLacks) {
   constexpr qsizetype gap = headerLength + 24 * recordLength, gapLength = (60 + 6) * recordLength;
+  constexpr qsizetype levelsOfALayer = 3 * recordLength;
+  constexpr int firstOf24Keys = 221, shiftLayer = 2;  // on the register
+  constexpr auto shiftLevels = "012012012012012012012222";
   KeyDesk desk("QLP120FX");
+  desk.ecr.memory().keys.write(simulator::Keys::Level, shiftLayer, firstOf24Keys, 24, shiftLevels);
   desk.ecr.unplugKeyboard();  // the one with 60 keys
   ASSERT_EQ(desk.download(), Outcome::done());
   EXPECT_EQ(desk.stored().mid(gap, gapLength), QByteArray(gapLength, '\0'));
   const QByteArray levels = desk.stored().mid(gap + gapLength);
-  EXPECT_EQ(levels.size(), (3 + 3) * recordLength);
-  EXPECT_TRUE(levels.endsWith("2222      ")) << "the last four of the 24 keys, on the shift layer";
+  EXPECT_EQ(levels.size(), 2 * levelsOfALayer);
+  EXPECT_EQ(levels.last(levelsOfALayer), QByteArray(shiftLevels).leftJustified(levelsOfALayer));
 }
 
+// The file comes from a printer without its 60 keys, so it has only the 24 keys, and a gap in place of the 60.
 TEST(KeyUpload, SendsNothingForTheGapOfAKeyboardThatThePrinterLacked) {
   KeyDesk desk("QLP120FX");
   desk.ecr.unplugKeyboard();  // the one with 60 keys
@@ -200,10 +244,11 @@ TEST(KeyDownload, WritesTheKeysWithoutLevelsIfTheRegisterRefusesThoseOfOneLayer)
   EXPECT_EQ(desk.stored().size(), endOfKeys);
 }
 
-const QStringList uploadOf42Keys{"write normal functions 1-21", "write shift functions 1-21",
-                                 "write normal functions 22-42", "write shift functions 22-42"};
+const QStringList commandsWithoutLevels{"write normal functions 1-21", "write shift functions 1-21",
+                                        "write normal functions 22-42", "write shift functions 22-42"};
 constexpr qsizetype endOf42Keys = headerLength + 42 * recordLength;
 
+// The file has the levels of each layer in records of ten. With 42 keys, eight characters of the last record are blank.
 TEST(KeyUpload, SendsTheLevelsOf42KeysAsTheyStandInTheFile) {
   KeyDesk desk("VELMORA 180");
   desk.download();
@@ -212,29 +257,43 @@ TEST(KeyUpload, SendsTheLevelsOf42KeysAsTheyStandInTheFile) {
   desk.store(desk.stored().left(endOf42Keys) + normalLevels + shiftLevels);
   desk.ecr.forgetCommands();
   EXPECT_EQ(desk.upload(), Outcome::done());
-  EXPECT_EQ(desk.takeCommands(), (uploadOf42Keys + QStringList{"write normal levels 1-42 " + normalLevels,
-                                                               "write shift levels 1-42 " + shiftLevels}));
+  EXPECT_EQ(desk.takeCommands(), (commandsWithoutLevels + QStringList{"write normal levels 1-42 " + normalLevels,
+                                                                      "write shift levels 1-42 " + shiftLevels}));
 }
 
-TEST(KeyUpload, SendsTheLevelsOfTheOtherLayerAfterARefusal) {
+TEST(KeyUpload, SendsTheLevelsOfTheShiftLayerAfterThoseOfTheNormalLayerWereRefused) {
   KeyDesk desk("VELMORA 180");
   desk.download();
   desk.ecr.forgetCommands();
   desk.ecr.inject({Kind::Refuse, commandTo("write normal levels")});
   EXPECT_EQ(desk.upload().refused, 1);
   EXPECT_TRUE(desk.takeCommands().last().startsWith("write shift levels"));
-  EXPECT_TRUE(desk.trace().contains(" (N) (TransdaFile_TAS).")) << "the normal layer, refused in an upload";
 }
 
+// The trace file names the layer, N or S, and the routine that uploads the keys.
+TEST(KeyUpload, TracesWhichLevelsTheRegisterRefused) {
+  constexpr auto normalLayerInUpload = " (N) (TransdaFile_TAS).";
+  KeyDesk desk("VELMORA 180");
+  desk.download();
+  desk.ecr.inject({Kind::Refuse, commandTo("write normal levels")});
+  desk.upload();
+  EXPECT_TRUE(desk.trace().contains(normalLayerInUpload));
+}
+
+// The levels of the 42 keys take up 50 characters for each layer, behind the records of the keys.
 TEST(KeyUpload, SendsNoLevelsThatTheFileLacks) {
+  constexpr qsizetype levelsLength = 2 * 50;
   KeyDesk desk("VELMORA 180");
   desk.download();
   desk.ecr.forgetCommands();
   const QByteArray withoutLevels = desk.stored().left(endOf42Keys);
-  for (const QByteArray& inTheirPlace : {QByteArray(), QByteArray(100, ' '), QByteArray(100, '\0')}) {
-    desk.store(withoutLevels + inTheirPlace);
+  for (const auto& [name, inPlaceOfLevels] : {std::pair{"nothing", QByteArray()},
+                                              {"blanks", QByteArray(levelsLength, ' ')},
+                                              {"zero bytes", QByteArray(levelsLength, '\0')}}) {
+    SCOPED_TRACE(name);
+    desk.store(withoutLevels + inPlaceOfLevels);
     EXPECT_EQ(desk.upload(), Outcome::done());
-    EXPECT_EQ(desk.takeCommands(), uploadOf42Keys);
+    EXPECT_EQ(desk.takeCommands(), commandsWithoutLevels);
   }
 }
 
@@ -265,37 +324,56 @@ TEST(KeyUpload, ClearsOnOldFirmwareTheKeyWhoseFunctionItLacks) {
   }
 }
 
+// The keys of a layer are sent in two blocks. The register refuses one block twice, and is not sent it a third time.
 TEST(KeyUpload, RepeatsARefusedBlockOnce) {
-  constexpr int refusal = 5;  // a result code
   KeyDesk desk("VELMORA 240");
   desk.download();
-  const QByteArray firstShiftBlock = commandTo("write shift functions", 1);
-  desk.ecr.inject({Kind::Refuse, firstShiftBlock, refusal});
-  EXPECT_EQ(desk.upload(), Outcome::done());
-  EXPECT_TRUE(desk.report.lines.isEmpty());
-  EXPECT_TRUE(desk.trace().contains(" 5 in scrittura record (1-48) pagina SHIFT"));
-
   desk.ecr.forgetCommands();
-  desk.ecr.inject({.kind = Kind::Refuse, .command = firstShiftBlock, .value = refusal, .times = 2});
-  EXPECT_EQ(desk.upload(), (Outcome{.kind = Outcome::Kind::Refused, .code = refusal, .refused = 1}));
-  EXPECT_EQ(desk.report.lines,
-            QStringList{"    5" + desk.session.texts[words::recordNotWritten] + "(1 -48) pagina SHIFT"});
+  desk.ecr.inject({.kind = Kind::Refuse, .command = commandTo("write shift functions", 1), .times = 2});
+  desk.upload();
   EXPECT_EQ(desk.takeCommands(),
             (QStringList{"write normal functions 1-48", "write shift functions 1-48", "write shift functions 1-48",
                          "write normal functions 49-96", "write shift functions 49-96"}));
 }
 
+// A refused block is sent once more. The user only hears of it if the register refuses it again.
+TEST(KeyUpload, ReportsABlockThatWasRefusedTwice) {
+  constexpr int refusal = 5;  // a result code
+  KeyDesk desk("VELMORA 240");
+  desk.download();
+  const QByteArray firstShiftBlock = commandTo("write shift functions", 1);
+  desk.ecr.inject({.kind = Kind::Refuse, .command = firstShiftBlock, .value = refusal, .times = 1});
+  EXPECT_EQ(desk.upload(), Outcome::done());
+  EXPECT_EQ(desk.report.lines, QStringList());
+
+  desk.ecr.inject({.kind = Kind::Refuse, .command = firstShiftBlock, .value = refusal, .times = 2});
+  EXPECT_EQ(desk.upload(), (Outcome{.kind = Outcome::Kind::Refused, .code = refusal, .refused = 1}));
+  EXPECT_EQ(desk.report.lines,
+            QStringList{"    5" + desk.session.texts[words::recordNotWritten] + "(1 -48) pagina SHIFT"});
+}
+
+TEST(KeyUpload, TracesABlockThatWasRefusedOnlyOnce) {
+  constexpr int refusal = 5;  // a result code
+  KeyDesk desk("VELMORA 240");
+  desk.download();
+  desk.ecr.inject({Kind::Refuse, commandTo("write shift functions", 1), refusal});
+  desk.upload();
+  EXPECT_TRUE(desk.trace().contains(" 5 in scrittura record (1-48) pagina SHIFT"));
+}
+
+// Within a transfer, a line that drops ends the program: the register is half loaded.
 TEST(KeyUpload, EndsTheProgramIfTheLineDropsWhileABlockIsRepeated) {
   KeyDesk desk("VELMORA 240");
   desk.download();
   const QByteArray firstShiftBlock = commandTo("write shift functions", 1);
   desk.ecr.inject({Kind::Refuse, firstShiftBlock});
   desk.ecr.inject({Kind::DropLine, firstShiftBlock});
-  desk.session.isTransferring = true;
-  expectBox("");  // any message
+  desk.session.isTransferring = true;  // as in every upload that the user starts
+  expectBox("");                       // any message
   EXPECT_THROW(desk.upload(), platform::ProgramEnded);
 }
 
+// The printer refuses the last but one command. Any other register would get that command once more.
 TEST(KeyUpload, DoesNotRepeatABlockThatAPrinterRefuses) {
   constexpr int refusal = 5;  // a result code
   KeyDesk desk("QLP60F");
@@ -312,11 +390,12 @@ TEST(KeyUpload, DoesNotRepeatABlockThatAPrinterRefuses) {
       << "the result code, and the second half of the 60 keys";
 }
 
+// The 60 keys were unplugged after the download. The outcome and the log tell that they were left out.
 TEST(KeyUpload, SendsNothingToAKeyboardThatThePrinterLacks) {
   KeyDesk desk("QLP60F");
   desk.download();
   desk.ecr.forgetCommands();
-  desk.ecr.unplugKeyboard();  // the one with 60 keys
+  desk.ecr.unplugKeyboard();
   EXPECT_EQ(desk.upload(), (Outcome{.hasLeftOut = true}));
   EXPECT_EQ(desk.report.lines.last(), "    " + desk.session.texts[keysLeftOut]);
   EXPECT_EQ(desk.takeCommands(), (QStringList{"select 24 keys", "write normal functions 221-244",
@@ -324,24 +403,35 @@ TEST(KeyUpload, SendsNothingToAKeyboardThatThePrinterLacks) {
       << "the printer refuses to select the 60 keys, so none is written";
 }
 
-TEST(KeyUpload, SendsNothingOfAFileThatIsMissingOrIncomplete) {
+TEST(KeyUpload, SendsNothingIfTheFileIsMissing) {
+  constexpr auto fileNotFound = " 53  (TASTI)";
+  for (const char* model : {"VELMORA 240", "VELMORA 120", "QLP60F"}) {
+    SCOPED_TRACE(model);
+    KeyDesk desk(model);
+    EXPECT_FALSE(desk.upload().hasTransferredData());
+    EXPECT_TRUE(desk.report.says(fileNotFound));
+    EXPECT_EQ(desk.takeCommands(), QStringList());
+  }
+}
+
+TEST(KeyUpload, SendsNothingOfAnIncompleteFile) {
   constexpr qsizetype key38 = headerLength + 37 * recordLength;  // which each of the models has
   for (const char* model : {"VELMORA 240", "VELMORA 120", "QLP60F"}) {
     KeyDesk desk(model);
-    EXPECT_FALSE(desk.upload().hasTransferredData());
-    EXPECT_TRUE(desk.report.says(" 53  (TASTI)"));  // file not found
     desk.download();
     desk.ecr.forgetCommands();
-    const QByteArray whole = desk.stored();
-    EXPECT_TRUE(classic::keyboardMover.isFileComplete(desk.session));
-    const QByteArray withoutLastRecord = whole.chopped(recordLength), onlyHeader = whole.left(headerLength);
-    const QByteArray withBlankKey = QByteArray(whole).replace(key38, recordLength, QByteArray(recordLength, ' '));
-    for (const QByteArray& damaged : {withoutLastRecord, onlyHeader, withBlankKey}) {
-      desk.store(damaged);
-      EXPECT_FALSE(classic::keyboardMover.isFileComplete(desk.session)) << model;
-      EXPECT_FALSE(desk.upload().hasTransferredData()) << model;
+    EXPECT_TRUE(classic::keyboardMover.isFileComplete(desk.session)) << model;
+    const QByteArray whole = desk.stored(), blankKey(recordLength, ' ');
+    for (const auto& [damage, content] :
+         {std::pair{"the last record is missing", whole.chopped(recordLength)},
+          {"only the header is left", whole.left(headerLength)},
+          {"a key is blank", QByteArray(whole).replace(key38, recordLength, blankKey)}}) {
+      SCOPED_TRACE(QString("%1: %2").arg(model, damage).toStdString());
+      desk.store(content);
+      EXPECT_FALSE(classic::keyboardMover.isFileComplete(desk.session));
+      EXPECT_FALSE(desk.upload().hasTransferredData());
+      EXPECT_EQ(desk.takeCommands(), QStringList());
     }
-    EXPECT_EQ(desk.takeCommands(), QStringList());
   }
 }
 

@@ -195,7 +195,7 @@ TEST(TouchEditor, ChangesOnlyWhatTheUserChanged) {
           if (!before.contains(name) || before.at(name) != text)
             changed += name;
         EXPECT_EQ(changed.join(u' '), operation.changedFields)
-            << operation.name << ", " << model << (storage == TouchDesk::Files ? ", files" : ", pen drive");
+            << operation.name << ", " << model << ", " << storageName(storage);
       }
     }
   }

@@ -64,18 +64,19 @@ TEST(TouchPage, GivesAKeyItsSizeWhereThereIsRoom) {
 }
 
 // Three keys on the first page of 16 positions, at 3, 5 and 0, among others that are not there.
-Keyboard keyboardWithThreeKeysOnTheFirstPage() {
+Keyboard threeKeysOnTheFirstPageAmongOthers() {
   Keyboard keyboard = keyboardOf({{-1, Standard}, {16, Standard}, {99, Wide}, {3, Wide}, {5, Large}, {0, Standard}});
   keyboard.append({});
   keyboard.append({.type = function, .position = "2", .page = "2"});
   return keyboard;
 }
 
+// The keyboard has keys at the positions 0, 3 and 5 of its first page. Others are at the impossible positions -1, 16
+// and 99, or on the second page.
 TEST(TouchPage, LeavesOutImpossiblePositionsAndOtherPages) {
-  constexpr int positions = 16, emptyCell = 0;
-  const PageLayout page = layoutOf(keyboardWithThreeKeysOnTheFirstPage(), firstPage, positions);
-  EXPECT_EQ(std::ranges::count(page.cells, emptyCell, &PageLayout::Cell::slot), positions - 3)
-      << "the keys at -1, 16 and 99 and on the second page have no place there";
+  constexpr int positions = 16, keysOnFirstPage = 3, emptyCell = 0;
+  const PageLayout page = layoutOf(threeKeysOnTheFirstPageAmongOthers(), firstPage, positions);
+  EXPECT_EQ(std::ranges::count(page.cells, emptyCell, &PageLayout::Cell::slot), positions - keysOnFirstPage);
 }
 
 // The page with its three keys:
@@ -85,7 +86,7 @@ TEST(TouchPage, LeavesOutImpossiblePositionsAndOtherPages) {
 //   12           13       14       15
 TEST(TouchPage, KnowsWhichPositionsAWideAndALargeKeyCover) {
   constexpr int positions = 16, standardKey = 0, largeKey = 5;
-  const Keyboard keyboard = keyboardWithThreeKeysOnTheFirstPage();
+  const Keyboard keyboard = threeKeysOnTheFirstPageAmongOthers();
   EXPECT_EQ(layoutOf(keyboard, firstPage, positions).positionOfKeyAt(10), largeKey) << "which covers position 10";
   const Positions takenByOthers = takenByOtherKeys(keyboard, firstPage, positions, standardKey);
   std::vector<int> taken;
@@ -106,11 +107,13 @@ TEST(TouchKey, HasSizeAndFontInOneNumber) {
 }
 
 TEST(TouchKey, HasColoursWithRedFirstWhichMayLackTheirLastDigits) {
-  const Key key = keyOf(QString("8;x;X;1;1;FF;0000FF;1;255;0;;0").split(u';'));
+  constexpr auto redWithoutLastDigits = "FF", blue = "0000FF";
+  const Key key = keyOf(QString("8;x;X;1;1;%1;%2;1;255;0;;0").arg(redWithoutLastDigits, blue).split(u';'));
   EXPECT_EQ(colourOf(key.background), QColor(Qt::red));
   EXPECT_EQ(colourOf(key.textColour), QColor(Qt::blue));
 }
 
+// A key whose short code is 0 or empty has none. It gets the one after the highest.
 TEST(TouchKeyboard, GivesTheNextShortCodeToAKeyWithout) {
   Keyboard keyboard;
   for (const char* code : {"7", "0", ""})
@@ -122,23 +125,26 @@ TEST(TouchKeyboard, GivesTheNextShortCodeToAKeyWithout) {
   EXPECT_EQ(keyboard.key(3).shortCode, "9");
 }
 
+// A new key gets the short code after the highest that any key has had.
 TEST(TouchKeyboard, GivesTheShortCodeOfARemovedKeyToNoOther) {
-  constexpr int thirdSlot = 3, newKey = 0;
+  constexpr int lastSlot = 3, newKey = 0;  // slots count from 1
   Keyboard keyboard;
   for (const char* code : {"7", "8", "9"})
     keyboard.append({.type = function, .shortCode = code});
   EXPECT_EQ(keyboard.firstFreeSlot(), Keyboard::NoFreeSlot) << "so the new key gets the slot of the removed one";
-  keyboard.remove(thirdSlot);
+  keyboard.remove(lastSlot);
   keyboard.apply(newKey, {.type = function});
-  EXPECT_EQ(keyboard.key(thirdSlot).shortCode, "10");
+  EXPECT_EQ(keyboard.key(lastSlot).shortCode, "10");
 }
 
+// A key without a short code gets the one after the highest. Once 99999 is taken, it gets the lowest free one.
 TEST(TouchKeyboard, GivesTheLowestFreeShortCodeAfterTheHighestOfFiveDigits) {
+  constexpr int keyWithoutCode = 4;
   Keyboard keyboard;
   for (const char* code : {"99999", "1", "10000", ""})
     keyboard.append({.type = function, .shortCode = code});
-  keyboard.apply(4, keyboard.key(4));
-  EXPECT_EQ(keyboard.key(4).shortCode, "2");
+  keyboard.apply(keyWithoutCode, keyboard.key(keyWithoutCode));
+  EXPECT_EQ(keyboard.key(keyWithoutCode).shortCode, "2");
 }
 
 TEST(TouchKeyboard, KeepsAKeysGroupAsLongAsItsFunction) {
@@ -154,7 +160,7 @@ TEST(TouchKeyboard, KeepsAKeysGroupAsLongAsItsFunction) {
 }
 
 // A name that is too long loses its blanks in front, all that follows the 18th character, and a blank at the end. A
-// shorter name stays as it is.
+// shorter name stays as it is. The fourth department has no name, so its key keeps its text.
 TEST(TouchKeyboard, GivesADepartmentsKeyAsMuchOfItsNameAsFits) {
   Keyboard keyboard;
   keyboard.textLength = 18;
@@ -167,7 +173,9 @@ TEST(TouchKeyboard, GivesADepartmentsKeyAsMuchOfItsNameAsFits) {
   EXPECT_EQ(keyboard.updateDepartmentTexts(names), std::vector<int>()) << "now nothing changes any more";
 }
 
-// The flag lets the printer be switched off. Only clearing an additional key leaves it as it is.
+// One of the register's flags lets the printer be switched off. The flag goes on when a key gets the function for that,
+// when a key that has it is removed, and when an additional key that has it gets another function. Every edit counts as
+// a change of the keyboard.
 TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenAKeyGetsOrLosesThePrinterSwitch) {
   constexpr auto off = "0", on = "1";
   constexpr int switchKey = 1, emptyKey = 2, additionalSwitchKey = 0, additionalEmptyKey = 1;
@@ -176,27 +184,32 @@ TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenAKeyGetsOrLosesThePrinterSwitch) {
     std::function<void(Keyboard&)> change;
     const char* flag;
   } cases[] = {
-      {"removed", [](Keyboard& keys) { keys.remove(switchKey); }, on},
-      {"as before", [](Keyboard& keys) { keys.apply(switchKey, keys.key(switchKey)); }, off},
-      {"on a second key", [](Keyboard& keys) { keys.apply(emptyKey, keys.key(switchKey)); }, on},
-      {"replaced", [](Keyboard& keys) { keys.assign(additionalSwitchKey, "AF_HomeBtn"); }, on},
-      {"on a second additional key", [](Keyboard& keys) { keys.assign(additionalEmptyKey, printerSwitchFunction); },
-       on},
-      {"cleared", [](Keyboard& keys) { keys.assign(additionalSwitchKey, ""); }, off},
-      {"another function", [](Keyboard& keys) { keys.assign(additionalEmptyKey, "AF_HomeBtn"); }, off},
+      {"the key is removed", [](Keyboard& keys) { keys.remove(switchKey); }, on},
+      {"the key is stored as it was", [](Keyboard& keys) { keys.apply(switchKey, keys.key(switchKey)); }, off},
+      {"another key gets the switch", [](Keyboard& keys) { keys.apply(emptyKey, keys.key(switchKey)); }, on},
+      {"the additional key gets another function",
+       [](Keyboard& keys) { keys.assign(additionalSwitchKey, "AF_HomeBtn"); }, on},
+      {"another additional key gets the switch",
+       [](Keyboard& keys) { keys.assign(additionalEmptyKey, printerSwitchFunction); }, on},
+      {"the additional key is cleared", [](Keyboard& keys) { keys.assign(additionalSwitchKey, ""); }, off},
+      {"another additional key gets another function",
+       [](Keyboard& keys) { keys.assign(additionalEmptyKey, "AF_HomeBtn"); }, off},
   };
   for (const auto& [what, change, flag] : cases) {
+    SCOPED_TRACE(what);
     Keyboard keyboard;
     keyboard.append({.type = function, .code = printerSwitchFunction});
     keyboard.append({});
     keyboard.additionalFunctions = {printerSwitchFunction, ""};
     keyboard.printerFlag = off;
     change(keyboard);
-    EXPECT_EQ(keyboard.printerFlag, flag) << what;
-    EXPECT_TRUE(keyboard.isChanged) << what;
+    EXPECT_EQ(keyboard.printerFlag, flag);
+    EXPECT_TRUE(keyboard.isChanged);
   }
 }
 
+// Which functions a key cannot have depends on the user's language, the size of the screen and the market for which the
+// register was made.
 TEST(TouchFunctions, GoByModelAndLanguage) {
   const QString inItaly = "DivRomana GestIVA PrinterOnOff";
   const QString abroad = "DivRomana BarcodeFarmacia PCNR RAEE Ricevuta BarcodeAmos";
@@ -228,22 +241,38 @@ TEST(TouchFunctions, GoByModelAndLanguage) {
   }
 }
 
-// A line of the list has the identifier of a function, then its name. Other identifiers may stand in the name.
+// A line of the list has the identifier of a function, then its name. The name may contain another identifier, in
+// capital or small letters. AF_DivRomanaBtn is a function that no key may have.
 TEST(TouchFunctions, AreNotOfferedIfTheirLineNamesAnUnavailableOne) {
+  constexpr auto availableFunction = "AF_ScontoBtn==", unavailableFunction = "af_divromanabtn";
   const Session session("VELMORA 4200", Language::Italian);
-  EXPECT_TRUE(isFunctionAvailable(session, "AF_ScontoBtn==Sconto"));
-  EXPECT_FALSE(isFunctionAvailable(session, "AF_ScontoBtn==as af_divromanabtn"));
+  EXPECT_TRUE(isFunctionAvailable(session, availableFunction + QString("Sconto")));
+  EXPECT_FALSE(isFunctionAvailable(session, availableFunction + QString("as ") + unavailableFunction));
 }
 
-TEST(TouchFunctions, HaveOnAdditionalKeysTheNamesOfTheList) {
+// The program has the names of all functions among its texts, too, for keys whose function the list does not offer.
+TEST(TouchFunctions, HaveTheSameNamesInTheProgramsTextsAsInTheList) {
+  const platform::testing::SuiteFolder suite;
+  suite.lend(platform::testing::inSource("configurator/Lingua"));
+  for (const Language language : common::languages) {
+    SCOPED_TRACE(common::languageCode(language).toStdString());
+    Session session("VELMORA 4200", language);
+    session.texts.read(language);
+    for (const QString& line : platform::readLines(languageFolder(language) + "/ElencoFunzKoravel.ini")) {
+      const QString identifier = line.section("==", 0, 0), name = line.section("==", 1);
+      EXPECT_EQ(functionName(session, identifier), name);
+    }
+  }
+}
+
+TEST(TouchFunctions, AreNamedByTheirIdentifierIfTheProgramDoesNotKnowThem) {
+  constexpr auto unknownFunction = "AF_NuovoBtn";
   const platform::testing::SuiteFolder suite;
   suite.lend(platform::testing::inSource("configurator/Lingua"));
   for (const Language language : common::languages) {
     Session session("VELMORA 4200", language);
     session.texts.read(language);
-    for (const QString& line : platform::readLines(languageFolder(language) + "/ElencoFunzKoravel.ini"))
-      EXPECT_EQ(functionName(session, line.section("==", 0, 0)), line.section("==", 1));
-    EXPECT_EQ(functionName(session, "AF_NuovoBtn"), "AF_NuovoBtn") << "a function that the program does not know";
+    EXPECT_EQ(functionName(session, unknownFunction), unknownFunction) << common::languageCode(language).toStdString();
   }
 }
 
@@ -253,22 +282,25 @@ TEST(TouchPayments, GoByTheLanguage) {
   suite.lend(platform::testing::inSource("configurator/Lingua"));
   for (const char* model : {"VELMORA 4200", "VELMORA 4200ITB", "VELMORA 4200I", "VELMORA 1800", "VELMORA 1800I"}) {
     for (const Language language : common::languages) {
+      SCOPED_TRACE(QString("%1 %2").arg(model, common::languageCode(language)).toStdString());
       Session session(model, language);
       session.texts.read(language);
+      const auto isAllowed = [&session](const char* payment) { return paymentRefusal(session, payment).isEmpty(); };
       const bool isItalian = language == Language::Italian;
-      EXPECT_EQ(paymentRefusal(session, onlyInItalian).isEmpty(), isItalian) << model;
-      EXPECT_EQ(paymentRefusal(session, onlyInOtherLanguages).isEmpty(), !isItalian) << model;
-      EXPECT_EQ(paymentRefusal(session, everywhere), "") << model;
+      EXPECT_EQ(isAllowed(onlyInItalian), isItalian);
+      EXPECT_EQ(isAllowed(onlyInOtherLanguages), !isItalian);
+      EXPECT_TRUE(isAllowed(everywhere));
     }
   }
 }
 
-// A payment's code has its kind and its number there: PAY_1 is the national currency, PAY_2 the others, PAY_5 the
-// cards. The register keeps all currencies as its first type.
+// The register gets three currencies and two cards, whose names are those of a new register. A payment's code has its
+// kind and its number there: PAY_1 is the national currency, PAY_2 the others, PAY_5 the cards.
 TEST(TouchChoices, NameEveryPaymentByItsCode) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    SCOPED_TRACE(storageName(storage));
     TouchDesk desk;
-    constexpr int types = 8, currencies = 1, cards = 4;
+    constexpr int types = 8, currencies = 1, cards = 4;  // as the register numbers its payments
     for (int type = 1; type <= types; ++type)
       desk.ecr.setRecordCount(payments.protocol.number, type, type == currencies ? 3 : type == cards ? 2 : 0);
     desk.copyRegisterTo(storage);
@@ -284,12 +316,15 @@ TEST(TouchChoices, NameEveryPaymentByItsCode) {
 
 TEST(TouchChoices, NameEveryDepartmentByItsNumber) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    SCOPED_TRACE(storageName(storage));
     TouchDesk desk;
+    setRecordOnRegister(desk.ecr, departments, 3, {"PANE"});
     desk.copyRegisterTo(storage);
     const Choices choices = readChoices(desk.session);
-    ASSERT_EQ(choices.departments.size(), 12U);
-    EXPECT_EQ(choices.departments[2].code, "3");
-    EXPECT_EQ(choices.departments[2].text, "PANE");
+    ASSERT_EQ(std::ssize(choices.departments), recordCount(desk.ecr, departments)) << "as many as the register has";
+    const Choices::Entry& thirdDepartment = choices.departments[2];
+    EXPECT_EQ(thirdDepartment.code, "3");
+    EXPECT_EQ(thirdDepartment.text, "PANE");
   }
 }
 
@@ -299,17 +334,18 @@ double luminance(const QColor& colour) {
 }
 
 TEST(TouchChoices, HaveAHundredColoursThatCanBeRead) {
+  constexpr double leastContrast = 4.5;  // between a text and its background
   for (const char* model : {"VELMORA 4200", "VELMORA 1800"}) {
+    SCOPED_TRACE(model);
     TouchDesk desk(model);
     desk.copyRegisterTo(TouchDesk::PenDrive);
-    std::set<QRgb> different;
+    std::set<QRgb> backgrounds;
     for (const auto& [background, text] : readChoices(desk.session).palette) {
-      different.insert(background.rgb());
-      constexpr double readable = 4.5;
+      backgrounds.insert(background.rgb());
       const double contrast = (luminance(background) + 0.05) / (luminance(text) + 0.05);
-      EXPECT_GE(std::max(contrast, 1 / contrast), readable) << background.name().toStdString();
+      EXPECT_GE(std::max(contrast, 1 / contrast), leastContrast) << background.name().toStdString();
     }
-    EXPECT_EQ(different.size(), 100U);
+    EXPECT_EQ(backgrounds.size(), 100U) << "different backgrounds";
   }
 }
 

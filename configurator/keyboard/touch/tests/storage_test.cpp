@@ -44,36 +44,50 @@ QByteArray storedWideDiscountKey(const QByteArray& size, const QByteArray& font)
                  {QByteArray(43, 0), 43}});
 }
 
-// A key's size is a number from 0 to 3. Releases with fonts add 4 to it for the second font, and 8 for the third. The
-// file has the font once more, in a field of its own behind the size.
+// The 1800I has no fonts, whatever its release.
+TEST(TouchFile, OffersFontsFromTheReleaseThatHasThem) {
+  for (const auto& [model, release, offersFonts] : {std::tuple{"VELMORA 4200", "R1.1.0", true},
+                                                    {"VELMORA 4200", "R1.0.9", false},
+                                                    {"VELMORA 1800", "", false},
+                                                    {"VELMORA 1800", "R2.0.0", true},
+                                                    {"VELMORA 1800I", "R2.0.0", false}}) {
+    TouchDesk desk(model, QByteArray(model).endsWith('I') ? Language::English : Language::Italian);
+    desk.session.facts.extendedIdentity = release;
+    desk.copyRegisterTo(TouchDesk::Files);
+    EXPECT_EQ(storageOf(desk.session)->read().hasFonts, offersFonts) << model << ' ' << release;
+  }
+}
+
+// A key's size is a number from 0 to 3. From release R1.1.0 on, 4 is added to it for the second font, and 8 for the
+// third. The file has the font once more, in a field of its own behind the size. Here a large key becomes a wide one.
 TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
+  constexpr int slot = 2;
   constexpr auto wide = "1", thirdFont = "2";
   const struct {
     const char* model;
     const char* release;
     const char* largeInThirdFont;
     const char* wideInThirdFont;
-    bool offersFonts;  // the 1800I has none, whatever its release
-  } cases[] = {{"VELMORA 4200", "R1.1.0", "11", "9", true},
-               {"VELMORA 4200", "R1.0.9", "3", "1", false},
-               {"VELMORA 1800", "", "3", "1", false},
-               {"VELMORA 1800", "R2.0.0", "11", "9", true},
-               {"VELMORA 1800I", "R2.0.0", "11", "9", false}};
+  } cases[] = {{"VELMORA 4200", "R1.1.0", "11", "9"},
+               {"VELMORA 4200", "R1.0.9", "3", "1"},
+               {"VELMORA 1800", "", "3", "1"},
+               {"VELMORA 1800", "R2.0.0", "11", "9"},
+               {"VELMORA 1800I", "R2.0.0", "11", "9"}};
   for (const auto& one : cases) {
     SCOPED_TRACE(QString("%1 %2").arg(one.model, one.release).toStdString());
     TouchDesk desk(one.model, QByteArray(one.model).endsWith('I') ? Language::English : Language::Italian);
     desk.session.facts.extendedIdentity = one.release;
     constexpr auto fontAndReserve = ";2;A;B;C";  // a save empties the reserve
-    desk.setKey(2, discountKey + QString(one.largeInThirdFont) + fontAndReserve);
+    desk.setKey(slot, discountKey + QString(one.largeInThirdFont) + fontAndReserve);
     desk.copyRegisterTo(TouchDesk::Files);
+
     Keyboard keyboard = storageOf(desk.session)->read();
-    EXPECT_EQ(keyboard.hasFonts, one.offersFonts);
-    Key key = keyboard.key(2);
+    Key key = keyboard.key(slot);
     key.sizeCode = wide;
     key.font = thirdFont;
-    keyboard.apply(2, key);
+    keyboard.apply(slot, key);
     storageOf(desk.session)->save(keyboard);
-    EXPECT_EQ(desk.stored().mid(touchKeys.positionOf(2), keyRecordLength),
+    EXPECT_EQ(desk.stored().mid(touchKeys.positionOf(slot), keyRecordLength),
               storedWideDiscountKey(one.wideInThirdFont, thirdFont));
   }
 }
@@ -120,60 +134,69 @@ TEST(TouchKeyUpload, RemovesAKeyFromTheRegister) {
 }
 
 TEST(TouchKeyUpload, RemovesTheFunctionOfAnAdditionalKeyFromTheRegister) {
-  constexpr int firstKey = 0;
+  constexpr int firstAdditionalKey = 0;
   TouchDesk desk;
-  changeOnRegister(desk, [](Keyboard& keyboard) { keyboard.assign(firstKey, {}); });
-  EXPECT_EQ(keyboardOnRegister(desk).additionalFunctions[firstKey], "");
+  changeOnRegister(desk, [](Keyboard& keyboard) { keyboard.assign(firstAdditionalKey, ""); });
+  EXPECT_EQ(keyboardOnRegister(desk).additionalFunctions[firstAdditionalKey], "");
 }
 
 // A key's group belongs to its function. With another function, the key leaves the group.
 TEST(TouchKeyUpload, TakesAKeyOnTheRegisterOutOfItsGroup) {
   constexpr int slot = 3;
+  const QString inGroup4 = "4;Gruppo", inNoGroup = "0;";  // the group's number and name
+  const QString key = "8;%1;Sconto;1;3;FF0000;0000FF;9;255;%2;0", discount = "AF_ScontoBtn", home = "AF_HomeBtn";
   TouchDesk desk;
-  desk.setKey(slot, "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;4;Gruppo;0");
-  changeOnRegister(desk, [](Keyboard& keyboard) {
-    Key key = keyboard.key(slot);
-    key.code = "AF_HomeBtn";
-    keyboard.apply(slot, key);
+  desk.setKey(slot, key.arg(discount, inGroup4));
+  changeOnRegister(desk, [&home](Keyboard& keyboard) {
+    Key withOtherFunction = keyboard.key(slot);
+    withOtherFunction.code = home;
+    keyboard.apply(slot, withOtherFunction);
   });
-  EXPECT_EQ(desk.keyOnRegister(slot), "8;AF_HomeBtn;Sconto;1;3;FF0000;0000FF;9;255;0;;0") << "group 0, without a name";
+  EXPECT_EQ(desk.keyOnRegister(slot), key.arg(home, inNoGroup));
 }
 
+// The configuration has nothing in the place of the second key, so an upload must not send that key. A release with
+// fonts takes the size of a key in another form, so both kinds are tried.
 TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToReport) {
+  constexpr int secondKey = 2;
+  constexpr auto largeSize = "3";
   constexpr auto lastWithoutFonts = "R1.0.9", firstWithFonts = "R1.1.0";
   for (const char* release : {lastWithoutFonts, firstWithFonts}) {
     TouchDesk desk;
     desk.session.facts.release = desk.session.facts.extendedIdentity = release;
-    constexpr auto largeSize = "3";
     const QString key = discountKey + QString(largeSize);
-    desk.setKey(2, key);
+    desk.setKey(secondKey, key);
     desk.ecr.inject({Fault::Kind::Refuse, readSecondKey});
     Report report;
     touchKeysMover.download(desk.session, report);
     storageOf(desk.session)->save(storageOf(desk.session)->read());
     ASSERT_EQ(touchKeysMover.upload(desk.session, report).kind, Outcome::Kind::Done);
-    EXPECT_EQ(desk.keyOnRegister(2), key) << release;
+    EXPECT_EQ(desk.keyOnRegister(secondKey), key) << release;
   }
 }
 
-TEST(TouchStorage, ChangesNothingAfterTheFirstSave) {
+// Reads the keyboard and saves it as it is. Returns what is stored then, without the times and the checksum that change
+// with every save.
+QByteArray contentAfterSavingAgain(TouchDesk& desk) {
+  storageOf(desk.session)->save(storageOf(desk.session)->read());
+  if (desk.session.onPenDrive())
+    return desk.stored() + platform::readFile(desk.path(textSettings));
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   constexpr Place savedAt{38, 6}, stampAndChecksum{189, 12};  // in the file's header
+  return desk.stored().remove(stampAndChecksum.offset, stampAndChecksum.width).remove(savedAt.offset, savedAt.width);
+}
+
+// The first save may complete what the register has left out, such as the last digits of a colour.
+TEST(TouchStorage, ChangesNothingAfterTheFirstSave) {
+  constexpr auto keyWhoseColoursLackDigits = "8;AF_DivRomanaBtn;Romana;1;3;FF;F;40;255;0;;5";
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    SCOPED_TRACE(storageName(storage));
     TouchDesk desk;
-    desk.setKey(20, "8;AF_DivRomanaBtn;Romana;1;3;FF;F;40;255;0;;5");  // its colours lack digits
+    desk.setKey(20, keyWhoseColoursLackDigits);
     desk.copyRegisterTo(storage);
-    std::set<QByteArray> results;
-    for (int time = 0; time < 3; ++time) {
-      storageOf(desk.session)->save(storageOf(desk.session)->read());
-      if (storage == TouchDesk::PenDrive) {
-        results.insert(desk.stored() + platform::readFile(desk.path(textSettings)));
-        continue;
-      }
-      EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
-      results.insert(
-          desk.stored().remove(stampAndChecksum.offset, stampAndChecksum.width).remove(savedAt.offset, savedAt.width));
-    }
-    EXPECT_EQ(results.size(), 1U);
+    const QByteArray afterFirstSave = contentAfterSavingAgain(desk);
+    EXPECT_EQ(contentAfterSavingAgain(desk), afterFirstSave) << "the second save";
+    EXPECT_EQ(contentAfterSavingAgain(desk), afterFirstSave) << "the third save";
   }
 }
 
@@ -202,7 +225,7 @@ TEST(TouchFile, TurnsThePrinterFlagOnWithThePrinterSwitchButNotInItaly) {
     QByteArray expected = allOff;
     expected[printerFlag] = flag;
     EXPECT_EQ(platform::readFile(desk.file("Descr.FLG")).mid(firstFlag), expected.mid(firstFlag));
-    EXPECT_TRUE(isIntact(desk.session, datafiles::flags));
+    EXPECT_TRUE(isIntact(desk.session, datafiles::flags)) << "the file's checksum is wrong";
   }
 }
 
@@ -216,34 +239,64 @@ QStringList otherSettings() {
 
 // The line of an additional key has its number, its function and the length of the field. This model's eleven keys have
 // the numbers 10105 to 10115.
-TEST(TouchPenDrive, ChangesOnlyTheLinesOfTheAdditionalKeysThatChanged) {
-  constexpr int thirdKey = 2, fourthKey = 3;  // from 0
+TEST(TouchPenDrive, HasTheFunctionsOfTheAdditionalKeysInLinesWithTheirNumbers) {
+  TouchDesk desk;
+  desk.copyRegisterTo(TouchDesk::PenDrive);
+  const QStringList secondAndThirdKey{"10106; AF_HomeBtn ;38;", "", "10107;AF_HomeBtn;38;"};
+  const QStringList noKey{"10117;AF_ScontoBtn;38;"};
+  platform::writeLines(desk.path(textSettings), secondAndThirdKey + noKey + otherSettings());
+  EXPECT_EQ(storageOf(desk.session)->read().additionalFunctions.join(u'|'), "|AF_HomeBtn|AF_HomeBtn||||||||");
+}
+
+// The line of an additional key has its number, its function and the length of the field. The numbers begin with 10105.
+TEST(TouchPenDrive, ChangesOnlyTheLineOfTheAdditionalKeyThatChanged) {
+  constexpr int thirdKey = 2;  // from 0
   const QString lineOfSecondKey = "10106; AF_HomeBtn ;38;", lineOfNoKey = "10117;AF_ScontoBtn;38;";
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
   platform::writeLines(desk.path(textSettings),
                        QStringList{lineOfSecondKey, "", "10107;AF_HomeBtn;38;", lineOfNoKey} + otherSettings());
 
-  const auto storage = storageOf(desk.session);
-  Keyboard keyboard = storage->read();
-  EXPECT_EQ(keyboard.additionalFunctions.join(u'|'), "|AF_HomeBtn|AF_HomeBtn||||||||");
+  Keyboard keyboard = storageOf(desk.session)->read();
   keyboard.assign(thirdKey, "AF_ScontoBtn");
+  storageOf(desk.session)->save(keyboard);
+  EXPECT_EQ(desk.lines(textSettings),
+            QStringList({lineOfSecondKey, "", "10107;AF_ScontoBtn;38;", lineOfNoKey}) + otherSettings());
+}
+
+// The line of an additional key has its number, its function and the length of the field, for which the program writes
+// 32. The numbers begin with 10105.
+TEST(TouchPenDrive, GetsANewLineForAnAdditionalKeyThatHadNone) {
+  constexpr int fourthKey = 3;  // from 0
+  TouchDesk desk;
+  desk.copyRegisterTo(TouchDesk::PenDrive);
+  platform::writeLines(desk.path(textSettings), otherSettings());
+  Keyboard keyboard = storageOf(desk.session)->read();
   keyboard.assign(fourthKey, "AF_ScontoBtn");
-  storage->save(keyboard);
-  const QString newLine = "10108;AF_ScontoBtn;32;";  // 32 is the length that the program writes
-  EXPECT_EQ(desk.lines(textSettings), QStringList({lineOfSecondKey, "", "10107;AF_ScontoBtn;38;", lineOfNoKey}) +
-                                          otherSettings() + QStringList(newLine));
+  storageOf(desk.session)->save(keyboard);
+  EXPECT_EQ(desk.lines(textSettings), otherSettings() + QStringList{"10108;AF_ScontoBtn;32;"});
+}
+
+// The program works on a copy of the drive's files. Either mark reminds it to copy them back.
+TEST(TouchPenDrive, IsMarkedAsChangedByEverySave) {
+  TouchDesk desk;
+  desk.copyRegisterTo(TouchDesk::PenDrive);
+  const auto storage = storageOf(desk.session);
+  storage->save(storage->read());
   EXPECT_TRUE(desk.session.filesChanged);
+  storage->saveAppearance({.kind = Appearance::Generic, .theme = 3});
+  EXPECT_TRUE(desk.session.keysChanged);
 }
 
 TEST(TouchPenDrive, EmptiesTheLineOfAKeyThatIsRemoved) {
+  constexpr int firstKey = 1;
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
   const auto storage = storageOf(desk.session);
   Keyboard keyboard = storage->read();
-  keyboard.remove(1);
+  keyboard.remove(firstKey);
   storage->save(keyboard);
-  EXPECT_EQ(desk.lines("DBKeybDesc.csv").first(), "0;;;0;0;000000;000000;0;0;;;0;");
+  EXPECT_EQ(desk.lines("DBKeybDesc.csv").first(), lineOfRemovedKey);
 }
 
 // Behind the number of a setting stand a reserve, its value, and the lowest and the highest one.
@@ -254,18 +307,25 @@ QString kindLine(int kind) {
   return QString("10160;1;%1;0;65535;").arg(kind);
 }
 
+const QStringList theme1AndTheme2{"10158;0;1;0;3;", "10158;0;2;0;3;"};
+
+// The settings have two lines for the theme of the keyboard, and none for its kind.
+TEST(TouchPenDrive, HasTheLastOfTwoThemesAndIndirectAccessIfItTellsNoKind) {
+  TouchDesk desk;
+  desk.copyRegisterTo(TouchDesk::PenDrive);
+  platform::writeLines(desk.path(numberSettings), theme1AndTheme2 + otherSettings());
+  const Appearance appearance = storageOf(desk.session)->readAppearance();
+  EXPECT_EQ(appearance.theme, 2);
+  EXPECT_EQ(appearance.kind, Appearance::IndirectAccess);
+}
+
+// The settings have two lines for the theme of the keyboard, which become one, and none for its kind.
 TEST(TouchPenDrive, ReplacesTheLinesOfKindAndThemeAndKeepsAllOthers) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
-  const QStringList themeTwice{"10158;0;1;0;3;", "10158;0;2;0;3;"};  // 1, then 2
-  platform::writeLines(desk.path(numberSettings), themeTwice + otherSettings());
-  const auto storage = storageOf(desk.session);
-  EXPECT_EQ(storage->readAppearance().kind, Appearance::IndirectAccess) << "the drive does not tell the kind";
-  EXPECT_EQ(storage->readAppearance().theme, 2) << "the last line counts";
-
-  storage->saveAppearance({.kind = Appearance::Generic, .theme = 3});
+  platform::writeLines(desk.path(numberSettings), theme1AndTheme2 + otherSettings());
+  storageOf(desk.session)->saveAppearance({.kind = Appearance::Generic, .theme = 3});
   EXPECT_EQ(desk.lines(numberSettings), otherSettings() + QStringList({themeLine(3), kindLine(Appearance::Generic)}));
-  EXPECT_TRUE(desk.session.keysChanged);
 }
 
 // The register may have a key in the slot that it refused to report.
@@ -292,7 +352,9 @@ TEST(TouchFile, IsNotReadWithAShortCodeThatIsNoNumber) {
   EXPECT_THROW(storageOf(desk.session)->read(), platform::RunTimeError);
 }
 
+// The last field of a key is its size, here 11: the size 3, and 8 for the third font.
 TEST(TouchPenDrive, IsNotReadIfTheLastKeyIsCutOff) {
+  constexpr auto thirdFont = "2";
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
   QStringList lines = desk.lines("DBKeybDesc.csv");
@@ -302,8 +364,8 @@ TEST(TouchPenDrive, IsNotReadIfTheLastKeyIsCutOff) {
     platform::writeFile(desk.keyFile(), lines.join("\r\n").toLatin1());
     return storageOf(desk.session)->read();
   };
-  EXPECT_EQ(readWithout(0).keys.back().font, "2") << "11 at the end is the largest size, 3, and 8 for the third font";
-  constexpr int halfTheSize = 2, theSize = 3, allAfterTheColours = 12;
+  constexpr int nothing = 0, halfTheSize = 2, theSize = 3, allAfterTheColours = 12;
+  EXPECT_EQ(readWithout(nothing).keys.back().font, thirdFont) << "the whole key is read";
   for (const int lost : {halfTheSize, theSize, allAfterTheColours})
     EXPECT_THROW(readWithout(lost), platform::RunTimeError) << "without the last " << lost << " characters";
 }

@@ -66,4 +66,11 @@ class TouchDesk : public PluDesk {
   QString trace() const { return QString::fromLatin1(suite.read("Zizerivizozir/Trace.txt")); }
 };
 
+inline const char* storageName(TouchDesk::Storage storage) {
+  return storage == TouchDesk::Files ? "files of a configuration" : "pen drive";
+}
+
+// What the program writes into a pen drive's file in place of a key that is removed.
+inline constexpr auto lineOfRemovedKey = "0;;;0;0;000000;000000;0;0;;;0;";
+
 }  // namespace configurator::testing

@@ -57,6 +57,7 @@ void openEditorOnSecondPage(TouchUser& user) {
   click(user.editor->next);
 }
 
+// The register has 18 keys, so the new ones get the slots 19 and 20.
 TEST(TouchEditor, SendsNewKeysToTheRegister) {
   TouchUser user;
   Report report;
@@ -121,7 +122,7 @@ TEST_F(TouchRoundTrip, KeepsTheSizeAndTheColourOfANewKey) {
 }
 
 TEST_F(TouchRoundTrip, KeepsTheAdditionalKeysAndTheTheme) {
-  constexpr int theme = 2;
+  constexpr int theme = 2;  // the third that the chooser offers
   user.giveLastAdditionalKey("Barcode Data-Matrix");
   user.saveAndExit();
   user.chooseThemeAndExit(theme);
@@ -160,7 +161,7 @@ TEST(TouchEditor, ChangesOnAPenDriveOnlyTheLinesOfAMovedAndARemovedKey) {
   const QStringList textsBefore = user.onDrive(textSettings), numbersBefore = user.onDrive(numberSettings);
   QStringList expected = user.onDrive(keysFile);
   expected[lineOfMoved].replace("IGIENE PERSONA;1;2;", "IGIENE PERSONA;16;2;");
-  expected[lineOfRemoved] = "0;;;0;0;000000;000000;0;0;;;0;";
+  expected[lineOfRemoved] = lineOfRemovedKey;
 
   openEditorOnSecondPage(user);
   constexpr int first = 0, second = 1, sixteenth = 15;
@@ -173,6 +174,8 @@ TEST(TouchEditor, ChangesOnAPenDriveOnlyTheLinesOfAMovedAndARemovedKey) {
   EXPECT_EQ(user.onDrive(numberSettings), numbersBefore);
 }
 
+// The file has a line for each of the 24 keys that the register can hold. The register has only 18, so the last six
+// lines are free.
 TEST(TouchEditor, WritesNewKeysIntoTheFirstFreeLinesOfAPenDrivesFile) {
   constexpr int lineCount = 24, firstFreeLine = 18;                        // which counts from 0
   constexpr auto wideInSecondFont = ";;5;", standardInFirstFont = ";;0;";  // behind the empty fields of the group
@@ -206,26 +209,39 @@ TEST(TouchEditor, ChangesOnAPenDriveOnlyTheSettingsOfTheKeyboard) {
 }
 
 TEST(TouchChooser, StoresTheChosenThemeAndNotesItInTheHistory) {
+  constexpr int thirdTheme = 2;
   TouchUser user;
   user.copyRegisterTo(TouchDesk::Files);
   user.openChooser();
-  user.chooseThemeAndExit(2);
+  user.chooseThemeAndExit(thirdTheme);
   EXPECT_EQ(user.storedTheme(), "2 ");
-  EXPECT_EQ(user.storedKind(), genericKeyboard) << "as before";
   EXPECT_TRUE(user.lines("Storico.txt").last().contains("Modifica  DB Tastiera"));
 }
 
-TEST(TouchChooser, TellsHowManyKeysTheTableHasRoomFor) {
-  for (const auto& [storage, text] :
-       {std::pair{TouchDesk::Files, "(30 TASTI)"}, {TouchDesk::PenDrive, "( 30 TASTI)"}}) {
-    TouchUser user("VELMORA 1800");
-    setRecordCount(user.ecr, touchKeys, 30);
-    user.copyRegisterTo(storage);
+TEST(TouchChooser, KeepsTheKindOfKeyboardWhenItStoresATheme) {
+  for (const char* model : {"VELMORA 4200", "VELMORA 1800"}) {
+    TouchUser user(model);
+    user.copyRegisterTo(TouchDesk::Files);
     user.openChooser();
-    EXPECT_EQ(user.chooser->capacity->text(), text);
+    user.chooseThemeAndExit(2);
+    EXPECT_EQ(user.storedKind(), genericKeyboard) << model;
   }
 }
 
+// For a pen drive, the text has a blank behind the bracket.
+TEST(TouchChooser, TellsHowManyKeysTheTableHasRoomFor) {
+  constexpr int roomForKeys = 30;
+  for (const auto& [storage, text] :
+       {std::pair{TouchDesk::Files, "(30 TASTI)"}, {TouchDesk::PenDrive, "( 30 TASTI)"}}) {
+    TouchUser user("VELMORA 1800");
+    setRecordCount(user.ecr, touchKeys, roomForKeys);
+    user.copyRegisterTo(storage);
+    user.openChooser();
+    EXPECT_EQ(user.chooser->capacity->text(), text) << storageName(storage);
+  }
+}
+
+// A department's key shows the description of the department, which cannot be changed here.
 TEST(TouchEditor, KeepsTheDepartmentsDescriptionOnItsKey) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
@@ -244,7 +260,7 @@ TEST(TouchEditor, ReplacesTheTextOfAKeyThatGetsAnotherFunction) {
   click(user.function->choosePayment);
   pick(user.function->payments, "STERLINA");
   QTest::keyClicks(user.function->text, "X");
-  EXPECT_EQ(text.text(), "STERLINAX") << "the text of a payment's key can be changed";
+  EXPECT_EQ(text.text(), "STERLINAX") << "the text can be changed, and is replaced all the same with the next function";
   click(user.function->chooseFunction);
   pick(user.function->functions, "Tavoli");
   EXPECT_EQ(text.text(), "Tavoli");
@@ -261,17 +277,19 @@ void expectRefusal(TouchUser& user, const QString& text, const QString& reason) 
   EXPECT_EQ(user.function->text->text(), text);
 }
 
+// The key already has a payment as its function, so that nothing but its text is at fault.
 TEST(TouchEditor, RefusesATextThatAKeyCannotHave) {
-  constexpr char16_t cyrillic = 0x0416;
+  const QString cyrillic = QStringLiteral(u"\u0416"), tooLong(25, u'x');
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    SCOPED_TRACE(storageName(storage));
     TouchUser user;
     user.openEditorOn(storage);
     user.edit(freePosition);
     click(user.function->choosePayment);
     pick(user.function->payments, "STERLINA");
-    expectRefusal(user, QChar(cyrillic), user.text(unknownCharacters));
-    expectRefusal(user, QString(25, u'x'), "Max. 24");
-    EXPECT_EQ(user.function->text->selectedText().size(), 25) << "ready to be typed over";
+    expectRefusal(user, cyrillic, user.text(unknownCharacters));
+    expectRefusal(user, tooLong, "Max. 24");
+    EXPECT_EQ(user.function->text->selectedText(), tooLong) << "ready to be typed over";
     if (storage == TouchDesk::PenDrive)  // whose files separate their fields with a semicolon
       expectRefusal(user, "a;b", user.text(noSemicolon));
   }
@@ -293,7 +311,7 @@ TEST_F(NewTouchKey, NeedsATextAndAFunction) {
   expectRefusal(user, "Vari", user.text(keyLacksFunction));
 }
 
-// In Italy no key may have one of the first four meal vouchers.
+// In Italy no key may have one of the first four meal vouchers. The first of them is called BUONO PASTO.
 TEST_F(NewTouchKey, RefusesAVoucherUntilAnotherPaymentIsChosen) {
   click(user.function->choosePayment);
   pick(user.function->payments, "BUONO PASTO");
@@ -305,6 +323,7 @@ TEST_F(NewTouchKey, RefusesAVoucherUntilAnotherPaymentIsChosen) {
   EXPECT_EQ(user.caption(freePosition), "Amici");
 }
 
+// The new key is in the last row of its page, so there is no room below it.
 TEST_F(NewTouchKey, GetsNoTallSizeInTheLastRow) {
   click(user.keyEditor->tallSize);
   EXPECT_EQ(user.keyEditor->keys->sizeAt(freePosition), KeySize::Standard);
@@ -316,9 +335,11 @@ TEST(TouchEditor, RemovesOrMovesNothingWhereNoKeyIs) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.select(freePosition);
-  click(user.editor->remove);
+  click(user.editor->remove);  // does nothing, without a message
+
   expectBox(user.text(words::noKeyThere));
   click(user.editor->moveKey);
+
   user.editor->exit->trigger();
   EXPECT_FALSE(user.editor->isVisible()) << "nothing has changed, so nothing is asked";
 }
@@ -341,6 +362,7 @@ QStringList awkwardTextsForKeys(TouchDesk::Storage storage) {
 // The texts look like numbers, begin with blanks or have a semicolon. Each gets a key of its own.
 TEST(TouchEditor, StoresATextAsItWasTyped) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    SCOPED_TRACE(storageName(storage));
     const QStringList texts = awkwardTextsForKeys(storage);
     TouchUser user;
     user.openEditorOn(storage);
@@ -354,23 +376,24 @@ TEST(TouchEditor, StoresATextAsItWasTyped) {
     }
     click(user.editor->saveAndExit);
 
-    user.openEditor();
+    user.openEditor();  // reads the saved keys
     turnToEmptyPage(user);
     for (int position = 0; const QString& text : texts)
       EXPECT_EQ(user.caption(position++), text);
   }
 }
 
+// The table has no room for another key. The keys in it can be edited all the same.
 TEST(TouchEditor, TellsThatTheTableIsFullBeforeTheUserMakesAKey) {
   constexpr int keysOfANewRegister = 18;
   TouchUser user;
-  setRecordCount(user.ecr, touchKeys, keysOfANewRegister);  // so that there is no room for another one
+  setRecordCount(user.ecr, touchKeys, keysOfANewRegister);
   user.openEditorOn(TouchDesk::PenDrive);
   expectBox(user.text(tableIsFull));
   user.edit(freePosition);
   EXPECT_FALSE(user.keyEditor->isVisible());
   user.edit(alimentari);
-  EXPECT_TRUE(user.keyEditor->isVisible()) << "a key that is there can be edited";
+  EXPECT_TRUE(user.keyEditor->isVisible());
 }
 
 void press(QWidget* list, std::initializer_list<Qt::Key> keys) {
@@ -383,50 +406,65 @@ QString codeAndText(const TouchUser& user) {
   return user.function->code->text() + ' ' + user.function->text->text();
 }
 
+// In the list, Sconto is followed by Sconto indiretto and Scontrino multiplo.
 TEST(TouchEditor, GivesAKeyTheFunctionThatArrowKeysOrLettersSelect) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   QListWidget* const functions = user.function->functions;
   user.edit(sconto);
-  QTest::keyClicks(user.function->text, " 10");
   click(user.function->chooseFunction);
   EXPECT_EQ(functions->currentItem()->text(), "Sconto") << "what the key does";
   press(functions, {Qt::Key_Down, Qt::Key_Down});
   EXPECT_EQ(codeAndText(user), "AF_ScontrMultiploBtn Scontrino multiplo");
-  press(functions, {Qt::Key_Up, Qt::Key_Up});
-  EXPECT_EQ(codeAndText(user), "AF_ScontoBtn SCONTO 10") << "what was typed for it is there again";
+
   QTest::keyClicks(functions, "apri");
   click(user.keyEditor->apply);
   EXPECT_EQ(user.detail(DetailFrame::Code), "AF_ApriCassettoBtn");
   EXPECT_EQ(user.caption(sconto), "Apri cassetto");
 }
 
+TEST(TouchEditor, ShowsATypedTextAgainWhenTheArrowKeysReturnToItsFunction) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.edit(sconto);
+  QTest::keyClicks(user.function->text, " 10");
+  click(user.function->chooseFunction);
+  press(user.function->functions, {Qt::Key_Down, Qt::Key_Down});
+  EXPECT_EQ(user.function->text->text(), "Scontrino multiplo");
+  press(user.function->functions, {Qt::Key_Up, Qt::Key_Up});
+  EXPECT_EQ(codeAndText(user), "AF_ScontoBtn SCONTO 10");
+}
+
 TEST_F(NewTouchKey, GetsTheDepartmentThatTheArrowKeysSelect) {
+  constexpr auto firstDepartment = "1 ALIMENTARI";  // its number and its description
   QTest::keyClicks(user.function->text, "Amici");
   click(user.function->chooseDepartment);
   EXPECT_TRUE(user.function->departments->selectedItems().isEmpty());
   press(user.function->departments, {Qt::Key_Down});
-  EXPECT_EQ(codeAndText(user), "1 ALIMENTARI") << "a department's name replaces whatever was typed";
+  EXPECT_EQ(codeAndText(user), firstDepartment) << "a department's description replaces whatever was typed";
 }
 
 TEST_F(NewTouchKey, GetsThePaymentThatArrowKeysOrLettersSelect) {
+  const QString cash = "PAY_1_1", sterling = "PAY_2_2";  // cash is the first payment of the list
   QListWidget* const payments = user.function->payments;
   QTest::keyClicks(user.function->text, "Amici");
   click(user.function->choosePayment);
   QTest::keyClicks(payments, "sterl");
-  EXPECT_EQ(codeAndText(user), "PAY_2_2 Amici") << "pound sterling; the text that was typed first stays";
+  EXPECT_EQ(codeAndText(user), sterling + " Amici") << "the text that was typed first stays";
   press(payments, {Qt::Key_End, Qt::Key_Home});
-  EXPECT_EQ(codeAndText(user), "PAY_1_1 Amici") << "cash, the first payment";
+  EXPECT_EQ(codeAndText(user), cash + " Amici");
   click(user.keyEditor->apply);
-  EXPECT_EQ(user.detail(DetailFrame::Code), "PAY_1_1");
+  EXPECT_EQ(user.detail(DetailFrame::Code), cash);
   EXPECT_EQ(user.caption(freePosition), "Amici");
 }
 
+// A function of the list can be current without being selected. Return selects it.
 TEST_F(NewTouchKey, GetsWithReturnTheFunctionThatIsCurrentInTheList) {
+  constexpr auto firstFunction = "AF_AnnullaScontrinoBtn";
   click(user.function->chooseFunction);
   user.function->functions->setCurrentRow(0, QItemSelectionModel::NoUpdate);
   QTest::keyClick(user.function->functions, Qt::Key_Return);
-  EXPECT_EQ(user.function->code->text(), "AF_AnnullaScontrinoBtn");
+  EXPECT_EQ(user.function->code->text(), firstFunction);
 }
 
 // A text that begins with the function's name, such as "Sconto 10", belongs to that function.
@@ -443,16 +481,21 @@ TEST_F(NewTouchKey, ShowsATextAgainWithTheFunctionForWhichItWasTyped) {
 
 TEST_F(NewTouchKey, KeepsTheTextThatWasTypedBeforeItsFunctionWasChosen) {
   constexpr auto typed = "Cliente";
-  QLineEdit& text = *user.function->text;
-  QTest::keyClicks(&text, typed);
+  QTest::keyClicks(user.function->text, typed);
   click(user.function->chooseFunction);
   for (const char* function : {"Cliente", "Tavoli"}) {  // the first one has the same name by chance
     pick(user.function->functions, function);
-    EXPECT_EQ(text.text(), typed) << "with the function " << function;
+    EXPECT_EQ(user.function->text->text(), typed) << "with the function " << function;
   }
-  text.clear();
+}
+
+TEST_F(NewTouchKey, GetsTheNameOfItsFunctionAfterTheTypedTextWasDeleted) {
+  QTest::keyClicks(user.function->text, "Cliente");
+  click(user.function->chooseFunction);
+  pick(user.function->functions, "Tavoli");
+  user.function->text->clear();
   pick(user.function->functions, "Sconto");
-  EXPECT_EQ(text.text(), "Sconto") << "an empty box gets the function's name";
+  EXPECT_EQ(user.function->text->text(), "Sconto");
 }
 
 // The panel of the additional keys on a register abroad, with the first key selected.
@@ -480,8 +523,9 @@ class AdditionalTouchKeys : public ::testing::Test {
   const AdditionalKeysPanel* panel = nullptr;
 };
 
+// The first key is selected already. Its function is not in the list, because registers abroad lack it.
 TEST_F(AdditionalTouchKeys, AreSelectedTogetherWithTheirFunction) {
-  EXPECT_TRUE(panel->functions->selectedItems().isEmpty()) << "the first key has a function that registers abroad lack";
+  EXPECT_TRUE(panel->functions->selectedItems().isEmpty());
   click(panel->keys[1]);
   EXPECT_EQ(panel->functions->currentItem()->text(), panel->keys[1]->look().caption);
 }
@@ -489,14 +533,17 @@ TEST_F(AdditionalTouchKeys, AreSelectedTogetherWithTheirFunction) {
 // On their way up the list, the arrow keys select one function after the other, also the one that switches the printer
 // off. A key with that function would turn on a flag.
 TEST_F(AdditionalTouchKeys, GetOnlyTheFunctionAtWhichTheArrowKeysStop) {
+  const QString functionOfFirstKey = storageOf(user.session)->read().additionalFunctions[0];
   click(panel->keys[1]);
   const int rowBelowItsFunction = panel->functions->currentRow() + 1;
   QTest::keyClick(panel->functions, Qt::Key_End);
   while (panel->functions->currentRow() > rowBelowItsFunction)
     QTest::keyClick(panel->functions, Qt::Key_Up);
-  const QString selected = selectedFunction();
+  const QString functionOfLastStep = selectedFunction();
+
   const Keyboard saved = saveAndReadAgain();
-  EXPECT_EQ(saved.additionalFunctions.first(2), (QStringList{"AF_RAEEBtn", selected}));
+  EXPECT_EQ(saved.additionalFunctions[0], functionOfFirstKey) << "the arrow keys were for the second key";
+  EXPECT_EQ(saved.additionalFunctions[1], functionOfLastStep);
   EXPECT_EQ(saved.printerFlag, "0");
 }
 
@@ -516,28 +563,33 @@ TEST_F(NewTouchKey, GetsAsMuchOfAFunctionsNameAsFits) {
   EXPECT_EQ(user.caption(freePosition), "Pagamento dei non riscos");
 }
 
+// The register stores a key's size and font as one number: the size, and 4 for each font after the first.
 TEST(TouchEditor, BeginsANewKeyWithTheFirstFont) {
+  constexpr auto firstFont = "0", thirdFont = "2";
+  constexpr auto standardSizeInThirdFont = "8";
   TouchUser user;
-  constexpr auto inThirdFont = "8";  // the last field: the size, and 4 for each further font
-  user.setKey(1, QString("9;PAY_1_1;CONTANTI;11;1;2E7D32;FFFFFF;1;255;0;;") + inThirdFont);
+  user.setKey(1, QString("9;PAY_1_1;CONTANTI;11;1;2E7D32;FFFFFF;1;255;0;;") + standardSizeInThirdFont);
   user.openEditorOn(TouchDesk::PenDrive);
-  for (const auto& [position, font] : {std::pair{contanti, "2"}, {freePosition, "0"}}) {
+  for (const auto& [position, font] : {std::pair{contanti, thirdFont}, {freePosition, firstFont}}) {
     user.edit(position);
     EXPECT_EQ(user.keyEditor->chosenFont->currentText(), font);
     click(user.keyEditor->cancel);
   }
 }
 
+// The key CONTANTI is two columns wide and two rows high. Of the page, only the last row is free, which begins below
+// the key. So the key can stay where it is, or go down by one row.
 TEST(TouchEditor, OffersALargeKeyOnlyPositionsWithRoomForIt) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  user.select(contanti);  // two columns wide and two rows high
+  user.select(contanti);
   click(user.editor->moveKey);
-  QList<int> enabled;
-  for (int position = 0; position < 20; ++position)
-    if (user.editor->newPosition->targets->key(position)->isEnabled())
-      enabled += position;
-  EXPECT_EQ(enabled, (QList<int>{contanti, contanti + 4}));  // where it is, and a row further down
+  const KeyGrid& targets = *user.editor->newPosition->targets;
+  QList<int> offered;
+  for (int position = 0; position < targets.positions(); ++position)
+    if (targets.key(position)->isEnabled())
+      offered += position;
+  EXPECT_EQ(offered, (QList<int>{contanti, contanti + pageColumns}));
 }
 
 TEST(TouchEditor, LeavesAKeyWhereItIsIfTheMoveIsCancelled) {
@@ -546,81 +598,133 @@ TEST(TouchEditor, LeavesAKeyWhereItIsIfTheMoveIsCancelled) {
   const MovePanel& move = *user.editor->newPosition;
   user.select(contanti);
   click(user.editor->moveKey);
-  click(move.targets->key(contanti + 4));
+  click(move.targets->key(contanti + pageColumns));
   click(move.cancel);
   EXPECT_EQ(user.caption(contanti), "CONTANTI");
-  EXPECT_EQ(user.detail(DetailFrame::Position), "11");  // counted from 1
+  EXPECT_EQ(user.detail(DetailFrame::Position), QString::number(contanti + 1)) << "the user counts from 1";
 }
 
+// The key ALIMENTARI is two columns wide, so it covers the position beside its own.
 TEST(TouchEditor, MovesAKeyToAFreePosition) {
+  constexpr int covered = alimentari + 1, target = 18;
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  const MovePanel& move = *user.editor->newPosition;
-  constexpr int covered = alimentari + 1, target = 18;  // the key is two columns wide
   user.select(alimentari);
   click(user.editor->moveKey);
-  click(move.targets->key(covered));
-  EXPECT_FALSE(move.confirm->isEnabled());
+  click(user.editor->newPosition->targets->key(target));
+  click(user.editor->newPosition->confirm);
+  EXPECT_EQ(user.caption(target), "ALIMENTARI");
+  EXPECT_TRUE(user.editor->keys->key(covered)->isVisible()) << "no longer covered";
+}
+
+// The key ALIMENTARI is two columns wide. One column to the right, it would cover the key BEVANDE.
+TEST(TouchEditor, MovesNoWideKeyOverItsNeighbour) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.select(alimentari);
+  click(user.editor->moveKey);
+  click(user.editor->newPosition->targets->key(alimentari + 1));
+  EXPECT_FALSE(user.editor->newPosition->confirm->isEnabled());
+}
+
+TEST(TouchEditor, DisablesItsOtherCommandsWhileAKeyIsMoved) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.select(alimentari);
+  click(user.editor->moveKey);
   EXPECT_FALSE(user.editor->exit->isEnabled());
   EXPECT_FALSE(user.editor->remove->isEnabled());
-  click(move.targets->key(target));
-  click(move.confirm);
-  EXPECT_EQ(user.caption(target), "ALIMENTARI");
-  EXPECT_TRUE(user.editor->keys->key(covered)->isVisible());
+}
+
+TEST(TouchEditor, AsksOnLeavingWhetherAMoveMayBeLost) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.moveKey(alimentari, freePosition);
   expectBox(user.text(words::leaveAnyway), Reply::No);
   user.editor->close();
   EXPECT_TRUE(user.editor->isVisible());
 }
 
+// The close button of the window closes only the panel, as long as one is open.
 TEST(TouchEditor, LeadsFromAPanelBackToThePageWhenItIsClosed) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  const struct {
+    const char* name;
+    QPushButton* opener;
+    QWidget* panel;
+  } cases[] = {
+      {"key editor", user.editor->edit, user.keyEditor},
+      {"new position", user.editor->moveKey, user.editor->newPosition},
+      {"additional keys", user.editor->editAdditional, user.editor->additionalKeys},
+  };
+  user.select(contanti);
+  for (const auto& [name, opener, panel] : cases) {
+    click(opener);
+    user.editor->close();
+    EXPECT_FALSE(panel->isVisible()) << name;
+    EXPECT_TRUE(user.editor->keys->isVisible()) << name;
+  }
+  user.editor->close();
+  EXPECT_FALSE(user.editor->isVisible()) << "no panel was open any more";
+}
+
+TEST(TouchEditor, AsksBeforeItClosesAPanelWithAChange) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   MovePanel& move = *user.editor->newPosition;
   const struct {
+    const char* what;
     QPushButton* opener;
     QWidget* panel;
     std::function<void()> change;
   } cases[] = {
-      {user.editor->edit, user.keyEditor, [&] { QTest::keyClicks(user.function->text, "X"); }},
-      {user.editor->edit, user.keyEditor, [&] { click(user.keyEditor->colourPalette->samples[3]); }},
-      {user.editor->moveKey, &move, [&] { click(move.targets->key(contanti + 4)); }},
-      {user.editor->editAdditional, user.editor->additionalKeys, {}},
+      {"text", user.editor->edit, user.keyEditor, [&] { QTest::keyClicks(user.function->text, "X"); }},
+      {"colour", user.editor->edit, user.keyEditor, [&] { click(user.keyEditor->colourPalette->samples[3]); }},
+      {"position", user.editor->moveKey, &move, [&] { click(move.targets->key(contanti + pageColumns)); }},
   };
   user.select(contanti);
-  for (const auto& [opener, panel, change] : cases) {
-    click(opener);
-    user.editor->close();
-    EXPECT_TRUE(user.editor->keys->isVisible() && !panel->isVisible()) << "nothing has changed, so nothing is asked";
-    if (!change)
-      continue;
+  for (const auto& [what, opener, panel, change] : cases) {
+    SCOPED_TRACE(what);
     click(opener);
     change();
-    for (const Reply answer : {Reply::No, Reply::Yes}) {
-      expectBox(user.text(words::dropChanges), answer);
-      user.editor->close();
-      EXPECT_EQ(panel->isVisible(), answer == Reply::No);
-    }
+    expectBox(user.text(words::dropChanges), Reply::No);
+    user.editor->close();
+    EXPECT_TRUE(panel->isVisible());
+
+    expectBox(user.text(words::dropChanges), Reply::Yes);
+    user.editor->close();
+    EXPECT_FALSE(panel->isVisible());
   }
   EXPECT_EQ(user.caption(contanti), "CONTANTI");
   user.editor->close();
-  EXPECT_FALSE(user.editor->isVisible());
+  EXPECT_FALSE(user.editor->isVisible()) << "all changes were dropped, so nothing is asked";
 }
 
+// The user chooses seven backgrounds in the colour dialog. The first six stay at hand, and the key gets the last one.
 TEST(TouchEditor, KeepsTheFirstSixOwnColoursForOtherKeys) {
+  const auto ownColour = [](int number) { return QColor(255, 0, number); };
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(bevande);
   const OwnColoursFrame& own = *user.keyEditor->ownColours;
-  const QColor cancelled;
-  expectColour(cancelled);
-  click(own.chooseBackground);
-  EXPECT_FALSE(own.keptBackgrounds[0]->isEnabled());
-  for (int blue = 0; blue < 7; ++blue) {
-    expectColour(QColor(255, 0, blue));
+  for (int number = 1; number <= 7; ++number) {
+    expectColour(ownColour(number));
     click(own.chooseBackground);
   }
-  EXPECT_EQ(own.keptBackgrounds[5]->look().background, QColor(255, 0, 5));
-  EXPECT_EQ(user.keyEditor->keys->key(bevande)->look().background, QColor(255, 0, 6));
+  EXPECT_EQ(own.keptBackgrounds.back()->look().background, ownColour(6));
+  EXPECT_EQ(user.keyEditor->keys->key(bevande)->look().background, ownColour(7));
+}
+
+TEST(TouchEditor, KeepsNoColourIfTheColourDialogIsCancelled) {
+  const QColor cancelled;
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.edit(bevande);
+  const OwnColoursFrame& own = *user.keyEditor->ownColours;
+  expectColour(cancelled);
+  click(own.chooseBackground);
+  EXPECT_FALSE(own.keptBackgrounds.front()->isEnabled());
 }
 
 TEST(TouchEditor, ChangesTheTextColourWithABackgroundOfThePaletteButNotWithAnOwnOne) {
@@ -642,20 +746,24 @@ TEST(TouchEditor, ChangesTheTextColourWithABackgroundOfThePaletteButNotWithAnOwn
   EXPECT_EQ(look.text, QColor(Qt::green));
 }
 
+// The 4200 darkens a key towards its lower end. The 1800 begins with light grey at the upper end, whatever the colour.
 TEST(TouchEditor, ShadesThePreviewAsTheRegisterShadesItsKeys) {
+  constexpr int tolerance = 4;
   const QColor red(255, 0, 0), fifthOfRed(51, 0, 0), lightGrey(204, 204, 204);
   for (const auto& [model, top, bottom] :
        {std::tuple{"VELMORA 4200", red, fifthOfRed}, {"VELMORA 1800", lightGrey, red}}) {
+    SCOPED_TRACE(model);
     TouchUser user(model);
     user.openEditorOn(TouchDesk::PenDrive);
     user.edit(bevande);
     expectColour(Qt::red);
     click(user.keyEditor->ownColours->chooseBackground);
     const QImage preview = user.keyEditor->preview->grab().toImage();
-    for (const auto& [row, colour] : {std::pair{0, top}, {preview.height() - 1, bottom}}) {
+    for (const auto& [end, row, colour] :
+         {std::tuple{"upper end", 0, top}, {"lower end", preview.height() - 1, bottom}}) {
       const QColor shown = preview.pixelColor(preview.width() / 2, row);
-      EXPECT_NEAR(shown.red(), colour.red(), 4);
-      EXPECT_NEAR(shown.blue(), colour.blue(), 4);
+      EXPECT_NEAR(shown.red(), colour.red(), tolerance) << end;
+      EXPECT_NEAR(shown.blue(), colour.blue(), tolerance) << end;
     }
   }
 }
@@ -664,7 +772,7 @@ TEST(TouchEditor, LeavesAKeyItsColourIfTheEditIsCancelled) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   const ColourButton& key = *user.editor->keys->key(bevande);
-  const QColor before(0x90, 0xca, 0xf9);
+  const QColor before = key.look().background;
   user.edit(bevande);
   expectColour(Qt::red);
   click(user.keyEditor->ownColours->chooseBackground);
@@ -675,6 +783,7 @@ TEST(TouchEditor, LeavesAKeyItsColourIfTheEditIsCancelled) {
 TEST(TouchEditor, NamesTheFunctionsOfTheAdditionalKeys) {
   TouchUser user;
   user.setAdditionalKey(0, "AF_GestIVABtn");
+  user.setAdditionalKey(1, "AF_ScontoBtn");
   user.openEditorOn(TouchDesk::PenDrive);
   const auto& keys = user.editor->additionalKeys->keys;
   EXPECT_EQ(keys[0]->look().caption, "Gestione IVA") << "although the list does not offer this function";
@@ -689,9 +798,10 @@ TEST(TouchEditor, OffersNoPageBeforeTheFirst) {
 }
 
 TEST(TouchEditor, TellsOfAKeyThatIsTooWideForItsPositionWhenItsPageIsShown) {
+  constexpr int freeSlot = 19;
   constexpr auto wideInLastColumnOfThirdPage = "8;AF_HomeBtn;Home;4;3;FFFFFF;000000;0;255;7;Sala;9";
   TouchUser user;
-  user.setKey(19, wideInLastColumnOfThirdPage);
+  user.setKey(freeSlot, wideInLastColumnOfThirdPage);
   user.openEditorOn(TouchDesk::PenDrive);
   click(user.editor->next);
   expectBox("Posizione tasto : 4    Doppia larghezza\n");
@@ -701,86 +811,123 @@ TEST(TouchEditor, TellsOfAKeyThatIsTooWideForItsPositionWhenItsPageIsShown) {
 
 TEST(TouchEditor, ShowsTheFieldsOfTheSelectedKey) {
   constexpr int freeSlot = 19;
+  const QString position = QString::number(freePosition + 1);  // the register and the user count from 1
   TouchUser user;
   // The size, 1, and the font, 2, are one number: 1 + 2 * 4.
-  user.setKey(freeSlot, "8;AF_HomeBtn;Home;17;1;FFFFFF;000000;25;255;7;Sala;9");
+  user.setKey(freeSlot, QString("8;AF_HomeBtn;Home;%1;1;FFFFFF;000000;25;255;7;Sala;9").arg(position));
   user.openEditorOn(TouchDesk::PenDrive);
   user.select(freePosition);
-  const std::pair<DetailFrame::Box, const char*> expected[] = {
+  const std::pair<DetailFrame::Box, QString> expected[] = {
       {DetailFrame::Code, "AF_HomeBtn"}, {DetailFrame::Description, "Home"}, {DetailFrame::ShortCode, "25"},
       {DetailFrame::Department, "255"},  {DetailFrame::Group, "7"},          {DetailFrame::GroupDescription, "Sala"},
-      {DetailFrame::Size, "1"},          {DetailFrame::Position, "17"},      {DetailFrame::Font, "2"}};
+      {DetailFrame::Size, "1"},          {DetailFrame::Position, position},  {DetailFrame::Font, "2"}};
   for (const auto& [box, text] : expected)
     EXPECT_EQ(user.detail(box), text) << user.editor->details->captions[box]->text().toStdString();
 }
 
 TEST(TouchEditor, MarksTheShortCodeZeroInRed) {
+  constexpr auto shortCode = "0";
   TouchUser user;
-  user.setKey(alimentariSlot, "10;1;ALIMENTARI;1;1;1565C0;FFFFFF;0");
+  user.setKey(alimentariSlot, QString("10;1;ALIMENTARI;1;1;1565C0;FFFFFF;") + shortCode);
   user.openEditorOn(TouchDesk::PenDrive);
-  const QWidget& shortCode = *user.editor->details->values[DetailFrame::ShortCode];
+  const QWidget& shownShortCode = *user.editor->details->values[DetailFrame::ShortCode];
   user.select(alimentari);
-  EXPECT_EQ(platform::background(shortCode), QColor(Qt::red));
+  EXPECT_EQ(platform::background(shownShortCode), QColor(Qt::red));
   user.select(bevande);
-  EXPECT_NE(platform::background(shortCode), QColor(Qt::red)) << "this key has a short code";
+  EXPECT_NE(platform::background(shownShortCode), QColor(Qt::red)) << "this key has another short code";
 }
 
 TEST(TouchEditor, TellsHowLongAKeysTextMayBe) {
   TouchUser user;
+  setDescriptionLength(user.ecr, touchKeys, 24);
   user.openEditorOn(TouchDesk::PenDrive);
   EXPECT_EQ(user.editor->details->captions[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)");
 }
 
+// The size is hidden until somebody presses Ctrl+Alt+D, and hidden again when he does so once more.
 TEST(TouchEditor, ShowsTheSizeOfAKeyAfterCtrlAltD) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  const Qt::KeyboardModifiers both = Qt::ControlModifier | Qt::AltModifier;
-  for (const auto& [modifiers, visible] : {std::pair{both, true}, {Qt::ControlModifier, true}, {both, false}}) {
+  const QWidget& size = *user.editor->details->values[DetailFrame::Size];
+  const auto pressDWith = [&user](Qt::KeyboardModifiers modifiers) {
     QTest::keyClick(user.editor->next, Qt::Key_D, modifiers);
-    EXPECT_EQ(user.editor->details->values[DetailFrame::Size]->isVisible(), visible);
-  }
+  };
+  pressDWith(Qt::ControlModifier | Qt::AltModifier);
+  EXPECT_TRUE(size.isVisible());
+  pressDWith(Qt::ControlModifier);
+  EXPECT_TRUE(size.isVisible()) << "Ctrl+D changes nothing";
+  pressDWith(Qt::ControlModifier | Qt::AltModifier);
+  EXPECT_FALSE(size.isVisible());
 }
 
-// In a configuration the editor saves the new texts when it opens, on a pen drive with the next save.
+// The register has 12 departments, and the first one is called ALIMENTARI.
 TEST(TouchEditor, GivesTheKeyOfADepartmentItsPresentDescription) {
+  constexpr int noSuchDepartment = 13;
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    SCOPED_TRACE(storageName(storage));
     TouchUser user;
-    constexpr int noSuchDepartment = 13;
     user.setDepartmentKey(alimentariSlot, 1, "VECCHIO");
     user.setDepartmentKey(bevandeSlot, noSuchDepartment, "SENZA REPARTO");
     user.openEditorOn(storage);
     EXPECT_EQ(user.caption(alimentari), "ALIMENTARI");
-    EXPECT_EQ(user.caption(bevande), "SENZA REPARTO");
-    const bool isSavedAtOnce = storage == TouchDesk::Files;
-    EXPECT_EQ(user.stored().contains("VECCHIO"), !isSavedAtOnce);
-    if (isSavedAtOnce) {
-      EXPECT_EQ(checkConfigurationOrShowError(user.session), 0);
-    }
+    EXPECT_EQ(user.caption(bevande), "SENZA REPARTO") << "there is no description, so the text stays";
   }
+}
+
+// The key has the text VECCHIO, but its department is called ALIMENTARI.
+TEST(TouchEditor, SavesThePresentDescriptionOfADepartmentWhenItOpensAConfiguration) {
+  TouchUser user;
+  user.setDepartmentKey(alimentariSlot, 1, "VECCHIO");
+  user.openEditorOn(TouchDesk::Files);
+  EXPECT_FALSE(user.stored().contains("VECCHIO"));
+  EXPECT_EQ(checkConfigurationOrShowError(user.session), 0);
+}
+
+// The key has the text VECCHIO, but its department is called ALIMENTARI.
+TEST(TouchEditor, SavesNoDescriptionWhenItOpensAPenDrive) {
+  TouchUser user;
+  user.setDepartmentKey(alimentariSlot, 1, "VECCHIO");
+  user.openEditorOn(TouchDesk::PenDrive);
+  EXPECT_TRUE(user.stored().contains("VECCHIO")) << "only the next save replaces the text";
+}
+
+void openEditorWithoutFileOfDepartments(TouchUser& user) {
+  user.openChooser();
+  platform::deleteFile(user.path(user.session.onPenDrive() ? "DBDepartmentDesc.csv" : "Descr.REP"));
+  expectBox("Lista Reparti (");  // tells that the list of departments could not be read
+  user.openEditor();
 }
 
 TEST(TouchEditor, LeavesTheKeysTheirTextsIfTheDepartmentsAreMissing) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    SCOPED_TRACE(storageName(storage));
     TouchUser user;
     user.copyRegisterTo(storage);
-    user.openChooser();
     const QByteArray before = user.stored();
-    platform::deleteFile(user.path(storage == TouchDesk::Files ? "Descr.REP" : "DBDepartmentDesc.csv"));
-    expectBox("Lista Reparti (");
-    user.openEditor();
+    openEditorWithoutFileOfDepartments(user);
     EXPECT_EQ(user.caption(pane), "PANE");
     EXPECT_EQ(user.stored(), before);
-    EXPECT_GT(user.function->functions->count(), 40) << "the other lists are complete";
+  }
+}
+
+TEST(TouchEditor, OffersAllFunctionsIfTheDepartmentsAreMissing) {
+  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    TouchUser user;
+    user.copyRegisterTo(storage);
+    openEditorWithoutFileOfDepartments(user);
+    EXPECT_GT(user.function->functions->count(), 40) << storageName(storage);
   }
 }
 
 // When the editor opens, it gives each department's key the present description of its department. The register would
 // refuse a key whose text is longer than its format allows.
 TEST(TouchEditor, CutsANewDepartmentDescriptionToWhatTheRegisterTakes) {
+  constexpr auto description = "FRUTTA, VERDURA E FIORI";
+  constexpr auto first18Letters = "FRUTTA, VERDURA E";  // without the blank at their end
   TouchUser user;
   setDescriptionLength(user.ecr, touchKeys, 18);
-  setRecordOnRegister(user.ecr, departments, 1, {"FRUTTA, VERDURA E FIORI"});
-  const QString expected = user.keyOnRegister(alimentariSlot).replace("ALIMENTARI", "FRUTTA, VERDURA E");
+  setRecordOnRegister(user.ecr, departments, 1, {description});
+  const QString expected = user.keyOnRegister(alimentariSlot).replace("ALIMENTARI", first18Letters);
   user.openEditorOn(TouchDesk::Files);
   user.editor->close();
   Report report;
@@ -803,23 +950,45 @@ TEST(TouchKeyUpload, CutsATextThatWasStoredTooLong) {
   EXPECT_TRUE(user.keyOnRegister(slot).contains(";Pagamento dei non riscos;"));
 }
 
+constexpr auto fileCutOff = "62", fileMissing = "53";  // the numbers of errors
+
 TEST(TouchEditor, SavesNothingOverAFileThatItCouldNotRead) {
-  constexpr auto cutOff = "62", missing = "53";  // the errors' numbers
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
     TouchUser user;
     user.copyRegisterTo(storage);
     user.openChooser();
-    const QByteArray half = user.stored().left(user.stored().size() / 2);
-    platform::writeFile(user.keyFile(), half);
-    for (const char* error : {cutOff, missing}) {
+    const auto expectNothingCanBeSaved = [&user, storage](const char* error) {
+      SCOPED_TRACE(QString("%1, error %2").arg(storageName(storage), error).toStdString());
       expectBox(user.text(keyboardNotRead) + "\n\nErrore : " + error);
       user.openEditor();
       EXPECT_FALSE(user.editor->saveAndExit->isEnabled());
       EXPECT_FALSE(user.editor->save->isEnabled());
-      EXPECT_TRUE(user.trace().contains(error + QString(" in Form_Load (TastieraColDim).")));
       user.editor->close();
-      QFile::remove(user.keyFile());
-    }
+    };
+    platform::writeFile(user.keyFile(), user.stored().left(user.stored().size() / 2));
+    expectNothingCanBeSaved(fileCutOff);
+    platform::deleteFile(user.keyFile());
+    expectNothingCanBeSaved(fileMissing);
+  }
+}
+
+// The trace file has the number of the error, then the routine and the window in which it occurred.
+TEST(TouchEditor, TracesWhyItCouldNotReadAFile) {
+  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    SCOPED_TRACE(storageName(storage));
+    TouchUser user;
+    user.copyRegisterTo(storage);
+    user.openChooser();
+    platform::writeFile(user.keyFile(), user.stored().left(user.stored().size() / 2));
+    expectBox(user.text(keyboardNotRead));
+    user.openEditor();
+    EXPECT_TRUE(user.trace().contains(fileCutOff + QString(" in Form_Load (TastieraColDim).")));
+    user.editor->close();
+
+    platform::deleteFile(user.keyFile());
+    expectBox(user.text(keyboardNotRead));
+    user.openEditor();
+    EXPECT_TRUE(user.trace().contains(fileMissing + QString(" in Form_Load (TastieraColDim).")));
   }
 }
 
@@ -837,6 +1006,7 @@ void withoutRoom(const std::function<void()>& work) {
 
 TEST(TouchEditor, KeepsItsChangesWhenASaveFails) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    SCOPED_TRACE(storageName(storage));
     TouchUser user;
     user.openEditorOn(storage);
     const QByteArray before = user.stored();
@@ -853,8 +1023,10 @@ TEST(TouchEditor, KeepsItsChangesWhenASaveFails) {
   }
 }
 
+// The chooser saves when it closes. From the second failure on, it asks whether to close without saving.
 TEST(TouchChooser, StaysWithItsChoiceWhenASaveFails) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    SCOPED_TRACE(storageName(storage));
     TouchUser user;
     user.copyRegisterTo(storage);
     user.openChooser();
@@ -863,7 +1035,7 @@ TEST(TouchChooser, StaysWithItsChoiceWhenASaveFails) {
     withoutRoom([&] { user.chooser->close(); });
     EXPECT_TRUE(user.chooser->isVisible());
 
-    expectBox(user.text(words::leaveAnyway), Reply::No);  // asked from the second failure on
+    expectBox(user.text(words::leaveAnyway), Reply::No);
     withoutRoom([&] { user.chooser->close(); });
     EXPECT_TRUE(user.chooser->isVisible());
 
@@ -882,7 +1054,19 @@ TEST(TouchEditor, SaysWhenTheNewDepartmentTextsCannotBeSaved) {
   expectBox(user.text(textsNotSaved));
   withoutRoom([&] { user.openEditor(); });
   EXPECT_EQ(user.stored(), before);
+}
+
+// The key has the text VECCHIO, but its department is called ALIMENTARI. There is no room for the new text when the
+// editor opens.
+TEST(TouchEditor, SavesTheNewDepartmentTextsLaterIfItCouldNotAtFirst) {
+  TouchUser user;
+  user.setDepartmentKey(alimentariSlot, 1, "VECCHIO");
+  user.copyRegisterTo(TouchDesk::Files);
+  user.openChooser();
+  expectBox(user.text(textsNotSaved));
+  withoutRoom([&] { user.openEditor(); });
   EXPECT_EQ(user.caption(alimentari), "ALIMENTARI");
+
   expectBox(user.text(words::dataSaved));
   click(user.editor->save);
   EXPECT_FALSE(user.stored().contains("VECCHIO"));
@@ -921,9 +1105,10 @@ TEST(TouchChooser, IsUsableAgainWhenTheGridCannotBeShown) {
 // At the first click the message about the damaged file fails as well, and the picker does not open. At the second
 // click the message is shown, and the picker opens without PLUs.
 TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
+  constexpr auto fileOfPlus = "Descr.PEX";
   TouchUser user;
   user.openEditorOn(TouchDesk::Files);
-  platform::writeFile(user.file("Descr.PEX"), "cut");
+  platform::writeFile(user.file(fileOfPlus), "cut");
   user.edit(alimentari);
   {
     const NextMessageThrows aboutTheDamagedFile;
@@ -956,17 +1141,17 @@ TEST(TouchChooser, StoresNothingIfTheChoiceIsTheOldOneAgain) {
   EXPECT_TRUE(user.files() == before) << "the 5 was replaced by the usual number, or the theme by one that is known";
 }
 
+// The configuration has a theme that the program does not know, so the chooser shows the first one as chosen.
 TEST(TouchChooser, StoresAThemeThatWasClickedAlthoughItWasShownAsChosen) {
+  constexpr auto unknownTheme = "3", firstTheme = "0 ";
   TouchUser user("VELMORA 1800");
-  constexpr auto unknownTheme = "3";
   user.ecr.setParameter("number", Appearance::themeSetting.identifier, unknownTheme);
   user.copyRegisterTo(TouchDesk::Files);
   user.openChooser();
-  ASSERT_TRUE(user.chooser->themes[0]->isChecked());  // in place of the unknown one
+  ASSERT_TRUE(user.chooser->themes[0]->isChecked());
   click(user.chooser->themes[0]);
   user.chooser->close();
-  EXPECT_EQ(user.storedTheme(), "0 ");
-  EXPECT_EQ(user.storedKind(), genericKeyboard) << "as before";
+  EXPECT_EQ(user.storedTheme(), firstTheme);
 }
 
 TEST(TouchChooser, StoresNoChoiceIfItCouldNotReadTheOldOne) {
@@ -990,20 +1175,36 @@ TEST(TouchChooser, OpensTheTableOfTheIndirectAccessKeys) {
   EXPECT_NE(user.chooser->findChild<AccessTableWindow*>(), nullptr);
 }
 
+// Closes the editor that the user has opened from the chooser.
+void closeEditorOf(const KeyboardChoiceWindow& chooser) {
+  chooser.findChild<platform::Window*>({}, Qt::FindDirectChildrenOnly)->close();
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
 TEST(TouchChooser, CannotBeClosedWhileAnEditorIsOpen) {
   TouchUser user;
   user.copyRegisterTo(TouchDesk::Files);
   user.openChooser();
-  const KeyboardChoiceWindow& chooser = *user.chooser;
-  for (QPushButton* command : {chooser.editIndirectAccess, chooser.editGeneric}) {
-    click(command);
-    auto* const editor = chooser.findChild<platform::Window*>({}, Qt::FindDirectChildrenOnly);
+  for (const auto& [editor, opener] : {std::pair{"indirect access", user.chooser->editIndirectAccess},
+                                       {"generic keyboard", user.chooser->editGeneric}}) {
+    click(opener);
     user.chooser->close();
-    EXPECT_TRUE(chooser.isVisible());
-    EXPECT_FALSE(chooser.editIndirectAccess->isEnabled());
-    EXPECT_FALSE(chooser.editGeneric->isEnabled());
-    editor->close();
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_TRUE(user.chooser->isVisible()) << editor;
+    closeEditorOf(*user.chooser);
+  }
+}
+
+TEST(TouchChooser, OpensOneEditorAtATime) {
+  TouchUser user;
+  user.copyRegisterTo(TouchDesk::Files);
+  user.openChooser();
+  for (const auto& [editor, opener] : {std::pair{"indirect access", user.chooser->editIndirectAccess},
+                                       {"generic keyboard", user.chooser->editGeneric}}) {
+    SCOPED_TRACE(editor);
+    click(opener);
+    EXPECT_FALSE(user.chooser->editIndirectAccess->isEnabled());
+    EXPECT_FALSE(user.chooser->editGeneric->isEnabled());
+    closeEditorOf(*user.chooser);
   }
 }
 
@@ -1016,11 +1217,11 @@ TEST(TouchChooser, HoldsTheMainWindowBackUntilItIsClosedItself) {
   main.open(Editor::TouchKeyboard);
   auto* const chooser = main.findChild<KeyboardChoiceWindow*>();
   ASSERT_NE(chooser, nullptr);
-  for (QPushButton* command : {chooser->editIndirectAccess, chooser->editGeneric}) {
-    click(command);
-    chooser->findChild<platform::Window*>({}, Qt::FindDirectChildrenOnly)->close();
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    EXPECT_FALSE(main.isEnabled()) << "only the editor was closed";
+  for (const auto& [editor, opener] :
+       {std::pair{"indirect access", chooser->editIndirectAccess}, {"generic keyboard", chooser->editGeneric}}) {
+    click(opener);
+    closeEditorOf(*chooser);
+    EXPECT_FALSE(main.isEnabled()) << "only the editor was closed: " << editor;
   }
   chooser->close();
   EXPECT_TRUE(main.isEnabled());
@@ -1038,7 +1239,7 @@ TEST(TouchChooser, NamesTheFileThatTheIndirectAccessKeysLack) {
 }
 
 // Pictures the chooser and each panel of the editor. A text that is cut off fails the test.
-void picturePanels(TouchUser& user, const QString& family) {
+void pictureChooserAndEachPanel(TouchUser& user, const QString& family) {
   const auto picture = [&](QWidget& window, const char* name) {
     savePicture(window, "touch-" + family + '-' + name, user.session.languageCode());
     EXPECT_EQ(cutOffTexts(window).join(u'|'), "") << name;
@@ -1069,7 +1270,7 @@ TEST(TouchWindows, FitInEveryLanguage) {
         continue;
       TouchUser user("VELMORA " + family + (italian ? "" : "I"), language);
       user.copyRegisterTo(family == u"1800" ? TouchDesk::PenDrive : TouchDesk::Files);
-      picturePanels(user, family);
+      pictureChooserAndEachPanel(user, family);
     }
   }
 }
