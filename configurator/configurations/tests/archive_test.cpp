@@ -67,7 +67,7 @@ TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
 }
 
 // The first configurations were all made for one model, and have no Ref.txt to say so.
-TEST_F(Archive, takesAFolderWithoutRefTxtForOneOfTheOldestModel) {
+TEST_F(Archive, takesAFolderWithoutRefTxtForOneOfTheOldestModelAndNotesIt) {
   write("Bar_Centrale/Descr.REP", "x");
   write("Half_Made/ConfInfo.DAT", "x");  // has no data, so it is none of them
   Session touch("VTAP", Language::Italian);
@@ -75,7 +75,8 @@ TEST_F(Archive, takesAFolderWithoutRefTxtForOneOfTheOldestModel) {
   EXPECT_FALSE(fileExists(configurationFolder("Bar_Centrale") + "/Ref.txt"));
   Session oldest("VELMORA 240", Language::Italian);
   EXPECT_EQ(configurationsForThisModel(oldest), QStringList("Bar_Centrale"));
-  EXPECT_EQ(read("Bar_Centrale/Ref.txt"), "0\r\n0\r\n0\r\n");
+  const QByteArray referenceOfOldestModel = "0\r\n0\r\n0\r\n";
+  EXPECT_EQ(read("Bar_Centrale/Ref.txt"), referenceOfOldestModel);
 }
 
 TEST_F(Archive, notesTheModelAndItsVariant) {
@@ -118,18 +119,20 @@ TEST(ArchiveNames, tellTheDefaultConfigurationOfModelAndLanguage) {
 
 // Ref.txt has the code of the model, 12 for the VELMORA 4200I, and in its fourth line the language.
 TEST_F(Archive, tellsWhatADownloadWouldReplace) {
+  constexpr auto oldestModel = "0\r\n", inItalian = "12\r\n0\r\n0\r\n0\r\n", inEnglish = "12\r\n0\r\n0\r\n1\r\n",
+                 withoutLanguage = "12\r\n0\r\n0\r\n", otherModelInEnglish = "13\r\n0\r\n0\r\n1\r\n";
   constexpr struct {
     const char* reference;
     const char* file;
     FolderContent folderContent;
   } cases[] = {
-      {"0\r\n", "Descr.QZV", FolderContent::Empty},  // formats and indirect access are no data to lose
-      {"0\r\n", "Descr.PIA", FolderContent::Empty},
-      {"0\r\n", "descr.ope", FolderContent::Filled},
-      {"12\r\n0\r\n0\r\n0\r\n", "Descr.OPE", FolderContent::Filled},
-      {"12\r\n0\r\n0\r\n1\r\n", "Note.txt", FolderContent::OtherLanguage},
-      {"12\r\n0\r\n0\r\n", "Note.txt", FolderContent::OtherLanguage},
-      {"13\r\n0\r\n0\r\n1\r\n", "Note.txt", FolderContent::Empty},  // the language of other models is not looked at
+      {oldestModel, "Descr.QZV", FolderContent::Empty},  // formats and indirect access are no data to lose
+      {oldestModel, "Descr.PIA", FolderContent::Empty},
+      {oldestModel, "descr.ope", FolderContent::Filled},
+      {inItalian, "Descr.OPE", FolderContent::Filled},
+      {inEnglish, "Note.txt", FolderContent::OtherLanguage},
+      {withoutLanguage, "Note.txt", FolderContent::OtherLanguage},
+      {otherModelInEnglish, "Note.txt", FolderContent::Empty},  // the language of other models is not looked at
   };
   const Session session("VELMORA 4200I", Language::Italian);
   const QString folder = configurationFolder("Bar");
@@ -142,6 +145,7 @@ TEST_F(Archive, tellsWhatADownloadWouldReplace) {
   }
 }
 
+// The first line is for the program, Zizerivizozir, the second for the databases of the configuration.
 TEST_F(Archive, namesBothLanguagesWhenItRefusesADownload) {
   const Session session("VELMORA 4200I", Language::Italian);
   const QString folder = configurationFolder("Bar");
@@ -151,7 +155,7 @@ TEST_F(Archive, namesBothLanguagesWhenItRefusesADownload) {
   EXPECT_TRUE(otherLanguageRefusal(session, folder).contains("???     DataBase"));
 }
 
-// Nor is Descr.QZV copied, as a VELMORA 240 tells no formats.
+// Descr.QZV, the formats of all databases, is not copied either: a VELMORA 240 does not tell them.
 TEST_F(Archive, duplicatesTheDataAndTheHistoryButNoNotes) {
   Session session("VELMORA 240", Language::Italian);
   for (const char* const file : {"Ref.txt", "ConfInfo.DAT", "Descr.REP", "Descr.RE1", "Descr.LIV", "Descr.TAS",
@@ -162,8 +166,15 @@ TEST_F(Archive, duplicatesTheDataAndTheHistoryButNoNotes) {
                              "Descr.TAS",    "Ref.txt",   "Storico.txt"};
   EXPECT_EQ(platform::fileNamesIn(configurationFolder("Bar_2")), expected);
   EXPECT_EQ(read("Bar_2/Descr.RE1"), "Descr.RE1");
-  EXPECT_TRUE(read("Bar_2/Storico.txt").endsWith("Bar).\r\n"));
-  EXPECT_EQ(read("Bar/Storico.txt"), "Storico.txt");
+}
+
+TEST_F(Archive, namesTheOriginInTheHistoryOfADuplicate) {
+  Session session("VELMORA 240", Language::Italian);
+  write("Bar/Descr.REP", "x");
+  write("Bar/Storico.txt", "former line");
+  duplicateConfiguration(session, "Bar", "Bar_2");
+  EXPECT_TRUE(read("Bar_2/Storico.txt").endsWith("Bar).\r\n")) << "the history ends with a line about the copy";
+  EXPECT_EQ(read("Bar/Storico.txt"), "former line") << "the history of the original";
 }
 
 TEST_F(Archive, duplicatesIntoNoFolderThatIsThereInAnySpelling) {
@@ -233,7 +244,8 @@ TEST_F(ValidityFile, listsNoDataFileAtFirst) {
   createValidityFile(folder);
   const QByteArray fresh = read("Bar/ConfInfo.DAT");
   EXPECT_EQ(fresh.size(), records * recordLength);
-  EXPECT_EQ(fresh.mid(6 * recordLength, recordLength), "007" + QByteArray(8, '\0'))
+  constexpr int seventh = 7;
+  EXPECT_EQ(fresh.mid((seventh - 1) * recordLength, recordLength), "007" + QByteArray(8, '\0'))
       << "0: does not belong there, 07: the record's number, and no stamp";
 }
 
@@ -245,10 +257,11 @@ TEST_F(ValidityFile, keepsTheStampOfEachFile) {
   ASSERT_EQ(written, 13);
   constexpr double stamp = 312241259;
   writeValidityEntry(folder, written, stamp);
-  EXPECT_EQ(read("Bar/ConfInfo.DAT").mid(12 * recordLength, 3), "113") << "1: belongs there, 13: the record's number";
+  EXPECT_EQ(read("Bar/ConfInfo.DAT").mid((written - 1) * recordLength, 3), "113")
+      << "1: belongs there, 13: the record's number";
   EXPECT_TRUE(readValidityEntry(folder, written).present);
   EXPECT_EQ(readValidityEntry(folder, written).stamp, stamp);
-  EXPECT_FALSE(readValidityEntry(folder, written - 1).present);
+  EXPECT_FALSE(readValidityEntry(folder, written - 1).present) << "the record before is another file's";
 }
 
 // The records are numbered from 1 to 40.

@@ -43,7 +43,7 @@ constexpr auto lookAtItAnyway = Text{683};
 constexpr auto noKeyboardData = Text{687};
 constexpr auto dataWillBeCopied = Text{1146};
 constexpr auto dataWillBeWrittenBack = Text{1148};
-constexpr auto penDriveFolder = Text{1150};  // was not found
+constexpr auto driveNotFound = Text{1150};
 constexpr auto penDriveWorkplace = Text{1152};
 constexpr auto endNotReported = Text{1227};
 constexpr auto anotherRegisterLinked = Text{1273};
@@ -79,16 +79,16 @@ void click(QWidget* button) {
 // An editor as other folders build them, without any contents.
 class SomeEditor : public platform::Window {
  public:
-  enum class Load { Fine, Fails, Leaves };
-  static inline Load way = Load::Fine;
+  enum class Opening { Succeeds, Fails, ClosesItself };
+  static inline Opening nextOpening = Opening::Succeeds;
 
   SomeEditor(Session&, QWidget* owner) : Window(Border::Dialog, owner) {}
 
  protected:
   void prepareToShow() override {
-    if (way == Load::Fails)
+    if (nextOpening == Opening::Fails)
       throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
-    if (way == Load::Leaves)
+    if (nextOpening == Opening::ClosesItself)
       closeWithoutAsking();
   }
 };
@@ -120,6 +120,10 @@ class SomeArchive : public AbstractArchivePanel {
   void chooseConfigurationFor(ArchiveAction action) override { session_.archiveAction = action; }
   void addConfiguration() override { asked += "new"; }
   void downloadNewConfiguration() override { asked += "download"; }
+  void deleteLastConfiguration() {
+    empty = true;
+    session_.archiveAction = ArchiveAction::None;  // there is nothing left to choose
+  }
 
   bool empty = false;
   QStringList asked;
@@ -153,7 +157,7 @@ class ClosableMainWindow : public MainWindow {
 class MainWindowTest : public ::testing::Test {
  protected:
   void start(const QString& model, Language language = Language::Italian) {
-    SomeEditor::way = SomeEditor::Load::Fine;
+    SomeEditor::nextOpening = SomeEditor::Opening::Succeeds;
     main.reset();
     desk.reset();
     desk.emplace(model, language);
@@ -172,10 +176,14 @@ class MainWindowTest : public ::testing::Test {
 class SeveralModels : public MainWindowTest, public ::testing::WithParamInterface<const char*> {};
 INSTANTIATE_TEST_SUITE_P(MainWindow, SeveralModels, ::testing::Values("VELMORA 240", "VELMORA 4200", "QLP120FX"));
 
-TEST_P(SeveralModels, StartOnFilesWithoutALink) {
+TEST_P(SeveralModels, AreNamedInTheTitle) {
   const QString model = GetParam();
   start(model);
   EXPECT_TRUE(main->windowTitle().endsWith(model));
+}
+
+TEST_P(SeveralModels, StartOnFilesWithoutALink) {
+  start(GetParam());
   EXPECT_TRUE(main->filePages->isVisible());
   EXPECT_EQ(main->workplace->text(), text(filesWorkplace));
   EXPECT_EQ(main->linkLamp->colour(), platform::colours::lightRed);
@@ -228,29 +236,54 @@ TEST_F(MainWindowTest, StandsInTheMiddleOfTheScreen) {
   EXPECT_LE((withTitleBar.center() - main->screen()->availableGeometry().center()).manhattanLength(), 2);
 }
 
-// All commands in sight are grey then, so the list says where the first one stands.
-TEST_F(MainWindowTest, NamesTheCommandToBeginWithWhileTheArchiveIsEmpty) {
-  start("VELMORA 240");
-  EXPECT_EQ(main->report->count(), 1) << "an archive with configurations needs no hint behind the starting line";
-
+WindowTable everythingWithEmptyArchive() {
   WindowTable windows = everything();
   windows.makeArchive = [](Session& session, MainWindow& owner) {
     auto* archive = new SomeArchive(session, owner);
     archive->empty = true;
     return archive;
   };
-  MainWindow first(session(), windows);
-  const QString hint = "L'archivio e' vuoto. Per creare una configurazione : Miscellanea > Nuova";
-  EXPECT_EQ(first.report->item(1)->text(), hint);
-  first.setOpenConfigurationName("CHIAVETTA");
-  EXPECT_EQ(first.report->count(), 1) << "no hint while a pen drive is open";
-  configurator::testing::button(first, CloseConfiguration)->click();
-  EXPECT_EQ(first.report->findItems(hint, Qt::MatchExactly).size(), 1);
+  return windows;
+}
 
-  static_cast<SomeArchive*>(first.archive)->empty = false;
-  first.open(Editor::Transfer);
-  editorOf(first)->close();
-  EXPECT_EQ(first.report->count(), 0) << "no hint once the transfer has brought a configuration";
+const QString whereToBegin = "L'archivio e' vuoto. Per creare una configurazione : Miscellanea > Nuova";
+
+QStringList listedLines(const MainWindow& main) {
+  QStringList lines;
+  for (int row = 0; row < main.report->count(); ++row)
+    lines += main.report->item(row)->text();
+  return lines;
+}
+
+// While the archive is empty, all commands in sight are grey. The list then tells where the first command stands.
+TEST_F(MainWindowTest, TellsWhereToBeginWhileTheArchiveIsEmpty) {
+  const QString model = "VELMORA 240";  // always the first line
+  start(model);
+  EXPECT_EQ(listedLines(*main), QStringList{model}) << "this archive has configurations";
+  const MainWindow withEmptyArchive(session(), everythingWithEmptyArchive());
+  EXPECT_EQ(listedLines(withEmptyArchive), QStringList({model, whereToBegin}));
+}
+
+// The archive is empty, but the user works on a pen drive.
+TEST_F(MainWindowTest, DoesNotTellWhereToBeginWhileAPenDriveIsOpen) {
+  const QString model = "VELMORA 240";  // always the first line
+  start(model);
+  MainWindow window(session(), everythingWithEmptyArchive());
+  window.setOpenConfigurationName("CHIAVETTA");
+  EXPECT_EQ(listedLines(window), QStringList{model});
+  configurator::testing::button(window, CloseConfiguration)->click();
+  EXPECT_EQ(listedLines(window), QStringList{whereToBegin});
+}
+
+TEST_F(MainWindowTest, NoLongerTellsWhereToBeginOnceATransferHasFilledTheArchive) {
+  const QString model = "VELMORA 240";  // always the first line
+  start(model);
+  MainWindow window(session(), everythingWithEmptyArchive());
+  EXPECT_EQ(listedLines(window), QStringList({model, whereToBegin}));
+  window.open(Editor::Transfer);
+  static_cast<SomeArchive*>(window.archive)->empty = false;
+  editorOf(window)->close();
+  EXPECT_EQ(listedLines(window), QStringList{model});
 }
 
 TEST_F(MainWindowTest, StaysOnFilesWhenTheRegisterIsNotReached) {
@@ -294,10 +327,11 @@ TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   EXPECT_TRUE(main->viewOnly->isVisible());
   for (const auto& transfer : Commands{&AbstractArchivePanel::downloadNewConfiguration, ArchiveAction::UploadToRegister,
                                        ArchiveAction::SendChosenPlu})
-    EXPECT_FALSE(button(transfer)->isEnabled());
+    EXPECT_FALSE(button(transfer)->isEnabled()) << button(transfer)->text().toStdString();
   EXPECT_TRUE(button(Editor::Departments)->isEnabled());
 }
 
+// Some registers want to hear when the work is over. A flag tells the program whether the register does.
 TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
   start("VELMORA 4200");
   click(main->workOnRegister);
@@ -310,12 +344,13 @@ TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
   EXPECT_FALSE(session().hasSent) << "nothing is left to tell";
 }
 
+// The register wants to hear when the work is over, but does not say by which command.
 TEST_F(MainWindowTest, LeavesARegisterThatDoesNotConfirmTheEndOfTheWork) {
   start("VELMORA 4200");
   click(main->workOnRegister);
   session().hasSent = true;
   desk->ecr.setParameter("flag", wantsClosingFlag, "1");
-  desk->ecr.removeParameter("number", closingKindNumber);  // so the program cannot know the command for the end
+  desk->ecr.removeParameter("number", closingKindNumber);
   expectBox("non ha confermato");
   click(main->workOnFiles);
   EXPECT_FALSE(session().link().hasAcceptedRegister());
@@ -353,14 +388,29 @@ TEST_F(MainWindowTest, IsDisabledWhileAnEditorIsOpen) {
   start("VELMORA 240");
   click(main->workOnRegister);
   click(button(Editor::HourBands));
-  SomeEditor* editor = editorOf(*main);
-  ASSERT_NE(editor, nullptr);
+  ASSERT_NE(editorOf(*main), nullptr);
   EXPECT_FALSE(main->isEnabled());
-  EXPECT_FALSE(main->waitNotice->isVisible());
-  EXPECT_EQ(editor->pos(), main->pos() + QPoint(platform::pixels(40), platform::pixels(100))) << "beside the commands";
-  editor->close();
+  editorOf(*main)->close();
   EXPECT_TRUE(main->isEnabled());
-  EXPECT_EQ(main->focusWidget(), button(Editor::HourBands)) << "the keyboard goes on where it was";
+}
+
+TEST_F(MainWindowTest, OpensAnEditorBesideItsCommands) {
+  start("VELMORA 240");
+  click(main->workOnRegister);
+  click(button(Editor::HourBands));
+  const SomeEditor* const editor = editorOf(*main);
+  ASSERT_NE(editor, nullptr);
+  EXPECT_EQ(editor->pos(), main->pos() + QPoint(platform::pixels(40), platform::pixels(100)));
+  EXPECT_FALSE(main->waitNotice->isVisible()) << "the user no longer has to wait";
+}
+
+TEST_F(MainWindowTest, ReturnsTheFocusToTheCommandOfAnEditorThatCloses) {
+  start("VELMORA 240");
+  click(main->workOnRegister);
+  click(button(Editor::HourBands));
+  ASSERT_NE(editorOf(*main), nullptr);
+  editorOf(*main)->close();
+  EXPECT_EQ(main->focusWidget(), button(Editor::HourBands));
 }
 
 TEST_F(MainWindowTest, OpensADroppedLineAgainForAnEditor) {
@@ -378,18 +428,22 @@ TEST_F(MainWindowTest, RefusesToWorkOnAnotherRegisterThanTheLinkedOne) {
   click(main->workOnRegister);
   desk->ecr.setIdentity("QZV310", "V1.30", "R2.1.0");  // as if another one had been plugged in
   for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::downloadNewConfiguration}) {
+    SCOPED_TRACE(button(command)->text().toStdString());
     expectBox(QString::number(OtherRegister) + " (" + text(anotherRegisterLinked));
     click(button(command));
     EXPECT_EQ(editorOf(*main), nullptr);
   }
 }
 
+// An editor that cannot read its data reports an error. An editor that has nothing to show closes by itself.
 TEST_F(MainWindowTest, GoesOnWhenAnEditorDoesNotOpen) {
+  using enum SomeEditor::Opening;
   start("VELMORA 240");
   click(main->workOnRegister);
-  for (const auto way : {SomeEditor::Load::Fails, SomeEditor::Load::Leaves}) {
-    SomeEditor::way = way;
-    if (way == SomeEditor::Load::Fails)
+  for (const auto& [opening, name] : {std::pair(Fails, "fails"), {ClosesItself, "closes itself"}}) {
+    SCOPED_TRACE(name);
+    SomeEditor::nextOpening = opening;
+    if (opening == Fails)
       expectBox(openingOf(Editor::Departments).name);  // under which the error is reported
     click(button(Editor::Departments));
     EXPECT_EQ(editorOf(*main), nullptr);
@@ -399,6 +453,7 @@ TEST_F(MainWindowTest, GoesOnWhenAnEditorDoesNotOpen) {
   }
 }
 
+// The box names what is missing. If several files are, it names the first one.
 TEST_F(MainWindowTest, OpensAnEditorOnlyWhenTheConfigurationHasItsFiles) {
   start("VELMORA 240");
   session().configurationFolder = desk->suite.program() + "/Clienti/Bar";
@@ -416,13 +471,14 @@ TEST_F(MainWindowTest, OpensAnEditorOnlyWhenTheConfigurationHasItsFiles) {
       {Editor::Workspace, noDatabases, {"Descr.TIK"}},
   };
   for (const auto& [editor, whatIsMissing, missingFiles] : cases) {
+    SCOPED_TRACE(button(editor)->text().toStdString());
     expectBox(text(whatIsMissing));
     click(button(editor));
     EXPECT_EQ(editorOf(*main), nullptr);
     for (const QString& file : missingFiles)
       add(file);
     click(button(editor));
-    ASSERT_NE(editorOf(*main), nullptr) << openingOf(editor).name;
+    ASSERT_NE(editorOf(*main), nullptr);
     editorOf(*main)->close();
   }
 }
@@ -431,9 +487,15 @@ TEST_F(MainWindowTest, NamesTheOpenConfigurationUntilItIsClosed) {
   start("VELMORA 240");
   main->setOpenConfigurationName("Bar");
   EXPECT_TRUE(main->configuration->text().endsWith(": Bar"));
-  EXPECT_TRUE(button(Editor::Workspace)->isEnabled());
   click(button(CloseConfiguration));
   EXPECT_TRUE(main->configuration->text().endsWith("?????"));
+}
+
+TEST_F(MainWindowTest, OffersTheWorkspaceWhileAConfigurationIsOpen) {
+  start("VELMORA 240");
+  main->setOpenConfigurationName("Bar");
+  EXPECT_TRUE(button(Editor::Workspace)->isEnabled());
+  click(button(CloseConfiguration));
   EXPECT_FALSE(button(Editor::Workspace)->isEnabled());
 }
 
@@ -442,15 +504,14 @@ TEST_F(MainWindowTest, ShowsTheArchiveForTheChoiceOfAConfiguration) {
   click(button(ArchiveAction::Open));
   EXPECT_TRUE(main->archive->isVisible());
   EXPECT_EQ(session().archiveAction, ArchiveAction::Open);
-  EXPECT_FALSE(main->workOnRegister->isEnabled());
+  EXPECT_FALSE(main->workOnRegister->isEnabled()) << "the user has to choose or cancel first";
 }
 
 TEST_F(MainWindowTest, OffersANewConfigurationButNoChoiceWhileTheArchiveIsEmpty) {
   start("VELMORA 240");
   auto* archive = static_cast<SomeArchive*>(main->archive);
   click(button(ArchiveAction::Open));
-  session().archiveAction = ArchiveAction::None;  // the choice is over, and the last configuration is gone
-  archive->empty = true;
+  archive->deleteLastConfiguration();
   main->refresh();
   EXPECT_TRUE(main->filePages->isVisible());
   EXPECT_FALSE(button(ArchiveAction::Open)->isEnabled());
@@ -511,6 +572,11 @@ class PenDriveWork : public MainWindowTest {
     expectBox(text(dataWillBeCopied), Reply::Yes);
     click(main->penDrives->confirm);
   }
+  void closeDriveAndWriteBack() {
+    expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+    expectBox(text(words::dataSaved));
+    click(button(CloseConfiguration));
+  }
   // As an editor does, which works on a copy in the work folder.
   void changeWorkFile() {
     desk->suite.write(workFile, "changed");
@@ -541,11 +607,17 @@ class PenDriveWork : public MainWindowTest {
   const QString workFile = "Zizerivizozir/AreaWork/DBPluDesc.csv";
 };
 
-TEST_F(PenDriveWork, CopiesTheDriveOnlyWhenItIsChosenAndConfirmed) {
+TEST_F(PenDriveWork, ProposesTheOnlyDriveThatIsThere) {
   click(button(ChoosePenDrive));
   EXPECT_TRUE(main->penDrives->isVisible());
   EXPECT_EQ(main->workplace->text(), text(penDriveWorkplace));
-  EXPECT_NE(main->penDrives->chosenFolder(), "") << "the only drive is chosen from the start";
+  EXPECT_NE(main->penDrives->chosenFolder(), "");
+}
+
+// The user first confirms without a choice. Then he presses Return on the drive, but answers no to the question whether
+// it shall be copied. At last he leaves the list with Escape.
+TEST_F(PenDriveWork, CopiesTheDriveOnlyWhenItIsChosenAndConfirmed) {
+  click(button(ChoosePenDrive));
   main->penDrives->drives->clearSelection();
   expectBox(text(words::chooseDrive));
   click(main->penDrives->confirm);
@@ -554,6 +626,7 @@ TEST_F(PenDriveWork, CopiesTheDriveOnlyWhenItIsChosenAndConfirmed) {
   QTest::keyClick(main->penDrives->drives, Qt::Key_Escape);
   EXPECT_TRUE(platform::testing::waitFor([this] { return !session().onPenDrive(); }));
   EXPECT_EQ(main->workplace->text(), text(filesWorkplace));
+  EXPECT_EQ(platform::fileNamesIn(session().workFolder), QStringList()) << "nothing was copied";
 }
 
 TEST_F(PenDriveWork, OffersTheEditorsForADriveUntilItIsClosed) {
@@ -562,8 +635,10 @@ TEST_F(PenDriveWork, OffersTheEditorsForADriveUntilItIsClosed) {
   EXPECT_EQ(desk->suite.read(workFile), "of the register") << "the editors work on a copy of the drive's files";
   EXPECT_EQ(commandsOn(Place::Files, *main, &QWidget::isEnabled),
             (Commands{CloseConfiguration, Editor::Workspace, Editor::Keyboard}));
-  EXPECT_FALSE(main->exit->isEnabled());
+  EXPECT_FALSE(main->exit->isEnabled()) << "the drive has to be closed first";
   click(button(CloseConfiguration));  // nothing was changed, nothing is asked
+  EXPECT_FALSE(button(Editor::Workspace)->isEnabled());
+  EXPECT_FALSE(button(Editor::Keyboard)->isEnabled());
   EXPECT_TRUE(main->exit->isEnabled());
 }
 
@@ -580,7 +655,7 @@ TEST_F(PenDriveWork, LetsTheUserLeaveWhenTheDriveWasPulledOut) {
   EXPECT_TRUE(main->filePages->isVisible());
 }
 
-TEST_F(PenDriveWork, NamesTheFileThatCannotBeCopied) {
+TEST_F(PenDriveWork, NamesTheFileThatCannotBeCopiedAndOpensTheDriveOnceItIsGone) {
   const QDir folder(desk->suite.suite() + "/CHIAVETTA/krv4100/presetting_files");
   folder.mkdir("dbgroupdesc.csv");  // a folder by the name of an exchange file
   click(button(ChoosePenDrive));
@@ -595,31 +670,44 @@ TEST_F(PenDriveWork, NamesTheFileThatCannotBeCopied) {
   EXPECT_TRUE(main->filePages->isVisible());
 }
 
-TEST_F(PenDriveWork, KeepsChangesUntilTheDriveTakesThem) {
+TEST_F(PenDriveWork, KeepsChangesUntilAPulledOutDriveIsThereAgain) {
   openDrive();
   changeWorkFile();
   const QDir drives(desk->suite.suite());
   ASSERT_TRUE(QDir().rename(drives.filePath("CHIAVETTA"), drives.filePath("PULLED OUT")));
   expectBox(text(dataWillBeWrittenBack), Reply::Yes);
-  expectBox(text(penDriveFolder));
+  expectBox(text(driveNotFound));
   click(button(CloseConfiguration));
   EXPECT_TRUE(session().onPenDrive());
   EXPECT_TRUE(session().filesChanged);
 
   ASSERT_TRUE(QDir().rename(drives.filePath("PULLED OUT"), drives.filePath("CHIAVETTA")));
-  QDir(session().workFolder).mkdir("DBGroupDesc.csv");  // a folder, which cannot be copied like a file
+  closeDriveAndWriteBack();
+  EXPECT_FALSE(session().onPenDrive());
+  EXPECT_EQ(desk->suite.read(driveFile), "changed");
+}
+
+TEST_F(PenDriveWork, KeepsChangesUntilAllFilesCanBeCopied) {
+  openDrive();
+  changeWorkFile();
+  const QDir workFolder(session().workFolder);
+  workFolder.mkdir("DBGroupDesc.csv");  // a folder, which cannot be copied like a file
   expectBox(text(dataWillBeWrittenBack), Reply::Yes);
   expectBox(copyIsImpossible);
   click(button(CloseConfiguration));
   EXPECT_TRUE(session().filesChanged);
   EXPECT_EQ(desk->suite.read(driveFile), "of the register");
 
-  QDir(session().workFolder).rmdir("DBGroupDesc.csv");
-  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
-  expectBox(text(words::dataSaved));
-  click(button(CloseConfiguration));
+  workFolder.rmdir("DBGroupDesc.csv");
+  closeDriveAndWriteBack();
   EXPECT_FALSE(session().onPenDrive());
   EXPECT_EQ(desk->suite.read(driveFile), "changed");
+}
+
+TEST_F(PenDriveWork, ReadsTheChangesThatItHasWrittenBack) {
+  openDrive();
+  changeWorkFile();
+  closeDriveAndWriteBack();
   openDrive();
   EXPECT_EQ(desk->suite.read(workFile), "changed");
 }
@@ -650,6 +738,7 @@ TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
 // Return presses the button that a box proposes: yes for the own changes, no where they would replace other data.
 TEST_F(PenDriveWork, ReturnDoesNotReplaceTheDataOfAnotherShop) {
   for (const Language language : {Language::German, Language::Italian}) {
+    SCOPED_TRACE(common::languageCode(language).toStdString());
     start("VELMORA 4200", language);
     desk->suite.write(driveFile, "of the register");
     openDrive();
@@ -658,7 +747,8 @@ TEST_F(PenDriveWork, ReturnDoesNotReplaceTheDataOfAnotherShop) {
     const QStringList questions = closeDriveAndPress(Qt::Key_Return, "configurator-other-drive");
     ASSERT_EQ(questions.size(), 2);
     EXPECT_TRUE(questions.back().startsWith(text(holdsOther))) << questions.back().toStdString();
-    EXPECT_TRUE(session().onPenDrive() && session().filesChanged);
+    EXPECT_TRUE(session().onPenDrive());
+    EXPECT_TRUE(session().filesChanged);
     EXPECT_EQ(desk->suite.read(driveFile), "of another shop");
   }
 }
@@ -674,24 +764,31 @@ TEST_F(PenDriveWork, ReplacesTheDataOfAnotherShopWhenToldTo) {
   EXPECT_EQ(desk->suite.read(driveFile), "changed");
 }
 
-TEST_F(PenDriveWork, SaysWhatToDoAboutAnErrorWhileWritingBack) {
+TEST_F(PenDriveWork, SaysWhatToDoAboutAnErrorWhileWritingBackAndReplacesNothing) {
   using enum platform::ErrorNumber;
+  const QByteArray onDriveBefore = desk->suite.read(driveFile);
   openDrive();
   changeWorkFile();
   desk->suite.write("Zizerivizozir/AreaWork/DBGroupDesc.csv", "changed");  // several files are replaced all or none
-  for (const auto& [error, advice] : {std::pair(FileAlreadyOpen, closeItInTheOtherProgram),
-                                      {DiskFull, penDriveFull},
-                                      {PermissionDenied, writeProtected},
-                                      {DeviceUnavailable, checkPenDrive}}) {
-    platform::callBeforeDiskChanges([&, failed = false]() mutable {
+  const struct {
+    platform::ErrorNumber error;
+    const char* name;
+    Text advice;
+  } cases[] = {{FileAlreadyOpen, "file already open", closeItInTheOtherProgram},
+               {DiskFull, "disk full", penDriveFull},
+               {PermissionDenied, "permission denied", writeProtected},
+               {DeviceUnavailable, "device unavailable", checkPenDrive}};
+  for (const auto& [error, errorName, advice] : cases) {
+    SCOPED_TRACE(errorName);
+    platform::callBeforeDiskChanges([number = error, failed = false]() mutable {
       if (!std::exchange(failed, true))  // only the first step on the disk fails
-        throw platform::RunTimeError(error);
+        throw platform::RunTimeError(number);
     });
     expectBox(text(dataWillBeWrittenBack), Reply::Yes);
     expectBox(text(advice));
     click(button(CloseConfiguration));
     platform::callBeforeDiskChanges({});
-    EXPECT_EQ(desk->suite.read(driveFile), "of the register");
+    EXPECT_EQ(desk->suite.read(driveFile), onDriveBefore);
   }
 }
 
@@ -701,12 +798,19 @@ TEST_F(PenDriveWork, StaysOpenWhenTheUserCancels) {
   changeWorkFile();
   const QStringList questions = closeDriveAndPress(Qt::Key_Escape, "configurator-write-back");
   EXPECT_EQ(questions.size(), 1) << "nothing more is asked";
-  EXPECT_TRUE(session().onPenDrive() && session().filesChanged);
+  EXPECT_TRUE(session().onPenDrive());
+  EXPECT_TRUE(session().filesChanged);
+  EXPECT_EQ(desk->suite.read(driveFile), "of the register");
+}
 
-  // The same question comes when the user closes the whole window.
+// Closing the window closes the drive, so the question whether the changes are written back comes here too.
+TEST_F(PenDriveWork, StaysOpenWhenTheUserClosesTheWindowAndThenCancels) {
+  openDrive();
+  changeWorkFile();
   expectBox(text(dataWillBeWrittenBack), Reply::Cancel);
   main->close();
-  EXPECT_TRUE(main->isVisible() && button(Editor::Workspace)->isEnabled());
+  EXPECT_TRUE(main->isVisible());
+  EXPECT_TRUE(button(Editor::Workspace)->isEnabled());
   EXPECT_EQ(desk->suite.read(driveFile), "of the register");
 }
 
@@ -728,10 +832,11 @@ TEST_F(MainWindowTest, EndsOnlyWhenTheRegisterHasHeardThatTheWorkIsOver) {
 
   desk->ecr.comeBack();
   click(main->workOnRegister);
-  expectBox(text(registerUpdates));
+  expectBox(text(registerUpdates));  // which a touch register does when it hears that the work is over
   EXPECT_THROW(main->exitCommand(), ProgramEnded);
 }
 
+// A single click changes nothing. The double click need not hit a line.
 TEST_F(MainWindowTest, ADoubleClickEmptiesTheListOfNotes) {
   start("VELMORA 240");
   session().log.addToList(" *first");
@@ -743,16 +848,20 @@ TEST_F(MainWindowTest, ADoubleClickEmptiesTheListOfNotes) {
   EXPECT_EQ(main->report->count(), 0);
 }
 
-TEST_F(MainWindowTest, CtrlAltZIgnoresReportsAndCtrlAltLTracesTheLan) {
+TEST_F(MainWindowTest, CtrlAltZLetsPendingReportsBeIgnored) {
   start("VELMORA 240");
   QTest::keyClick(main->report, Qt::Key_Z, Qt::ControlModifier | Qt::AltModifier);
-  QTest::keyClick(main->report, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier | Qt::ShiftModifier);
   EXPECT_TRUE(session().ignoresPendingReports);
-  EXPECT_TRUE(session().tracesLan);
   QTest::keyClick(main->report, Qt::Key_Z, Qt::ControlModifier);
   EXPECT_TRUE(session().ignoresPendingReports) << "Ctrl alone switches nothing";
+}
+
+TEST_F(MainWindowTest, CtrlAltLSwitchesTheTraceOfTheLanOnAndOff) {
+  start("VELMORA 240");
+  QTest::keyClick(main->report, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier | Qt::ShiftModifier);
+  EXPECT_TRUE(session().tracesLan) << "Shift makes no difference";
   QTest::keyClick(main->report, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
-  EXPECT_FALSE(session().tracesLan) << "the second time switches off again";
+  EXPECT_FALSE(session().tracesLan);
 }
 
 class EveryLanguage : public ::testing::TestWithParam<Language> {};

@@ -28,6 +28,7 @@ constexpr int noFile = int(platform::ErrorNumber::FileNotFound);
 constexpr int notCopied = int(platform::ErrorNumber::PathAccess);
 constexpr int noFolder = int(platform::ErrorNumber::PathNotFound);
 
+constexpr const char* nameOfDrive = "CHIAVETTA";
 constexpr const char* registerFolder = "CHIAVETTA/KRV4100/Presetting_Files/";
 constexpr const char* workFolder = "Zizerivizozir/AreaWork/";
 
@@ -51,20 +52,26 @@ TEST_F(PenDriveFiles, AreFoundInTheFolderOfTheModel) {
   writeToDrive("presetting");
   const std::vector<PenDrive> found = findRegisterPenDrives(desk.session());
   ASSERT_EQ(found.size(), 1u);
-  EXPECT_EQ(found[0].name, "CHIAVETTA");
+  EXPECT_EQ(found[0].name, nameOfDrive);
   EXPECT_TRUE(platform::fileExists(found[0].folder + "/presetting"));
   EXPECT_TRUE(findRegisterPenDrives(Session("VELMORA 1800", Language::Italian)).empty());
   EXPECT_TRUE(findRegisterPenDrives(Session("VTAP", Language::Italian)).empty());
 }
 
 TEST_F(PenDriveFiles, ReplaceThoseOfTheDriveBefore) {
-  writeToDrive("dbpludesc.csv");
-  writeToDrive("notes.txt");  // none of the register's
-  writeToWorkFolder("DBGroupDesc.csv", "of another register");
+  writeToDrive("DBPluDesc.csv");
+  writeToWorkFolder("DBGroupDesc.csv", "of another drive");
   desk.session().filesChanged = true;
   EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
   EXPECT_EQ(platform::fileNamesIn(desk.session().workFolder), QStringList{"DBPluDesc.csv"});
-  EXPECT_FALSE(desk.session().filesChanged);
+  EXPECT_FALSE(desk.session().filesChanged) << "the changes are gone with the other drive's files";
+}
+
+TEST_F(PenDriveFiles, AreCopiedInTheirUsualSpellingAndWithoutTheUsersOwnFiles) {
+  writeToDrive("dbpludesc.csv");
+  writeToDrive("notes.txt");
+  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
+  EXPECT_EQ(platform::fileNamesIn(desk.session().workFolder), QStringList{"DBPluDesc.csv"});
 }
 
 TEST_F(PenDriveFiles, CannotBeReadFromADriveThatWasPulledOut) {
@@ -72,6 +79,10 @@ TEST_F(PenDriveFiles, CannotBeReadFromADriveThatWasPulledOut) {
   const QString folder = drive();
   QDir(desk.suite.suite() + "/CHIAVETTA").removeRecursively();
   EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), noFolder);
+}
+
+TEST_F(PenDriveFiles, ThatCannotBeReadAreMentionedInTheTraceFile) {
+  copyPenDriveToWorkFolder(desk.session(), "no drive");
   const QByteArray tracedError = "Errore :  " + QByteArray::number(noFolder);
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(tracedError + " in COPIAFILEUSBWORK (Routine)."));
 }
@@ -83,11 +94,11 @@ TEST_F(PenDriveFiles, GoBackAsAWhole) {
   writeToDrive("firmware.bin");  // none of the register's data
   ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
   QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
-  writeToWorkFolder("DBPluDesc.csv");
-  writeToWorkFolder("FlagsPresetFile.csv");
+  writeToWorkFolder("DBPluDesc.csv", "changed");
+  writeToWorkFolder("FlagsPresetFile.csv", "new");
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
   EXPECT_EQ(driveFiles(), (QStringList{"dbpludesc.csv", "firmware.bin", "FlagsPresetFile.csv"}));
-  EXPECT_EQ(platform::readFile(drive() + "/DBPluDesc.csv"), "changed");
+  EXPECT_EQ(platform::readFile(drive() + "/dbpludesc.csv"), "changed");
 }
 
 TEST_F(PenDriveFiles, GoBackToAnEmptyFolder) {
@@ -125,7 +136,7 @@ TEST_F(PenDriveFiles, LeaveTheUsersOwnFilesOnTheDrive) {
   for (const char* const own : {"articoli.csv", "DBPluDesc (1).csv", "leggimi.txt"})
     writeToDrive(own);
   ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
-  QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
+  QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");  // so that it leaves the drive, unlike the user's own
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
   EXPECT_EQ(driveFiles(), (QStringList{"articoli.csv", "DBPluDesc (1).csv", "DBPluDesc.csv", "leggimi.txt"}));
 }
@@ -190,7 +201,8 @@ TEST_F(PulledPenDrive, IsReadAsItWasWrittenLast) {
     const Files before = filesOnDrive();
     EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
     if (writtenSince.empty())
-      EXPECT_TRUE(filesOnDrive() == oldFiles || filesOnDrive() == changedFiles);
+      EXPECT_TRUE(filesOnDrive() == oldFiles || filesOnDrive() == changedFiles)
+          << ::testing::PrintToString(filesOnDrive());
     else
       EXPECT_EQ(filesOnDrive(), before) << "what a register wrote stays as it is";
     EXPECT_EQ(platform::folderNamesIn(drive()), QStringList()) << "nothing half written is left";
@@ -206,7 +218,7 @@ TEST_F(PulledPenDrive, IsWrittenOverOnlyWhenToldTo) {
     const int result = copyExchangeFiles(desk.session(), Direction::ToPenDrive);
     if (writtenSince.empty()) {
       EXPECT_EQ(result, 0);
-      EXPECT_EQ(filesOnDrive(), changedFiles);
+      EXPECT_EQ(filesOnDrive(), changedFiles) << "nobody else has written there, so the user's changes are written";
     } else {
       EXPECT_EQ(result, otherData);
       EXPECT_EQ(filesOnDrive(), before) << "what a register wrote stays as it is";
@@ -225,17 +237,18 @@ class PreparedPenDrive : public PenDriveFiles {
  protected:
   PreparedPenDrive() {
     QDir().mkpath(folderOnPc);
-    platform::writeFile(fileOnPc, "mine");
+    platform::writeFile(fileOnPc, usersData);
     writeToDrive("DBGroupDesc.csv");
     folder = drive();
   }
 
   const QString folderOnPc = desk.suite.suite() + "/Documenti";
   const QString fileOnPc = folderOnPc + "/DBPluDesc.csv";
+  const QByteArray usersData = "mine";
   QString folder;  // the register's on the drive
 };
 
-TEST_F(PreparedPenDrive, IsNotReadThroughALinkOrAPipe) {
+TEST_F(PreparedPenDrive, IsNotReadThroughASymbolicLinkOrAPipe) {
   const QString name = folder + "/DBPluDesc.csv";
   QFile::link(fileOnPc, name);
   EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), notCopied);
@@ -244,10 +257,10 @@ TEST_F(PreparedPenDrive, IsNotReadThroughALinkOrAPipe) {
   EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), notCopied);
   QFile::remove(name);
   EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), 0);
-  EXPECT_EQ(platform::readFile(fileOnPc), "mine");
+  EXPECT_EQ(platform::readFile(fileOnPc), usersData);
 }
 
-TEST_F(PreparedPenDrive, IsNotWrittenThroughALinkThatCameWhileTheDataWereEdited) {
+TEST_F(PreparedPenDrive, IsNotWrittenThroughASymbolicLinkThatCameWhileTheDataWereEdited) {
   ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), 0);
   writeToWorkFolder("DBPluDesc.csv");
   QFile::link(fileOnPc, folder + "/DBPluDesc.csv");
@@ -255,21 +268,21 @@ TEST_F(PreparedPenDrive, IsNotWrittenThroughALinkThatCameWhileTheDataWereEdited)
   QDir(folder).removeRecursively();
   QFile::link(folderOnPc, folder);  // the whole folder is one
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), noFolder);
-  EXPECT_EQ(platform::readFile(fileOnPc), "mine");
+  EXPECT_EQ(platform::readFile(fileOnPc), usersData);
 }
 
-TEST_F(PreparedPenDrive, IsNotFoundWhereAFolderIsALink) {
+TEST_F(PreparedPenDrive, IsNotFoundWhereAFolderIsASymbolicLink) {
   QDir(folder).removeRecursively();
   QFile::link(folderOnPc, folder);
   EXPECT_TRUE(findRegisterPenDrives(desk.session()).empty());
 
-  const QString parent = QFileInfo(folder).path();
-  QDir(parent).removeRecursively();
+  const QString folderAbove = QFileInfo(folder).path();
+  QDir(folderAbove).removeRecursively();
   QDir().mkpath(folderOnPc + "/Presetting_Files");
-  QFile::link(folderOnPc, parent);
+  QFile::link(folderOnPc, folderAbove);
   ASSERT_TRUE(platform::folderExists(folder));
   EXPECT_TRUE(findRegisterPenDrives(desk.session()).empty());
-  EXPECT_EQ(platform::readFile(fileOnPc), "mine");
+  EXPECT_EQ(platform::readFile(fileOnPc), usersData);
 }
 #endif
 
@@ -334,6 +347,11 @@ TEST_F(PenDriveFiles, TellNoSizesBehindABrokenFile) {
   EXPECT_EQ(desk.session().limits.sizes.departments, 90);
   EXPECT_EQ(desk.session().limits.recordCounts[db::TIK], 0) << "tickets";
   EXPECT_EQ(desk.session().limits.ticketCompanies, 0);
+}
+
+TEST_F(PenDriveFiles, ThatEndTooEarlyAreMentionedInTheTraceFile) {
+  writeToWorkFolder("DBGroupStruct.txt", "heading\r\n");  // without the line that has the numbers
+  readPenDriveLimits(desk.session());
   const QByteArray pastEndOfFile = " 62";
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(pastEndOfFile + " in LetturaDatiDaUSB (Main)."));
 }
@@ -353,6 +371,7 @@ TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenAFileIsMissing) {
 // lines are "identifier;reserve;value;minimum;maximum;".
 TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenTheRegisterHasAnother) {
   for (const Language language : common::languages) {
+    SCOPED_TRACE(common::languageCode(language).toStdString());
     Desk desk("VELMORA 4200", language);
     desk.session().workplace = Workplace::PenDrive;
     const auto refusal = [&](Editor editor) { return openingOf(editor).prepare(desk.session()).text; };
@@ -370,9 +389,8 @@ TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenTheRegisterHasAnother) {
                   {"10160;0;0;0;4;", languageUnknown}};  // another parameter
     for (const auto& [line, whatToDo] : drives) {
       desk.suite.write(QString(workFolder) + "UDMQNumbersPresetFile.csv", line + "\r\n");
-      // Each editor has a code of its own for this refusal.
       for (const auto& [editor, code] : {std::pair(Editor::Workspace, "(M-L)"), {Editor::Keyboard, "(T-L)"}}) {
-        EXPECT_TRUE(refusal(editor).contains(code)) << line.toStdString();
+        EXPECT_TRUE(refusal(editor).contains(code)) << "support cannot see which editor refused " << line.toStdString();
         EXPECT_TRUE(refusal(editor).endsWith(desk.text(whatToDo))) << line.toStdString();
       }
     }

@@ -25,7 +25,7 @@ class Installation : public testing::Test {
     }
   }
   // What the launcher leaves for its programs. "TipoA" are the tools for Italy, any others those for abroad.
-  void writeLaunchersChoice(const QByteArray& language, const QByteArray& toolSet) {
+  void writeLaunchersChoice(const QByteArray& language, const QByteArray& toolSet = "TipoA") {
     suite.write("TolvLang.ini", "[CHOOSE]\r\nEXT=" + language + "\r\n[Tipologia]\r\nCaso=" + toolSet + "\r\n");
   }
 
@@ -54,7 +54,7 @@ TEST_F(Installation, SpeaksTheLaunchersLanguageOrItalian) {
       {"eng", Language::Italian},
   };
   for (const auto& [chosen, language] : cases) {
-    writeLaunchersChoice(chosen, "TipoA");
+    writeLaunchersChoice(chosen);
     const StartUp start = startUp("VELMORA 4200");
     ASSERT_NE(start.session, nullptr) << chosen;
     EXPECT_EQ(start.session->language, language) << chosen;
@@ -62,7 +62,7 @@ TEST_F(Installation, SpeaksTheLaunchersLanguageOrItalian) {
 }
 
 TEST_F(Installation, TakesPortAndReaderFromItsFiles) {
-  writeLaunchersChoice("ITA", "TipoA");
+  writeLaunchersChoice("ITA");
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM3\r\nBAUD=19200\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\n");
   suite.write("Zizerivizozir/ConfigBCR.ini", "[BCR]\r\nConnessione=1\r\n");
   const StartUp start = startUp("VELMORA 4200");
@@ -92,15 +92,13 @@ TEST_F(Installation, StartsOnlyForTheModelsOfItsToolSet) {
 }
 
 TEST_F(Installation, DeletesTheFilesInItsWorkFolderButNoFoldersThere) {
-  const QString folder = suite.program() + "/AreaWork";
-  startUp("VELMORA 240");
+  const QString folder = startUp("VELMORA 240").session->workFolder;
   EXPECT_TRUE(platform::folderExists(folder));
   suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "of yesterday");
   suite.write("Zizerivizozir/AreaWork/kept/file", "");
-  const StartUp start = startUp("VELMORA 240");
+  startUp("VELMORA 240");
   EXPECT_TRUE(platform::fileNamesIn(folder).isEmpty());
   EXPECT_TRUE(platform::fileExists(folder + "/kept/file"));
-  EXPECT_EQ(start.session->workFolder, folder);
 }
 
 TEST_F(Installation, NeedsItsArchive) {
@@ -119,14 +117,14 @@ TEST_F(Installation, RunsOnlyOnce) {
 
 // An installation without this file needs none.
 TEST_F(Installation, WritesPortAndLanguageOnlyIntoAConfigIniThatIsThere) {
-  writeLaunchersChoice("GER", "TipoA");
+  writeLaunchersChoice("GER");
   const StartUp start = startUp("VELMORA 240");
   const QString file = suite.program() + "/Config.ini";
   saveConfigIni(*start.session);
   EXPECT_FALSE(platform::fileExists(file));
-  suite.write("Zizerivizozir/Config.ini", "[COMUNICAZIONE]\r\nPorta=7\r\n");
+  platform::writeFile(file, "[COMUNICAZIONE]\r\nPorta=7\r\n");
   saveConfigIni(*start.session);
-  EXPECT_EQ(platform::readProfile(file, "COMUNICAZIONE", "Porta"), "1") << "the first serial port";
+  EXPECT_EQ(platform::readProfile(file, "COMUNICAZIONE", "Porta"), QString::number(start.session->port.number));
   EXPECT_EQ(platform::readProfile(file, "LINGUAGGIO", "LinguaSelezionata"), "2") << "German";
 }
 

@@ -20,7 +20,7 @@ QStringList shownLines(const HelpWindow& help) {
   return lines;
 }
 
-// The first line of a help file is its own heading, which is not shown.
+// The first line of a help file is its own heading. The window shows blanks in its place, and selects the next line.
 TEST(HelpWindow, ShowsItsPageInTheUsersLanguage) {
   const platform::testing::SuiteFolder suite("Zizerivizozir");
   suite.write("Zizerivizozir/Lingua/SPA/HelpREP.txt", "Reparti\r\nfirst\r\n\r\n  last\r\n");
@@ -29,15 +29,25 @@ TEST(HelpWindow, ShowsItsPageInTheUsersLanguage) {
   help.show();
   EXPECT_EQ(shownLines(help), (QStringList{"   ", "first", "", "  last"}));
   EXPECT_EQ(help.lines->currentRow(), 1);
+}
+
+TEST(HelpWindow, ClosesWithEscape) {
+  const platform::testing::SuiteFolder suite("Zizerivizozir");
+  suite.write("Zizerivizozir/Lingua/ITA/HelpREP.txt", "Reparti\r\nfirst\r\n");
+  Session session("VELMORA 240", Language::Italian);
+  HelpWindow help(session, "HelpREP.txt");
+  help.show();
   QTest::keyClick(help.lines, Qt::Key_Escape);
   EXPECT_FALSE(help.isVisible());
 }
 
 TEST(HelpWindow, SaysThatThereIsNoPage) {
   const platform::testing::SuiteFolder suite("Zizerivizozir");
+  suite.lend(platform::testing::inSource("configurator/Lingua"));
   Session session("VELMORA 240", Language::Italian);
-  for (const char* const page : {"", "HelpREP.txt"}) {
-    expectBox("");  // without words, as this folder has no texts
+  session.texts.read(session.language);
+  for (const char* const page : {"", "NoSuchPage.txt"}) {
+    expectBox("Nessun aiuto disponibile per questa finestra");
     HelpWindow(session, page).show();
   }
 }

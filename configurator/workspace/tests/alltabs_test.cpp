@@ -13,15 +13,22 @@ using namespace configurator::testing;
 
 constexpr auto allRestored = Text{727};
 
-constexpr auto missing = ":  53", cutShort = ":  62";  // errors with a file, as the boxes tell them
+// An error box names the routine that failed, and then the error.
+constexpr auto whileReadingOperators = "LEGGIOPERATORIDAFILE ";
+constexpr auto whileReadingGroups = "LEGGIGRMSUFILE ", whileSavingGroups = "SCRIVIMERCESUFILE ";
+constexpr auto whileSavingAccounts = "SCRIVICLIENTISUFILE ";
+constexpr auto missing = ":  53", cutShort = ":  62";
 
-// Without its last record.
-void cutFile(const QString& path) {
-  platform::writeFile(path, platform::readFile(path).chopped(80));
+void cutOffLastGroup(const QString& fileOfGroups) {
+  constexpr qsizetype recordLength = 80;
+  platform::writeFile(fileOfGroups, platform::readFile(fileOfGroups).chopped(recordLength));
 }
 
-TEST(AllTabs, BringTheirChangesToTheRegister) {
+// Only the second row of each tab is changed. The first customer account is an example of what must stay.
+TEST(AllTabs, BringTheirChangesButNothingElseToTheRegister) {
   WorkspaceDesk shop(Storing::Files);
+  const auto firstNameAndAddress = [&shop] { return recordOnRegister(shop.desk.ecr, customerAccounts, 1).first(2); };
+  const QStringList firstBefore = firstNameAndAddress();
   shop.open();
   shop.changeDescriptionInSecondRows("FESTA");
   shop.window.reset();
@@ -34,10 +41,10 @@ TEST(AllTabs, BringTheirChangesToTheRegister) {
   for (const Database* database : {&internalPlus, &departments, &payments, &vatRates, &discounts, &hourBands,
                                    &merchandiseGroups, &operators, &customerAccounts, &promotions, &tickets})
     EXPECT_TRUE(recordOnRegister(ecr, *database, 2, 1).contains("FESTA")) << database->names.file.abbreviation;
-  EXPECT_EQ(recordOnRegister(ecr, customerAccounts, 1).first(2), QStringList({"BAR CENTRALE", "PIAZZA ROMA 1"}))
-      << "the first row was not changed";
+  EXPECT_EQ(firstNameAndAddress(), firstBefore) << "nobody changed the first account";
 }
 
+// The register keeps the price level and the name of a restaurant's table together, in a text parameter.
 TEST(Tables, BringTheirNamesAndPriceLevelsToTheRegister) {
   WorkspaceDesk shop(Storing::Files);
   shop.open();
@@ -48,9 +55,13 @@ TEST(Tables, BringTheirNamesAndPriceLevelsToTheRegister) {
   shop.desk.linkTo(shop.desk.ecr);
   Report report;
   ASSERT_EQ(uploadConfiguration(shop.session, shop.everything, report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(shop.desk.ecr.dump().filter("text 10201: 02GIARDINO").size(), 1);
+  const QString parameterOfFirstTable = "text 10201: ";
+  EXPECT_EQ(shop.desk.ecr.dump().filter(parameterOfFirstTable + "02GIARDINO").size(), 1);
 }
 
+// The files of a pen drive have a line for each record. A new description in the second row of every tab must change
+// one field in the second line of its file. The VAT rates are in three files, the accounts in two, and the other eight
+// tabs have one file each.
 TEST(AllTabs, ChangeOnlyTheirFieldsOnAPenDrive) {
   WorkspaceDesk shop(Storing::PenDrive);
   std::map<QString, QStringList> before;
@@ -71,7 +82,7 @@ TEST(AllTabs, ChangeOnlyTheirFieldsOnAPenDrive) {
     lines[1] = fields.join(u';');
     EXPECT_EQ(now, lines) << name.toStdString();
   }
-  EXPECT_EQ(changedFiles, 13);  // ten tabs; VAT has three files, accounts have two
+  EXPECT_EQ(changedFiles, 3 + 2 + 8);
 }
 
 TEST(AllTabs, TellThatAPenDriveHasNoInternalPlus) {
@@ -88,13 +99,17 @@ Format formatWithAllFields(const Session& session, const Database& database) {
   return format;
 }
 
+bool showsLinesOfPenDrive(const Session& session, const Tab& tab) {
+  return tab.database.penDrive != nullptr && !tab.columns.empty() && hasFormatFile(session, tab.database);
+}
+
 // Even if the format has every field, a tab offers none for which the lines of the pen drive's file have no place.
 TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
   WorkspaceDesk shop(Storing::PenDrive);
   for (const Tab& tab : workspaceTabs()) {
-    const Database& database = tab.database;
-    if (database.penDrive == nullptr || tab.columns.empty() || !hasFormatFile(shop.session, database))
+    if (!showsLinesOfPenDrive(shop.session, tab))
       continue;
+    const Database& database = tab.database;
     const Format format = formatWithAllFields(shop.session, database);
     const qsizetype places = platform::readLines(penDriveRecordPath(shop.session, database)).value(0).count(u';');
     for (qsizetype place = 0; const Field& field : database.fields) {
@@ -106,22 +121,47 @@ TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
   }
 }
 
-// A pen drive has a file of VAT rates each for tickets, receipts and invoices. The tab shows that of the tickets.
-TEST(AllTabs, GiveTheThreeVatFilesTheSameRatesAndLeaveThemTheRest) {
+// In a configuration, the tab would show the number 1 for the flags "0001".
+TEST(AllTabs, ShowTheFlagsOfAVatRateAsAPenDriveHasThem) {
+  WorkspaceDesk shop(Storing::PenDrive);
+  platform::writeLines(shop.workFile("DBVatTicketDesc.csv"), {"A;4,00;0001;"});
+  EXPECT_EQ(page(shop.open(), vatRates).table.cells.text(1, column::vatFlags), "0001");
+}
+
+void renameFirstVatRateAndSave(WorkspaceDesk& shop, const char* name) {
+  TablePage& rates = page(shop.open(), vatRates);
+  change(rates, 1, {{column::description, name}});
+  expectBox(shop.text(words::dataSaved));
+  click(rates.save);
+}
+
+// A pen drive has a file of VAT rates each for tickets, receipts and invoices. The tab shows and changes that of the
+// tickets. If the files for receipts and invoices are missing, saving makes copies of it.
+TEST(AllTabs, CreateTheMissingVatFilesFromThatOfTheTickets) {
+  WorkspaceDesk shop(Storing::PenDrive);
+  platform::writeLines(shop.workFile("DBVatTicketDesc.csv"), {"A;4,00;0001;", "B;10,00;1;", "C;22,00;1;"});
+  for (const char* file : {"DBVatReceiptDesc.csv", "DBVatInvoiceDesc.csv"})
+    platform::deleteFile(shop.workFile(file));
+  renameFirstVatRateAndSave(shop, "PANE");
+  for (const char* file : {"DBVatTicketDesc.csv", "DBVatReceiptDesc.csv", "DBVatInvoiceDesc.csv"})
+    EXPECT_EQ(platform::readLines(shop.workFile(file)), QStringList({"PANE;4,00;0001;", "B;10,00;1;", "C;22,00;1;"}))
+        << file;
+}
+
+// A pen drive has a file of VAT rates each for tickets and for invoices. The tab shows and changes that of the tickets.
+// Saving gives the invoices the same rates. Their own names stay, except for one that was changed in the tab.
+TEST(AllTabs, GiveTheInvoicesTheVatRatesOfTheTicketsAndLeaveThemTheRest) {
   WorkspaceDesk shop(Storing::PenDrive);
   platform::writeLines(shop.workFile("DBVatTicketDesc.csv"), {"A;4,00;0001;", "B;10,00;1;", "C;22,00;1;"});
   platform::writeLines(shop.workFile("DBVatInvoiceDesc.csv"), {"OLD; 4,00;0001;X;", "", "OWN;9,00;1;Y;"});
-  platform::deleteFile(shop.workFile("DBVatReceiptDesc.csv"));
-  TablePage& rates = page(shop.open(), vatRates);
-  EXPECT_EQ(rates.table.cells.text(1, column::vatFlags), "0001");
-  change(rates, 1, {{column::description, "PANE"}});
-  expectBox(shop.text(words::dataSaved));
-  click(rates.save);
-  for (const char* file : {"DBVatTicketDesc.csv", "DBVatReceiptDesc.csv"})
-    EXPECT_EQ(platform::readLines(shop.workFile(file)), QStringList({"PANE;4,00;0001;", "B;10,00;1;", "C;22,00;1;"}));
-  // The invoices' file gets the changed name, PANE, and the rates that differ. Its other names and last fields stay.
-  EXPECT_EQ(platform::readLines(shop.workFile("DBVatInvoiceDesc.csv")),
-            QStringList({"PANE; 4,00;0001;X;", "", "OWN;10,00;1;Y;", "C;22,00;1;"}));
+  renameFirstVatRateAndSave(shop, "PANE");
+  const QStringList expected{
+      "PANE; 4,00;0001;X;",  // has the changed name, and the same rate as before
+      "",                    // stays, and counts as no rate
+      "OWN;10,00;1;Y;",      // has the rate of the tickets, and its own name
+      "C;22,00;1;",          // was missing
+  };
+  EXPECT_EQ(platform::readLines(shop.workFile("DBVatInvoiceDesc.csv")), expected);
 }
 
 TEST(AllTabs, CompleteAShortLineAndKeepTheOthers) {
@@ -134,7 +174,8 @@ TEST(AllTabs, CompleteAShortLineAndKeepTheOthers) {
   EXPECT_EQ(platform::readLines(file), QStringList({"", "A", " ", "C;5;0;"}));
 }
 
-TEST(AllTabs, ShowTheGroupsOfAPenDriveWithoutTheirFormat) {
+// DBGroupStruct.txt has the format of the merchandise groups: how many there are, and how long their fields may be.
+TEST(AllTabs, ShowAndSaveTheGroupsOfAPenDriveWithoutTheirFormat) {
   WorkspaceDesk shop(Storing::PenDrive);
   const QString file = shop.workFile("DBGroupDesc.csv");
   platform::writeLines(file, {"FOOD;0002;X;", "DRINKS;0;;"});
@@ -149,10 +190,11 @@ TEST(AllTabs, ShowTheGroupsOfAPenDriveWithoutTheirFormat) {
   EXPECT_EQ(platform::readLines(file), QStringList({"FRESH FOOD;0002;X;", "DRINKS;0;;"}));
 }
 
+// The register has 20 operators, and a complete file has a line for each. Here only the first line is left.
 TEST(AllTabs, ShowWhatAFileHasBeforeItIsCutShort) {
   WorkspaceDesk shop(Storing::PenDrive);
   platform::writeLines(shop.workFile("DBOperatorDesc.csv"), {"OWNER;----;2;0;"});
-  expectBox(QString("LEGGIOPERATORIDAFILE ") + cutShort);
+  expectBox(QString(whileReadingOperators) + cutShort);
   const TablePage& staff = page(shop.open(), operators);
   EXPECT_EQ(staff.table.cells.rows(), 1 + 1);  // with the heading
   EXPECT_EQ(staff.records->model()->index(0, column::description).data().toString(), "OWNER");
@@ -166,7 +208,7 @@ TEST(AllTabs, SaveNoAccountsIfTheFileOfTheirStatesIsMissing) {
   TablePage& customers = page(shop.open(), customerAccounts);
   change(customers, 2, {{column::description, "FESTA"}});
   platform::deleteFile(shop.workFile("DBInternalClientAccountReg.csv"));
-  expectBox(QString("SCRIVICLIENTISUFILE ") + missing);
+  expectBox(QString(whileSavingAccounts) + missing);
   shop.window->saveAll->trigger();
   EXPECT_EQ(platform::readFile(file), before);
   EXPECT_FALSE(customers.isSaved());
@@ -193,7 +235,7 @@ TEST(AllTabs, SaveNothingInAFileThatWasCutShortMeanwhile) {
   const QString file = shop.desk.file("Descr.GRM");
   TablePage& groups = page(shop.open(), merchandiseGroups);
   change(groups, 1, {{column::description, "FESTA"}});
-  cutFile(file);
+  cutOffLastGroup(file);
   const QByteArray before = platform::readFile(file);
   expectBox(cutShort);
   click(groups.save);
@@ -203,24 +245,27 @@ TEST(AllTabs, SaveNothingInAFileThatWasCutShortMeanwhile) {
 
 TEST(AllTabs, ShowTheOtherRecordsOfAFileThatIsCutShort) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 240");
-  cutFile(shop.desk.file("Descr.GRM"));
-  expectBox(QString("LEGGIGRMSUFILE ") + cutShort);
+  cutOffLastGroup(shop.desk.file("Descr.GRM"));
+  expectBox(QString(whileReadingGroups) + cutShort);
   WorkspaceWindow& window = shop.open();
   const Table& groups = page(window, merchandiseGroups).table;
   EXPECT_EQ(groups.records(), groups.format().counts[0] - 1);
-  EXPECT_EQ(page(window, departments).table.records(), 20) << "the other tabs are complete";
+  EXPECT_EQ(page(window, departments).table.records(), 20)
+      << "the other tabs are complete, as with these 20 departments";
 }
 
+// The file of the merchandise groups lacks the last one, so the program can neither read the groups again nor save
+// them. The user tries both, and the change must stay in the tab.
 TEST(AllTabs, KeepAChangeThatAFileThatIsCutShortCannotTake) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 240");
-  cutFile(shop.desk.file("Descr.GRM"));
-  expectBox(QString("LEGGIGRMSUFILE ") + cutShort);
+  cutOffLastGroup(shop.desk.file("Descr.GRM"));
+  expectBox(QString(whileReadingGroups) + cutShort);
   TablePage& groups = page(shop.open(), merchandiseGroups);
   change(groups, 1, {{column::description, "FESTA"}});
   expectBox(shop.text(words::changesNotSaved), platform::boxes::Reply::Yes);
-  expectBox(QString("LEGGIGRMSUFILE ") + cutShort);
+  expectBox(QString(whileReadingGroups) + cutShort);
   click(groups.restore);
-  expectBox(QString("SCRIVIMERCESUFILE ") + cutShort);
+  expectBox(QString(whileSavingGroups) + cutShort);
   click(groups.save);
   EXPECT_TRUE(groups.table.isChanged(1));
   EXPECT_FALSE(groups.isSaved());
@@ -246,10 +291,12 @@ TEST(AllTabs, ShowNoInternalPlusWhereTheFileHasNone) {
   const TablePage& articles = page(window, internalPlus);
   EXPECT_FALSE(articles.records->isVisible());
   EXPECT_FALSE(articles.restore->isEnabled());
-  EXPECT_TRUE(shop.listingOf(departments).isEnabled());
   EXPECT_FALSE(shop.listingOf(internalPlus).isEnabled());
+  EXPECT_TRUE(shop.listingOf(departments).isEnabled()) << "the configuration has departments";
 }
 
+// A bar-code PLU can be linked to a discount. Its editor offers two forms, percentages and amounts, if the
+// configuration has the file of the discounts.
 TEST(AllTabs, OfferNoDiscountsThatTheConfigurationLacks) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 420");
   const auto countDiscountForms = [&shop] {  // in the editor of a bar-code PLU
@@ -264,10 +311,13 @@ TEST(AllTabs, OfferNoDiscountsThatTheConfigurationLacks) {
     return forms;
   };
   EXPECT_EQ(countDiscountForms(), 2);
-  platform::deleteFile(shop.desk.file("Descr.SCM"));
+  const QString fileOfDiscounts = shop.desk.file("Descr.SCM");
+  platform::deleteFile(fileOfDiscounts);
   EXPECT_EQ(countDiscountForms(), 0);
 }
 
+// The payments tell how many companies issue tickets. If their file is missing, the highest company among the tickets
+// counts, unless a pen drive has told the number.
 TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
   constexpr int knownBefore = 12, highestOfATicket = 10;
   const std::pair<Storing, int> cases[] = {
@@ -283,10 +333,11 @@ TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
     int listed = 0;
     shop.visit<DenominationsWindow>([&] { click(window.denominations); },
                                     [&](DenominationsWindow& list) { listed = list.company->count(); });
-    EXPECT_EQ(listed, companies);
+    EXPECT_EQ(listed, companies) << nameOf(storing);
   }
 }
 
+// The changed tab reports stateChanged() twice: during the save, and again while all tabs are restored.
 TEST(AllTabs, ShowTheHourglassWhileAllAreSavedOrRestored) {
   WorkspaceDesk shop(Storing::PenDrive);
   WorkspaceWindow& window = shop.open();
@@ -299,7 +350,7 @@ TEST(AllTabs, ShowTheHourglassWhileAllAreSavedOrRestored) {
   expectBox(shop.text(allRestored));
   window.restoreAll->trigger();
   QObject::disconnect(watch);
-  EXPECT_EQ(busy, std::vector({true, true})) << "during the save, then while the tabs are restored";
+  EXPECT_EQ(busy, std::vector({true, true}));
   EXPECT_FALSE(window.isBusy());
 }
 
@@ -375,20 +426,30 @@ TEST(AllTabs, ListTheTicketsOfACompany) {
                                   });
 }
 
-TEST(AllTabs, OpenTheVariantsOfTheGroupsAndTheLevelsOfTheOperators) {
+// A variant, such as "without ice", belongs to a merchandise group. On a new register, the first variant belongs to the
+// first group.
+TEST(AllTabs, OpenTheVariantsWithTheNamesOfTheirGroups) {
   WorkspaceDesk shop(Storing::PenDrive);
+  const QString firstGroup = recordOnRegister(shop.desk.ecr, merchandiseGroups, 1)[0];
   WorkspaceWindow& window = shop.open();
   page(window, merchandiseGroups);
   shop.visit<ParameterTableWindow>([&] { click(window.variants); },
-                                   [](ParameterTableWindow& variants) {
+                                   [&firstGroup](ParameterTableWindow& variants) {
                                      constexpr int groupName = 4;
                                      const GridPage& grid = dynamic_cast<GridPage&>(*variants.page);
-                                     EXPECT_EQ(grid.cells.text(1, groupName), "ALIMENTARI");
+                                     EXPECT_EQ(grid.cells.text(1, groupName), firstGroup);
                                    });
+}
+
+TEST(AllTabs, OpenThePermissionLevelsFromTheOperators) {
+  WorkspaceDesk shop(Storing::PenDrive);
+  WorkspaceWindow& window = shop.open();
   page(window, operators);
-  shop.visit<ParameterTableWindow>(
-      [&] { click(window.levels); },
-      [](ParameterTableWindow& levels) { EXPECT_NE(dynamic_cast<LevelPage*>(levels.page), nullptr); });
+  shop.visit<ParameterTableWindow>([&] { click(window.levels); },
+                                   [](ParameterTableWindow& opened) {
+                                     EXPECT_NE(dynamic_cast<LevelPage*>(opened.page), nullptr)
+                                         << "the window shows another table";
+                                   });
 }
 
 }  // namespace

@@ -40,13 +40,29 @@ constexpr auto cutShort = ":  62", missing = ":  53";  // errors with a file, as
 TEST(Tables, ChangeOnlyTheirOwnLinesOfAPresetFile) {
   WorkspaceDesk shop(Storing::PenDrive);
   const QString presets = shop.workFile(tableSettings);
-  platform::writeLines(presets, {"10205;03;32;", "", "10204;02BAR;40;more", "note", "10202;01A;", "10401;0011X;32;"});
+  const QStringList before{
+      "10205;03;32;",
+      "",
+      "10204;02BAR;40;more",  // table 4, with a length and a field of its own
+      "note",
+      "10202;01A;",       // table 2, without the length
+      "10401;0011X;32;",  // no table
+  };
+  platform::writeLines(presets, before);
   shop.open();
   shop.nameTable(4, "SALA", "1");
   shop.nameTable(2, "ORTO", "02");
   shop.nameTable(9, "PORTICO", "3");
-  EXPECT_EQ(platform::readLines(presets), QStringList({"10205;03;32;", "", "10204;01SALA;40;more", "note",
-                                                       "10202;02ORTO;32;", "10401;0011X;32;", "10209;03PORTICO;32;"}));
+  const QStringList expected{
+      "10205;03;32;",
+      "",
+      "10204;01SALA;40;more",  // keeps its length and its own field
+      "note",
+      "10202;02ORTO;32;",  // gets the usual length
+      "10401;0011X;32;",
+      "10209;03PORTICO;32;",  // is new
+  };
+  EXPECT_EQ(platform::readLines(presets), expected);
 }
 
 TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
@@ -62,7 +78,8 @@ TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
   shop.nameTable(1, "GIARDINO", "3");
   const QByteArray saved = platform::readFile(file);
   expected.replace(firstTable, 40, QByteArray("GIARDINO").leftJustified(40));
-  expected.replace(firstTable + level, 2, "34");  // its price level and the highest one
+  const QByteArray thirdLevelOfFour = "34";
+  expected.replace(firstTable + level, 2, thirdLevelOfFour);
   EXPECT_EQ(saved, expected.replace(checksum, 4, saved.mid(checksum, 4)));
   EXPECT_EQ(checkConfigurationOrShowError(shop.session), 0);
 }
@@ -98,25 +115,36 @@ TEST(Tables, TellThatTheirFileIsCutShortOrMissing) {
   penDrive.open().tables->trigger();
 }
 
-// A new format number needs a line in its database's listing. The other lines are counts, headings and totals. On a pen
-// drive, the listing of the promotions leaves out 12 numbers and has 8 other lines, hence the -4.
-TEST(Structure, HasALineForEachFormatNumberOfItsDatabase) {
+// A new format number needs a line in the listing of its database. A listing has further lines for counts, headings and
+// totals. How many these are is fixed, so the difference changes if a new format number gets no line.
+TEST(Structure, HasALineForEachNewFormatNumber) {
+  constexpr int notOnPenDrive = 0;
+  constexpr int leftOut = 12;  // format numbers of the promotions that a pen drive does not tell
   const struct {
     const Database& database;
     int furtherInFile, furtherOnPenDrive;  // lines besides the format numbers
-  } cases[] = {{departments, 59, 59}, {internalPlus, 67, 0},      {barCodePlus, 67, 19}, {vatRates, 26, 26},
-               {payments, 67, 64},    {discounts, 19, 19},        {hourBands, 11, 11},   {merchandiseGroups, 9, 9},
-               {operators, 115, 115}, {customerAccounts, 69, 69}, {promotions, 15, -4},  {tickets, 63, 63}};
+  } cases[] = {{departments, 59, 59},
+               {internalPlus, 67, notOnPenDrive},
+               {barCodePlus, 67, 19},
+               {vatRates, 26, 26},
+               {payments, 67, 64},
+               {discounts, 19, 19},
+               {hourBands, 11, 11},
+               {merchandiseGroups, 9, 9},
+               {operators, 115, 115},
+               {customerAccounts, 69, 69},
+               {promotions, 15, 8 - leftOut},
+               {tickets, 63, 63}};
   for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
     const bool onFile = storing == Storing::Files;
     WorkspaceDesk shop(storing);
     shop.open();
     for (const auto& [database, furtherInFile, furtherOnPenDrive] : cases) {
-      if (!onFile && &database == &internalPlus)  // a pen drive has none
+      if (!onFile && furtherOnPenDrive == notOnPenDrive)
         continue;
       EXPECT_EQ(shop.structureOf(database).size() - std::ssize(database.format.numbers),
                 onFile ? furtherInFile : furtherOnPenDrive)
-          << database.names.file.abbreviation;
+          << database.names.file.abbreviation << ' ' << nameOf(storing);
     }
   }
 }
@@ -124,15 +152,26 @@ TEST(Structure, HasALineForEachFormatNumberOfItsDatabase) {
 TEST(Structure, TellsTheNameOfTheFormat) {
   for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
     WorkspaceDesk shop(storing);
-    WorkspaceWindow& window = shop.open();
+    shop.open();
     shop.structureOf(tickets);
-    EXPECT_EQ(window.viewer->formatName->text(), "TIK 1.0");
-    EXPECT_EQ(window.viewer->lines->currentRow(), 1) << "the first line is empty, so the second one is selected";
+    EXPECT_EQ(shop.window->viewer->formatName->text(), shop.desk.ecr.formatName(tickets.protocol.number))
+        << nameOf(storing);
+  }
+}
+
+TEST(Structure, SelectsItsSecondLineAsTheFirstIsEmpty) {
+  constexpr int secondLine = 1;
+  for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
+    WorkspaceDesk shop(storing);
+    shop.open();
+    shop.structureOf(tickets);
+    EXPECT_EQ(shop.window->viewer->lines->currentRow(), secondLine) << nameOf(storing);
   }
 }
 
 TEST(Structure, HidesTheTabsUntilTheUserGoesBack) {
   for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
+    SCOPED_TRACE(nameOf(storing));
     WorkspaceDesk shop(storing);
     WorkspaceWindow& window = shop.open();
     shop.structureOf(payments);
@@ -170,8 +209,8 @@ TEST(Structure, DoesNotTellTheDigitsOfTheChangeGivenOnAPenDrive) {
   EXPECT_EQ(lineOfChangeGiven(shop), captionOfChangeGiven(shop) + "N.A.");
 }
 
-// A number has a blank in front, but most values of a pen drive are listed just as its file has them. N.A. stands for
-// what the register lacks.
+// The sizes are those of a new VELMORA 4200 with only 20 departments. A number has a blank in front, but most values of
+// a pen drive are listed just as its file has them.
 TEST(Structure, TellsTheSizesOfEachDatabase) {
   for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
     const bool onFile = storing == Storing::Files;
@@ -185,31 +224,36 @@ TEST(Structure, TellsTheSizesOfEachDatabase) {
       QString caption;
       const char *inFile, *onPenDrive;
     } lines[] = {
+        // how many records the register has
         {departments, 2, text(departmentCount), " 20", " 20"},
-        {departments, 5, text(descriptionLength), " 24", " 24"},
-        {departments, 17, "Stock", " N.A.", " N.A."},
-        {departments, 21, indent + ": " + text(words::quantity).trimmed(), " 6", "6"},
-        {departments, 42, text(gifts) + "  : " + text(amount), " N.A.", "N.A."},
         {barCodePlus, 2, text(barCodePluCount), " 4", " 4"},
-        {barCodePlus, 8, text(departmentLink), " 1", " 1"},
-        {barCodePlus, 20, indent + ": " + text(words::quantity).trimmed(), " 6", " 6"},
         {vatRates, 3, text(usableRates), " 8", "8"},
-        {vatRates, 9, text(words::information) + "A", " N.A.", "N.A."},
-        {vatRates, 16, text(uncollected).trimmed() + "    : " + text(amount), " 6", "6"},
-        {vatRates, 17, text(cancelled) + indent + ": " + text(amount), " 10", "10"},
         {payments, 8, "     " + text(datafiles::tickets.name), " 10", "10"},
         {discounts, 3, text(percentageDiscounts), " 10", " 10"},
-        {discounts, 19, indent + ":" + text(words::quantity), " 6", "6"},
-        {hourBands, 13, text(totalsOfSet) + " 2", "", ""},
-        {merchandiseGroups, 7, text(words::information) + " A", " N.A.", " N.A."},
         {operators, 2, text(numberOf) + text(words::operators), " 20", " 20"},
+        {promotions, 3, "     " + text(promotionsName) + " NxM", " 4", "4"},
+        {tickets, 2, text(numberOf) + text(datafiles::tickets.name), " 10", " 10"},
+        // the sizes of fields
+        {departments, 5, text(descriptionLength), " 24", " 24"},
+        {barCodePlus, 8, text(departmentLink), " 1", " 1"},
+        // how many digits the totals have
+        {departments, 21, indent + ": " + text(words::quantity).trimmed(), " 6", "6"},
+        {barCodePlus, 20, indent + ": " + text(words::quantity).trimmed(), " 6", " 6"},
+        {vatRates, 16, text(uncollected).trimmed() + "    : " + text(amount), " 6", "6"},
+        {vatRates, 17, text(cancelled) + indent + ": " + text(amount), " 10", "10"},
+        {discounts, 19, indent + ":" + text(words::quantity), " 6", "6"},
         {operators, 48, text(cheques).trimmed() + "(" + text(howOften) + ")", " 0", "0"},
         {operators, 118, text(spareTotal) + "B (" + text(howOften) + ")", " 0", "0"},
         {customerAccounts, 32, text(cheques) + "(" + text(howOften) + ")", " 6", "6"},
-        {customerAccounts, 76, text(accountState), "", ""},
-        {promotions, 3, "     " + text(promotionsName) + " NxM", " 4", "4"},
+        // what the register lacks
+        {departments, 17, "Stock", " N.A.", " N.A."},
+        {departments, 42, text(gifts) + "  : " + text(amount), " N.A.", "N.A."},
+        {vatRates, 9, text(words::information) + "A", " N.A.", "N.A."},
+        {merchandiseGroups, 7, text(words::information) + " A", " N.A.", " N.A."},
         {promotions, 6, "     ----------", " 0", "N.A."},
-        {tickets, 2, text(numberOf) + text(datafiles::tickets.name), " 10", " 10"},
+        // headings, which have no value
+        {hourBands, 13, text(totalsOfSet) + " 2", "", ""},
+        {customerAccounts, 76, text(accountState), "", ""},
     };
     for (const auto& [database, line, caption, inFile, onPenDrive] : lines)
       EXPECT_EQ(shop.structureOf(database).value(line - 1), caption.leftJustified(50) + (onFile ? inFile : onPenDrive))
@@ -224,7 +268,7 @@ QString structureLine(const QStringList& fields) {
 
 // The file has a line for the format's name and numbers, one for each of the two sets of totals, and one for the number
 // of records. Some registers leave the line of the second set empty.
-TEST(Structure, LeavesOutTheSetOfTotalsThatAPenDriveDoesNotTell) {
+TEST(Structure, LeavesOutOnlyTheSetOfTotalsThatAPenDriveDoesNotTell) {
   constexpr int linesWithBothSets = 15, linesWithOneSet = 11;
   const QString format = structureLine({"ORA 1.0", "0", "24"}), firstTotals = structureLine({"1", "2"}),
                 secondTotals = structureLine({"", "5"}), noTotals, records = structureLine({"1000"});
@@ -239,13 +283,17 @@ TEST(Structure, LeavesOutTheSetOfTotalsThatAPenDriveDoesNotTell) {
   EXPECT_TRUE(shop.shownLines().value(1).endsWith(" 1000")) << "the number of records, from behind the empty line";
 }
 
+void writeFormatOfHourBands(const WorkspaceDesk& shop, const QString& name) {
+  const QString firstTotals = structureLine({"1", "2"}), secondTotals = structureLine({"", "5"});
+  platform::writeLines(shop.workFile("DBHourlyStruct.txt"),
+                       {structureLine({name, "0", "24"}), firstTotals, secondTotals, structureLine({"1000"})});
+}
+
 TEST(Structure, TellsThatAFormatHasNoName) {
-  const QString noName;
   WorkspaceDesk shop(Storing::PenDrive);
   shop.open();
-  platform::writeLines(shop.workFile("DBHourlyStruct.txt"),
-                       {structureLine({noName, "0", "24"}), structureLine({"1", "2"}), structureLine({"", "5"}),
-                        structureLine({"1000"})});
+  const QString noName;
+  writeFormatOfHourBands(shop, noName);
   shop.structureOf(hourBands);
   EXPECT_EQ(shop.window->viewer->formatName->text(), shop.text(words::notAvailable));
 }
@@ -273,45 +321,65 @@ TEST(Structure, TellsThatItsFileIsMissing) {
   shop.structureOf(departments);
 }
 
-// The command that lists the dimensions is hidden until its shortcut is pressed.
-void pressCtrlAltB(const WorkspaceWindow& window) {
+// The dimensions are the sizes of all databases in one list. Its command is hidden until the user presses Ctrl+Alt+B.
+void showCommandForDimensions(const WorkspaceWindow& window) {
   QTest::keyClick(window.pages.front()->records, Qt::Key_B, Qt::ControlModifier | Qt::AltModifier);
 }
+QStringList listDimensions(WorkspaceDesk& shop) {
+  WorkspaceWindow& window = shop.open();
+  showCommandForDimensions(window);
+  window.dimensions->trigger();
+  return shop.shownLines();
+}
 
-TEST(Dimensions, AreListedAfterCtrlAltB) {
-  constexpr int databasesInFile = 11, linesOfHeading = 5, entriesOfDatabase = 17, lastLine = 1;
-  constexpr int linesOfFile = databasesInFile * (linesOfHeading + entriesOfDatabase) + lastLine;
+TEST(Dimensions, HaveACommandAfterCtrlAltB) {
   for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
     WorkspaceDesk shop(storing);
-    WorkspaceWindow& window = shop.open();
-    QTest::keyClick(window.pages.front()->records, Qt::Key_B, Qt::ControlModifier);
-    EXPECT_FALSE(window.dimensions->isVisible());
-    pressCtrlAltB(window);
-    ASSERT_TRUE(window.dimensions->isVisible());
-    window.dimensions->trigger();
-    EXPECT_EQ(shop.shownLines().mid(1, 5),
-              QStringList({"  Reparti.", "  -------------------------- ", "     Val.   Id.  Min. Max. ",
-                           "     ---------------------- ", "     20   ; 1  ; 1  ; 250 "}));
-    if (storing == Storing::Files) {
-      EXPECT_EQ(shop.shownLines().size(), linesOfFile);
-    }
+    const WorkspaceWindow& window = shop.open();
+    platform::Grid* const records = window.pages.front()->records;
+    QTest::keyClick(records, Qt::Key_B, Qt::ControlModifier);
+    EXPECT_FALSE(window.dimensions->isVisible()) << nameOf(storing);
+    QTest::keyClick(records, Qt::Key_B, Qt::ControlModifier | Qt::AltModifier);
+    EXPECT_TRUE(window.dimensions->isVisible()) << nameOf(storing);
   }
 }
 
+// The list has a heading for each database, then a line for each of its sizes: the value, the size's number, and the
+// least and greatest value. The first size of the departments is their count, here 20 of at most 250.
+TEST(Dimensions, BeginWithTheNumberOfDepartments) {
+  const QStringList headingAndFirstSize{"  Reparti.", "  -------------------------- ", "     Val.   Id.  Min. Max. ",
+                                        "     ---------------------- ", "     20   ; 1  ; 1  ; 250 "};
+  for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
+    WorkspaceDesk shop(storing);
+    EXPECT_EQ(listDimensions(shop).mid(1, 5), headingAndFirstSize) << nameOf(storing);  // behind an empty line
+  }
+}
+
+// A configuration has room for 17 sizes of each database, and all are listed.
+TEST(Dimensions, AreListedForElevenDatabasesOfAConfiguration) {
+  constexpr int databasesInFile = 11, linesOfHeading = 5, sizesOfDatabase = 17, lastLine = 1;
+  WorkspaceDesk shop(Storing::Files);
+  EXPECT_EQ(listDimensions(shop).size(), databasesInFile * (linesOfHeading + sizesOfDatabase) + lastLine);
+}
+
+// The file has two lines for each database on a pen drive, and a record of 300 bytes in a configuration.
 TEST(Dimensions, TellThatTheirFileIsCutShort) {
-  const QString commandInMessage = " C1313_Click (ALLDBINGRID) ";  // which lists the dimensions
+  const QString whileListing = " C1313_Click (ALLDBINGRID) ";
   for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
+    SCOPED_TRACE(nameOf(storing));
     WorkspaceDesk shop(storing);
     WorkspaceWindow& window = shop.open();
-    pressCtrlAltB(window);                       // shows the command
-    const QString onlyOneLine = "1;1;20;0;50;";  // a pen drive has two for each database
+    showCommandForDimensions(window);
+    const QString onlyOneLine = "1;1;20;0;50;";
     platform::writeLines(structure::dimensionsFilePath(shop.session), {onlyOneLine});
-    expectBox(commandInMessage + cutShort);
+    expectBox(whileListing + cutShort);
     window.dimensions->trigger();
   }
 }
 
-TEST(AllTabs, ArePicturedInEveryLanguage) {
+// savePicture() fails if a window is too large or too small for its texts, or has a command that does nothing. The rest
+// fills the windows and opens them.
+TEST(AllTabs, FitInEveryLanguage) {
   for (const Language language : common::languages) {
     const QString code = common::languageCode(language);
     WorkspaceDesk shop(Storing::Files, "VELMORA 4200", language);

@@ -32,7 +32,7 @@ constexpr int priceColumn = 5, flagsColumn = 20;                    // of the ta
 
 // Descr.PEX: two records of header, then one for each PLU. A side file, Descr.PE1, has the codes that are too long for
 // it.
-constexpr qsizetype recordLength = 210, firstPlu = 2 * recordLength, version = 44;
+constexpr qsizetype recordLength = 210, firstPlu = 2 * recordLength;
 constexpr auto nothingInsertedOrDeleted = "01", somethingInsertedOrDeleted = "02";  // versions
 
 constexpr auto dataMatrixCode = "(01)0800-matrix";
@@ -105,71 +105,96 @@ struct ShopOffline : PluDesk {
     session.workplace = Workplace::PenDrive;
   }
   QByteArray pluFile() const { return platform::readFile(file("Descr.PEX")); }
+  QByteArray versionOfPluFile() const {
+    constexpr qsizetype version = 44;
+    return pluFile().mid(version, 2);
+  }
   QString penDriveFile() const { return session.workFolder + "/DbPluDesc.csv"; }
 };
 
-TEST(PluTab, MarksInsertionsChangesAndDeletionsUntilTheyAreSaved) {
-  ShopOffline desk;
-  Tab tab(desk);
+void insertOneChangeSecondAndDeleteThird(Tab& tab) {
   tab.insertPlu(dataMatrixCode, dataMatrix);
   tab.edit(2, [](Editor& editor) { type(editor, {{price, "1.59"}}); });
+  tab.edit(3, [](Editor& editor) { editor.remove->trigger(); });
+}
+void insertOneChangeSecondDeleteThirdAndSave(ShopOffline& desk) {
+  Tab tab(desk);
+  insertOneChangeSecondAndDeleteThird(tab);
+  tab.save();
+}
+
+// The configuration has four PLUs, and the new one becomes the fifth. A new PLU is marked "Mod." like a changed one.
+TEST(PluTab, MarksInsertionsAndChangesUntilTheyAreSavedButDeletionsForGood) {
+  ShopOffline desk;
+  Tab tab(desk);
+  insertOneChangeSecondAndDeleteThird(tab);
+  EXPECT_EQ(tab.marks(), "-- Mod. Del. -- Mod.");
+  tab.save();
+  EXPECT_EQ(tab.marks(), "-- -- Del. -- --") << "a deleted PLU stays in the file, with its mark";
+  EXPECT_FALSE(tab.window.saveAll->isEnabled()) << "nothing is left to save";
+}
+
+TEST(PluTab, StrikesOutADeletedPluInItsEditor) {
+  ShopOffline desk;
+  Tab tab(desk);
   tab.edit(3, [](Editor& editor) {
     editor.remove->trigger();
     EXPECT_TRUE(editor.recordName->font().strikeOut());
     EXPECT_TRUE(editor.undelete->isEnabled());
     EXPECT_FALSE(editor.remove->isEnabled());
   });
-  EXPECT_EQ(tab.marks(), "-- Mod. Del. -- Mod.");
-  tab.save();
-  EXPECT_EQ(tab.marks(), "-- -- Del. -- --") << "a deleted PLU stays in the file, with its mark";
-  EXPECT_FALSE(tab.window.saveAll->isEnabled());
 }
 
-void insertOneChangeSecondAndDeleteThird(ShopOffline& desk) {
-  Tab tab(desk);
-  tab.insertPlu(dataMatrixCode, dataMatrix);
-  tab.edit(2, [](Editor& editor) { type(editor, {{price, "1.59"}}); });
-  tab.edit(3, [](Editor& editor) { editor.remove->trigger(); });
-  tab.save();
-}
-
-TEST(PluTab, ChangesInTheFileOnlyWhatWasEdited) {
-  constexpr qsizetype pluCount = 175;
+// Descr.PEX has a record for each PLU. Of its four PLUs, the second is changed and the third deleted.
+TEST(PluTab, MarksADeletedPluInTheFileAndLeavesThoseThatWereNotEdited) {
   const auto recordOf = [](const QByteArray& file, int plu) {
     return file.mid(firstPlu + (plu - 1) * recordLength, recordLength);
   };
   ShopOffline desk;
   const QByteArray before = desk.pluFile();
-  insertOneChangeSecondAndDeleteThird(desk);
+  insertOneChangeSecondDeleteThirdAndSave(desk);
   const QByteArray after = desk.pluFile();
   EXPECT_EQ(recordOf(after, 1), recordOf(before, 1));
   EXPECT_TRUE(recordOf(after, 3).endsWith('D')) << "the mark of a deleted PLU";
   EXPECT_EQ(recordOf(after, 4), recordOf(before, 4));
-  EXPECT_EQ(after.mid(pluCount, 6), "5     ") << "one more than before";
-  EXPECT_EQ(after.mid(version, 2), somethingInsertedOrDeleted);
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 }
 
+TEST(PluTab, CountsANewPluInTheHeaderOfTheFileAndNotesAnInsertion) {
+  constexpr qsizetype pluCount = 175;  // in the header
+  ShopOffline desk;
+  insertOneChangeSecondDeleteThirdAndSave(desk);
+  EXPECT_EQ(desk.pluFile().mid(pluCount, 6), "5     ") << "the four of before, also the deleted one, and the new one";
+  EXPECT_EQ(desk.versionOfPluFile(), somethingInsertedOrDeleted);
+}
+
+// Each new PLU has a line of its own in the history. Another line tells that the database was changed, whatever else
+// the user has changed or deleted.
 TEST(PluTab, NotesInsertionsAndChangesInTheHistory) {
   ShopOffline desk;
-  insertOneChangeSecondAndDeleteThird(desk);
+  insertOneChangeSecondDeleteThirdAndSave(desk);
   const QByteArray history = platform::readFile(desk.file("Storico.txt"));
   EXPECT_TRUE(history.contains(QByteArray("Inserito PLU BCR :") + dataMatrixCode + "---15")) << "15 is the code's type";
   EXPECT_TRUE(history.contains("Modifica DB PLU BCR"));
 }
 
+// The configuration comes from the register `desk.ecr`, which keeps the PLUs as they were before the changes.
 TEST(PluTab, BringsInsertionsChangesAndDeletionsToAnotherRegister) {
   ShopOffline desk;
-  insertOneChangeSecondAndDeleteThird(desk);
+  insertOneChangeSecondDeleteThirdAndSave(desk);
   Register other("VELMORA 4200");
   desk.linkTo(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
-  QStringList expected = plusOf(desk.ecr);  // a line with the format, then the PLUs
-  expected[2].replace("1,49", "1,59");      // the second one's price was changed
-  expected.removeAt(3);
-  // The new one has the type 15, its code, the name "Nuovo", the price 5,5 and the department 2.
-  expected += QString("PEX 15 %1: Nuovo;5,5;0,00;0,00;0,00;2;0;0;0;0,00;0,00;0;0,00;;0;0;0;0").arg(dataMatrixCode);
+
+  constexpr int secondPlu = 2, thirdPlu = 3;  // behind a line with the format
+  const QString priceBefore = "1,49", priceAfter = "1,59";
+  QStringList expected = plusOf(desk.ecr);
+  expected[secondPlu].replace(priceBefore, priceAfter);
+  expected.removeAt(thirdPlu);
+  const QString ownNamePriceAndDepartment = "Nuovo;5,5;0,00;0,00;0,00;2",
+                otherFieldsEmpty = "0;0;0;0,00;0,00;0;0,00;;0;0;0;0";
+  expected += QString("PEX 15 %1: ").arg(dataMatrixCode) + ownNamePriceAndDepartment + ';' + otherFieldsEmpty;
   EXPECT_EQ(plusOf(other), expected);
 }
 
@@ -182,14 +207,22 @@ TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
   expectBox(desk.text(restored));
   click(tab.page.restore);
 
-  tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });  // so that there is something to save
+  tab.edit(1, [](Editor& editor) { type(editor, {{price, "1.59"}}); });  // so that there is something to save
   tab.save();
   EXPECT_EQ(PluFiles(desk.session.configurationFolder).count(), before.count());
-  EXPECT_EQ(desk.pluFile().mid(version, 2), nothingInsertedOrDeleted);
-  EXPECT_EQ(cell(*tab.page.records, 1, priceColumn), "0") << "a blank removes the price";
+  EXPECT_EQ(desk.versionOfPluFile(), nothingInsertedOrDeleted);
 }
 
-// The side file, Descr.PE1, has the codes that are too long for Descr.PEX. In Italian, any new PLU would create it.
+TEST(PluTab, RemovesAPriceForWhichABlankIsTyped) {
+  ShopOffline desk;
+  Tab tab(desk);
+  tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });
+  tab.save();
+  EXPECT_EQ(cell(*tab.page.records, 1, priceColumn), "0");
+}
+
+// The side file, Descr.PE1, has the codes that are too long for Descr.PEX. A data matrix code counts as long, however
+// short it is. In Italian, any new PLU would create the side file.
 TEST(PluTab, CreatesASideFileForTheFirstLongCode) {
   constexpr qsizetype hasStocks = 199, hasLongCodes = 200;  // flags in its header
   constexpr int newPlu = 5;                                 // behind the four of a new register
@@ -231,8 +264,11 @@ TEST(PluTab, RefusesCodesThatCannotBeInserted) {
 TEST(PluTab, TellsTheRowOfACodeThatIsThereAlready) {
   ShopOffline desk;
   Tab tab(desk);
-  expectBox(desk.text(alreadyInRow) + '3');
-  EXPECT_EQ(tab.enter("d8000000000033", scanned), "");
+  constexpr int row = 3;
+  const QByteArray readersLetter = "d";  // for the type of the code
+  const QByteArray codeFromReader = readersLetter + cell(*tab.page.records, row, PluGrid::CodeColumn).toLatin1();
+  expectBox(desk.text(alreadyInRow) + QString::number(row));
+  EXPECT_EQ(tab.enter(codeFromReader.constData(), scanned), "") << "the code itself is good";
   EXPECT_TRUE(tab.page.isSaved());
 }
 
@@ -245,14 +281,15 @@ TEST(PluTab, KeepsNoTraceOfANewPluThatWasGivenUp) {
     editor.close();
   });
   tab.enter("8000000000033", code39);  // a PLU with this code is there, but of another type
-  EXPECT_EQ(tab.marks(), "-- -- -- --");
+  EXPECT_EQ(tab.marks(), "-- -- -- --") << "four PLUs as before, none of them changed";
   EXPECT_TRUE(tab.page.isSaved());
   EXPECT_FALSE(platform::readFile(desk.file("Storico.txt")).contains("Inserito PLU BCR"));
 }
 
-TEST(PluTab, KeepsItsMarksWhenTheSaveFails) {
+TEST(PluTab, KeepsANewPluMarkedWhenTheSaveFailsAndCanSaveItLater) {
   constexpr auto onlyNewPluMarked = "-- -- -- -- Mod.";
   ShopOffline desk;
+  const int countBefore = PluFiles(desk.session.configurationFolder).count();
   Tab tab(desk);
   tab.insertPlu(dataMatrixCode, dataMatrix);
   EXPECT_EQ(tab.marks(), onlyNewPluMarked);
@@ -263,7 +300,7 @@ TEST(PluTab, KeepsItsMarksWhenTheSaveFails) {
   EXPECT_EQ(tab.marks(), onlyNewPluMarked);
   ASSERT_TRUE(QDir().rename(folder + "_AWAY", folder));
   tab.save();
-  EXPECT_EQ(PluFiles(folder).count(), 5);
+  EXPECT_EQ(PluFiles(folder).count(), countBefore + 1);
 }
 
 TEST(PluTab, DoesNotSaveOverPlusThatItCouldNotLoad) {
@@ -294,6 +331,7 @@ TEST(PluTab, ReadsThePlusOfAPenDriveWithMissingFields) {
   EXPECT_EQ(cell(*tab.page.records, 2, PluGrid::CodeColumn), "80000013");
 }
 
+// The files of a pen drive separate their fields with semicolons.
 TEST(PluTab, RefusesASemicolonOnAPenDrive) {
   ShopOffline desk;
   desk.usePenDrive();
@@ -308,33 +346,54 @@ TEST(PluTab, RefusesASemicolonOnAPenDrive) {
   });
 }
 
-// The file is written anew, with all fields of each PLU, its flags without zeros in front, and no empty lines. A line
-// has the type, the code, the name, four prices and the department, then further fields, among them the flags.
+// A line has the type, the code, the name, four prices and the department, then further fields.
 TEST(PluTab, SavesInsertionsAndChangesOnAPenDrive) {
   ShopOffline desk;
   desk.usePenDrive();
-  platform::writeLines(desk.penDriveFile(),
-                       {"1;8000000000019;PASTA;1,15;0;0;0;1;0;0;00000012;0;0;0;0;;", " ", "2;80000013"});
+  platform::writeLines(desk.penDriveFile(), {"1;8000000000019;PASTA;1,15;0;0;0;1;0;0;12;0;0;0;0;;"});
   Tab tab(desk);
   tab.insertPlu("d8000000000040", scanned);  // as "Nuovo", for 5.5 in department 2
   tab.edit(1, [](Editor& editor) { type(editor, {{name, "PENNE"}}); });
   tab.save();
   EXPECT_EQ(platform::readFile(desk.penDriveFile()),
             "1;8000000000019;PENNE;1,15;0;0;0;1;0;0;12;0;0;0;0;;\r\n"
-            "2;80000013;;;;;;;;;;;;;;;\r\n"
             "1;8000000000040;Nuovo;5,5;;;;2;;;0;;;;;;\r\n");
-  EXPECT_TRUE(desk.session.filesChanged);
-  EXPECT_EQ(cell(*PluPicker(desk.session, nullptr).plus, 3, PluGrid::DescriptionColumn), "Nuovo");
+  EXPECT_TRUE(desk.session.filesChanged) << "else the user would not be asked to write them back to the drive";
+}
+
+// Saving writes the whole file anew. Short lines get all fields, empty lines are left out, and flags lose the zeros in
+// front.
+TEST(PluTab, TidiesUpTheFileOfAPenDriveWhenItSaves) {
+  ShopOffline desk;
+  desk.usePenDrive();
+  platform::writeLines(desk.penDriveFile(),
+                       {"1;8000000000019;PASTA;1,15;0;0;0;1;0;0;00000012;0;0;0;0;;", " ", "2;80000013"});
+  Tab tab(desk);
+  tab.edit(1, [](Editor& editor) { type(editor, {{name, "PENNE"}}); });
+  tab.save();
+  EXPECT_EQ(platform::readLines(desk.penDriveFile()),
+            QStringList({"1;8000000000019;PENNE;1,15;0;0;0;1;0;0;12;0;0;0;0;;", "2;80000013;;;;;;;;;;;;;;;"}));
+}
+
+// The picker is the window in which a key gets its PLU.
+TEST(PluPicker, ListsAPluThatWasInsertedOnAPenDrive) {
+  ShopOffline desk;
+  desk.usePenDrive();
+  platform::writeLines(desk.penDriveFile(), {"2;80000013;SWEETS;"});
+  Tab tab(desk);
+  tab.insertPlu("8000000000040", ean13);  // as "Nuovo"
+  tab.save();
+  EXPECT_EQ(cell(*PluPicker(desk.session, nullptr).plus, 2, PluGrid::DescriptionColumn), "Nuovo");
 }
 
 // Scales print the price into the code, behind the number of the article.
 TEST(PluTab, InsertsACodeFromScalesWithoutItsPrice) {
   ShopOffline desk;
   desk.usePenDrive();
-  const QStringList readsPricesFromScales{"56;0;", "57;1;"};  // flags
-  platform::writeLines(desk.session.workFolder + "/FlagsPresetFile.csv", readsPricesFromScales);
+  platform::writeLines(desk.session.workFolder + "/FlagsPresetFile.csv",
+                       {QString::number(pharmacyFlag) + ";0;", QString::number(scalesFlag) + ";1;"});
   Tab tab(desk);
-  tab.insertPlu("d2100001012345", scanned);
+  tab.insertPlu("d2100001012345", scanned);  // the reader's letter for the type, the article, and the price
   constexpr auto typeOfScales = "7";
   EXPECT_EQ(tab.page.list().plu(tab.page.list().count()).key, (PluKey{typeOfScales, "2100001"}));
 }
@@ -343,7 +402,8 @@ TEST(PluTab, OffersNoDeletionOnAPenDrive) {
   ShopOffline desk;
   desk.usePenDrive();
   Tab tab(desk);
-  tab.edit(1, [](Editor& editor) { EXPECT_FALSE(editor.commands->isEnabled()); });
+  tab.edit(1,
+           [](Editor& editor) { EXPECT_FALSE(editor.commands->isEnabled()) << "the menu in which a PLU is deleted"; });
 }
 
 TEST(PluTab, TakesADeletedPluOffAPenDriveOnce) {
@@ -356,7 +416,7 @@ TEST(PluTab, TakesADeletedPluOffAPenDriveOnce) {
   tab.page.list().change(2, gone);
   EXPECT_TRUE(tab.page.write());
   EXPECT_TRUE(tab.page.write());
-  EXPECT_EQ(tab.marks(), "-- Del. --");
+  EXPECT_EQ(tab.marks(), "-- Del. --") << "only the second PLU is deleted";
   EXPECT_EQ(platform::readLines(desk.penDriveFile()).size(), 2);
 }
 
@@ -385,6 +445,8 @@ TEST(PluTab, RefusesAPenDriveWithMoreThanFiftyThousandPlus) {
   EXPECT_FALSE(Tab(desk).page.save->isEnabled());
 }
 
+// The table shows all columns if there are at most 16,400 PLUs when the window opens. It then has room for a few more.
+// For further ones the user has to open the window again, which shows only some of the columns.
 TEST(PluTab, TakesNoMorePlusThanItHasRoomForWithAllColumns) {
   constexpr int room = 16'640;
   ShopOffline desk;
@@ -393,6 +455,7 @@ TEST(PluTab, TakesNoMorePlusThanItHasRoomForWithAllColumns) {
     tab.page.list().append({});
   expectBox(desk.text(tableFull));
   tab.enter("ABC", code39);
+  EXPECT_EQ(tab.page.list().count(), room);
 }
 
 TEST(PluTab, FindsTheLastOfFiftyThousandPlus) {
@@ -402,11 +465,20 @@ TEST(PluTab, FindsTheLastOfFiftyThousandPlus) {
   QTest::keyClicks(tab.page.search->code, "50000");
   click(tab.page.search->next);
   EXPECT_EQ(tab.page.foundRow->text(), "Id. 50000");
+  savePicture(tab.window, "configurator-plu-tab-large", "ITA");
+}
+
+TEST(PluTab, SelectsTheCodeToBeTypedOverWhenNoFurtherPluHasIt) {
+  constexpr auto codeOfOnePlu = "8000000000033";
+  ShopOffline desk;
+  Tab tab(desk);
+  QTest::keyClicks(tab.page.search->code, codeOfOnePlu);
+  click(tab.page.search->next);
+  EXPECT_NE(tab.page.foundRow->text(), "");
   expectBox(desk.text(noFurtherCode));
   click(tab.page.search->next);
-  EXPECT_EQ(tab.page.search->code->selectedText(), "50000") << "ready to be typed over";
+  EXPECT_EQ(tab.page.search->code->selectedText(), codeOfOnePlu);
   EXPECT_EQ(tab.page.foundRow->text(), "");
-  savePicture(tab.window, "configurator-plu-tab-large", "ITA");
 }
 
 TEST(PluTab, TakesNoMoreThanFiftyThousandPlus) {
@@ -434,7 +506,7 @@ TEST(PluTab, FitsInEveryLanguage) {
     const QString code = common::languageCode(language);
     Tab tab(desk);
     tab.edit(2, [&code](Editor& editor) {
-      editor.remove->trigger();
+      editor.remove->trigger();  // so that the picture shows how a deleted PLU looks
       savePicture(editor, "configurator-plu-editor-row", code);
       const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
       editor.help->trigger();

@@ -49,11 +49,12 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
     ++testedTabs;
     for (const QString& text : awkwardTexts) {
       SCOPED_TRACE(std::string(page->database.names.file.abbreviation) + ' ' + text.left(3).toStdString());
-      Typed taken;  // by the editor
+      Typed taken;
       inEditor(*page, row, [&](RecordWindow& editor) {
         const Typed typed = typeEverywhere(editor, text);
-        if (!typed.empty())  // else its customer owes something, and nobody may change it
-          taken = sendUnmarked(editor, typed, reader);
+        // Nobody can type into the account of a customer who owes something.
+        if (!typed.empty())
+          taken = sendUnmarked(editor, typed, reader);  // all but the texts that the editor marks as wrong
         EXPECT_TRUE(taken.empty() || !editor.isVisible());
       });
       EXPECT_TRUE(page->write() && page->read());
@@ -102,29 +103,35 @@ TEST_P(Typing, IsNotLostInTheEditorWithoutAQuestion) {
   }
 }
 
+// Returns false if the tab has no record that the user may change.
+bool changeFirstName(Page& page) {
+  const int row = firstEditableRow(page);
+  bool isTyped = false;
+  if (row != none)
+    inEditor(page, row, [&](RecordWindow& editor) {
+      isTyped = typeNewName(editor);
+      if (isTyped)
+        click(editor.apply);
+    });
+  return isTyped;
+}
+
+// A name is changed in one tab after the other. The user then wants to read the files again or to close the window, and
+// answers no to the question whether the change may be lost.
 TEST_P(Typing, IsNotLostInATabWithoutAQuestion) {
   WorkspaceDesk shop(GetParam());
   WorkspaceWindow& window = shop.open();
   PatientUser reader;  // closes each message box and agrees to nothing
   for (Page* page : window.pages) {
-    const int row = firstEditableRow(*page);
-    if (row == none)
-      continue;
     SCOPED_TRACE(page->database.names.file.abbreviation);
-    bool isTyped = false;
-    inEditor(*page, row, [&](RecordWindow& editor) {
-      isTyped = typeNewName(editor);
-      if (isTyped)
-        click(editor.apply);
-    });
-    if (!isTyped)
+    if (!changeFirstName(*page))
       continue;
     window.tabs->setCurrent(static_cast<int>(std::ranges::find(window.pages, page) - window.pages.begin()));
     EXPECT_EQ(boxesDuring(reader, [&] { click(page->restore); }), 1);
     EXPECT_EQ(boxesDuring(reader, [&] { window.restoreAll->trigger(); }), 1);
     EXPECT_EQ(boxesDuring(reader, [&] { window.close(); }), 1);
-    EXPECT_FALSE(page->isSaved());
-    EXPECT_TRUE(page->write());
+    EXPECT_FALSE(page->isSaved()) << "the change is lost";
+    EXPECT_TRUE(page->write());  // so that the questions about the next tab are not about this one
   }
   EXPECT_TRUE(window.isVisible());
 }

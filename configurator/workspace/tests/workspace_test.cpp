@@ -16,6 +16,9 @@ constexpr auto inWorkFolder = Text{1158};
 constexpr auto restored = Text{739};
 constexpr auto rowIsReserved = Text{761};
 
+// An error box names the routine that failed.
+constexpr auto whileReadingDepartments = "LEGGIREPARTIDAFILE", whileSavingDepartments = "SCRIVIREPARTISUFILE";
+
 class WorkspaceWindowTest : public ::testing::Test {
  protected:
   // A configuration that was read from the register.
@@ -40,9 +43,9 @@ class WorkspaceWindowTest : public ::testing::Test {
   std::optional<WorkspaceWindow> window_;
 };
 
-TEST_F(WorkspaceWindowTest, SavesTheChangesOfATab) {
+TEST_F(WorkspaceWindowTest, ShowsWhatWasTypedAndMarksTheRowUntilItIsSaved) {
   WorkspaceWindow& window = open();
-  EXPECT_FALSE(window.saveAll->isEnabled());
+  EXPECT_FALSE(window.saveAll->isEnabled()) << "nothing is changed yet";
   TablePage& first = page(window, departments);
   change(first, 2, {{column::description, "VINI"}, {column::price, "1.50"}});
   EXPECT_EQ(first.table.cells.text(2, column::description), "VINI");
@@ -53,8 +56,16 @@ TEST_F(WorkspaceWindowTest, SavesTheChangesOfATab) {
   click(first.save);
   EXPECT_FALSE(first.table.isChanged(2));
   EXPECT_FALSE(first.save->isEnabled());
+}
+
+TEST_F(WorkspaceWindowTest, SavesTheChangesOfATab) {
+  WorkspaceWindow& window = open();
+  TablePage& first = page(window, departments);
+  change(first, 2, {{column::description, "VINI"}});
+  expectBox(text(words::dataSaved));
+  click(first.save);
   window.close();
-  EXPECT_FALSE(window.isVisible());
+  EXPECT_FALSE(window.isVisible()) << "nothing is left to ask about";
 
   WorkspaceWindow& again = open();
   EXPECT_EQ(page(again, departments).table.cells.text(2, column::description), "VINI");
@@ -69,13 +80,30 @@ TEST_F(WorkspaceWindowTest, SavesTheChangesOfAllTabs) {
   window.saveAll->trigger();
   EXPECT_FALSE(window.saveAll->isEnabled());
   window.close();
-  EXPECT_FALSE(window.isVisible());
+  EXPECT_FALSE(window.isVisible()) << "nothing is left to ask about";
 
   WorkspaceWindow& again = open();
   EXPECT_EQ(page(again, payments).table.cells.text(12, column::description), "BANCOMAT");
   EXPECT_EQ(page(again, vatRates).table.cells.text(5, column::vatRate), "12,5");
-  EXPECT_EQ(page(again, vatRates).table.cells.text(5, column::vatFlags), "1") << "a rate with a value is programmed";
   EXPECT_EQ(page(again, hourBands).table.cells.text(1, column::description), "NOTTE");
+}
+
+// The flags of a VAT rate tell the register whether the rate is programmed.
+TEST_F(WorkspaceWindowTest, MarksAVatRateAsProgrammedWhenItGetsAValue) {
+  constexpr int emptyRate = 5;
+  TablePage& rates = page(open(), vatRates);
+  EXPECT_EQ(rates.table.cells.text(emptyRate, column::vatFlags), "0");
+  change(rates, emptyRate, {{column::vatRate, "12.5"}});
+  expectBox(text(words::dataSaved));
+  click(rates.save);
+  EXPECT_EQ(page(open(), vatRates).table.cells.text(emptyRate, column::vatFlags), "1");
+}
+
+TEST_F(WorkspaceWindowTest, NamesASavedDatabaseInTheHistory) {
+  TablePage& forms = page(open(), payments);
+  change(forms, 12, {{column::description, "BANCOMAT"}});
+  expectBox(text(words::dataSaved));
+  click(forms.save);
   EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains("DB FORME DI PAGAMENTO"));
 }
 
@@ -95,7 +123,10 @@ TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
   constexpr Place dateOfChange{38, 6}, checksum{396, 4};
   for (const Place& place : {dateOfChange, checksum})
     expected.replace(place.offset, place.width, content.mid(place.offset, place.width));
-  EXPECT_TRUE(content == expected);
+  ASSERT_EQ(content.size(), expected.size());
+  constexpr qsizetype recordLength = 200;
+  for (qsizetype offset = 0; offset < expected.size(); offset += recordLength)
+    EXPECT_EQ(content.mid(offset, recordLength), expected.mid(offset, recordLength)) << "from byte " << offset;
 }
 
 TEST_F(WorkspaceWindowTest, BringsItsChangesToTheRegister) {
@@ -113,9 +144,10 @@ TEST_F(WorkspaceWindowTest, BringsItsChangesToTheRegister) {
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordOnRegister(desk.ecr, departments, 2).first(2), QStringList({"VINI", "1,50"}));
   constexpr int currencies = 11, secondType = 2;  // the first type has the currencies, in the rows before
-  EXPECT_EQ(recordOnRegister(desk.ecr, payments, 12 - currencies, secondType)[2], "BANCOMAT");
-  EXPECT_EQ(recordOnRegister(desk.ecr, vatRates, 5)[1], "12,5");
-  EXPECT_EQ(recordOnRegister(desk.ecr, hourBands, 1)[0], "NOTTE");
+  constexpr int nameOfPayment = 2, valueOfVatRate = 1, nameOfHourBand = 0;  // among the fields of a record
+  EXPECT_EQ(recordOnRegister(desk.ecr, payments, 12 - currencies, secondType)[nameOfPayment], "BANCOMAT");
+  EXPECT_EQ(recordOnRegister(desk.ecr, vatRates, 5)[valueOfVatRate], "12,5");
+  EXPECT_EQ(recordOnRegister(desk.ecr, hourBands, 1)[nameOfHourBand], "NOTTE");
 }
 
 // A configuration of the model, checked as before its databases are opened.
@@ -153,6 +185,7 @@ TEST(Configuration, KnowsAsManyDiscountsAndTicketCompaniesAsItsRegister) {
   }
 }
 
+// The register numbers the discounts of each type from 1. The workspace lists all types in one table.
 TEST(Configuration, BringsChangedGroupsAndDiscountsToAnotherRegister) {
   for (const QString model : {"VELMORA 240", "VELMORA 360", "VELMORA 420"}) {
     SCOPED_TRACE(model.toStdString());
@@ -167,9 +200,10 @@ TEST(Configuration, BringsChangedGroupsAndDiscountsToAnotherRegister) {
 
     Register other(model);
     desk.uploadTo(other);
-    EXPECT_EQ(recordOnRegister(other, merchandiseGroups, 2)[0], "VINI");
-    EXPECT_EQ(recordOnRegister(other, discounts, 2, 1)[1], "12,5");
-    EXPECT_EQ(recordOnRegister(other, discounts, 1, 3)[1], "120");
+    constexpr int name = 0, value = 1, firstType = 1, thirdType = 3;
+    EXPECT_EQ(recordOnRegister(other, merchandiseGroups, 2)[name], "VINI");
+    EXPECT_EQ(recordOnRegister(other, discounts, 2, firstType)[value], "12,5");
+    EXPECT_EQ(recordOnRegister(other, discounts, 1, thirdType)[value], "120");
   }
 }
 
@@ -199,10 +233,9 @@ TEST(Configuration, BringsAChangedInternalPluWithItsLinksToAnotherRegister) {
     constexpr int department = 5, promotionKind = 7, promotionForm = 11, discountForm = 14, discountKind = 15;
     EXPECT_EQ(plu[0], "VINO");
     EXPECT_EQ(plu[department], "2");
-    EXPECT_EQ(plu[promotionForm], hasPromotions ? "1" : "");
-    EXPECT_EQ(plu[promotionKind], hasPromotions ? "2" : "");
-    EXPECT_EQ(plu[discountForm], hasDiscountLinks ? "3" : "");
-    EXPECT_EQ(plu[discountKind], hasDiscountLinks ? "1" : "");
+    const QStringList noLink{"", ""};
+    EXPECT_EQ(QStringList({plu[promotionForm], plu[promotionKind]}), hasPromotions ? QStringList({"1", "2"}) : noLink);
+    EXPECT_EQ(QStringList({plu[discountForm], plu[discountKind]}), hasDiscountLinks ? QStringList({"3", "1"}) : noLink);
   }
 }
 
@@ -241,24 +274,26 @@ TEST(Configuration, LocksTheLastDiscountOfATypeOnModelsThatReserveIt) {
 // New formats would clear the operators too, which this upload does not bring back. So it sends no formats, and has to
 // empty the tickets and promotions that the configuration lacks.
 TEST(Configuration, LeavesNoOldTicketOrPromotionInARegisterThatKeepsItsFormats) {
-  constexpr int information = 4, secondDescription = 1;  // of a ticket and of a promotion
+  constexpr int information = 4, secondDescription = 1;            // fields of a ticket and of a promotion
+  constexpr int someTicket = 9, somePromotion = 1, firstType = 1;  // only promotions have types
   LinkedDesk desk("VELMORA 180");
   setRecordCount(desk.ecr, internalPlus, 10);  // in place of 500, which take long
   desk.openNewConfiguration("ROSSI");
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
-  const QStringList emptyTicket = recordOnRegister(desk.ecr, tickets, 9);
-  const QStringList emptyPromotion = recordOnRegister(desk.ecr, promotions, 1, 1);
-  ASSERT_EQ(emptyTicket[information] + emptyPromotion[secondDescription], "");
-  desk.ecr.setRecord(tickets.protocol.number, 0, 9, {"VECCHIO", "1", "5,00", "1", "NOTA"});
-  desk.ecr.setRecord(promotions.protocol.number, 1, 1, {"VECCHIA", "OFFERTA"});
+  const QStringList ticketBefore = recordOnRegister(desk.ecr, tickets, someTicket);
+  const QStringList promotionBefore = recordOnRegister(desk.ecr, promotions, somePromotion, firstType);
+  ASSERT_EQ(ticketBefore[information], "");
+  ASSERT_EQ(promotionBefore[secondDescription], "");
+  setRecordOnRegister(desk.ecr, tickets, someTicket, {"VECCHIO", "1", "5,00", "1", "NOTA"});
+  setRecordOnRegister(desk.ecr, promotions, somePromotion, {"VECCHIA", "OFFERTA"}, firstType);
 
   ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(recordOnRegister(desk.ecr, tickets, 9), emptyTicket);
-  EXPECT_EQ(recordOnRegister(desk.ecr, promotions, 1, 1), emptyPromotion);
+  EXPECT_EQ(recordOnRegister(desk.ecr, tickets, someTicket), ticketBefore);
+  EXPECT_EQ(recordOnRegister(desk.ecr, promotions, somePromotion, firstType), promotionBefore);
 }
 
-TEST_F(WorkspaceWindowTest, IsNotLoadedIntoARegisterWithFewerPlus) {
+TEST_F(WorkspaceWindowTest, AConfigurationIsNotLoadedIntoARegisterWithFewerPlus) {
   constexpr int doesNotFit = 1002;
   Register smaller("VELMORA 240");
   setRecordCount(smaller, internalPlus, desk.ecr.recordCount(internalPlus.protocol.number, 0) - 1);
@@ -284,22 +319,27 @@ TEST_F(WorkspaceWindowTest, LeavesItsChangesOnlyAfterAQuestion) {
 TEST_F(WorkspaceWindowTest, RestoresTheChangesOfATabAfterAQuestion) {
   WorkspaceWindow& window = open();
   TablePage& bands = page(window, hourBands);
+  const QString before = bands.table.cells.text(1, column::description);
   change(bands, 1, {{column::description, "NOTTE"}});
   expectBox(text(words::changesNotSaved), Reply::Yes);
   expectBox(text(restored));
   click(bands.restore);
-  EXPECT_EQ(bands.table.cells.text(1, column::description), "MATTINA");
+  EXPECT_EQ(bands.table.cells.text(1, column::description), before);
 }
 
 TEST_F(WorkspaceWindowTest, RestoresTheChangesOfAllTabsAfterAQuestion) {
   WorkspaceWindow& window = open();
   TablePage& bands = page(window, hourBands);
+  const QString bandBefore = bands.table.cells.text(2, column::description);
   change(bands, 2, {{column::description, "NOTTE"}});
-  change(page(window, departments), 1, {{column::description, "NOTTE"}});
+  TablePage& first = page(window, departments);
+  const QString departmentBefore = first.table.cells.text(1, column::description);
+  change(first, 1, {{column::description, "VINI"}});
   expectBox(text(words::changesNotSaved), Reply::Yes);
   expectBox(text(allRestored));
   window.restoreAll->trigger();
-  EXPECT_EQ(bands.table.cells.text(2, column::description), "POMERIGGIO");
+  EXPECT_EQ(bands.table.cells.text(2, column::description), bandBefore);
+  EXPECT_EQ(first.table.cells.text(1, column::description), departmentBefore);
   EXPECT_FALSE(window.saveAll->isEnabled());
 }
 
@@ -314,23 +354,43 @@ class FolderAway {
 };
 
 TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
-  const auto before = desk.files();
+  const auto filesBefore = desk.files();
   WorkspaceWindow& window = open();
   TablePage& first = page(window, departments);
   change(first, 1, {{column::description, "VINI"}});
   {
     const FolderAway away(desk.session.configurationFolder);
-    expectBox(text(words::changesNotSaved), Reply::Yes);
-    expectBox("LEGGIREPARTIDAFILE");  // an error in reading the departments
-    click(first.restore);
-    expectBox("SCRIVIREPARTISUFILE");  // an error in writing them
+    expectBox(whileSavingDepartments);
     click(first.save);
-    expectBox("SCRIVIREPARTISUFILE");
+    expectBox(whileSavingDepartments);
     window.saveAll->trigger();
   }
-  EXPECT_EQ(desk.files(), before);
+  EXPECT_EQ(desk.files(), filesBefore);
   EXPECT_TRUE(first.table.isChanged(1));
   EXPECT_TRUE(first.save->isEnabled());
+}
+
+TEST_F(WorkspaceWindowTest, KeepsChangesIfTheFileCannotBeReadAgain) {
+  TablePage& first = page(open(), departments);
+  change(first, 1, {{column::description, "VINI"}});
+  const FolderAway away(desk.session.configurationFolder);
+  expectBox(text(words::changesNotSaved), Reply::Yes);  // the user gives the change up
+  expectBox(whileReadingDepartments);
+  click(first.restore);
+  EXPECT_TRUE(first.table.isChanged(1));
+}
+
+// The disk is pulled out while the user saves. When it is there again, the change can still be saved, and is not lost
+// without a question.
+TEST_F(WorkspaceWindowTest, SavesChangesLaterThatItCouldNotSaveAtFirst) {
+  WorkspaceWindow& window = open();
+  TablePage& first = page(window, departments);
+  change(first, 1, {{column::description, "VINI"}});
+  {
+    const FolderAway away(desk.session.configurationFolder);
+    expectBox(whileSavingDepartments);
+    click(first.save);
+  }
   expectBox(text(words::changesNotSaved), Reply::No);
   window.close();
   EXPECT_TRUE(window.isVisible());
@@ -368,6 +428,7 @@ TEST_F(DepartmentStockTest, CreatesItsFileWhenAStockIsSaved) {
   open();
   EXPECT_FALSE(platform::fileExists(stockFile)) << "the window alone does not need it";
   saveStockOfSecondDepartment("12");
+  ASSERT_TRUE(platform::fileExists(stockFile));
   EXPECT_TRUE(platform::readFile(stockFile).startsWith("Velmora 240     ")) << "the model, as in the other files";
 }
 
@@ -379,9 +440,10 @@ TEST_F(DepartmentStockTest, BringsAStockToTheRegister) {
   EXPECT_EQ(recordOnRegister(desk.ecr, departments, 2)[stock], "12");
 }
 
+// The last VAT rate is reserved for the register.
 TEST_F(WorkspaceWindowTest, DoesNotShowTheVatRateThatIsTheRegistersOwn) {
   WorkspaceWindow& window = open();
-  EXPECT_EQ(page(window, vatRates).table.records(), desk.ecr.recordCount(vatRates.protocol.number, 0) - 1);
+  EXPECT_EQ(page(window, vatRates).table.records(), recordCount(desk.ecr, vatRates) - 1);
 }
 
 TEST_F(WorkspaceWindowTest, LocksTheCurrenciesThatTheModelDoesNotUse) {
@@ -425,7 +487,7 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
       work(database->penDrive->structureFile, line(numbers, {format.name}) + totals + line(format.counts));
     }
     work("DBDepartmentDesc.csv", "GROCERIES;1,00;;;;3;;1;00000004;;;;;;;;\r\nDRINKS;2,00;;;;4;;2;4.a;;;;;;;\r\n");
-    work("DBPaymentDesc.csv", "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n" + otherForms);
+    work("DBPaymentDesc.csv", "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n" + emptyPaymentForms);
     work("DBVatTicketDesc.csv", "FOOD;4,00;1;\r\n");
     work("DBHourlyDesc.csv", "MORNING;0;\r\n");
     session.link().close();
@@ -433,7 +495,7 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
     session.workplace = Workplace::PenDrive;
   }
 
-  const QByteArray otherForms = QByteArray("\r\n").repeated(32);  // of payment, all empty
+  const QByteArray emptyPaymentForms = QByteArray("\r\n").repeated(32);  // the file has a line for each
 
   QString suite() const { return desk.suite.program(); }
   void work(const QString& name, const QByteArray& content) const {
@@ -448,7 +510,7 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
   }
 };
 
-// The files have a line for each record. An empty record may have an empty line.
+// The files have a line for each record. An empty record may have an empty line, or none at the end of the file.
 TEST_F(PenDriveWorkspaceTest, ChangesNothingButTheEditedField) {
   const QByteArray groceries = "GROCERIES ;1,00;;;;3;;1;00000004;;;;;;;more;\r\n";
   const QByteArray cashAndEmptyRecord = "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n";
@@ -457,39 +519,50 @@ TEST_F(PenDriveWorkspaceTest, ChangesNothingButTheEditedField) {
     const char* file;
     int row;
     Typing typing;
-    QByteArray before, after;
+    QByteArray linesInFront, lineBefore, lineAfter, linesBehind;
   } cases[] = {
       {departments,
        "DBDepartmentDesc.csv",
        2,
        {column::price, "2.50"},
-       groceries + "DRINKS;2,00;;;;4;;2;4.a;;;;;;;\r\n",
-       groceries + "DRINKS;2,50;;;;4;;2;4.a;;;;;;;\r\n"},
+       groceries,
+       "DRINKS;2,00;;;;4;;2;4.a;;;;;;;\r\n",
+       "DRINKS;2,50;;;;4;;2;4.a;;;;;;;\r\n",
+       ""},
       {payments,
        "DBPaymentDesc.csv",
        3,
        {column::exchangeRate, "1.1"},
-       cashAndEmptyRecord + "2;0;DOLLAR;1,08;1;1;0;0,00;0,00;;;\r\n" + otherForms,
-       cashAndEmptyRecord + "2;0;DOLLAR;1,1;1;1;0;0,00;0,00;;;\r\n" + otherForms},
-      {vatRates, "DBVatTicketDesc.csv", 1, {column::description, " BREAD"}, "FOOD;4,00;1;\r\n", " BREAD;4,00;1;\r\n"},
-      {hourBands,
+       cashAndEmptyRecord,
+       "2;0;DOLLAR;1,08;1;1;0;0,00;0,00;;;\r\n",
+       "2;0;DOLLAR;1,1;1;1;0;0,00;0,00;;;\r\n",
+       emptyPaymentForms},
+      {vatRates,
+       "DBVatTicketDesc.csv",
+       1,
+       {column::description, " BREAD"},
+       "",
+       "FOOD;4,00;1;\r\n",
+       " BREAD;4,00;1;\r\n",
+       ""},
+      {hourBands,  // the second and third have no line yet
        "DBHourlyDesc.csv",
        3,
        {column::description, "EVENING"},
        "MORNING;0;\r\n",
-       "MORNING;0;\r\n;;;\r\nEVENING;;;\r\n"},
+       "",
+       ";;;\r\nEVENING;;;\r\n",
+       ""},
   };
   for (const auto& each : cases)
-    work(each.file, each.before);
+    work(each.file, each.linesInFront + each.lineBefore + each.linesBehind);
   WorkspaceWindow& window = open();
   for (const auto& each : cases)
     change(page(window, each.database), each.row, {each.typing});
   expectBox(text(words::dataSaved));
   window.saveAll->trigger();
   for (const auto& each : cases)
-    EXPECT_EQ(work(each.file), each.after) << each.file;
-  for (const char* file : {"DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"})
-    EXPECT_EQ(work(file), work("DBVatTicketDesc.csv")) << "all three files have the same rates";
+    EXPECT_EQ(work(each.file), each.linesInFront + each.lineAfter + each.linesBehind) << each.file;
 }
 
 TEST_F(PenDriveWorkspaceTest, ShowsFlagsWithoutTheZerosInFrontUnlessTheyAreNoNumber) {
@@ -510,7 +583,7 @@ TEST_F(PenDriveWorkspaceTest, TellsThatItsChangesAreSavedInTheWorkFolderOnly) {
   page(window, departments);  // in front again
   expectBox(text(words::dataSaved) + "----> " + text(inWorkFolder));
   click(first.save);
-  EXPECT_TRUE(desk.session.filesChanged);
+  EXPECT_TRUE(desk.session.filesChanged) << "the drive does not have the change yet";
   expectBox(text(words::dataSaved) + "----> " + text(inWorkFolder));
   window.saveAll->trigger();
   savePicture(window, "workspace-pendrive", "ITA");
@@ -530,17 +603,19 @@ TEST_F(PenDriveWorkspaceTest, TakesNoSeparatorIntoItsFiles) {
 TEST_F(WorkspaceWindowTest, FindsARowByItsFirstLetters) {
   WorkspaceWindow& window = open();
   QTest::keyClicks(window.pages.front()->records, "pan");
-  EXPECT_EQ(window.pages.front()->records->currentRowOrZero(), 3);  // PANE
+  const TablePage& first = page(window, departments);
+  EXPECT_EQ(first.table.cells.text(first.records->currentRowOrZero(), column::description), "PANE");
 }
 
-TEST_F(WorkspaceWindowTest, OpensFromTheMainWindow) {
+TEST_F(WorkspaceWindowTest, OpensFromTheMainWindowAndReturnsThere) {
   MainWindow main(desk.session, windowTable());
   main.show();
   main.open(Editor::Workspace);
   auto* const window = main.findChild<WorkspaceWindow*>();
   ASSERT_NE(window, nullptr);
   EXPECT_TRUE(window->isVisible());
-  EXPECT_TRUE(window->windowTitle().endsWith("ROSSI"));
+  const QString nameOfConfiguration = QDir(desk.session.configurationFolder).dirName();
+  EXPECT_TRUE(window->windowTitle().endsWith(nameOfConfiguration));
   window->exit->trigger();
   EXPECT_TRUE(main.isEnabled());
 }

@@ -10,6 +10,9 @@
 namespace configurator::testing {
 
 enum class Storing { Files, PenDrive };
+inline const char* nameOf(Storing storing) {
+  return storing == Storing::Files ? "in a configuration" : "on a pen drive";
+}
 
 // The workspace on what a register holds, read into a configuration or written to a pen drive.
 class WorkspaceDesk {
