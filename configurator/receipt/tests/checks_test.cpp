@@ -22,24 +22,25 @@ Layout layoutWithLimits() {
 constexpr auto highestHolidayAttribute = "3";
 constexpr auto highestPromotionAttribute = "1";
 
-// A message with the greatest icon and phrase that it may have.
-void fill(Phrase& phrase) {
+void setHighestIconAndPhrase(Phrase& phrase) {
   phrase.icon.text = "20";
   phrase.number.text = "10";
   phrase.lines[3].attribute.text = "";  // counts as 0
 }
 
+// A register prints on one of two kinds of paper. How many characters a line may have depends on the model, on the
+// paper and on the line's font. A font that the model lacks is a fault, too.
 TEST(LayoutChecks, ALineIsAsLongAsModelPaperAndFontAllow) {
   const struct {
     QStringList models;
-    std::vector<int> usual, otherPaper;  // how many characters a line has on either, in each font from 0 on
+    std::vector<int> usualPaper, otherPaper;  // how many characters a line may have, in each font from 0 on
   } cases[] = {
       {{"VELMORA 120", "VELMORA 180"}, {19, 24}, {24, 29}},
       {{"VELMORA 360", "QLP60F", "QLP60FX"}, {25, 30, 36}, {36, 44, 52}},
       {{"QLP120FX", "VTAP", "VELMORA 4200", "VELMORA 4200I", "VELMORA 4200ITB"}, {36, 44, 52}, {25, 30, 36}},
       {{"VELMORA DART"}, {24, 24, 29, 29}, {24, 24, 29, 29}},
       {{"VELMORA 150", "VELMORA 240", "VELMORA 310", "VELMORA 420", "VELMORA 1800"}, {24, 29}, {24, 29}},
-      {{"VELMORA 1800I"}, {24, 29, 0}, {24, 29, 0}},
+      {{"VELMORA 1800I"}, {24, 29, 0}, {24, 29, 0}},  // no text fits in the third font
   };
   for (const auto& each : cases) {
     for (const QString& model : each.models) {
@@ -54,18 +55,24 @@ TEST(LayoutChecks, ALineIsAsLongAsModelPaperAndFontAllow) {
       };
       for (const int paper : {0, 1}) {
         layout.paperKind = paper;
-        const std::vector<int>& widths = paper == 0 ? each.usual : each.otherPaper;
+        SCOPED_TRACE(paper == 0 ? "usual paper" : "other paper");
+        const std::vector<int>& widths = paper == 0 ? each.usualPaper : each.otherPaper;
         for (qsizetype font = 0; font < std::ssize(widths); ++font) {
-          EXPECT_FALSE(hasFault(font, widths[font]));
-          EXPECT_TRUE(hasFault(font, widths[font] + 1) && line.description.isWrong() && !line.font.isWrong());
+          SCOPED_TRACE("font " + std::to_string(font));
+          EXPECT_FALSE(hasFault(font, widths[font])) << "the line just fits";
+          EXPECT_TRUE(hasFault(font, widths[font] + 1)) << "the line has one character too many";
+          EXPECT_TRUE(line.description.isWrong());
+          EXPECT_FALSE(line.font.isWrong());
         }
-        EXPECT_TRUE(hasFault(std::ssize(widths), 0) && line.font.isWrong()) << "there is no such font";
+        EXPECT_TRUE(hasFault(std::ssize(widths), 0)) << "there is no font after the last";
+        EXPECT_TRUE(line.font.isWrong());
       }
     }
   }
 }
 
-// Each number that is typed gets its plain form, or is marked and stays as it is.
+// Each number that is typed gets its plain form, or is marked and stays as it is. An empty box counts as 0, and so does
+// one with a single blank.
 TEST(LayoutChecks, NumbersAreWholeAndWithinTheirRange) {
   const Session session("VELMORA 240", Language::Italian);
   using Line = CourtesyLine;
@@ -100,14 +107,18 @@ TEST(LayoutChecks, NumbersAreWholeAndWithinTheirRange) {
   }
 }
 
-// An emptied box counts as a number: 0 for whether a message is printed, 1 for words that the register chooses.
-TEST(LayoutChecks, AnEmptiedChoiceLeavesTheWordsToTheRegister) {
+// The promotional message and those for holidays are printed or not, with words of the shop or of the register. If the
+// boxes for these two choices are empty, a message is not printed, and its words are those that the register chooses.
+TEST(LayoutChecks, AMessageWithoutChoicesIsNotPrintedAndHasTheRegistersWords) {
   const Session session("VELMORA 240", Language::Italian);
   for (const int message : {promotionEntry, someHoliday}) {
+    SCOPED_TRACE(message == promotionEntry ? "promotional message" : "message for a holiday");
     Layout layout = layoutWithLimits();
-    layout.holidays[someHoliday].firstDay.text = layout.holidays[someHoliday].lastDay.text = "0101";
     Phrase& phrase = promotionOrHoliday(layout, message);
+    // Days, icon and predefined phrase have no such default: without them, the message would be wrong.
+    layout.holidays[someHoliday].firstDay.text = layout.holidays[someHoliday].lastDay.text = "0101";
     phrase.icon.text = phrase.number.text = "1";
+
     phrase.enabling.text = phrase.kind.text = "";
     EXPECT_FALSE(findPhraseFaults(session, layout, message));
     EXPECT_EQ(phrase.enabling.text, "0");
@@ -141,20 +152,21 @@ TEST(LayoutChecks, TaxNumberAndRecyclingLinesMayHaveAnyCharacterButAPenDrivesSep
   }
 }
 
-// Where the header has 15 lines, the last additional line has the tax number, which may have any character but a pen
-// drive's separator. Where it has 7, that line is like the others.
+// In a header of 15 lines, the last additional line has the tax number, which may have any character, but on a pen
+// drive no ';', because its files separate their fields by that. In a header of 7 lines, the last additional line is a
+// usual one, which may have neither ';' nor '#' anywhere.
 TEST(LayoutChecks, TheLastAdditionalLineMayHaveAnyCharacterInALongHeaderOnly) {
   Session session("VELMORA 240", Language::Italian);
   Layout layout;
   layout.additionalLines.back().description.text = "A;#B";
   layout.headerLineCount = "15";
-  EXPECT_FALSE(findAdditionalLineFaults(session, layout, allLines));
+  EXPECT_FALSE(findAdditionalLineFaults(session, layout, allLines)) << "a tax number in a configuration";
   session.workplace = Workplace::PenDrive;
-  EXPECT_TRUE(findAdditionalLineFaults(session, layout, allLines));
+  EXPECT_TRUE(findAdditionalLineFaults(session, layout, allLines)) << "a tax number on a pen drive";
 
   session.workplace = Workplace::Configuration;
   layout.headerLineCount = "7";
-  EXPECT_TRUE(findAdditionalLineFaults(session, layout, allLines));
+  EXPECT_TRUE(findAdditionalLineFaults(session, layout, allLines)) << "a usual line";
 }
 
 TEST(LayoutChecks, TheTaxNumberIsAsLongAsTheRegisterAllows) {
@@ -172,27 +184,39 @@ TEST(LayoutChecks, TheTaxNumberIsAsLongAsTheRegisterAllows) {
 TEST(LayoutChecks, AHolidaysMessageGoesByTheRegistersLimits) {
   const Session session("VELMORA 240", Language::Italian);
   Layout valid = layoutWithLimits();
-  fill(valid.holidays[someHoliday]);
+  setHighestIconAndPhrase(valid.holidays[someHoliday]);
   valid.holidays[someHoliday].lines[3].attribute.text = highestHolidayAttribute;
   valid.holidays[someHoliday].firstDay.text = valid.holidays[someHoliday].lastDay.text = "2902";
-  EXPECT_FALSE(findPhraseFaults(session, valid, someHoliday));
+  EXPECT_FALSE(findPhraseFaults(session, valid, someHoliday)) << "the highest values are still right";
 
-  const std::pair<Value HolidayPhrase::*, const char*> faults[] = {
-      {&HolidayPhrase::enabling, "2"}, {&HolidayPhrase::icon, "21"},     {&HolidayPhrase::icon, ""},
-      {&HolidayPhrase::icon, "1.5"},   {&HolidayPhrase::number, "11"},   {&HolidayPhrase::number, "0"},
-      {&HolidayPhrase::firstDay, ""},  {&HolidayPhrase::lastDay, "1225"}};
-  for (const auto& [field, typed] : faults) {
+  const struct {
+    const char* fault;
+    Value HolidayPhrase::*field;
+    const char* typed;
+  } cases[] = {
+      {"whether it is printed is 0 or 1", &HolidayPhrase::enabling, "2"},
+      {"icon above the highest", &HolidayPhrase::icon, "21"},
+      {"no icon", &HolidayPhrase::icon, ""},
+      {"icon is no whole number", &HolidayPhrase::icon, "1.5"},
+      {"phrase above the highest", &HolidayPhrase::number, "11"},
+      {"phrases begin with 1", &HolidayPhrase::number, "0"},
+      {"no first day", &HolidayPhrase::firstDay, ""},
+      {"last day begins with the month", &HolidayPhrase::lastDay, "1225"},
+  };
+  for (const auto& [fault, field, typed] : cases) {
+    SCOPED_TRACE(fault);
     Layout layout = valid;
     Value& value = layout.holidays[someHoliday].*field;
     value.text = typed;
-    EXPECT_TRUE(findPhraseFaults(session, layout, someHoliday) && value.isWrong()) << typed;
+    EXPECT_TRUE(findPhraseFaults(session, layout, someHoliday));
+    EXPECT_TRUE(value.isWrong());
   }
 }
 
 TEST(LayoutChecks, ThePromotionHasAnAttributeLimitOfItsOwn) {
   const Session session("VELMORA 240", Language::Italian);
   Layout layout = layoutWithLimits();
-  fill(layout.promotion);
+  setHighestIconAndPhrase(layout.promotion);
   Value& attribute = layout.promotion.lines[3].attribute;
   EXPECT_FALSE(findPhraseFaults(session, layout, promotionEntry));
   attribute.text = highestPromotionAttribute;
@@ -204,7 +228,7 @@ TEST(LayoutChecks, ThePromotionHasAnAttributeLimitOfItsOwn) {
 TEST(LayoutChecks, DatesGoByTheOrderOfTheRegister) {
   Session session("VELMORA 240", Language::Italian);
   Layout layout = layoutWithLimits();
-  fill(layout.holidays[someHoliday]);
+  setHighestIconAndPhrase(layout.holidays[someHoliday]);
   layout.holidays[someHoliday].firstDay.text = layout.holidays[someHoliday].lastDay.text = "2902";
   EXPECT_FALSE(findPhraseFaults(session, layout, someHoliday));
   session.dateOrder = 2;  // the month comes before the day

@@ -51,14 +51,18 @@ void setDateOrderOnRegisterAndInFiles(LayoutDesk& desk, const QString& order) {
   desk.putIntoConfiguration(Kind::Number, dateOrder, {.value = order, .code = 0});
 }
 
-std::vector<receipt::Layout> readFromRegisterAndFromFiles(LayoutDesk& desk) {
-  std::vector<receipt::Layout> layouts;
+struct FoundLayout {
+  const char* place;  // where it was read
+  receipt::Layout layout;
+};
+std::vector<FoundLayout> readFromRegisterAndFromFiles(LayoutDesk& desk) {
+  std::vector<FoundLayout> found;
   for (const Workplace place : {Workplace::Register, Workplace::Configuration}) {
     desk.session.workplace = place;
     EXPECT_TRUE(desk.readLayout());
-    layouts.push_back(desk.layout);
+    found.push_back({place == Workplace::Register ? "read from the register" : "read from files", desk.layout});
   }
-  return layouts;
+  return found;
 }
 
 class EveryModel : public ::testing::TestWithParam<int> {};
@@ -68,17 +72,19 @@ INSTANTIATE_TEST_SUITE_P(LayoutStorage, EveryModel,
 TEST_P(EveryModel, HasNothingInItsFactoryLayoutThatTheChecksRefuse) {
   LayoutDesk desk(common::configurableModels()[GetParam()].name);
   ASSERT_TRUE(desk.readLayout());
-  const auto check = [&desk](receipt::Check rule, std::size_t entries, int first = 0) {
+  const auto expectNoFault = [&desk](const char* part, receipt::Check check, std::size_t entries, int first = 0) {
     for (int entry = first; entry < int(entries); ++entry)
-      EXPECT_FALSE(rule(desk.session, desk.layout, entry)) << entry;
+      EXPECT_FALSE(check(desk.session, desk.layout, entry)) << part << ' ' << entry;
   };
-  check(receipt::findHeaderFaults, desk.layout.headerLines.size());
-  check(receipt::findCourtesyFaults, desk.layout.courtesyLines.size());
-  check(receipt::findPhraseFaults, desk.layout.holidays.size(), receipt::promotionEntry);
-  check(receipt::findLotteryFaults, desk.layout.lotteryMessages.size());
-  check(receipt::findAdditionalLineFaults, 1);
-  check(receipt::findPreBillFaults, 1);
-  check(receipt::findRecyclingFaults, 1);
+  expectNoFault("header line", receipt::findHeaderFaults, desk.layout.headerLines.size());
+  expectNoFault("courtesy line", receipt::findCourtesyFaults, desk.layout.courtesyLines.size());
+  expectNoFault("promotion (-1) or holiday", receipt::findPhraseFaults, desk.layout.holidays.size(),
+                receipt::promotionEntry);
+  expectNoFault("lottery message", receipt::findLotteryFaults, desk.layout.lotteryMessages.size());
+  constexpr int allAtOnce = 1;  // these checks look at all their lines, whatever the entry
+  expectNoFault("additional lines", receipt::findAdditionalLineFaults, allAtOnce);
+  expectNoFault("pre-bill", receipt::findPreBillFaults, allAtOnce);
+  expectNoFault("recycling lines", receipt::findRecyclingFaults, allAtOnce);
   for (const receipt::Item& item : receipt::itemsOf(desk.layout))
     EXPECT_FALSE(item.value.isWrong()) << item.id << ' ' << item.value.text.toStdString();
 }
@@ -96,6 +102,7 @@ TEST_P(EveryModel, KeepsItsLayoutWhenThatIsOpenedAndSaved) {
       const QStringList onRegister = desk.ecr.dump();
       const QByteArray inFiles = records(desk);
       for (const Workplace place : {Workplace::Register, Workplace::Configuration}) {
+        SCOPED_TRACE(place == Workplace::Register ? "on the register" : "in the files");
         desk.session.workplace = place;
         ASSERT_TRUE(desk.readLayout());
         EXPECT_TRUE(desk.writeLayout().succeeded());
@@ -106,15 +113,19 @@ TEST_P(EveryModel, KeepsItsLayoutWhenThatIsOpenedAndSaved) {
   }
 }
 
-// The register and the files keep each date with its day first.
+// The register and the files keep each date with its day first, whatever the order in which the user reads dates. A
+// holiday has no year, so with the year first, only the month and the day are left.
 TEST_P(EveryModel, ShowsDatesInTheOrderThatTheRegisterIsSetTo) {
+  constexpr auto december26 = "2612", december26WithMonthFirst = "1226";
   LayoutDesk desk(common::configurableModels()[GetParam()].name);
+  desk.ecr.setParameter("date", christmasEnds, december26);
   ASSERT_EQ(desk.download(), 0);
-  for (const auto& [order, lastDayOfChristmas] :
-       {std::pair{dayFirst, "2612"}, {monthFirst, "1226"}, {yearFirst, "1226"}}) {
+  for (const auto& [name, order, shownDate] : {std::tuple{"day first", dayFirst, december26},
+                                               {"month first", monthFirst, december26WithMonthFirst},
+                                               {"year first", yearFirst, december26WithMonthFirst}}) {
     setDateOrderOnRegisterAndInFiles(desk, order);
-    for (const receipt::Layout& layout : readFromRegisterAndFromFiles(desk))
-      EXPECT_EQ(layout.holidays[0].lastDay.text, lastDayOfChristmas);
+    for (const auto& [place, layout] : readFromRegisterAndFromFiles(desk))
+      EXPECT_EQ(layout.holidays[0].lastDay.text, shownDate) << name << ", " << place;
   }
 }
 
@@ -127,21 +138,26 @@ TEST_P(EveryModel, ReadsTheAdditionalLinesFromTheParametersForItsHeader) {
   ASSERT_EQ(desk.download(), 0);
   for (const auto& [lineCount, font] : {std::pair{shortHeader, fontInShortHeader}, {longHeader, fontInLongHeader}}) {
     setHeaderLineCountOnRegisterAndInFiles(desk, lineCount);
-    for (const receipt::Layout& layout : readFromRegisterAndFromFiles(desk))
-      EXPECT_EQ(layout.additionalLines[1].font.text, font);
+    for (const auto& [place, layout] : readFromRegisterAndFromFiles(desk))
+      EXPECT_EQ(layout.additionalLines[1].font.text, font) << "header of " << lineCount << " lines, " << place;
   }
 }
 
+// A layout that nobody has changed is read from a pen drive and saved there. Every line of the drive's preset files
+// must be what it was, with any order of dates.
 TEST_P(EveryModel, KeepsItsLayoutOnAPenDriveWhenThatIsOpenedAndSaved) {
   LayoutDesk desk(common::configurableModels()[GetParam()].name);
   if (!desk.session.has(common::Touch))
     return;  // takes no pen drive
   setEachParameterToItsIdentifier(desk.ecr);
   for (const char* order : {dayFirst, monthFirst, yearFirst}) {
+    SCOPED_TRACE(std::string("date order ") + order);
     desk.ecr.setParameter("number", dateOrder, order);
     desk.workOnPenDrive();
     const QStringList before = desk.presetLines();
-    ASSERT_TRUE(desk.readLayout() && desk.writeLayout().succeeded() && convertBackToPresetFiles(desk.session));
+    ASSERT_TRUE(desk.readLayout());
+    ASSERT_TRUE(desk.writeLayout().succeeded());
+    ASSERT_TRUE(convertBackToPresetFiles(desk.session));
     EXPECT_EQ(desk.presetLines(), before);
   }
 }
@@ -225,12 +241,14 @@ TEST(LayoutStorage, ParametersAreSentInTheOrderThatTheRegisterWants) {
 }
 
 TEST(LayoutStorage, ADayIsSentWithTheCurrentYear) {
-  constexpr int christmasEnds = 10;
+  const QString december26 = "2612";
   LayoutDesk desk("VELMORA 4200");
+  desk.ecr.setParameter("date", christmasEnds, december26);
   ASSERT_TRUE(desk.readLayout());
   desk.markAllAsChanged();
   EXPECT_TRUE(desk.writeLayout().succeeded());
-  EXPECT_EQ(desk.valuesSent("WriteDate", christmasEnds), QStringList{"2612" + QDate::currentDate().toString("yyyy")});
+  EXPECT_EQ(desk.valuesSent("WriteDate", christmasEnds),
+            QStringList{december26 + QDate::currentDate().toString("yyyy")});
 }
 
 // Some models print what an empty line holds, and are given "LINEA" and its number, or words for the tax number. The
@@ -305,7 +323,8 @@ TEST(LayoutStorage, ANumberBeyondItsBoundsCountsAsZero) {
 }
 
 // Each parameter has its identifier as its value. If it were compared with a default, and not with what was read, it
-// would be sent.
+// would be sent. The register refuses to tell the text and the logo of the second header line; these are not sent
+// either, as long as nobody changes them.
 TEST(LayoutStorage, OnlyChangesAreSent) {
   LayoutDesk desk("VELMORA 4200");
   setEachParameterToItsIdentifier(desk.ecr);
@@ -313,7 +332,7 @@ TEST(LayoutStorage, OnlyChangesAreSent) {
   desk.refuse("ReadNumber", headerLogo(2));
   ASSERT_TRUE(desk.readLayout());
   EXPECT_TRUE(desk.writeLayout().succeeded());
-  EXPECT_EQ(desk.sentParameters(), QStringList()) << "not even what the register did not tell";
+  EXPECT_EQ(desk.sentParameters(), QStringList()) << "nothing has changed";
 
   desk.layout.courtesyLines[2].logo.text = "4";
   EXPECT_TRUE(desk.writeLayout().succeeded());
@@ -338,37 +357,44 @@ TEST(LayoutStorage, ARefusedChangeIsNamedAndSentAgain) {
 // A query tells the limits of a parameter, and some registers refuse it for lines that they have.
 TEST(LayoutStorage, ALineThatCanBeReadIsAvailableWhateverItsQueryAnswers) {
   for (const int code : {Parameter::ReadOnly, Parameter::Missing}) {
+    SCOPED_TRACE(code == Parameter::Missing ? "refused as missing" : "refused as read-only");
     LayoutDesk desk;
+    desk.ecr.setParameter("text", recyclingLine(1), "RAEE");
     desk.refuse("QueryText", recyclingLine(1), code);
     ASSERT_TRUE(desk.readLayout());
-    EXPECT_TRUE(desk.layout.hasRecyclingLines()) << code;
+    EXPECT_TRUE(desk.layout.hasRecyclingLines());
     EXPECT_EQ(desk.layout.recyclingLines[0].text, "RAEE");
   }
 }
 
-// Blanks in front centre a text; those behind it only fill the line.
+// Blanks in front centre a text; those behind it only fill the line. Saving what nobody has changed sends nothing, so
+// the register keeps both.
 TEST(LayoutStorage, BlanksThatFillALineAreNotShownAndStayOnTheRegister) {
   LayoutDesk desk("VELMORA 4200");
-  desk.setHeaderLineCount(shortHeader);
+  desk.setHeaderLineCount(shortHeader);  // with a long one, the additional lines have other parameters
   desk.ecr.setParameter("text", additionalLine(1), "   VIA PO 2  ");
   desk.ecr.setParameter("text", preBillLine(1), "   PRECONTO  ");
   desk.ecr.setParameter("text", preBillLine(2), " ");
-  ASSERT_TRUE(desk.readLayout() && desk.writeLayout().succeeded());
+  ASSERT_TRUE(desk.readLayout());
+  ASSERT_TRUE(desk.writeLayout().succeeded());
   EXPECT_EQ(desk.layout.additionalLines[0].description.text, "   VIA PO 2");
   EXPECT_EQ(desk.layout.preBillLines[0].description.text, "   PRECONTO");
   EXPECT_EQ(desk.onRegister("text", additionalLine(1)), "   VIA PO 2  ");
   EXPECT_EQ(desk.onRegister("text", preBillLine(1)), "   PRECONTO  ");
+  EXPECT_EQ(desk.onRegister("text", preBillLine(2)), " ");
 }
 
-// The smallest model has a second variant, which wants to be told of a new header.
 class SmallestRegister : public ::testing::Test {
  protected:
   SmallestRegister() { EXPECT_TRUE(desk.readLayout()); }
 
-  // The command that tells of the header has no answer that the program would wait for.
-  bool isToldWhenAChangedHeaderIsSent() {
+  void applyHeaderInWindow() { desk.layout.isHeaderChanged = true; }  // which is how the window notes it
+  void sendChangedHeader() {
     desk.layout.headerLines[0].description.text += 'A';
     desk.writeLayout();
+  }
+  // The command that tells of the header has no answer that the program would wait for.
+  bool wasToldThatItsHeaderIsNew() {
     platform::testing::waitFor([this] { return desk.ecr.commands().back() == headerIsNew; }, 50);
     return desk.ecr.commands().back() == headerIsNew;
   }
@@ -376,31 +402,38 @@ class SmallestRegister : public ::testing::Test {
   LayoutDesk desk{"VELMORA 120"};
 };
 
-// Only the second variant of the smallest model wants to be told.
-TEST_F(SmallestRegister, IsToldOnceOfAHeaderThatTheUserApplied) {
+// The second variant of the smallest model wants a command after it has been sent a new header of the receipt. It gets
+// the command once for each time that the user has applied a header in the window.
+TEST_F(SmallestRegister, IsToldOnceThatItsHeaderIsNew) {
   desk.session.facts.isSecondVariant = true;
-  desk.layout.isHeaderChanged = true;  // as the window notes it
-  EXPECT_TRUE(isToldWhenAChangedHeaderIsSent());
-  EXPECT_FALSE(isToldWhenAChangedHeaderIsSent()) << "the user has not applied it in the window";
+  applyHeaderInWindow();
+  sendChangedHeader();
+  EXPECT_TRUE(wasToldThatItsHeaderIsNew());
+  sendChangedHeader();
+  EXPECT_FALSE(wasToldThatItsHeaderIsNew()) << "the user has not applied another header";
 }
 
-TEST_F(SmallestRegister, IsToldNothingInItsFirstVariant) {
+// Only the second variant of the smallest model wants a command after it has been sent a new header of the receipt.
+TEST_F(SmallestRegister, IsNotToldInItsFirstVariantThatItsHeaderIsNew) {
   desk.session.facts.isSecondVariant = false;
-  desk.layout.isHeaderChanged = true;
-  EXPECT_FALSE(isToldWhenAChangedHeaderIsSent());
+  applyHeaderInWindow();
+  sendChangedHeader();
+  EXPECT_FALSE(wasToldThatItsHeaderIsNew());
 }
 
-// Only the second variant of the smallest model is told of a new header. The command for this needs no answer.
+// The second variant of the smallest model wants a command after it has been sent a new header of the receipt. The
+// command needs no answer.
 TEST_F(SmallestRegister, StaysConnectedWhenItDoesNotAnswerThatItsHeaderIsNew) {
   desk.session.facts.isSecondVariant = true;
-  desk.layout.isHeaderChanged = true;
+  applyHeaderInWindow();
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = headerIsNew});
-  EXPECT_TRUE(isToldWhenAChangedHeaderIsSent());
+  sendChangedHeader();
+  EXPECT_TRUE(wasToldThatItsHeaderIsNew());
   EXPECT_TRUE(desk.session.link().isLineOpen());
 }
 
 // Descr.TOT, the file with the totalizers, also tells how many lines the header has. Older configurations lack the
-// file.
+// file, so their header counts as short. What other files tell stays known, such as how recent the register is.
 TEST(LayoutStorage, AConfigurationWithoutTotalizersHasAShortHeader) {
   LayoutDesk desk;
   desk.setHeaderLineCount(longHeader);
@@ -409,7 +442,7 @@ TEST(LayoutStorage, AConfigurationWithoutTotalizersHasAShortHeader) {
   ASSERT_TRUE(desk.readLayout());
   EXPECT_EQ(desk.layout.headerLineCount, shortHeader);
   EXPECT_EQ(desk.session.facts.headerLineCount, longHeader) << "the register's own stays known";
-  EXPECT_TRUE(desk.layout.hasRecentFirmware) << "the file with the flags tells how recent the register is";
+  EXPECT_TRUE(desk.layout.hasRecentFirmware) << "the file with the flags tells this";
 }
 
 TEST(LayoutStorage, AConfigurationWithoutTotalizersIsSavedWithoutThem) {
@@ -446,7 +479,7 @@ TEST(LayoutStorage, ChangesNoFileWhenOneOfThemIsMissing) {
   EXPECT_EQ(desk.files(), before);
 }
 
-TEST(LayoutStorage, ShowsNothingOfAConfigurationWithAMissingFile) {
+TEST(LayoutStorage, ShowsNothingOfAConfigurationWithAMissingFileAndListsTheError) {
   LayoutDesk desk;
   desk.workOnFiles();
   platform::deleteFile(desk.file("Descr.NUM"));

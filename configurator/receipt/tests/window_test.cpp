@@ -21,7 +21,7 @@ using platform::boxes::Reply;
 
 constexpr auto fontCaption = Text{287};
 constexpr auto beyondLimits = Text{843};
-constexpr auto tookAllBut = Text{1302};
+constexpr auto registerTookAllBut = Text{1302};
 constexpr auto refusedByRegister = Text{1303};
 constexpr auto layoutNotRead = Text{1601};
 
@@ -78,6 +78,11 @@ QString boxesInSight(const LineBoxes& line) {
   return letters;
 }
 
+// The text in the preview of a header line.
+QString previewedText(const LayoutWindow& window) {
+  return static_cast<const HeaderForm&>(window.headerPreview->form).line.description->text();
+}
+
 // Wrong entries are told, and stay to be corrected.
 void expectRefusal(const LayoutWindowDesk& desk, EntryEditor* editor) {
   expectBox(desk.text(words::valuesAreWrong) + '\n' + desk.text(words::correctThem));
@@ -116,21 +121,44 @@ void layOutBarSport(LayoutWindow& window) {
   click(window.closeHolidays);
 }
 
-TEST(LayoutWindowTest, AShopsReceiptReachesTheRegisterAndADownload) {
+// The main window is disabled as long as an editor is open. Here the user types a layout, saves it and leaves.
+TEST(LayoutWindowTest, OpensFromTheMainWindowAndGivesItFreeAgain) {
   LayoutWindowDesk desk;
   MainWindow main(desk.session, windowTable());
   main.show();
   main.open(Editor::ReceiptLayout);
   auto* const window = main.findChild<LayoutWindow*>();
   ASSERT_NE(window, nullptr);
-  EXPECT_FALSE(window->restore->isVisible()) << "only files are restored";
   layOutBarSport(*window);
   window->save->trigger();
-  EXPECT_TRUE(desk.session.hasSent);
   window->exit->trigger();
   EXPECT_TRUE(main.isEnabled());
+}
 
-  desk.openNewConfiguration("SPORT");  // a new configuration
+// Restoring reads the files of a configuration again. A register has none.
+TEST(LayoutWindowTest, OffersNothingToRestoreOnARegister) {
+  LayoutWindowDesk desk;
+  EXPECT_FALSE(desk.openWindow().restore->isVisible());
+}
+
+// Some registers need a closing step if data was sent to them, so session.hasSent notes it.
+TEST(LayoutWindowTest, NotesThatTheRegisterWasSentData) {
+  LayoutWindowDesk desk;
+  layOutBarSport(desk.openWindow());
+  EXPECT_FALSE(desk.session.hasSent);
+  desk.save();
+  EXPECT_TRUE(desk.session.hasSent);
+}
+
+// layOutBarSport() types the values of barSport into the window. They are sent to the register, and from there a
+// download brings them into a configuration.
+TEST(LayoutWindowTest, AShopsReceiptReachesTheRegisterAndADownload) {
+  LayoutWindowDesk desk;
+  layOutBarSport(desk.openWindow());
+  desk.save();
+  desk.window->exit->trigger();
+
+  desk.openNewConfiguration("SPORT");
   ASSERT_EQ(desk.download(), 0);
   EXPECT_EQ(desk.inConfiguration(ParameterKind::Text, shopName).value, barSport.name);
   EXPECT_EQ(desk.inConfiguration(ParameterKind::Number, headerLogo(4)).value, barSport.logoInFourthHeaderLine);
@@ -140,8 +168,11 @@ TEST(LayoutWindowTest, AShopsReceiptReachesTheRegisterAndADownload) {
   EXPECT_EQ(desk.inConfiguration(ParameterKind::Flag, christmasIsPrinted).value, "1");
 }
 
+// Restoring reads the files again, which drops what the user has changed since the last saving.
 TEST(LayoutWindowTest, RestoringAConfigurationAsksBeforeItDropsChanges) {
+  constexpr auto nameInFiles = "BAR ROSSI";
   LayoutWindowDesk desk;
+  desk.ecr.setParameter("text", shopName, nameInFiles);
   desk.workOnFiles();
   LayoutWindow& window = desk.openWindow();
   const auto shownName = [&window] {
@@ -153,23 +184,48 @@ TEST(LayoutWindowTest, RestoringAConfigurationAsksBeforeItDropsChanges) {
   layOutBarSport(window);
   expectBox(desk.text(words::changesNotSaved) + '\n' + desk.text(words::goOn), Reply::No);
   window.restore->trigger();
-  EXPECT_EQ(shownName(), barSport.name);
+  EXPECT_EQ(shownName(), barSport.name) << "the user said no";
   expectBox(desk.text(words::goOn), Reply::Yes);
   window.restore->trigger();
-  EXPECT_FALSE(window.courtesyPreview->isVisible() || window.courtesyLines[1]->isHighlighted());
-  EXPECT_EQ(shownName(), "ALIMENTARI ESEMPIO");
+  EXPECT_EQ(shownName(), nameInFiles) << "the user said yes";
 }
 
-TEST(LayoutWindowTest, ASavedConfigurationReachesAnotherRegister) {
+TEST(LayoutWindowTest, RestoringAConfigurationEndsThePreviewOfALine) {
   LayoutWindowDesk desk;
   desk.workOnFiles();
   LayoutWindow& window = desk.openWindow();
-  EXPECT_EQ(window.windowTitle(), "Layout scontrino :  BAR");
-  layOutBarSport(window);
+  showPreviewFor(window.courtesyLines[1]);
+  EXPECT_TRUE(window.courtesyPreview->isVisible());
+  window.restore->trigger();
+  EXPECT_FALSE(window.courtesyPreview->isVisible());
+  EXPECT_FALSE(window.courtesyLines[1]->isHighlighted());
+}
+
+TEST(LayoutWindowTest, TheTitleNamesTheConfiguration) {
+  LayoutWindowDesk desk;
+  desk.openNewConfiguration("SPORT");
+  desk.workOnFiles();
+  EXPECT_EQ(desk.openWindow().windowTitle(), "Layout scontrino :  SPORT");
+}
+
+TEST(LayoutWindowTest, ASavedChangeIsNotedInTheHistoryAndNotAskedAboutAtTheEnd) {
+  LayoutWindowDesk desk;
+  desk.workOnFiles();
+  layOutBarSport(desk.openWindow());
   desk.save();
   EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains("Modifica  DB Layout scontrino"));
-  window.exit->trigger();
-  EXPECT_FALSE(window.isVisible());
+  desk.window->exit->trigger();
+  EXPECT_FALSE(desk.window->isVisible()) << "it closes without a question";
+}
+
+// layOutBarSport() types the values of barSport into the window. They are saved in the files of a configuration, which
+// is then uploaded to another register.
+TEST(LayoutWindowTest, ASavedConfigurationReachesAnotherRegister) {
+  LayoutWindowDesk desk;
+  desk.workOnFiles();
+  layOutBarSport(desk.openWindow());
+  desk.save();
+  desk.window->exit->trigger();
 
   Register other("VELMORA 240");
   desk.linkTo(other);
@@ -180,6 +236,8 @@ TEST(LayoutWindowTest, ASavedConfigurationReachesAnotherRegister) {
   EXPECT_EQ(desk.heldBy(other, "date", christmasBegins), barSport.christmasBegins);
 }
 
+// layOutBarSport() types the values of barSport into the window. On a pen drive, each parameter has a line in a preset
+// file; no line may change but those of these values.
 TEST(LayoutWindowTest, OnAPenDriveOnlyTheEditedParametersChange) {
   LayoutWindowDesk desk("VELMORA 4200");
   desk.workOnPenDrive();
@@ -190,14 +248,28 @@ TEST(LayoutWindowTest, OnAPenDriveOnlyTheEditedParametersChange) {
   QStringList after = desk.presetLines();
   EXPECT_EQ(after.size(), before.size());
   after.removeIf([&before](const QString& line) { return before.contains(line); });
-  // Each line begins with its file, the identifier and the value, but for numbers, which have the value third.
-  EXPECT_EQ(after, (QStringList{"Date 1;0812;",            // the first day of the message for Christmas
-                                "Desc 103;A PRESTO;52;",   // the second courtesy line
-                                "Desc 82;BAR SPORT;52;",   // the shop's name
-                                "Desc 9;BUON NATALE;24;",  // the message for Christmas
-                                "Flag 2;1;",               // is printed
-                                "Numb 174;0;0;0;2;",       // and has the shop's own words
-                                "Numb 199;0;2;0;9;"}));    // the logo in the fourth line of the header
+  // A date or flag has a line "file identifier;value;", a text "file identifier;value;longest;", and a number
+  // "file identifier;0;value;lowest;highest;".
+  const QStringList expected{
+      QString("Date 1;%1;").arg(barSport.christmasBegins),
+      QString("Desc 103;%1;52;").arg(barSport.secondCourtesyLine),
+      QString("Desc 82;%1;52;").arg(barSport.name),
+      QString("Desc 9;%1;24;").arg(barSport.christmasMessage),
+      "Flag 2;1;",          // the message for Christmas is printed
+      "Numb 174;0;0;0;2;",  // and has the shop's own words
+      QString("Numb 199;0;%1;0;9;").arg(barSport.logoInFourthHeaderLine),
+  };
+  EXPECT_EQ(after, expected);
+}
+
+// The program works on copies of a pen drive's files. session.filesChanged notes that the copies must be written back.
+TEST(LayoutWindowTest, OnAPenDriveASavingIsNotedForTheDriveButInNoHistory) {
+  LayoutWindowDesk desk("VELMORA 4200");
+  desk.workOnPenDrive();
+  layOutBarSport(desk.openWindow());
+  desk.save();
+  EXPECT_TRUE(desk.session.filesChanged);
+  EXPECT_FALSE(platform::fileExists(desk.file("Storico.txt"))) << "a history belongs to a configuration";
 }
 
 TEST(LayoutWindowTest, OnAPenDriveASavedLayoutIsFoundAgain) {
@@ -205,13 +277,14 @@ TEST(LayoutWindowTest, OnAPenDriveASavedLayoutIsFoundAgain) {
   desk.workOnPenDrive();
   layOutBarSport(desk.openWindow());
   desk.save();
-  EXPECT_TRUE(desk.session.filesChanged);
-  EXPECT_FALSE(platform::fileExists(desk.file("Storico.txt"))) << "a history belongs to a configuration";
   click(desk.openWindow().headerLines[0]);
   EXPECT_EQ(desk.window->headerEditor->form.line.description->text(), barSport.name);
 }
 
+// The first line gets another attribute, and the second line one more character. Blanks in front of a text centre it;
+// they are shown, and stay when the line is saved.
 TEST(LayoutWindowTest, ALineCentredWithBlanksKeepsThemWhenItIsEdited) {
+  constexpr int attributeOfFirstLine = 216;
   LayoutWindowDesk desk;
   desk.ecr.setParameter("text", headerLine(1), "      BAR SPORT ");
   desk.ecr.setParameter("text", headerLine(2), "     VIA ROMA 1");
@@ -225,29 +298,48 @@ TEST(LayoutWindowTest, ALineCentredWithBlanksKeepsThemWhenItIsEdited) {
   QTest::keyClicks(window.headerEditor->form.line.description, "2");
   click(window.headerEditor->apply);
   desk.save();
-  // The first text is as it was, so only the attribute of its line is sent.
-  EXPECT_EQ(desk.sentParameters(), (QStringList{"WriteText 83      VIA ROMA 12", "WriteNumber 216 1"}));
+  const QString secondText = QString("WriteText %1 ").arg(headerLine(2)) + "     VIA ROMA 12";
+  const QString firstAttribute = QString("WriteNumber %1 1").arg(attributeOfFirstLine);
+  EXPECT_EQ(desk.sentParameters(), (QStringList{secondText, firstAttribute})) << "the first text is as it was";
 }
 
-TEST(LayoutWindowTest, WrongEntriesAreMarkedUntilTheyAreClicked) {
+TEST(LayoutWindowTest, TheEditorOfALineBeginsInTheBoxForItsText) {
+  LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
+  click(window.headerLines[0]);
+  EXPECT_EQ(window.focusWidget(), window.headerEditor->form.line.description);
+}
+
+TEST(LayoutWindowTest, AWrongEntryIsMarkedUntilItIsClicked) {
+  constexpr auto missingFont = "2";  // this register has the fonts 0 and 1
+  LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
+  click(window.headerLines[0]);
+  ValueBox* const font = window.headerEditor->form.line.font;
+  type(font, missingFont);
+  expectRefusal(desk, window.headerEditor);
+  EXPECT_TRUE(isMarked(font));
+  click(font);
+  EXPECT_FALSE(isMarked(font));
+}
+
+// This register has lines of 24 characters in font 0, and of 29 in font 1. There is no font 2.
+TEST(LayoutWindowTest, ALineThatIsTooLongIsMarkedWithItsLimit) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   click(window.headerLines[0]);
   const LineBoxes& line = window.headerEditor->form.line;
-  EXPECT_EQ(window.focusWidget(), line.description);
   type(line.description, QString(25, u'A'));
   expectRefusal(desk, window.headerEditor);
-  EXPECT_TRUE(isMarked(line.description) && !isMarked(line.font));
+  EXPECT_TRUE(isMarked(line.description));
+  EXPECT_FALSE(isMarked(line.font));
   EXPECT_EQ(reasonAt(*line.description), "Max. 24 caratteri.");
 
   type(line.font, "2");
   expectRefusal(desk, window.headerEditor);
-  EXPECT_TRUE(isMarked(line.font));
   EXPECT_EQ(reasonAt(*line.font), desk.text(beyondLimits) + " (0 - 1)");
   EXPECT_EQ(reasonAt(*line.description), desk.text(fontCaption) + ": " + desk.text(beyondLimits))
-      << "no font, no length";
-  click(line.font);
-  EXPECT_FALSE(isMarked(line.font));
+      << "without a font, the line has no limit that could be told";
 }
 
 // A line with a logo has no text, so the boxes of its text are hidden. The letters stand for the boxes in sight: logo,
@@ -268,13 +360,24 @@ TEST(LayoutWindowTest, AWrongTextComesInSightAgainBehindALogo) {
 }
 
 TEST(LayoutWindowTest, AWrongDateOfAHolidayIsMarked) {
+  constexpr auto february31 = "3102";
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   window.editHolidays->trigger();
   click(window.holidays[3]);
-  type(window.phraseEditor->form.lastDay, "3102");
+  type(window.phraseEditor->form.lastDay, february31);
   expectRefusal(desk, window.phraseEditor);
-  EXPECT_TRUE(isMarked(window.phraseEditor->form.lastDay) && !isMarked(window.phraseEditor->form.firstDay));
+  EXPECT_TRUE(isMarked(window.phraseEditor->form.lastDay));
+  EXPECT_FALSE(isMarked(window.phraseEditor->form.firstDay));
+}
+
+TEST(LayoutWindowTest, WhileALineIsEditedNothingElseCanBeOpenedOrLeft) {
+  LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
+  click(window.headerLines[0]);
+  EXPECT_FALSE(window.promotion->isEnabled());
+  EXPECT_FALSE(window.commands->menuAction()->isEnabled());
+  EXPECT_FALSE(window.exit->isEnabled());
 }
 
 TEST(LayoutWindowTest, WhatIsTypedIsGivenUpOnlyWhenToldToAndThenNotStored) {
@@ -282,8 +385,6 @@ TEST(LayoutWindowTest, WhatIsTypedIsGivenUpOnlyWhenToldToAndThenNotStored) {
   const QStringList before = desk.ecr.dump();
   LayoutWindow& window = desk.openWindow();
   click(window.headerLines[0]);
-  EXPECT_FALSE(window.commands->menuAction()->isEnabled() || window.exit->isEnabled() || window.promotion->isEnabled())
-      << "one line is edited at a time";
   QLineEdit* const text = window.headerEditor->form.line.description;
   type(text, "BAR SPORT");
   expectBox(desk.text(words::dropChanges), Reply::No);
@@ -442,8 +543,10 @@ TEST(LayoutWindowTest, ClosesWithoutAQuestionWhenNothingWasTyped) {
 TEST(LayoutWindowTest, AsksBeforeItClosesOverSomethingTyped) {
   LayoutWindowDesk desk("VELMORA 4200");
   desk.workOnFiles();
-  for (QAction* LayoutWindow::*entry :
-       {&LayoutWindow::editRecycling, &LayoutWindow::editAdditionalLines, &LayoutWindow::editPreBill}) {
+  for (const auto& [part, entry] : {std::pair{"recycling lines", &LayoutWindow::editRecycling},
+                                    {"additional lines", &LayoutWindow::editAdditionalLines},
+                                    {"pre-bill", &LayoutWindow::editPreBill}}) {
+    SCOPED_TRACE(part);
     LayoutWindow& window = desk.openWindow();
     (window.*entry)->trigger();
     type(qobject_cast<QLineEdit*>(window.focusWidget()), "X");
@@ -456,12 +559,12 @@ TEST(LayoutWindowTest, AsksBeforeItClosesOverSomethingTyped) {
   }
 }
 
-// Sends the shop's layout to a register that does not take all of it.
-void expectFailedSending(LayoutWindowDesk& desk, Text headline, const QString& reason) {
+// After a sending that failed, the window can be used again, and asks before it closes over what was not sent.
+void expectUnsentChangesToStay(const LayoutWindowDesk& desk) {
   LayoutWindow& window = *desk.window;
-  expectBox(desk.text(headline).trimmed() + '\n' + reason);
-  desk.save();
-  EXPECT_TRUE(window.isEnabled() && !desk.session.isTransferring && !window.findChild<BusyNotice*>());
+  EXPECT_TRUE(window.isEnabled());
+  EXPECT_FALSE(desk.session.isTransferring);
+  EXPECT_EQ(window.findChild<BusyNotice*>(), nullptr);
   expectBox(desk.text(words::changesNotSent), Reply::No);
   window.close();
   EXPECT_TRUE(window.isVisible()) << "what was not sent is not lost";
@@ -472,7 +575,9 @@ TEST(LayoutWindowTest, ALineThatTheRegisterRefusesIsNamedAndMarked) {
   LayoutWindow& window = desk.openWindow();
   layOutBarSport(window);
   desk.refuse("WriteText", christmasLine);
-  expectFailedSending(desk, tookAllBut, "S. Natale, Linea 1: Descrizione");
+  expectBox(desk.text(registerTookAllBut).trimmed() + "\nS. Natale, Linea 1: Descrizione");
+  window.save->trigger();
+  expectUnsentChangesToStay(desk);
   window.editHolidays->trigger();
   click(window.holidays[0]);
   EXPECT_EQ(reasonAt(*window.phraseEditor->form.descriptions[0]),
@@ -483,14 +588,20 @@ TEST(LayoutWindowTest, ALineThatDropsOverASendingLeavesItUnconfirmed) {
   LayoutWindowDesk desk;
   layOutBarSport(desk.openWindow());
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteText", christmasLine)});
-  expectFailedSending(desk, notConfirmed, desk.text(words::errorIs) + QString::number(devices::Answer::LinkLost));
+  expectBox(desk.text(notConfirmed).trimmed() + '\n' + desk.text(words::errorIs) +
+            QString::number(devices::Answer::LinkLost));
+  desk.window->save->trigger();
+  expectUnsentChangesToStay(desk);
 }
 
 TEST(LayoutWindowTest, NothingIsSentToAnotherRegisterThanTheLinkedOne) {
   LayoutWindowDesk desk;
   layOutBarSport(desk.openWindow());
   desk.ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0");  // as if another one had been plugged in
-  expectFailedSending(desk, words::changesNotSent, desk.text(words::errorIs) + QString::number(OtherRegister));
+  expectBox(desk.text(words::changesNotSent).trimmed() + '\n' + desk.text(words::errorIs) +
+            QString::number(OtherRegister));
+  desk.window->save->trigger();
+  expectUnsentChangesToStay(desk);
 }
 
 void expectNothingCanBeChanged(LayoutWindow& window) {
@@ -517,8 +628,8 @@ TEST(LayoutWindowTest, ALineIsAskedForAgainWhenTheAnswerCannotBeRead) {
 
 TEST(LayoutWindowTest, NothingIsChangedWhenTheLayoutCouldNotBeRead) {
   LayoutWindowDesk desk;
-  desk.ecr.inject(
-      {.kind = Fault::Kind::Garble, .command = call("ReadText", headerLine(3)), .times = 2});  // both answers
+  // The answer cannot be read, and neither can that to the repeated question.
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = call("ReadText", headerLine(3)), .times = 2});
   expectBox(desk.text(layoutNotRead));
   expectNothingCanBeChanged(desk.openWindow());
 }
@@ -536,9 +647,11 @@ TEST(LayoutWindowTest, TheMenuOffersWhatModelAndLanguageHave) {
     LayoutWindowDesk desk(model, language);
     const LayoutWindow& window = desk.openWindow();
     QString found;
-    for (const QAction* entry :
-         {window.editLottery, window.editRecycling, window.editAdditionalLines, window.editPreBill})
-      found += entry->isEnabled() ? "LRAP"[found.size()] : '-';
+    for (const auto& [letter, entry] : {std::pair{'L', window.editLottery},
+                                        {'R', window.editRecycling},
+                                        {'A', window.editAdditionalLines},
+                                        {'P', window.editPreBill}})
+      found += entry->isEnabled() ? letter : '-';
     EXPECT_EQ(found, available) << model;
   }
 }
@@ -561,15 +674,19 @@ TEST(LayoutWindowTest, OpensWithoutThePicturesThatExplainAModel) {
   EXPECT_TRUE(desk.openWindow().headerEditor->helpPicture->pixmap().isNull()) << "none is installed here";
 }
 
-// The editor is opened a second time after its values were applied.
+// The editor is opened a second time after its values were applied. The register lacks the third line. "NO", which
+// stands in the box of a missing line, is a text like any other in the fourth line.
 TEST(LayoutWindowTest, ARecyclingLineThatTheRegisterLacksStaysGreyAndIsNotSent) {
   LayoutWindowDesk desk("VELMORA 4200");
   desk.ecr.removeParameter("text", recyclingLine(3));
   LayoutWindow& window = desk.openWindow();
+  ValueBox* const thirdLine = window.recyclingEditor->form.descriptions[2];
+  ValueBox* const fourthLine = window.recyclingEditor->form.descriptions[3];
   for (int opening = 1; opening <= 2; ++opening) {
+    SCOPED_TRACE("opening " + std::to_string(opening));
     window.editRecycling->trigger();
-    EXPECT_FALSE(window.recyclingEditor->form.descriptions[2]->isEnabled());
-    type(window.recyclingEditor->form.descriptions[3], "NO");
+    EXPECT_FALSE(thirdLine->isEnabled());
+    type(fourthLine, "NO");
     click(window.recyclingEditor->apply);
   }
   desk.save();
@@ -585,6 +702,7 @@ TEST(LayoutWindowTest, AnAdditionalLineThatTheRegisterLacksStaysGreyAndIsNotSent
   desk.ecr.removeParameter("text", additionalLine(3));
   LayoutWindow& window = desk.openWindow();
   for (int opening = 1; opening <= 2; ++opening) {
+    SCOPED_TRACE("opening " + std::to_string(opening));
     window.editAdditionalLines->trigger();
     EXPECT_FALSE(window.additionalEditor->form.lines[2].description->isEnabled());
     click(window.additionalEditor->apply);
@@ -593,18 +711,22 @@ TEST(LayoutWindowTest, AnAdditionalLineThatTheRegisterLacksStaysGreyAndIsNotSent
   EXPECT_EQ(desk.valuesSent("WriteText", additionalLine(3)), QStringList());
 }
 
-// The editor is opened a second time after its values were applied.
+// The editor is opened a second time after its values were applied. The register lacks the font of the first line and
+// the whole second line.
 TEST(LayoutWindowTest, WhatTheRegisterLacksOfThePreBillStaysGreyAndIsNotSent) {
   constexpr int fontOfFirstLine = 529;
   LayoutWindowDesk desk("VELMORA 4200");
   desk.ecr.removeParameter("number", fontOfFirstLine);
   desk.ecr.removeParameter("text", preBillLine(2));
   LayoutWindow& window = desk.openWindow();
+  const LineBoxes& firstLine = window.preBillEditor->form.lines[0];
+  const LineBoxes& secondLine = window.preBillEditor->form.lines[1];
   for (int opening = 1; opening <= 2; ++opening) {
+    SCOPED_TRACE("opening " + std::to_string(opening));
     window.editPreBill->trigger();
-    EXPECT_FALSE(window.preBillEditor->form.lines[0].font->isEnabled());
-    EXPECT_FALSE(window.preBillEditor->form.lines[1].logo->isEnabled()) << "no text, no logo";
-    type(window.preBillEditor->form.lines[0].description, "PRECONTO");
+    EXPECT_FALSE(firstLine.font->isEnabled());
+    EXPECT_FALSE(secondLine.logo->isEnabled()) << "a line without a text has no logo either";
+    type(firstLine.description, "PRECONTO");
     click(window.preBillEditor->apply);
   }
   desk.save();
@@ -628,10 +750,12 @@ TEST(LayoutWindowTest, ToolTipsTellTheRegistersLimits) {
     EXPECT_EQ(line.logo->toolTip(), "Range : 0 - 9  ") << "0: no logo";
 }
 
-// A header of 7 lines ends with the tax number, which has no logo, centring, attribute or font. In one of 15, the
-// seventh line is like the others, and the tax number is the last additional line.
+// A header of 7 lines ends with the tax number, which is a text without logo, centring, attribute or font. In a header
+// of 15 lines, the tax number is the last additional line, so the seventh line has all boxes. boxesInSight() returns a
+// letter for each box that is shown: logo, centring, description, attribute and font.
 TEST(LayoutWindowTest, TheTaxNumberEndsTheHeaderInBothNumberings) {
   for (const bool isLong : {false, true}) {
+    SCOPED_TRACE(isLong ? "header of 15 lines" : "header of 7 lines");
     LayoutWindowDesk desk(isLong ? "VELMORA 4200" : "VELMORA 240");
     LayoutWindow& window = desk.openWindow();
     click(window.headerLines[6]);
@@ -639,11 +763,20 @@ TEST(LayoutWindowTest, TheTaxNumberEndsTheHeaderInBothNumberings) {
     EXPECT_EQ(boxesInSight(header.line), isLong ? "LCDAF" : "--D--");
     EXPECT_EQ(header.taxNumberNote->isVisible(), !isLong);
     click(window.headerEditor->cancel);
-    click(window.headerLines[5]);
-    EXPECT_EQ(boxesInSight(header.line), "L-DAF") << "any other line is centred only if it has a logo";
-    click(window.headerEditor->cancel);
     window.editAdditionalLines->trigger();
-    EXPECT_EQ(window.additionalEditor->form.lines[7].font->isEnabled(), !isLong);
+    const LineBoxes& lastAdditionalLine = window.additionalEditor->form.lines[7];
+    EXPECT_EQ(lastAdditionalLine.font->isEnabled(), !isLong);
+  }
+}
+
+// boxesInSight() returns a letter for each box that is shown: logo, centring, description, attribute and font.
+TEST(LayoutWindowTest, AHeaderLineWithoutALogoHasNoBoxForTheCentring) {
+  for (const QString headerLength : {shortHeader, longHeader}) {
+    SCOPED_TRACE("header of " + headerLength.toStdString() + " lines");
+    LayoutWindowDesk desk(headerLength == longHeader ? "VELMORA 4200" : "VELMORA 240");
+    LayoutWindow& window = desk.openWindow();
+    click(window.headerLines[5]);
+    EXPECT_EQ(boxesInSight(window.headerEditor->form.line), "L-DAF");
   }
 }
 
@@ -660,43 +793,75 @@ TEST(LayoutWindowTest, TextsAreBlueForTheOtherPaper) {
   }
 }
 
+QStringList rowsAboutFonts(const QListWidget& help) {
+  QStringList rows;
+  for (int row = 0; row < help.count(); ++row)
+    if (const QString text = help.item(row)->text(); text.contains("Font"))
+      rows += text;
+  return rows;
+}
+
 // The help lists each font with the characters that a line has in it, on either paper if the model has two widths.
 TEST(LayoutWindowTest, TheHelpTellsTheFontsOfTheModel) {
-  constexpr int rowOfFirstFont = 17;                                  // in the help for the header
-  constexpr int otherRowsForCourtesy = 24, otherRowsForLottery = 23;  // which are not about fonts
   const struct {
     const char* model;
-    int fonts;
-    QString firstFont;
-  } cases[] = {{"VELMORA 240", 2, "   0 = Font1 (24 caratteri)"},
-               {"VELMORA 4200", 3, "   0 = Font1 (25 - 36 caratteri)"}};
-  for (const auto& [model, fonts, firstFont] : cases) {
+    QStringList fonts, fontsForLottery;
+  } cases[] = {
+      {"VELMORA 240",
+       {"   0 = Font1 (24 caratteri)", "   1 = Font2 (29 caratteri)"},
+       {"   0 = Font1 (24)", "   1 = Font2 (29)"}},
+      {"VELMORA 4200",
+       {"   0 = Font1 (25 - 36 caratteri)", "   1 = Font2 (30 - 44 caratteri)", "   2 = Font3 (36 - 52 caratteri)"},
+       {"   0 = Font1 (25 - 36)", "   1 = Font2 (30 - 44)", "   2 = Font3 (36 - 52)"}}};
+  for (const auto& [model, fonts, fontsForLottery] : cases) {
+    SCOPED_TRACE(model);
     LayoutWindowDesk desk(model);
     const LayoutWindow& window = desk.openWindow();
-    EXPECT_EQ(window.headerEditor->helpList->item(rowOfFirstFont)->text(), firstFont);
-    EXPECT_EQ(window.courtesyEditor->helpList->count(), otherRowsForCourtesy + fonts) << model;
-    EXPECT_EQ(window.lotteryEditor->helpList->count(), otherRowsForLottery + fonts) << model;
+    EXPECT_EQ(rowsAboutFonts(*window.headerEditor->helpList), fonts);
+    EXPECT_EQ(rowsAboutFonts(*window.courtesyEditor->helpList), fonts);
+    EXPECT_EQ(rowsAboutFonts(*window.lotteryEditor->helpList), fontsForLottery);
   }
 }
 
-TEST(LayoutWindowTest, APreviewShowsWhatTheMousePointsAt) {
+TEST(LayoutWindowTest, APreviewShowsTheLineThatTheMousePointsAt) {
+  LayoutWindowDesk desk;
+  desk.ecr.setParameter("text", headerLine(2), "VIA ROMA 1");
+  LayoutWindow& window = desk.openWindow();
+  showPreviewFor(window.headerLines[1]);
+  EXPECT_EQ(window.headerPreview->title(), "INFO : Linea Intestazione 2");
+  EXPECT_EQ(previewedText(window), "VIA ROMA 1");
+}
+
+TEST(LayoutWindowTest, APreviewShowsWhatTheUserHasApplied) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   showPreviewFor(window.headerLines[1]);
-  const ValueBox* const shown = static_cast<HeaderForm&>(window.headerPreview->form).line.description;
-  EXPECT_EQ(window.headerPreview->title(), "INFO : Linea Intestazione 2");
-  EXPECT_EQ(shown->text(), "VIA ROMA 1");
   click(window.headerLines[1]);
   type(window.headerEditor->form.line.description, "VIA PO 2");
   click(window.headerEditor->apply);
-  EXPECT_EQ(shown->text(), "VIA PO 2");
-  showPreviewFor(window.promotion);
-  EXPECT_TRUE(window.promotion->isHighlighted() && window.promotionPreview->isVisible());
-  EXPECT_FALSE(window.headerLines[1]->isHighlighted() || window.headerPreview->isVisible());
-  showPreviewFor(window.sale);
-  EXPECT_FALSE(window.promotion->isHighlighted() || window.promotionPreview->isVisible()) << "the sale has no preview";
+  EXPECT_EQ(previewedText(window), "VIA PO 2");
 }
 
+TEST(LayoutWindowTest, APreviewEndsWhenTheMousePointsAtSomethingElse) {
+  LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
+  showPreviewFor(window.headerLines[1]);
+  EXPECT_TRUE(window.headerLines[1]->isHighlighted());
+  EXPECT_TRUE(window.headerPreview->isVisible());
+
+  showPreviewFor(window.promotion);
+  EXPECT_FALSE(window.headerLines[1]->isHighlighted());
+  EXPECT_FALSE(window.headerPreview->isVisible());
+  EXPECT_TRUE(window.promotion->isHighlighted());
+  EXPECT_TRUE(window.promotionPreview->isVisible());
+
+  showPreviewFor(window.sale);  // which has no preview of its own
+  EXPECT_FALSE(window.promotion->isHighlighted());
+  EXPECT_FALSE(window.promotionPreview->isVisible());
+}
+
+// The help marks the row that explains the box which was clicked last. When the editor opens for another message, no
+// row is marked yet.
 TEST(LayoutWindowTest, TheHelpForAMessageFollowsTheClickedBox) {
   constexpr int rowOfLastDay = 15, noRow = -1;
   LayoutWindowDesk desk;
@@ -710,22 +875,32 @@ TEST(LayoutWindowTest, TheHelpForAMessageFollowsTheClickedBox) {
   click(window.phraseEditor->cancel);
   click(window.closeHolidays);
   click(window.promotion);
-  EXPECT_EQ(help.currentRow(), noRow) << "another message begins without a clicked box";
+  EXPECT_EQ(help.currentRow(), noRow);
 }
 
-TEST(LayoutWindowTest, AMessageIsExplainedByTheRegistersIconsAndOrderOfDates) {
-  constexpr int rowOfIcons = 6, rowOfDateOrder = 16;
+// This register has icons from 1 to 20.
+TEST(LayoutWindowTest, ToolTipAndHelpForAMessageTellTheRegistersIcons) {
+  constexpr int rowBelowIcon = 6;  // of the help
   LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
+  window.editHolidays->trigger();
+  click(window.holidays[0]);
+  EXPECT_EQ(window.phraseEditor->form.icon->toolTip(), "Range : 1 - 20  ");
+  EXPECT_EQ(window.phraseEditor->helpList->item(rowBelowIcon)->text(), "  Range : 1 - 20  ");
+}
+
+TEST(LayoutWindowTest, AHolidayAndItsHelpHaveTheRegistersOrderOfDates) {
+  constexpr auto december15 = "1512", december15WithMonthFirst = "1215";
+  constexpr auto monthAndDay = "(MMGG)";  // in Italian
+  constexpr int rowOfLastDay = 16;        // of the help
+  LayoutWindowDesk desk;
+  desk.ecr.setParameter("date", christmasBegins, december15);  // a register keeps each date with its day first
   desk.ecr.setParameter("number", dateOrder, monthFirst);
   LayoutWindow& window = desk.openWindow();
   window.editHolidays->trigger();
   click(window.holidays[0]);
-  const PhraseForm& christmas = window.phraseEditor->form;
-  const QListWidget& help = *window.phraseEditor->helpList;
-  EXPECT_EQ(christmas.icon->toolTip(), "Range : 1 - 20  ");
-  EXPECT_EQ(help.item(rowOfIcons)->text(), "  Range : 1 - 20  ");
-  EXPECT_EQ(christmas.firstDay->text(), "1215") << "15 December";
-  EXPECT_TRUE(help.item(rowOfDateOrder)->text().endsWith("(MMGG)")) << "month and day in Italian";
+  EXPECT_EQ(window.phraseEditor->form.firstDay->text(), december15WithMonthFirst);
+  EXPECT_TRUE(window.phraseEditor->helpList->item(rowOfLastDay)->text().endsWith(monthAndDay));
 }
 
 TEST(LayoutWindowTest, OnlyTheMessageOfAHolidayHasDays) {
@@ -741,20 +916,35 @@ TEST(LayoutWindowTest, OnlyTheMessageOfAHolidayHasDays) {
   EXPECT_FALSE(lastDay.isVisible());
 }
 
+// A message has the shop's own words, words that the register chooses, or one of the register's predefined phrases.
+// Only the boxes for the typed kind are shown.
 TEST(LayoutWindowTest, TheKindOfAMessageUnfoldsItsBoxes) {
+  constexpr auto predefinedKind = "2", missingKind = "7";
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   window.editHolidays->trigger();
   click(window.holidays[0]);
   const PhraseForm& phrase = window.phraseEditor->form;
-  type(phrase.phraseKind, "2");  // predefined
-  EXPECT_TRUE(phrase.predefined->isVisible() && !phrase.personalised->isVisible());
-  type(phrase.phraseKind, "7");
-  EXPECT_FALSE(phrase.predefined->isVisible() || phrase.personalised->isVisible()) << "there is no such kind";
+  type(phrase.phraseKind, predefinedKind);
+  EXPECT_TRUE(phrase.predefined->isVisible());
+  EXPECT_FALSE(phrase.personalised->isVisible());
+  type(phrase.phraseKind, missingKind);
+  EXPECT_FALSE(phrase.predefined->isVisible());
+  EXPECT_FALSE(phrase.personalised->isVisible());
+}
+
+TEST(LayoutWindowTest, AMissingKindOfMessageIsRefusedWithTheRangeOfKinds) {
+  constexpr auto missingKind = "7";
+  LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
+  window.editHolidays->trigger();
+  click(window.holidays[0]);
+  ValueBox& kind = *window.phraseEditor->form.phraseKind;
+  type(&kind, missingKind);
   expectBox(desk.text(words::valuesAreWrong));
   click(window.phraseEditor->apply);
-  EXPECT_EQ(phrase.phraseKind->text(), "7");
-  EXPECT_EQ(reasonAt(*phrase.phraseKind), desk.text(beyondLimits) + " (0 - 2)");
+  EXPECT_EQ(kind.text(), missingKind);
+  EXPECT_EQ(reasonAt(kind), desk.text(beyondLimits) + " (0 - 2)");
 }
 
 void checkAndPictureAll(LayoutWindowDesk& desk, const QString& name) {
@@ -807,8 +997,11 @@ TEST(LayoutWindowTest, LooksRightInEveryLanguage) {
     // Every part of the forms is in sight with a predefined promotion, a holiday's own words and a lottery message's
     // own lines, the first of them a logo.
     constexpr int promotionKind = 18, holidayKind = 174, lotteryMessage = 370, lotteryLogo = 375;
-    for (const auto& [id, value] :
-         {std::pair{promotionKind, "2"}, {holidayKind, "0"}, {lotteryMessage, "2"}, {lotteryLogo, "1"}})
+    constexpr auto predefinedPhrase = "2", ownWords = "0", ownLines = "2", anyLogo = "1";
+    for (const auto& [id, value] : {std::pair{promotionKind, predefinedPhrase},
+                                    {holidayKind, ownWords},
+                                    {lotteryMessage, ownLines},
+                                    {lotteryLogo, anyLogo}})
       desk.ecr.setParameter("number", id, value);
     if (language != Language::Italian)
       desk.workOnFiles();
@@ -824,14 +1017,20 @@ TEST(LayoutWindowTest, HasItsHelpFileInEveryLanguage) {
         << languageFolder(language).toStdString();
 }
 
-TEST(LayoutWindowTest, SomeModelsAreExplainedByPictures) {
+// The editors of these models show a picture in place of the list that explains their boxes. The picture may cut off no
+// text of the window.
+TEST(LayoutWindowTest, SomeModelsAreExplainedByPicturesThatCutOffNoText) {
   for (const QString model : {"120", "DART"}) {
+    SCOPED_TRACE(model.toStdString());
     LayoutWindowDesk desk("VELMORA " + model);
     desk.installPictures();
     LayoutWindow& window = desk.openWindow();
-    for (const EntryEditor* editor :
-         std::array<EntryEditor*, 3>{window.headerEditor, window.courtesyEditor, window.lotteryEditor})
-      EXPECT_FALSE(editor->helpPicture->pixmap().isNull() || editor->helpList->isVisibleTo(editor));
+    for (const auto& [part, editor] : {std::pair<const char*, EntryEditor*>{"header", window.headerEditor},
+                                       {"courtesy lines", window.courtesyEditor},
+                                       {"lottery", window.lotteryEditor}}) {
+      EXPECT_FALSE(editor->helpPicture->pixmap().isNull()) << part;
+      EXPECT_FALSE(editor->helpList->isVisibleTo(editor)) << part;
+    }
     click(window.courtesyLines[0]);
     QCoreApplication::processEvents();
     platform::testing::savePicture(window, "layout-picture-" + model, "ITA");

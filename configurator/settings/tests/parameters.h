@@ -54,6 +54,7 @@ inline constexpr auto dayFirst = "0", monthFirst = "1", yearFirst = "2";
 
 // Dates.
 inline constexpr int christmasBegins = 1;
+inline constexpr int christmasEnds = 10;
 
 // Flags.
 inline constexpr int christmasIsPrinted = 2;

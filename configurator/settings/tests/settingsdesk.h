@@ -100,6 +100,7 @@ class SettingsDesk : public LinkedDesk {
   void refuse(const char* member, std::optional<int> id, int code = refusalCode) {
     ecr.inject({.kind = Fault::Kind::Refuse, .command = call(member, id), .value = code, .times = always});
   }
+  void refuseAll(const char* member) { refuse(member, {}); }
   void refuseOnce(const char* member, int id, int code = refusalCode) {
     ecr.inject({.kind = Fault::Kind::Refuse, .command = call(member, id), .value = code, .times = 1});
   }

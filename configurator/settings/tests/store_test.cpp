@@ -13,6 +13,7 @@ namespace {
 using Kind = ParameterKind;
 using Fault = simulator::Register::Fault;
 using parameters::cash;
+using parameters::shopName;
 using platform::RunTimeError;
 
 QByteArray padded(const QByteArray& text, int width) {
@@ -24,7 +25,13 @@ QByteArray word(int number) {
   return QByteArray(1, char(number & 0xff)) + QByteArray(1, char((number >> 8) & 0xff));
 }
 
-// A record has the value, the register's code, and the limits as far as that kind has any.
+// The fields of a record, each with its width in bytes:
+// - flag: value 1
+// - date: value 8, code 2
+// - text: value 74, two zero bytes, code 2, greatest length 2
+// - number: value 8 and 6 blanks, code 2, minimum 2, maximum 2
+// - totalizer: value 8 as a double and 6 blanks, code 2, minimum 2, maximum 2
+// The code is what the register answered. Limits are binary, but digits in a totalizer.
 TEST(SettingsFiles, KeepEachKindInItsOwnRecord) {
   constexpr qsizetype header = 80;
   const QString longestText(74, u'x');
@@ -75,6 +82,7 @@ TEST(SettingsFiles, CutOffWhatTheirRecordsHaveNoRoomFor) {
 
 TEST(SettingsFiles, HaveNoRecordBeforeTheFirstOrBehindTheLast) {
   for (const SettingsFileLayout& layout : settingsFileLayouts()) {
+    SCOPED_TRACE(layout.data.fileName().toStdString());
     ParameterFile file(layout.kind, platform::RecordFile::createInMemory({}));
     file.replaceRecord(3, {.value = "1", .code = 0});  // now the file has three records
     EXPECT_EQ(file.read(4).code, Parameter::Missing);
@@ -82,17 +90,20 @@ TEST(SettingsFiles, HaveNoRecordBeforeTheFirstOrBehindTheLast) {
   }
 }
 
-// The header of a file counts its items, and may count fewer than it has: somebody may want no others to be loaded.
+// Each kind of file has a fixed number of items. The header of a file counts them, and may count fewer than the file
+// has: somebody may want no others to be loaded.
 TEST(SettingsFiles, AreWholeWhenTheyEndBehindTheirLastItem) {
+  constexpr int fewerThanAll = 3;
   for (const SettingsFileLayout& layout : settingsFileLayouts()) {
+    SCOPED_TRACE(layout.data.fileName().toStdString());
     ParameterFile file(layout.kind, platform::RecordFile::createInMemory({}));
     file.replaceRecord(layout.items, {.value = "1", .code = 0});
-    for (const int counted : {layout.items, 3}) {
+    for (const int counted : {layout.items, fewerThanAll}) {
       file.setItemCount(counted);
-      EXPECT_TRUE(file.isComplete());
+      EXPECT_TRUE(file.isComplete()) << "the header counts " << counted << " items";
     }
     file.replaceRecord(layout.items + 1, {.value = "1", .code = 0});
-    EXPECT_FALSE(file.isComplete());
+    EXPECT_FALSE(file.isComplete()) << "the file has one item too many";
   }
 }
 
@@ -101,15 +112,22 @@ TEST(StoredDates, SwapDayAndMonthAndLoseTheYear) {
   EXPECT_EQ(dayMonthSwapped("123"), "312") << "only the first two digits change their place";
 }
 
+// The text for payments in cash has 18 characters at most on this register.
 TEST(RegisterParameters, AreReadWithTheirLimits) {
   Desk desk;
+  desk.ecr.setParameter("text", cash, "CONTANTI");
   ASSERT_TRUE(desk.session().link().open({}).accepted);
-  const auto store = openParameterStore(desk.session());
-  const Parameter found = store->read(Kind::Text, cash);
+  const Parameter found = openParameterStore(desk.session())->read(Kind::Text, cash);
   EXPECT_EQ(found.value, "CONTANTI");
   EXPECT_EQ(found.maximum, 18);
+}
+
+TEST(RegisterParameters, AreMissingWhereTheRegisterHasNone) {
   constexpr int absentNumber = 699;
-  EXPECT_EQ(store->read(Kind::Number, absentNumber).code, Parameter::Missing);
+  Desk desk;
+  desk.ecr.removeParameter("number", absentNumber);
+  ASSERT_TRUE(desk.session().link().open({}).accepted);
+  EXPECT_EQ(openParameterStore(desk.session())->read(Kind::Number, absentNumber).code, Parameter::Missing);
 }
 
 // A silent register is asked once more.
@@ -146,74 +164,111 @@ class PenDrivePresets : public ::testing::Test {
   Session& session = desk.session();
 };
 
-// While the drive is open, its numbers lie in the transition file File.AAA and its texts in File.BBB, with the records
-// of a configuration's files: the value, the reserve, the code and the limits. Parameters that the drive lacks have
-// records too, with the code 3 and limits that are always the same.
+int numberAt(const QByteArray& record, qsizetype place) {
+  return uchar(record[place]) + 256 * uchar(record[place + 1]);
+}
+QByteArray fieldsOfNumber(const QByteArray& record) {
+  return "value " + record.mid(0, 8) + ", reserve " + record.mid(8, 6) + ", code " + record.mid(14, 2) + ", minimum " +
+         QByteArray::number(numberAt(record, 16)) + ", maximum " + QByteArray::number(numberAt(record, 18));
+}
+QByteArray fieldsOfText(const QByteArray& record) {
+  return "value and reserve " + record.mid(0, 76) + ", code " + record.mid(76, 2) + ", longest " +
+         QByteArray::number(numberAt(record, 78));
+}
+
+// While the drive is open, its numbers lie in the transition file File.AAA and its texts in File.BBB, one record for
+// each identifier. Parameters that the drive lacks, such as the last number and the last text, have records too, with
+// the code 3 and limits that are always the same.
 TEST_F(PenDrivePresets, LieInTransitionFilesWhileTheDriveIsOpen) {
-  write(presets::numbers, "12;A1;0150;0;999;\r\n");
+  write(presets::numbers, "12;A1;0150;0;999;\r\n");  // number 12 with the reserve A1, the value 0150 and its limits
   const auto store = openParameterStore(session);
   constexpr qsizetype header = 80, numberLength = 20, textLength = 80;
   const QByteArray numbers = platform::readFile(path("File.AAA")), texts = platform::readFile(path("File.BBB"));
   const QByteArray number12 = numbers.mid(header + 11 * numberLength, numberLength);
-  EXPECT_EQ(number12, padded("0150", 8) + padded("A1", 6) + "0 " + word(0) + word(999));
-  const QByteArray missingNumber = padded("0", 14) + "3 " + word(1) + word(1);
-  const QByteArray missingText = padded("", 76) + "3 " + word(24);
-  EXPECT_EQ(numbers.right(numberLength), missingNumber);
-  EXPECT_EQ(texts.right(textLength), missingText);
+  const QByteArray lastNumber = numbers.right(numberLength), lastText = texts.right(textLength);
+  EXPECT_EQ(fieldsOfNumber(number12), "value 0150    , reserve A1    , code 0 , minimum 0, maximum 999");
+  EXPECT_EQ(fieldsOfNumber(lastNumber), "value 0       , reserve       , code 3 , minimum 1, maximum 1");
+  EXPECT_EQ(fieldsOfText(lastText), "value and reserve " + QByteArray(76, ' ') + ", code 3 , longest 24");
 }
 
 // While a pen drive is open, its parameters lie in transition files, which always have the same size: that of 31000
-// records for the numbers, File.AAA, and of 1000 for the texts, File.BBB. A header with this number takes the place of
-// the first records.
+// records for the numbers, File.AAA, and of 1000 for the texts, File.BBB. A header takes the place of the first
+// records.
 TEST_F(PenDrivePresets, LieInTransitionFilesOfAFixedSize) {
   constexpr int numberLength = 20, textLength = 80;
   ASSERT_TRUE(makeTransitionFiles(session));
-  const QByteArray numbers = platform::readFile(path("File.AAA")), texts = platform::readFile(path("File.BBB"));
-  EXPECT_EQ(numbers.size(), 31000 * numberLength);
-  EXPECT_EQ(texts.size(), 1000 * textLength);
-  EXPECT_EQ(numbers.left(80), "DB Transizione  " + QByteArray(30, '\0') + word(31000) + QByteArray(32, '\0'));
+  EXPECT_EQ(platform::readFile(path("File.AAA")).size(), 31000 * numberLength);
+  EXPECT_EQ(platform::readFile(path("File.BBB")).size(), 1000 * textLength);
 }
 
-// The numbers that can be edited follow behind all other lines, each with its value now.
-TEST_F(PenDrivePresets, ReturnToTheirFileBehindTheLinesOfOthers) {
+// While a pen drive is open, its numbers lie in the transition file File.AAA. The file begins with a header of 80
+// bytes: a name, and at byte 46 the number of records that the file has room for.
+TEST_F(PenDrivePresets, LieBehindAHeaderThatCountsTheRecords) {
+  ASSERT_TRUE(makeTransitionFiles(session));
+  const QByteArray header = platform::readFile(path("File.AAA")).left(80);
+  EXPECT_EQ(header.left(16), "DB Transizione  ");
+  EXPECT_EQ(header.mid(16, 30), QByteArray(30, '\0'));
+  EXPECT_EQ(numberAt(header, 46), 31000);
+  EXPECT_EQ(header.mid(48), QByteArray(32, '\0'));
+}
+
+// The program edits numbers in a transition file, and then writes them back to their preset file. They follow there
+// behind the lines that it could not read or does not edit, which stay as they are. Only an empty line goes.
+TEST_F(PenDrivePresets, ReturnToTheirFileBehindTheLinesThatCannotBeEdited) {
   write(presets::numbers,
-        "12;A1;0150;0;999;\r\n"
-        "701;0;5;0;9;\r\n"  // only numbers up to 700 can be edited
         "3;0;1;0;9;\r\n"
+        "701;0;5;0;9;\r\n"  // only numbers up to 700 can be edited
         "\r\n"
         "4;0;1;0;65535;\r\n"  // the limit is too high
         "x;y;\r\n");          // no parameter
-  const auto store = openParameterStore(session);
-  EXPECT_EQ(store->write(Kind::Number, 3, "7"), 0);
-  EXPECT_EQ(store->write(Kind::Number, 5, "7"), 0);  // which the drive does not have
-  store->save();
-  EXPECT_EQ(openParameterStore(session)->read(Kind::Number, 3).value, "7");
-
+  ASSERT_TRUE(makeTransitionFiles(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::numbers),
             "701;0;5;0;9;\r\n"
             "4;0;1;0;65535;\r\n"
             "x;y;\r\n"
-            "3;0;7;0;9;\r\n"
-            "12;A1;150;0;999;\r\n");
-  EXPECT_TRUE(session.filesChanged);
-  EXPECT_TRUE(platform::fileNamesIn(session.workFolder, "File.*").isEmpty()) << "the transition files are gone";
+            "3;0;1;0;9;\r\n");
 }
 
-// Lines that are no text or flag stay in front as they are.
+// A line has the identifier, the reserve, the value and the limits of a number. The lines return in the order of their
+// identifiers, and each value in its shortest form.
+TEST_F(PenDrivePresets, ReturnToTheirFileWithTheirNewValues) {
+  constexpr int edited = 3, missingOnDrive = 5;
+  write(presets::numbers,
+        "12;A1;0150;0;999;\r\n"
+        "3;0;1;0;9;\r\n");
+  const auto store = openParameterStore(session);
+  EXPECT_EQ(store->write(Kind::Number, edited, "7"), 0);
+  EXPECT_EQ(store->write(Kind::Number, missingOnDrive, "7"), 0);  // gets no line
+  store->save();
+  EXPECT_EQ(openParameterStore(session)->read(Kind::Number, edited).value, "7");
+
+  ASSERT_TRUE(convertBackToPresetFiles(session));
+  EXPECT_EQ(read(presets::numbers),
+            "3;0;7;0;9;\r\n"
+            "12;A1;150;0;999;\r\n");
+}
+
+// The preset files are copies of those on the drive. session.filesChanged notes that they must be written back to it.
+TEST_F(PenDrivePresets, LeaveNoTransitionFilesBehindWhenTheyReturn) {
+  ASSERT_TRUE(makeTransitionFiles(session));
+  ASSERT_TRUE(convertBackToPresetFiles(session));
+  EXPECT_TRUE(platform::fileNamesIn(session.workFolder, "File.*").isEmpty());
+  EXPECT_TRUE(session.filesChanged);
+}
+
+// The program edits texts and flags in transition files, and then writes them back to their preset files. Lines that it
+// cannot read or does not edit stay as they are, in front of the others.
 TEST_F(PenDrivePresets, KeepWhatTheProgramCannotReadInTheirFiles) {
   write(presets::texts,
         "82;  BAR;24;\r\n"
         "0;NONE;24;\r\n"  // identifiers begin with 1
         "83;VIA\r\n");    // broken off
   write(presets::flags,
+        "57;1;\r\n"
         "56;1\r\n"      // broken off
-        "57;10;\r\n"    // a flag has one digit, so the second one goes
-        "58;;\r\n"      // a flag without a value goes
         "501;1;\r\n");  // only flags up to 500 can be edited
-  const auto store = openParameterStore(session);
-  EXPECT_EQ(store->write(Kind::Flag, 2, "1"), 0);
-  store->save();
+  ASSERT_TRUE(makeTransitionFiles(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::texts),
             "0;NONE;24;\r\n"
@@ -222,12 +277,35 @@ TEST_F(PenDrivePresets, KeepWhatTheProgramCannotReadInTheirFiles) {
   EXPECT_EQ(read(presets::flags),
             "56;1\r\n"
             "501;1;\r\n"
+            "57;1;\r\n");
+}
+
+// A flag is one digit. The program edits flags in a transition file, which has room for no more, and then writes them
+// back to their preset file.
+TEST_F(PenDrivePresets, LoseWhatIsNoFlag) {
+  write(presets::flags,
+        "57;10;\r\n"  // loses its second digit
+        "58;;\r\n");  // has no value, so its line goes
+  ASSERT_TRUE(makeTransitionFiles(session));
+  ASSERT_TRUE(convertBackToPresetFiles(session));
+  EXPECT_EQ(read(presets::flags), "57;1;\r\n");
+}
+
+TEST_F(PenDrivePresets, GetALineForAFlagThatTheDriveLacked) {
+  constexpr int newFlag = 2;
+  write(presets::flags, "57;1;\r\n");
+  const auto store = openParameterStore(session);
+  EXPECT_EQ(store->write(Kind::Flag, newFlag, "1"), 0);
+  store->save();
+  ASSERT_TRUE(convertBackToPresetFiles(session));
+  EXPECT_EQ(read(presets::flags),
             "2;1;\r\n"
             "57;1;\r\n");
 }
 
+// The holidays have the dates 1 to 18. Other dates are not edited, so their lines stay in front as they are.
 TEST_F(PenDrivePresets, TellTheRegisterEveryDateOfAHolidayAlsoTheEmptyOnes) {
-  write(presets::dates, "2;2512    ;\r\n19;0101    ;\r\n");  // the holidays' dates are 1 to 18
+  write(presets::dates, "2;2512    ;\r\n19;0101    ;\r\n");
   const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Date, 1, "0605"), 0);
   store->save();
@@ -236,11 +314,16 @@ TEST_F(PenDrivePresets, TellTheRegisterEveryDateOfAHolidayAlsoTheEmptyOnes) {
   EXPECT_TRUE(read(presets::dates).endsWith("\n18;    ;\r\n"));
 }
 
+// ';' ends each field of a line in the drive's files.
 TEST_F(PenDrivePresets, TakeNoTextWithTheSeparatorOfTheirLines) {
-  EXPECT_THROW((void)openParameterStore(session)->write(Kind::Text, 82, "A;B"), RunTimeError);
+  const auto store = openParameterStore(session);
+  EXPECT_EQ(store->write(Kind::Text, shopName, "A,B"), 0);
+  EXPECT_THROW((void)store->write(Kind::Text, shopName, "A;B"), RunTimeError);
 }
 
-// While a drive is open, its parameters lie in transition files, from which they return to the preset files.
+// While a drive is open, its parameters lie in transition files, from which they return to the preset files. Without
+// the preset file of the dates, none of them returns, and session.filesChanged notes no change to write back to the
+// drive.
 TEST_F(PenDrivePresets, StayAsTheyWereWhenTheyCannotAllBeConvertedBack) {
   const QByteArray numbers = read(presets::numbers);
   ASSERT_TRUE(makeTransitionFiles(session));
@@ -252,7 +335,7 @@ TEST_F(PenDrivePresets, StayAsTheyWereWhenTheyCannotAllBeConvertedBack) {
 }
 
 // A pen drive's parameters are edited in transition files, which the program makes from all preset files together.
-TEST_F(PenDrivePresets, LeaveNoTransitionFilesWhenOneOfThemIsMissing) {
+TEST_F(PenDrivePresets, LeaveATracedErrorAndNoTransitionFilesWhenOneOfThemIsMissing) {
   constexpr auto fileNotFoundInTrace = " 53 in routine CONVERTIFILEPERSCUSB (R_LAYOUTSC).";
   platform::deleteFile(path(presets::dates.fileName));
   EXPECT_FALSE(makeTransitionFiles(session));
@@ -260,18 +343,38 @@ TEST_F(PenDrivePresets, LeaveNoTransitionFilesWhenOneOfThemIsMissing) {
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(fileNotFoundInTrace));
 }
 
-// The parameters 10171 to 10270 are replaced. The line that begins with 10158 only has such a number as its value.
-TEST_F(PenDrivePresets, ReplaceOnlyTheLinesOfTheirOwnParameters) {
-  write(presets::tableNumbers, "10171;0;3;0;65535;\r\n\r\nnote\r\n10158;1;10171;0;65535;\r\n10172;0;4\r\n");
-  PresetFile file = PresetFile::open(session, presets::tableNumbers);
+// A line has the identifier, the reserve, the value and the limits of a number.
+TEST_F(PenDrivePresets, AreFoundByTheirIdentifiers) {
+  write(presets::tableNumbers,
+        "10171;0;3;0;65535;\r\n"
+        "\r\n"
+        "note\r\n"
+        "10158;1;10171;0;65535;\r\n"  // has the number 10171 as its value
+        "10172;0;4\r\n");             // broken off behind its value
+  const PresetFile file = PresetFile::open(session, presets::tableNumbers);
   EXPECT_EQ(file.find(10171)->value, "3");
   EXPECT_EQ(file.find(10171)->maximum, 65535);
   EXPECT_EQ(file.find(10172)->value, "4");
-  EXPECT_FALSE(file.find(10173));
+  EXPECT_FALSE(file.find(10173)) << "there is no such line";
+}
+
+// The parameters from 10171 to 10270 are removed, and one of them is added again with another value. An empty line
+// goes, too; all other lines stay.
+TEST_F(PenDrivePresets, ReplaceOnlyTheLinesOfTheirOwnParameters) {
+  write(presets::tableNumbers,
+        "10171;0;3;0;65535;\r\n"
+        "\r\n"
+        "note\r\n"
+        "10158;1;10171;0;65535;\r\n"  // has such a number only as its value
+        "10172;0;4\r\n");
+  PresetFile file = PresetFile::open(session, presets::tableNumbers);
   file.removeIds(10171, 10270);
   file.append({.id = 10171, .value = "7", .maximum = 65535});
   file.save();
-  EXPECT_EQ(read(presets::tableNumbers), "note\r\n10158;1;10171;0;65535;\r\n10171;0;7;0;65535;\r\n");
+  EXPECT_EQ(read(presets::tableNumbers),
+            "note\r\n"
+            "10158;1;10171;0;65535;\r\n"
+            "10171;0;7;0;65535;\r\n");
 }
 
 }  // namespace

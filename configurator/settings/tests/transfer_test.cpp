@@ -73,6 +73,8 @@ class EachModel : public ::testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(SettingsTransfer, EachModel,
                          ::testing::Range(0, static_cast<int>(common::configurableModels().size())));
 
+// Every value of a register is changed, then downloaded, and uploaded to a new register of the same model. In Italy,
+// the shop's tax number is never sent, which the log tells.
 TEST_P(EachModel, CarriesEverythingIntoAFreshRegister) {
   const common::RegisterModel& model = common::configurableModels()[GetParam()];
   SCOPED_TRACE(model.name);
@@ -99,7 +101,11 @@ TEST_P(EachModel, CarriesEverythingIntoAFreshRegister) {
   EXPECT_EQ(desk.report.says(desk.text(protectedTextDiffers)), !abroad);
 }
 
+// A settings file has a header of 80 bytes and a record for each item. The last 12 bytes of the header are a time stamp
+// and a checksum. The bytes before have the model, the register's firmware, the days on which the file was created and
+// changed, the version of the file and the number of its items.
 TEST(SettingsTransfer, HeadsEachFileWithRegisterDatesVersionAndItemCount) {
+  constexpr int headerLength = 80, lengthBeforeStamp = 68;
   SettingsDesk desk;
   ASSERT_EQ(desk.download(), 0);
   const auto files = desk.files();
@@ -116,28 +122,40 @@ TEST(SettingsTransfer, HeadsEachFileWithRegisterDatesVersionAndItemCount) {
                {"Descr.NUM", "02", 700, 20},
                {"Descr.TOT", "01", 50, 20}};
   for (const auto& [name, version, items, recordLength] : cases) {
-    EXPECT_EQ(files.at(name).size(), 80 + items * recordLength) << name;
-    EXPECT_EQ(files.at(name).left(68), "Velmora 240     " + desk.session.facts.identity.toLatin1().leftJustified(16) +
-                                           today + today + version + littleEndian(items) + QByteArray(20, ' '));
+    SCOPED_TRACE(name);
+    const QByteArray firmware = desk.session.facts.identity.toLatin1().leftJustified(16), unused(20, ' ');
+    EXPECT_EQ(files.at(name).size(), headerLength + items * recordLength);
+    EXPECT_EQ(files.at(name).left(lengthBeforeStamp),
+              "Velmora 240     " + firmware + today + today + version + littleEndian(items) + unused);
   }
 }
 
-// A record has the value, the code with which the register answered, and the greatest number or length.
+// A record has the value, the code with which the register answered, and the greatest number or length. This register
+// has limits of 9 for the locked number and of 29 for the shop's name.
 TEST(SettingsTransfer, StoresEachParameterWithTheRegistersCode) {
+  constexpr auto valueOfMissingPreBill = "NO";
   SettingsDesk desk;
   desk.refuse("ReadText", shopName);
   desk.refuse("ReadNumber", duplicateLines);
+  desk.ecr.setParameter("number", lockedNumber, "2");  // can be read but not changed
   EXPECT_EQ(desk.download(), DoneButForRecords);
-  EXPECT_TRUE(desk.report.says(desk.refusalInLog(words::recordNotRead, shopName)));
 
   const QByteArray numbers = desk.files().at("Descr.NUM"), texts = desk.files().at("Descr.DES");
   EXPECT_EQ(recordIn(numbers, duplicateLines, numberLength), numberRecord("0", refusalCode, 0));
   EXPECT_EQ(recordIn(numbers, lockedNumber, numberLength), numberRecord("2", Parameter::ReadOnly, 9));
   EXPECT_EQ(recordIn(texts, shopName, textLength), textRecord("", refusalCode, 29));
-  EXPECT_EQ(recordIn(texts, preBillLine(1), textLength), textRecord("NO", Parameter::Missing, 0))
+  EXPECT_EQ(recordIn(texts, preBillLine(1), textLength), textRecord(valueOfMissingPreBill, Parameter::Missing, 0))
       << "this model has no pre-bill";
 }
 
+TEST(SettingsTransfer, LogsATextThatTheRegisterRefusesToTell) {
+  SettingsDesk desk;
+  desk.refuse("ReadText", shopName);
+  EXPECT_EQ(desk.download(), DoneButForRecords);
+  EXPECT_TRUE(desk.report.says(desk.refusalInLog(words::recordNotRead, shopName)));
+}
+
+// What the register refused to tell has no value in the configuration.
 TEST(SettingsTransfer, SendsNothingBackThatTheRegisterRefused) {
   SettingsDesk desk;
   desk.refuse("ReadText", shopName);
@@ -147,8 +165,14 @@ TEST(SettingsTransfer, SendsNothingBackThatTheRegisterRefused) {
   desk.upload();
   EXPECT_EQ(desk.valuesSent("WriteText", shopName), QStringList());
   EXPECT_EQ(desk.valuesSent("WriteNumber", duplicateLines), QStringList());
-  EXPECT_EQ(desk.valuesSent("WriteNumber", lockedNumber), QStringList());
+}
+
+TEST(SettingsTransfer, SendsNothingThatTheRegisterLacksOrLetsNobodyChange) {
+  SettingsDesk desk;
+  ASSERT_EQ(desk.download(), 0);
+  ASSERT_EQ(desk.upload(), 0);
   EXPECT_EQ(desk.valuesSent("WriteText", preBillLine(1)), QStringList()) << "this model has no pre-bill";
+  EXPECT_EQ(desk.valuesSent("WriteNumber", lockedNumber), QStringList()) << "it can be read but not changed";
 }
 
 // A line stands on the left, in the middle or on the right: 0 to 2. Other numbers may be anything.
@@ -167,6 +191,9 @@ TEST(SettingsTransfer, StoresACentringThatMakesNoSenseAsZero) {
 TEST(SettingsTransfer, StoresAFlagAsADigitOrABlankIfTheRegisterHasNone) {
   constexpr int flagThatIsOn = 11, flagThatIsOff = 12, missingFlag = 500;
   SettingsDesk desk;
+  desk.ecr.setParameter("flag", flagThatIsOn, "1");
+  desk.ecr.setParameter("flag", flagThatIsOff, "0");
+  desk.ecr.removeParameter("flag", missingFlag);
   desk.download();
   const QByteArray flags = desk.files().at("Descr.FLG");
   EXPECT_EQ(recordIn(flags, flagThatIsOn, flagLength), "1");
@@ -174,18 +201,26 @@ TEST(SettingsTransfer, StoresAFlagAsADigitOrABlankIfTheRegisterHasNone) {
   EXPECT_EQ(recordIn(flags, missingFlag, flagLength), " ");
 }
 
-// The last record in the file of the totalizers is none of them, but tells how many lines the header of a receipt has.
-TEST(SettingsTransfer, StoresTheNumberingOfTheHeaderAndNeverSendsIt) {
+// A register tells how many lines the header of a receipt has; if it does not, there are 7. A configuration keeps this
+// in the last record of Descr.TOT, the file of the totalizers.
+TEST(SettingsTransfer, StoresHowManyLinesTheHeaderHas) {
+  constexpr qsizetype recordLength = 20;
   SettingsDesk desk;
-  desk.ecr.removeParameter("machine", headerLineCount);  // a register that does not tell it has 7 lines
+  desk.ecr.removeParameter("machine", headerLineCount);
   desk.download();
-  const QByteArray seven("\0\0\0\0\0\0\x1c\x40", 8);  // as a double
+  const QByteArray sevenAsDouble("\0\0\0\0\0\0\x1c\x40", 8);
   const QByteArray filling(6, ' '), code = "0 ", minimum = "0 ", maximum = "0 ";
-  EXPECT_EQ(desk.files().at("Descr.TOT").right(20), seven + filling + code + minimum + maximum);
+  EXPECT_EQ(desk.files().at("Descr.TOT").right(recordLength), sevenAsDouble + filling + code + minimum + maximum);
+}
 
+// The last record in the file of the totalizers is no totalizer, but tells how many lines the header of a receipt has.
+TEST(SettingsTransfer, NeverSendsHowManyLinesTheHeaderHas) {
+  constexpr int lastRecord = machineParameterItem;
+  SettingsDesk desk;
+  desk.download();
   Report report;
   uploadTotalizers(desk.session, report);
-  EXPECT_EQ(desk.valuesSent("WriteRegister", machineParameterItem), QStringList());
+  EXPECT_EQ(desk.valuesSent("WriteRegister", lastRecord), QStringList());
 }
 
 TEST(SettingsTransfer, SendsADayOfTheYearWithTheCurrentYear) {
@@ -234,28 +269,39 @@ TEST_F(RefusedParameter, IsLoggedByItsLineWhenItIsALogo) {
             headline + QStringList{desk.text(words::courtesyLine) + " 6"});
 }
 
-// An explanation follows the lines for flags and for numbers, but not those for texts and dates. After the flags, a
-// blank line comes before it.
+// A flag, a number, a text and a date are refused, one after the other. The first line of the log names each.
 TEST_F(RefusedParameter, IsLoggedByItsIdentifierWhenItIsNoLogo) {
-  constexpr int changeRequired = 54, lastDate = 50;
-  const int taxNumbersLogo = headerLogo(7);  // no logo, as the tax number is always printed as a text
+  constexpr int someFlag = 54, someDate = 50;
+  // The tax number is always printed as a text, so what would be the number of its logo counts as a usual number.
+  const int logoOfTaxNumber = headerLogo(7);
+  EXPECT_EQ(logOf(uploadFlags, "WriteFlag", someFlag).value(0), desk.refusalInLog(parameterRefused, someFlag));
+  EXPECT_EQ(logOf(uploadNumbers, "WriteNumber", logoOfTaxNumber).value(0),
+            desk.refusalInLog(parameterRefused, logoOfTaxNumber));
+  EXPECT_EQ(logOf(uploadTexts, "WriteText", cash).value(0), desk.refusalInLog(words::recordNotWritten, cash));
+  EXPECT_EQ(logOf(uploadDates, "WriteDate", someDate).value(0), desk.refusalInLog(words::recordNotWritten, someDate));
+}
+
+// The first line of the log names the parameter. Below it, the log explains what a refusal means, but not for texts and
+// dates. After flags, a blank line comes before the explanation.
+TEST_F(RefusedParameter, IsExplainedInTheLogWhenItIsAFlagOrNumber) {
+  constexpr int someFlag = 54, someDate = 50;
+  const auto linesBelowTheFirst = [this](Upload upload, const char* member, int id) {
+    return logOf(upload, member, id).mid(1);
+  };
   const QString blankLine = " ";
   const QStringList explanation{desk.text(refusalsMean[0]), desk.text(refusalsMean[1]), blankLine};
-  EXPECT_EQ(logOf(uploadFlags, "WriteFlag", changeRequired),
-            (QStringList{desk.refusalInLog(parameterRefused, changeRequired), blankLine} + explanation));
-  EXPECT_EQ(logOf(uploadNumbers, "WriteNumber", taxNumbersLogo),
-            (QStringList{desk.refusalInLog(parameterRefused, taxNumbersLogo)} + explanation));
-  EXPECT_EQ(logOf(uploadTexts, "WriteText", cash), QStringList{desk.refusalInLog(words::recordNotWritten, cash)});
-  EXPECT_EQ(logOf(uploadDates, "WriteDate", lastDate),
-            QStringList{desk.refusalInLog(words::recordNotWritten, lastDate)});
+  EXPECT_EQ(linesBelowTheFirst(uploadFlags, "WriteFlag", someFlag), QStringList{blankLine} + explanation);
+  EXPECT_EQ(linesBelowTheFirst(uploadNumbers, "WriteNumber", headerLogo(7)), explanation);
+  EXPECT_EQ(linesBelowTheFirst(uploadTexts, "WriteText", cash), QStringList());
+  EXPECT_EQ(linesBelowTheFirst(uploadDates, "WriteDate", someDate), QStringList());
 }
 
 // Some registers refuse the usual totalizer for the number of the last invoice, and keep that number in another one.
 TEST(SettingsTransfer, SendsARefusedInvoiceNumberToTheOtherPlaceThatSomeRegistersHave) {
+  const QString stored = "3";
   SettingsDesk desk;
+  desk.ecr.setParameter("register", documents::invoice, stored);
   ASSERT_EQ(desk.download(), 0);
-  const QString stored = desk.inConfiguration(Kind::Register, documents::invoice).value;
-  EXPECT_EQ(stored, "3");
   desk.ecr.setParameter("register", documents::invoice, "1");  // a higher number would stay
   desk.refuseOnce("WriteRegister", documents::invoice);
   Report report;
@@ -284,7 +330,8 @@ void uploadTotalizersTo(Register& ecr, const DocumentNumbers& reached, SettingsD
 }
 
 // The configuration has the receipt number 12 and the invoice number 3. A load must not bring back numbers that
-// receipts and invoices have had since the download.
+// receipts and invoices have had since the download. This also holds for registers that keep the number of the last
+// invoice in another totalizer.
 TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
   const QString receipt12 = "WriteRegister 2 12", invoice3 = "WriteRegister 3 3",
                 invoice3InOtherTotalizer = "WriteRegister 5 3";
@@ -300,6 +347,8 @@ TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
       {{.receipt = 0, .invoice = 7, .keepsInvoiceInOtherTotalizer = true}, {receipt12}},
   };
   SettingsDesk desk;
+  desk.ecr.setParameter("register", documents::receipt, "12");
+  desk.ecr.setParameter("register", documents::invoice, "3");
   ASSERT_EQ(desk.download(), 0);
   for (const auto& [reached, sent] : cases) {
     Register other("VELMORA 240");
@@ -310,40 +359,53 @@ TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
   }
 }
 
-// After a load, the register goes on from the higher number: its own, or that of the configuration. The log tells which
-// it is, for receipts and for invoices, unless both numbers are the same. This also holds for registers that keep the
-// number of the last invoice in another totalizer.
+// The configuration has the receipt number 12 and the invoice number 3. After a load, the register goes on from the
+// higher number: its own, or that of the configuration. The log tells which it is, unless both numbers are the same.
+// This also holds for registers that keep the number of the last invoice in another totalizer.
 TEST(SettingsTransfer, TellsWithWhichDocumentNumbersTheRegisterGoesOn) {
-  constexpr int receiptInConfiguration = 12, invoiceInConfiguration = 3;
   SettingsDesk desk;
+  desk.ecr.setParameter("register", documents::receipt, "12");
+  desk.ecr.setParameter("register", documents::invoice, "3");
   ASSERT_EQ(desk.download(), 0);
-  for (const DocumentNumbers& reached : {DocumentNumbers{.receipt = 1890, .invoice = 245},
-                                         {.receipt = 12, .invoice = 3},
-                                         {.receipt = 0, .invoice = 245},
-                                         {.receipt = 1890, .invoice = 0},
-                                         {.receipt = 0, .invoice = 0, .keepsInvoiceInOtherTotalizer = true},
-                                         {.receipt = 0, .invoice = 7, .keepsInvoiceInOtherTotalizer = true}}) {
+  const QString keeps = desk.text(registerKeepsItsOwn), goesOnFrom = desk.text(registerGoesOnFrom), nothing;
+  const struct {
+    DocumentNumbers reached;
+    QString onReceipts, onInvoices;  // what the log tells
+  } cases[] = {
+      {{.receipt = 1890, .invoice = 245}, keeps + "1890", keeps + "245"},
+      {{.receipt = 12, .invoice = 3}, nothing, nothing},
+      {{.receipt = 0, .invoice = 245}, goesOnFrom + "12", keeps + "245"},
+      {{.receipt = 1890, .invoice = 0}, keeps + "1890", goesOnFrom + "3"},
+      {{.receipt = 0, .invoice = 0, .keepsInvoiceInOtherTotalizer = true}, goesOnFrom + "12", goesOnFrom + "3"},
+      {{.receipt = 0, .invoice = 7, .keepsInvoiceInOtherTotalizer = true}, goesOnFrom + "12", keeps + "7"},
+  };
+  for (const auto& [reached, onReceipts, onInvoices] : cases) {
+    SCOPED_TRACE("receipt " + std::to_string(reached.receipt) + ", invoice " + std::to_string(reached.invoice));
     Register other("VELMORA 240");
     Report report;
     uploadTotalizersTo(other, reached, desk, report);
-    for (const auto& [document, own, stored] : {std::tuple(receiptNumber, reached.receipt, receiptInConfiguration),
-                                                {invoiceNumber, reached.invoice, invoiceInConfiguration}}) {
+    const auto toldOn = [&](Text document) {
       const QString caption = desk.text(document).trimmed();
-      SCOPED_TRACE(caption.toStdString() + ' ' + std::to_string(own));
-      EXPECT_EQ(report.says(caption + desk.text(registerKeepsItsOwn) + QString::number(own)), own > stored);
-      EXPECT_EQ(report.says(caption + desk.text(registerGoesOnFrom) + QString::number(stored)), own < stored);
-    }
+      QString told;
+      for (const QString& line : report.lines)
+        if (line.contains(caption + keeps) || line.contains(caption + goesOnFrom))
+          told += line.trimmed().mid(caption.size());
+      return told;
+    };
+    EXPECT_EQ(toldOn(receiptNumber), onReceipts);
+    EXPECT_EQ(toldOn(invoiceNumber), onInvoices);
   }
 }
 
-// A refusal to tell the number does not say that the register has none, or a lower one.
+// Abroad, a configuration replaces the tax number of its own shop, which it finds by the name. But if the register
+// refuses to tell its tax number, it may have one, so the number stays.
 TEST(SettingsTransfer, ReplacesNoTaxNumberThatTheRegisterDoesNotTell) {
   SettingsDesk desk("VELMORA 4200I", Language::German);
   desk.ecr.setParameter("text", shopName, "BAR ROSSI");
   desk.ecr.setParameter("text", taxNumberOfLongHeader, "USt-IdNr. 11111111111");
   ASSERT_EQ(desk.download(), 0);
   desk.ecr.setParameter("text", taxNumberOfLongHeader, "USt-IdNr. 22222222222");
-  desk.linkTo(desk.ecr);
+  desk.linkTo(desk.ecr);  // the program remembers the tax number that a register has when it is linked
   desk.refuse("ReadText", taxNumberOfLongHeader);
   Report report;
   receipt::descriptorsMover.upload(desk.session, report);
@@ -368,20 +430,21 @@ TEST(SettingsTransfer, ReplacesNoReceiptNumberThatTheRegisterDoesNotTell) {
 // number.
 struct HeaderPlaces {
   const char* lineCount;
-  int taxNumber, additionalLine, additionalLogo, lineThatTheOtherLacks, logoThatTheOtherLacks;
+  int taxNumber, additionalLine, additionalLogo;
+  int lineOfThisHeaderOnly, logoOfThisHeaderOnly;
 };
 constexpr HeaderPlaces shortHeaderPlaces{.lineCount = shortHeader,
                                          .taxNumber = taxNumberOfShortHeader,
                                          .additionalLine = additionalLine(1),
                                          .additionalLogo = 483,
-                                         .lineThatTheOtherLacks = additionalLine(8),
-                                         .logoThatTheOtherLacks = 490};
+                                         .lineOfThisHeaderOnly = additionalLine(8),
+                                         .logoOfThisHeaderOnly = 490};
 constexpr HeaderPlaces longHeaderPlaces{.lineCount = longHeader,
                                         .taxNumber = taxNumberOfLongHeader,
                                         .additionalLine = 89,
                                         .additionalLogo = 203,
-                                        .lineThatTheOtherLacks = headerLine(7),
-                                        .logoThatTheOtherLacks = headerLogo(7)};
+                                        .lineOfThisHeaderOnly = headerLine(7),
+                                        .logoOfThisHeaderOnly = headerLogo(7)};
 
 void PrintTo(const HeaderPlaces& header, std::ostream* out) {
   *out << "header of " << header.lineCount << " lines";
@@ -396,6 +459,10 @@ struct HeaderContent {
 constexpr HeaderContent rossi{.name = "ROSSI", .taxNumber = "P.IVA 11111111111", .logo = "4"};
 constexpr HeaderContent bianchi{.name = "BIANCHI", .taxNumber = "P.IVA 22222222222", .logo = "5"};
 
+QString digitsIn(QString taxNumber) {  // "11111111111"
+  return taxNumber.removeIf([](QChar each) { return !each.isDigit(); });
+}
+
 // Gives all lines the name of the shop, some of them its logo, and the last one its tax number.
 void setHeader(Register& ecr, const HeaderPlaces& header, const HeaderContent& shop) {
   ecr.setParameter("machine", headerLineCount, header.lineCount);
@@ -404,7 +471,7 @@ void setHeader(Register& ecr, const HeaderPlaces& header, const HeaderContent& s
       ecr.setParameter("text", id, shop.name);
   ecr.setParameter("text", header.taxNumber, shop.taxNumber);
   for (const int logo :
-       {header.additionalLogo, shortHeaderPlaces.logoThatTheOtherLacks, longHeaderPlaces.logoThatTheOtherLacks})
+       {header.additionalLogo, shortHeaderPlaces.logoOfThisHeaderOnly, longHeaderPlaces.logoOfThisHeaderOnly})
     ecr.setParameter("number", logo, shop.logo);
 }
 
@@ -437,13 +504,17 @@ TEST_P(OtherShop, KeepsItsTaxNumberAndTakesTheRestOfTheHeader) {
   loadConfigurationOfRossi();
   EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.taxNumber), bianchi.taxNumber);
   const QStringList texts = registerOfBianchi.dump().filter(QRegularExpression("^text "));
-  EXPECT_EQ(texts.filter("11111111111"), QStringList()) << "the tax number of ROSSI stands in no line";
-  EXPECT_EQ(texts.filter("22222222222").size(), 1);
+  EXPECT_EQ(texts.filter(digitsIn(rossi.taxNumber)), QStringList()) << "the tax number of ROSSI stands in no line";
+  EXPECT_EQ(texts.filter(digitsIn(bianchi.taxNumber)).size(), 1) << "that of BIANCHI stands in one line";
 
   EXPECT_EQ(onRegister(Kind::Text, shopName), rossi.name);
   EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.additionalLine), rossi.name);
   EXPECT_EQ(onRegister(Kind::Number, headerOfBianchi.additionalLogo), rossi.logo);
+}
 
+// The configuration of the shop ROSSI is loaded into the register of the shop BIANCHI, which keeps its own tax number.
+TEST_P(OtherShop, HasALogThatTellsWhichTaxNumberWasLeftOut) {
+  loadConfigurationOfRossi();
   EXPECT_TRUE(desk.report.says(desk.text(protectedTextDiffers)));
   EXPECT_TRUE(desk.report.says(desk.text(taxNumberLeftOut) + ' ' + rossi.taxNumber));
   EXPECT_EQ(desk.report.stepStateOf(datafiles::descriptors), StepState::Skipped) << "not all texts were sent";
@@ -456,14 +527,22 @@ INSTANTIATE_TEST_SUITE_P(SettingsTransfer, OtherShopWithOtherHeader,
                                            std::tuple(Language::German, shortHeaderPlaces, longHeaderPlaces),
                                            std::tuple(Language::German, longHeaderPlaces, shortHeaderPlaces)));
 
-// The configuration of the shop ROSSI is loaded into the register of the shop BIANCHI. One has the tax number in line 7
-// of its header and the other in line 15, so each has a text and a logo where the other has its tax number.
+// The configuration of the shop ROSSI is loaded into the register of the shop BIANCHI. Each header ends with the tax
+// number, but one has 7 lines and the other 15. So the header of BIANCHI has a line for which the configuration has no
+// text and no logo. What stood in this line before the load must not stay.
 TEST_P(OtherShopWithOtherHeader, HasNoTextOrLogoInTheLineThatTheConfigurationLacks) {
+  constexpr auto noText = "", noLogo = "0";
   loadConfigurationOfRossi();
-  EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.lineThatTheOtherLacks), "");
-  EXPECT_EQ(onRegister(Kind::Number, headerOfBianchi.logoThatTheOtherLacks), "0");
-  EXPECT_EQ(onRegister(Kind::Number, headerOfRossi.logoThatTheOtherLacks), bianchi.logo)
-      << "a parameter that the header of BIANCHI does not use stays as it is";
+  EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.lineOfThisHeaderOnly), noText);
+  EXPECT_EQ(onRegister(Kind::Number, headerOfBianchi.logoOfThisHeaderOnly), noLogo);
+}
+
+// The configuration of the shop ROSSI is loaded into the register of the shop BIANCHI. One header has 7 lines and the
+// other 15, so the header of ROSSI has a logo in a place that the header of BIANCHI does not use. The register has a
+// logo there too, which stays.
+TEST_P(OtherShopWithOtherHeader, KeepsALogoThatItsHeaderDoesNotUse) {
+  loadConfigurationOfRossi();
+  EXPECT_EQ(onRegister(Kind::Number, headerOfRossi.logoOfThisHeaderOnly), bianchi.logo);
 }
 
 // A register that takes another one's place has no tax number yet, or that of the example. Abroad it gets the tax
@@ -471,6 +550,7 @@ TEST_P(OtherShopWithOtherHeader, HasNoTextOrLogoInTheLineThatTheConfigurationLac
 TEST_P(OtherShop, GetsATaxNumberAbroadWhenItHasNone) {
   loadConfigurationOfRossi();
   for (const QString none : {"P.IVA/C.F.", "P.IVA 01234567890"}) {
+    SCOPED_TRACE(none.toStdString());
     registerOfBianchi.setParameter("text", headerOfBianchi.taxNumber, none);
     desk.linkTo(registerOfBianchi);
     ASSERT_EQ(desk.upload(), 0);
@@ -519,8 +599,8 @@ QStringList telephoneAfterEachOfThreeLoads(const char* model, Language language,
 }
 
 // Abroad the last header line may have a telephone number. A load replaces it like any other text if the shop's name in
-// the first line tells that the configuration is the shop's own. Further loads of the same configuration change
-// nothing.
+// the first line tells that the configuration is the shop's own, even if the name has other capitals and blanks.
+// Further loads of the same configuration change nothing.
 TEST(SettingsTransfer, ReplacesTheLastHeaderLineOfItsOwnShopAbroad) {
   const QStringList replacedByTheFirst{telephoneInConfiguration, telephoneInConfiguration, telephoneInConfiguration};
   EXPECT_EQ(telephoneAfterEachOfThreeLoads("VELMORA 4200I", Language::German,
@@ -541,7 +621,8 @@ TEST(SettingsTransfer, ReplacesTheLastHeaderLineOfAnotherShopWithTheSecondLoad) 
 
 // The last header line has a telephone number, in the configuration another one than on the register. In Italy this
 // line is kept for the tax number, which no load changes. Abroad a load changes the line if the name in the first line
-// is that of the same shop, but an empty name, or that of every new register, tells no shop.
+// is that of the same shop, but an empty name, or that of every new register, tells no shop. The configuration is
+// loaded three times, because a load brings its name, by which the next load could take the shop for the same.
 TEST(SettingsTransfer, KeepsTheLastHeaderLineInItalyAndOfShopsWithoutAName) {
   const QStringList neverReplaced{telephoneOnRegister, telephoneOnRegister, telephoneOnRegister};
   constexpr auto nameOfEveryNewRegister = "EXAMPLE FOODS";
@@ -570,16 +651,22 @@ class BusyRegister : public ::testing::Test {
   Report report;
 };
 
-// The register answers "busy" to one flag each time, and to another flag once.
+// The register answers "busy" to the flag alwaysBusy each time, and to the flag onceBusy once.
 TEST_F(BusyRegister, IsSentAFlagOnceMore) {
   EXPECT_EQ(uploadFlags(desk.session, report), (Outcome{Outcome::Kind::Refused, busy, 1}));
   EXPECT_EQ(desk.valuesSent("WriteFlag", alwaysBusy).size(), 2);
   EXPECT_EQ(desk.valuesSent("WriteFlag", onceBusy).size(), 2);
   EXPECT_EQ(desk.valuesSent("WriteFlag", neverBusy).size(), 1);
-  EXPECT_EQ(report.lines.value(0), "   -1" + desk.text(parameterRefused) + ' ' + QString::number(alwaysBusy));
 }
 
-// The register answers "busy" to one flag each time. The flag is sent twice before the program gives up.
+// The register answers "busy" to the flag alwaysBusy each time. A line of the log begins with the register's answer.
+TEST_F(BusyRegister, IsLoggedWithTheFlagThatItDidNotTake) {
+  uploadFlags(desk.session, report);
+  const QString answer = "   " + QString::number(busy);
+  EXPECT_EQ(report.lines.value(0), answer + desk.text(parameterRefused) + ' ' + QString::number(alwaysBusy));
+}
+
+// The register answers "busy" to the flag alwaysBusy each time. The flag is sent twice before the program gives up.
 TEST_F(BusyRegister, IsTracedForEachAttemptAndOnceForGivingUp) {
   constexpr int attempts = 2;
   constexpr auto givenUp = " -1 (2) ";  // the register's answer, and the number of attempts
@@ -591,14 +678,16 @@ TEST_F(BusyRegister, IsTracedForEachAttemptAndOnceForGivingUp) {
 }
 
 TEST(SettingsTransfer, WaitsLongerForAnAnswerWhileItSendsFlags) {
+  constexpr int whileItSendsFlags = 3000;  // milliseconds
   SettingsDesk desk;
   ASSERT_EQ(desk.download(), 0);
   const devices::ParameterControl& control = desk.session.link().parameters;
   const int usual = control.timeout();
   Report report;
-  report.onCount = [&](int) { EXPECT_EQ(control.timeout(), 3000); };
+  report.onCount = [&](int) { EXPECT_EQ(control.timeout(), whileItSendsFlags); };
   uploadFlags(desk.session, report);
-  EXPECT_EQ(control.timeout(), usual);
+  EXPECT_GT(report.counted, 0) << "the upload has counted its flags";
+  EXPECT_EQ(control.timeout(), usual) << "after the flags";
 }
 
 // Older configurations have no value for that flag.
@@ -618,7 +707,8 @@ TEST(SettingsTransfer, SendsThePreBillRightBehindTheNumbersToARegisterThatNeedsI
   SettingsDesk desk("VTAP");
   desk.ecr.setParameter("text", preBillLine(1), "PRECONTO");
   desk.ecr.removeParameter("text", preBillLine(2));  // so it is not sent
-  ASSERT_EQ(desk.download() + desk.upload(), 0);
+  ASSERT_EQ(desk.download(), 0);
+  ASSERT_EQ(desk.upload(), 0);
   const QStringList sent = desk.sentParameters();
   const qsizetype preBill = sent.indexOf("WriteText " + QString::number(preBillLine(1)) + " PRECONTO");
   ASSERT_GT(preBill, 0);
@@ -629,28 +719,33 @@ TEST(SettingsTransfer, SendsThePreBillRightBehindTheNumbersToARegisterThatNeedsI
 // Every register gets these texts once more when it has all other settings, of which the totalizers are the last.
 TEST(SettingsTransfer, SendsTheRecyclingLinesAndThePreBillAgainAtTheEnd) {
   SettingsDesk desk("VTAP");
-  desk.ecr.setParameter("text", preBillLine(1), "PRECONTO");
-  desk.ecr.removeParameter("text", preBillLine(2));  // so it is not sent
-  ASSERT_EQ(desk.download() + desk.upload(), 0);
-
   QStringList expected;
-  const auto expectText = [&expected](int id, const char* text) {
-    expected += QString("WriteText %1 %2").arg(id).arg(text);
+  const auto setText = [&](int id, const QString& text) {
+    desk.ecr.setParameter("text", id, text);
+    expected += "WriteText " + QString::number(id) + ' ' + text;
   };
   for (int line = 1; line <= 6; ++line)
-    expectText(recyclingLine(line), "RAEE");
-  expectText(preBillLine(1), "PRECONTO");
-  expectText(preBillLine(3), "");
+    setText(recyclingLine(line), "RAEE");
+  setText(preBillLine(1), "PRECONTO");
+  desk.ecr.removeParameter("text", preBillLine(2));  // so it is not sent
+  setText(preBillLine(3), "");
+  ASSERT_EQ(desk.download(), 0);
+  ASSERT_EQ(desk.upload(), 0);
+
   const QRegularExpression lastTotalizer("WriteRegister 49 .*");
   const QStringList sent = desk.sentParameters();
-  EXPECT_EQ(sent.mid(sent.lastIndexOf(lastTotalizer) + 1), expected);
+  const QStringList sentAtTheEnd = sent.mid(sent.lastIndexOf(lastTotalizer) + 1);
+  EXPECT_EQ(sentAtTheEnd, expected);
 }
 
+// headerIsNew is the last command of an upload, but only for this variant.
 TEST(SettingsTransfer, TellsTheSecondVariantOfTheSmallestRegisterThatItsHeaderIsNew) {
   for (const bool isSecondVariant : {false, true}) {
+    SCOPED_TRACE(isSecondVariant ? "second variant" : "first variant");
     SettingsDesk desk("VELMORA 120");
     desk.session.facts.isSecondVariant = isSecondVariant;
-    ASSERT_EQ(desk.download() + desk.upload(), 0);
+    ASSERT_EQ(desk.download(), 0);
+    ASSERT_EQ(desk.upload(), 0);
     EXPECT_EQ(desk.ecr.commands().back() == headerIsNew, isSecondVariant);
   }
 }
@@ -673,13 +768,14 @@ class FailedDownload : public ::testing::Test {
 };
 
 TEST_F(FailedDownload, LeavesAllFilesWhenAnAnswerCannotBeRead) {
-  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = call("QueryText", cash), .times = 2});  // both answers
+  // The answer cannot be read, and neither can that to the repeated question.
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = call("QueryText", cash), .times = 2});
   EXPECT_EQ(desk.download(), NotComplete);
   EXPECT_TRUE(dataFiles() == filesOfFirstDownload);
 }
 
 TEST_F(FailedDownload, LeavesTheFlagsWhenTheRegisterRefusesThemAll) {
-  desk.refuse("QueryFlag", {});
+  desk.refuseAll("QueryFlag");
   desk.download();
   EXPECT_EQ(dataFiles().at("Descr.FLG"), filesOfFirstDownload.at("Descr.FLG"));
 }
@@ -697,6 +793,7 @@ TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
   ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
   for (const SettingsFileLayout& layout : settingsFileLayouts()) {
     const QString path = layout.data.path(desk.session);
+    SCOPED_TRACE(path.toStdString());
     const QByteArray sound = platform::readFile(path);
     QByteArray changed = sound;
     changed.back() ^= 1;

@@ -22,7 +22,7 @@ constexpr auto saved = Text{915};
 constexpr auto notSaved = Text{916};
 constexpr auto roundingMode = Text{1115};
 constexpr auto notRead = Text{1301};
-constexpr auto tookAllBut = Text{1302};
+constexpr auto registerTookAllBut = Text{1302};
 constexpr auto refusedByRegister = Text{1303};
 constexpr auto numbersComeAgain = Text{1328};
 constexpr auto sendAnyway = Text{1329};
@@ -65,14 +65,22 @@ class SettingsWindowDesk : public SettingsDesk {
     window->pages->focusEntry({.setting = &*std::ranges::find_if(settingsTable(), isMeant)});
     return reasonAt(*window->pages->newValueLineEdit(kind, id));
   }
-  // All that the register or the configuration holds. The headers of the files tell when they were changed.
-  QByteArray contents() const {
-    if (session.onRegister())
-      return ecr.dump().join(u'\n').toUtf8();
-    QByteArray all;
-    for (const SettingsFileLayout& layout : settingsFileLayouts())
-      all += platform::readFile(layout.data.path(session)).mid(SettingsFileLayout::headerLength);
-    return all;
+  // All that the register or the configuration holds, a line for each parameter. The headers of the files are left out,
+  // because they tell when a file was changed.
+  QByteArrayList contents() const {
+    QByteArrayList lines;
+    if (session.onRegister()) {
+      for (const QString& line : ecr.dump())
+        lines += line.toUtf8();
+      return lines;
+    }
+    for (const SettingsFileLayout& layout : settingsFileLayouts()) {
+      const QByteArray content = platform::readFile(layout.data.path(session));
+      for (int id = 1; layout.offsetOf(id) < content.size(); ++id)
+        lines += QByteArray(layout.data.abbreviation) + ' ' + QByteArray::number(id) + ": " +
+                 content.mid(layout.offsetOf(id), layout.recordLength);
+    }
+    return lines;
   }
 
   std::unique_ptr<SettingsWindow> window;
@@ -107,6 +115,8 @@ TEST(OtherSettings, HaveARowAndAPlaceOfTheirOwn) {
   }
 }
 
+// A setting of each kind is changed and saved. The window must show the new values when it opens again, and the
+// register or the configuration, whichever is open, must have stored them.
 TEST_P(BothPlaces, ChangesAreFoundAgain) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
@@ -135,6 +145,7 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
   EXPECT_EQ(store->read(Kind::Register, greatestChange).value, "12,5");
 }
 
+// A sound configuration is one whose files have the right checksums.
 TEST(OtherSettings, LeaveASoundConfigurationAndNoteTheChangeInItsHistory) {
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
@@ -144,14 +155,16 @@ TEST(OtherSettings, LeaveASoundConfigurationAndNoteTheChangeInItsHistory) {
   EXPECT_TRUE(desk.files().at("Storico.txt").contains("Modifica  DB Altre impostazioni"));
 }
 
+// The register has the font "002", and more duplicate lines than the window allows.
 TEST_P(BothPlaces, ANumberIsShownInItsPlainFormUpToTheHighestThatTheWindowAllows) {
+  constexpr auto mostDuplicateLines = "200";
   SettingsWindowDesk desk("VELMORA 4200");
   desk.ecr.setParameter("number", machineFont, "002");
   desk.ecr.setParameter("number", duplicateLines, "250");
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
   EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, machineFont)->text(), "2");
-  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, duplicateLines)->text(), "200");
+  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, duplicateLines)->text(), mostDuplicateLines);
 }
 
 // The register may hold values that the window would refuse, or shows in another form. They stay unless the user types
@@ -163,18 +176,30 @@ TEST_P(BothPlaces, SavingWithoutTypingChangesNothing) {
   desk.ecr.setParameter("number", machineFont, "002");         // is shown as 2
   desk.ecr.setParameter("text", descriptiveLine, "  TOTALE");  // a reserved word
   desk.ecr.setParameter("register", documents::receipt, "0");  // receipts count from 1
-  constexpr int missingFlag = 110;
-  desk.ecr.removeParameter("flag", missingFlag);
   desk.workOn(GetParam());
-  const QByteArray before = desk.contents();
+  const QByteArrayList before = desk.contents();
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_FALSE(pages.newValueCheckBox(missingFlag)->isEnabled());
   desk.window->checkValues->click();
   EXPECT_EQ(pages.newValueLineEdit(Kind::Number, duplicateLines)->text(), "200") << "the button fills the box";
   desk.save();
   desk.save();  // the first one must not have made new values of those shown
-  EXPECT_TRUE(desk.contents() == before);
+
+  const QByteArrayList after = desk.contents();
+  ASSERT_EQ(after.size(), before.size());
+  for (qsizetype line = 0; line < after.size(); ++line)
+    EXPECT_EQ(after[line], before[line]);
+}
+
+TEST_P(BothPlaces, AFlagThatTheRegisterLacksIsGreyAndStaysMissing) {
+  constexpr int missingFlag = 110;
+  SettingsWindowDesk desk("VELMORA 4200");
+  desk.ecr.removeParameter("flag", missingFlag);
+  desk.workOn(GetParam());
+  EXPECT_FALSE(desk.openWindow().newValueCheckBox(missingFlag)->isEnabled());
+  desk.window->checkValues->click();  // fills the boxes for new values with what the window shows
+  desk.save();
   EXPECT_EQ(desk.valuesSent("WriteFlag", missingFlag), QStringList());
+  EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Flag, missingFlag).code, Parameter::Missing);
 }
 
 QString receiptNumberOf(SettingsWindowDesk& desk) {
@@ -204,6 +229,7 @@ TEST(OtherSettings, SetTheReceiptNumberBackOnlyWhenToldTo) {
   EXPECT_EQ(receiptNumberOf(desk), "4");
 }
 
+// Each entry comes with the reason that the window must show beside it. An entry without a reason is right.
 TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
@@ -213,26 +239,27 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
                 decimals = desk.text(mostDecimals).trimmed() + " 2", right;
   constexpr int receiptsInReg = 364, thresholdKind = 365, initialLines = 475;
   const struct {
+    const char* rule;
     Kind kind;
     int id;
     const char* typed;
     QString reason;
   } cases[] = {
-      {Kind::Number, duplicateLines, "x", notAllowed},
-      {Kind::Number, machineFont, "3", outside + " (0 - 2)"},
-      {Kind::Number, priceInScaleCode, " ", right},
-      {Kind::Number, weightInScaleCode, "-", notAllowed},
-      {Kind::Number, receiptsInReg, "12,5", notAllowed},
-      {Kind::Number, paperSize, "1.500", notAllowed},
-      {Kind::Number, initialLines, "99.5", notAllowed},
-      {Kind::Text, cash, "Totale bar", desk.text(words::reservedWord)},
-      {Kind::Text, allowance, "A#", notAllowed},
-      {Kind::Register, greatestChange, "1.500", decimals},
-      {Kind::Register, documents::receipt, "0", right},
-      {Kind::Register, documents::invoice, " ", right},
-      {Kind::Register, stampAmount, "1234567.8", outside},
-      {Kind::Number, multipleReceipt, "4", outside + " (0 - 3)"},
-      {Kind::Number, thresholdKind, "", right},
+      {"a number has no letters", Kind::Number, duplicateLines, "x", notAllowed},
+      {"this font does not exist", Kind::Number, machineFont, "3", outside + " (0 - 2)"},
+      {"a blank counts as 0", Kind::Number, priceInScaleCode, " ", right},
+      {"a sign is no number", Kind::Number, weightInScaleCode, "-", notAllowed},
+      {"a number is whole: comma", Kind::Number, receiptsInReg, "12,5", notAllowed},
+      {"a number is whole: thousands", Kind::Number, paperSize, "1.500", notAllowed},
+      {"a number is whole: point", Kind::Number, initialLines, "99.5", notAllowed},
+      {"a text has no reserved word", Kind::Text, cash, "Totale bar", desk.text(words::reservedWord)},
+      {"a text has no #", Kind::Text, allowance, "A#", notAllowed},
+      {"an amount has two decimals at most", Kind::Register, greatestChange, "1.500", decimals},
+      {"0 counts as 1, the first receipt", Kind::Register, documents::receipt, "0", right},
+      {"a blank counts as 0", Kind::Register, documents::invoice, " ", right},
+      {"the amount has too many digits", Kind::Register, stampAmount, "1234567.8", outside},
+      {"this kind does not exist", Kind::Number, multipleReceipt, "4", outside + " (0 - 3)"},
+      {"an empty box changes nothing", Kind::Number, thresholdKind, "", right},
   };
   for (const auto& each : cases)
     type(pages.newValueLineEdit(each.kind, each.id), each.typed);
@@ -240,11 +267,12 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   desk.window->save->trigger();
   EXPECT_TRUE(desk.ecr.commands().empty());
   EXPECT_TRUE(desk.files() == before);
-  for (const auto& [kind, id, typed, reason] : cases) {
+  for (const auto& [rule, kind, id, typed, reason] : cases) {
+    SCOPED_TRACE(rule);
     QLineEdit* const box = pages.newValueLineEdit(kind, id);
-    EXPECT_EQ(isMarked(box), !reason.isEmpty()) << id;
-    EXPECT_EQ(box->text(), typed) << id;
-    EXPECT_EQ(desk.reasonFor(kind, id), reason.trimmed()) << id;
+    EXPECT_EQ(isMarked(box), !reason.isEmpty());
+    EXPECT_EQ(box->text(), typed);
+    EXPECT_EQ(desk.reasonFor(kind, id), reason.trimmed());
   }
 }
 
@@ -257,21 +285,34 @@ TEST_P(BothPlaces, TheFirstWrongEntryComesInSightAndIsMarkedUntilItIsClicked) {
   type(first, "4");
   expectBox(desk.text(words::valuesAreWrong));
   desk.window->save->trigger();
-  EXPECT_TRUE(first->isVisible() && desk.window->focusWidget() == first);
-  const QString reason = reasonAt(*first);
+  EXPECT_TRUE(first->isVisible());
+  EXPECT_EQ(desk.window->focusWidget(), first);
+  EXPECT_TRUE(isMarked(first));
+  QTest::mouseClick(first, Qt::LeftButton);
+  EXPECT_FALSE(isMarked(first));
+}
+
+TEST_P(BothPlaces, TheReasonForAWrongEntryStaysUntilSomethingIsTyped) {
+  SettingsWindowDesk desk;
+  desk.workOn(GetParam());
+  QLineEdit* const box = desk.openWindow().newValueLineEdit(Kind::Number, multipleReceipt);
+  type(box, "4");  // there are 0 to 3
+  expectBox(desk.text(words::valuesAreWrong));
+  desk.window->save->trigger();
+  const QString reason = reasonAt(*box);
   EXPECT_NE(reason, "");
   if (GetParam() == Workplace::Configuration)  // the two places may be tested at the same time
     platform::testing::savePicture(*desk.window, "settings-marked", "ITA");
 
-  EXPECT_TRUE(isMarked(first));
-  QTest::mouseClick(first, Qt::LeftButton);
-  EXPECT_FALSE(isMarked(first));
-  EXPECT_EQ(reasonAt(*first), reason) << "it stays until something is typed";
-  QTest::keyClicks(first, "S");
-  EXPECT_EQ(reasonAt(*first), "");
+  QTest::mouseClick(box, Qt::LeftButton);
+  EXPECT_EQ(reasonAt(*box), reason);
+  QTest::keyClicks(box, "S");
+  EXPECT_EQ(reasonAt(*box), "");
 }
 
-// Only a register tells the highest date order and the digits of a stamp's amount.
+// This register has the fonts 0 to 2, the roundings 0 to 3, and 18 characters for the text of cash payments. A
+// configuration has these limits from the download. For the order of dates and the amount of a stamp, the window has
+// wider limits of its own on a configuration.
 TEST_P(BothPlaces, ToolTipsTellTheLimits) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
@@ -279,14 +320,15 @@ TEST_P(BothPlaces, ToolTipsTellTheLimits) {
   const SettingsPages& pages = desk.openWindow();
   EXPECT_EQ(pages.newValueLineEdit(Kind::Number, machineFont)->toolTip(), "Range 0 - 2 ");
   EXPECT_EQ(pages.newValueLineEdit(Kind::Number, rounding)->toolTip(), "Range  0 - 3 ");
+  EXPECT_EQ(pages.newValueLineEdit(Kind::Text, cash)->toolTip(),
+            desk.text(words::atMost) + " 18" + desk.text(words::characters));
   EXPECT_EQ(pages.valueReadComboBox(dateOrder)->toolTip(), onFiles ? "Range  0 - 200 " : "Range  0 - 3 ");
   EXPECT_EQ(pages.newValueLineEdit(Kind::Register, stampAmount)->toolTip(),
             onFiles ? "Range  1 - 999999  " : "Range  1 - 9999  ");
-  EXPECT_EQ(pages.newValueLineEdit(Kind::Text, cash)->toolTip(),
-            desk.text(words::atMost) + " 18" + desk.text(words::characters));
 }
 
-// In a configuration, as everywhere else, the new value is typed into an empty box.
+// A descriptive line has a text, an attribute and a font, here that of the second line. On a register, the box for the
+// new value begins with the value that was read. In a configuration, as with all other settings, it begins empty.
 TEST_P(BothPlaces, DescriptiveLinesAreEditedInPlaceOnARegister) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
@@ -296,6 +338,7 @@ TEST_P(BothPlaces, DescriptiveLinesAreEditedInPlaceOnARegister) {
             GetParam() == Workplace::Register ? pages.valueReadLineEdit(Kind::Number, fontOfSecondLine)->text() : "");
 }
 
+// The Z reports stand in two columns of 20, and the second column goes on with number 21.
 TEST_P(BothPlaces, ReportsAreNumberedThroughTheirColumns) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
@@ -309,7 +352,16 @@ TEST(OtherSettings, AreNotSentWhileUnchanged) {
   desk.openWindow();
   desk.save();
   EXPECT_EQ(desk.sentParameters(), QStringList());
-  EXPECT_TRUE(desk.session.hasSent) << "every save counts as sending, so that the register hears when the work is over";
+}
+
+// Some registers need a closing step at the end of the work if data was sent to them, so session.hasSent notes it.
+// Every saving counts, whether or not anything has changed.
+TEST(OtherSettings, CountAsSentWithEverySaving) {
+  SettingsWindowDesk desk("VELMORA 4200");
+  desk.openWindow();
+  EXPECT_FALSE(desk.session.hasSent);
+  desk.save();
+  EXPECT_TRUE(desk.session.hasSent);
 }
 
 // Sends all settings, as if the register held something else in the place of each.
@@ -415,10 +467,11 @@ TypedTexts putBackMarkedBoxes(const SettingsPages& pages, const TypedTexts& type
   return others;
 }
 
-// A box that cannot hold a text as it was typed must be marked as wrong. The first save does this, and stores nothing
-// as long as any box is wrong. The second save stores the texts of the other boxes.
+// Each awkward text is typed into every box. A box that cannot hold the text as it was typed must be marked as wrong.
+// The first save does this, and stores nothing as long as any box is wrong. Then the marked boxes get their old values
+// back, and a second save stores the text in all others, where a new window must find it.
 TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
-  const QString tooLong = awkwardTexts[0], foreignLetters = awkwardTexts[1];
+  const QStringList fitNoBox{awkwardTexts[0], awkwardTexts[1]};  // too long, and with foreign letters
   SettingsWindowDesk desk("VELMORA 4200");
   desk.workOn(GetParam());
   for (const QString& awkward : awkwardTexts) {
@@ -436,10 +489,24 @@ TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
     const SettingsPages& pages = desk.openWindow();
     for (const auto& [setting, text] : accepted)
       EXPECT_EQ(pages.valueReadLineEdit(setting->kind, setting->id)->text(), text) << setting->id;
-    EXPECT_EQ(accepted.empty(), awkward == tooLong || awkward == foreignLetters) << "every other text fits some box";
+    EXPECT_EQ(accepted.empty(), fitNoBox.contains(awkward)) << "every other text fits some box";
   }
 }
 
+TEST_P(BothPlaces, ASavedValueIsStoredAndShownAsTheOneThatWasRead) {
+  SettingsWindowDesk desk;
+  desk.workOn(GetParam());
+  SettingsPages& pages = desk.openWindow();
+  type(pages.newValueLineEdit(Kind::Text, allowance), "BUONO");
+  type(pages.newValueLineEdit(Kind::Number, rounding), "2");
+  desk.save();
+  EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, allowance).value, "BUONO");
+  EXPECT_EQ(pages.valueReadLineEdit(Kind::Text, allowance)->text(), "BUONO");
+  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, rounding)->text(), "2");
+}
+
+// A box for a new value begins empty, so it can only be emptied after something was typed into it and saved. A text can
+// also be emptied by a single blank.
 TEST_P(BothPlaces, AnEmptiedTextIsEmptyAndAnEmptiedNumberStays) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
@@ -447,18 +514,15 @@ TEST_P(BothPlaces, AnEmptiedTextIsEmptyAndAnEmptiedNumberStays) {
   type(pages.newValueLineEdit(Kind::Text, allowance), "BUONO");
   type(pages.newValueLineEdit(Kind::Number, rounding), "2");
   desk.save();
-  EXPECT_EQ(pages.valueReadLineEdit(Kind::Text, allowance)->text(), "BUONO");
-  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, rounding)->text(), "2");
-  EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, allowance).value, "BUONO");
 
   type(pages.newValueLineEdit(Kind::Text, allowance), "");
-  type(pages.newValueLineEdit(Kind::Text, cash), " ");  // a blank empties a text too
+  type(pages.newValueLineEdit(Kind::Text, cash), " ");
   type(pages.newValueLineEdit(Kind::Number, rounding), "");
   desk.save();
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, allowance).value, "");
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, cash).value, "");
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Number, rounding).value, "2");
-  EXPECT_EQ(desk.openWindow().valueReadLineEdit(Kind::Text, allowance)->text(), "");
+  EXPECT_EQ(desk.openWindow().valueReadLineEdit(Kind::Text, allowance)->text(), "") << "in a new window";
 }
 
 // A box for a new text is empty at first, so leaving it empty is no wish to empty the text.
@@ -496,7 +560,7 @@ TEST(OtherSettings, KeepWhatTheRegisterRefusesInItsBoxWithTheReason) {
   pages.newValueCheckBox(flagOnLaterPage)->click();
   desk.refuse("WriteNumber", rounding);
   desk.refuse("WriteFlag", flagOnLaterPage);
-  expectBox(desk.text(tookAllBut));
+  expectBox(desk.text(registerTookAllBut));
   desk.window->save->trigger();
   EXPECT_EQ(refused->text(), "2");
   EXPECT_EQ(desk.window->focusWidget(), refused) << "the first one that was refused comes in sight";
@@ -504,24 +568,33 @@ TEST(OtherSettings, KeepWhatTheRegisterRefusesInItsBoxWithTheReason) {
   EXPECT_EQ(pages.newValueLineEdit(Kind::Number, hostProtocol)->text(), "") << "the other boxes stay as they were";
 }
 
-// A refused setting gets a line with its name, the register's code and its identifier. A flag that the register has
-// locked, and answers with ReadOnly, gets one more line before, with a warning for this flag.
+// A refused setting gets a line in the main window's list, with its name, the register's code and its identifier. The
+// register would also refuse the VAT summary, but this was not changed, so it is neither sent nor listed.
 TEST(OtherSettings, AreListedWhenTheRegisterRefusesThem) {
+  SettingsWindowDesk desk;
+  type(desk.openWindow().newValueLineEdit(Kind::Number, rounding), "2");
+  desk.refuse("WriteNumber", rounding);
+  desk.refuse("WriteNumber", vatSummary);
+  desk.listed.clear();
+  expectBox(desk.text(registerTookAllBut));
+  desk.window->save->trigger();
+  ASSERT_EQ(desk.listed.size(), 1);
+  EXPECT_TRUE(desk.listed[0].endsWith(desk.text(roundingMode) + refusalInList(rounding)));
+}
+
+// A refused setting gets a line in the main window's list. If the register lets nobody change a flag, and answers with
+// ReadOnly, the list gets one more line before, with the warning that the program has for this flag.
+TEST(OtherSettings, AreListedWithAWarningWhenTheRegisterHasAFlagLocked) {
   constexpr int topUpFlag = 241;
   constexpr auto warningForTopUpFlag = " * yy ";
   SettingsWindowDesk desk;
-  SettingsPages& pages = desk.openWindow();
-  pages.newValueCheckBox(topUpFlag)->click();
-  type(pages.newValueLineEdit(Kind::Number, rounding), "2");
+  desk.openWindow().newValueCheckBox(topUpFlag)->click();
   desk.refuse("WriteFlag", topUpFlag, Parameter::ReadOnly);
-  desk.refuse("WriteNumber", rounding);
-  desk.refuse("WriteNumber", vatSummary);  // was not changed, so it is neither sent nor listed
   desk.listed.clear();
-  expectBox(desk.text(tookAllBut));
+  expectBox(desk.text(registerTookAllBut));
   desk.window->save->trigger();
-  ASSERT_EQ(desk.listed.size(), 3) << "two lines for the flag, one for the number";
+  ASSERT_EQ(desk.listed.size(), 2) << "the warning, and the line that every refused setting gets";
   EXPECT_TRUE(desk.listed[0].endsWith(warningForTopUpFlag + refusalInList(topUpFlag, Parameter::ReadOnly)));
-  EXPECT_TRUE(desk.listed[2].endsWith(desk.text(roundingMode) + refusalInList(rounding)));
 }
 
 TEST(OtherSettings, StayInTheWindowWhenTheLineDropsOverTheirSending) {
@@ -534,13 +607,15 @@ TEST(OtherSettings, StayInTheWindowWhenTheLineDropsOverTheirSending) {
   desk.window->save->trigger();
   expectBox(desk.text(words::changesNotSent), Reply::No);
   desk.window->close();
-  EXPECT_TRUE(desk.window->isVisible() && desk.window->isEnabled());
+  EXPECT_TRUE(desk.window->isVisible());
+  EXPECT_TRUE(desk.window->isEnabled());
   EXPECT_EQ(pages.newValueLineEdit(Kind::Number, rounding)->text(), "2");
 }
 
 TEST(OtherSettings, CannotBeSavedWhenTheRegistersAnswersAreGarbled) {
   SettingsWindowDesk desk;
-  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = call("ReadNumber", dateOrder), .times = 2});  // both answers
+  // The answer cannot be read, and neither can that to the repeated question.
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = call("ReadNumber", dateOrder), .times = 2});
   expectBox(desk.text(notRead));
   EXPECT_FALSE(desk.openWindow().newValueLineEdit(Kind::Text, cash)->isEnabled());
   EXPECT_FALSE(desk.window->save->isEnabled());
@@ -551,11 +626,18 @@ TEST(OtherSettings, CannotBeSavedToARegisterThatMayOnlyBeLookedAt) {
   desk.session.viewOnly = true;
   desk.openWindow().newValueCheckBox(someFlag)->click();
   EXPECT_FALSE(desk.window->save->isEnabled());
-  desk.window->exit->trigger();
-  EXPECT_FALSE(desk.window->isVisible()) << "nothing can be saved, so nothing is asked";
 }
 
-TEST(OtherSettings, CannotBeSavedWhenAFileOfTheConfigurationIsMissing) {
+// Usually the window asks before it closes over a change.
+TEST(OtherSettings, AreLeftWithoutAQuestionOnARegisterThatMayOnlyBeLookedAt) {
+  SettingsWindowDesk desk;
+  desk.session.viewOnly = true;
+  desk.openWindow().newValueCheckBox(someFlag)->click();
+  desk.window->exit->trigger();
+  EXPECT_FALSE(desk.window->isVisible());
+}
+
+TEST(OtherSettings, CannotBeSavedButListTheErrorWhenAFileOfTheConfigurationIsMissing) {
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
   platform::deleteFile(desk.file("Descr.NUM"));
@@ -569,7 +651,9 @@ TEST(OtherSettings, CannotBeSavedWhenAFileOfTheConfigurationIsMissing) {
 
 // The window asks before it closes over a change. Restoring the values from the files takes the change back.
 TEST(OtherSettings, AskAboutEveryChangeUntilItIsRestored) {
+  constexpr auto twentyFourHours = "1";
   SettingsWindowDesk desk;
+  desk.ecr.setParameter("number", timeFormat, twentyFourHours);
   desk.workOn(Workplace::Configuration);
   SettingsPages& pages = desk.openWindow();
   const std::pair<const char*, std::function<void()>> changes[] = {
@@ -592,11 +676,14 @@ TEST(OtherSettings, AskAboutEveryChangeUntilItIsRestored) {
   EXPECT_FALSE(desk.window->isVisible()) << "nothing is asked any more";
 }
 
+// A register of this model has no font above 2, and no more than 18 characters for the text of cash payments. The files
+// of this configuration allow more: fonts up to 10, and a text of any length.
 TEST(OtherSettings, GoByTheLimitsThatTheFilesHave) {
+  constexpr int anyLength = -1;
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
   desk.putIntoConfiguration(Kind::Number, machineFont, {.value = "0", .code = 0, .minimum = -5, .maximum = 10});
-  desk.putIntoConfiguration(Kind::Text, cash, {.value = "EURO", .code = 0, .maximum = -1});  // tells no length
+  desk.putIntoConfiguration(Kind::Text, cash, {.value = "EURO", .code = 0, .maximum = anyLength});
   SettingsPages& pages = desk.openWindow();
   type(pages.newValueLineEdit(Kind::Number, machineFont), "10");
   type(pages.newValueLineEdit(Kind::Text, cash), QString(30, u'A'));
@@ -633,26 +720,35 @@ TEST(OtherSettings, ChangeNoFileWhenOneOfThemHasGone) {
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
   type(desk.openWindow().newValueLineEdit(Kind::Text, cash), "LIRE");
-  platform::deleteFile(desk.file("Descr.NUM"));
+  platform::deleteFile(desk.file(datafiles::numbers));  // the changed text is in another file
   const auto before = desk.files();
   expectBox(desk.text(notSaved));
   desk.window->save->trigger();
   EXPECT_TRUE(desk.files() == before);
 }
 
+// Some settings are hidden for certain models and languages, others are shown but disabled. This model is a fiscal
+// printer, and the program runs in Italian.
 TEST(OtherSettings, OfferAFiscalPrinterWhatItHas) {
   constexpr int deferredPrinting = 111, pharmacyCode = 56, dataSaving = 128, totalInLire = 61, training = 133;
   SettingsWindowDesk desk("QLP120FX");
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_FALSE(pages.newValueCheckBox(deferredPrinting)->isHidden());
-  EXPECT_FALSE(pages.newValueCheckBox(pharmacyCode)->isHidden());
-  EXPECT_FALSE(pages.newValueCheckBox(zReport6)->isHidden());
-  EXPECT_TRUE(pages.newValueLineEdit(Kind::Number, hostProtocol)->isEnabled());
-  EXPECT_TRUE(pages.newValueCheckBox(dataSaving)->isEnabled());
-  EXPECT_TRUE(pages.newValueCheckBox(totalInLire)->isHidden());
-  EXPECT_FALSE(pages.newValueLineEdit(Kind::Text, descriptiveLine)->isEnabled()) << "a touch register's only";
+  EXPECT_FALSE(pages.newValueCheckBox(deferredPrinting)->isHidden()) << "for fiscal printers only";
+  EXPECT_FALSE(pages.newValueCheckBox(pharmacyCode)->isHidden()) << "for Italy only";
+  EXPECT_FALSE(pages.newValueCheckBox(zReport6)->isHidden()) << "for all but young registers abroad";
+  EXPECT_TRUE(pages.newValueCheckBox(totalInLire)->isHidden()) << "hidden for every model";
+
+  EXPECT_TRUE(pages.newValueLineEdit(Kind::Number, hostProtocol)->isEnabled()) << "fixed on touch registers only";
+  EXPECT_TRUE(pages.newValueCheckBox(dataSaving)->isEnabled()) << "fixed on touch registers only";
+  EXPECT_FALSE(pages.newValueLineEdit(Kind::Text, descriptiveLine)->isEnabled()) << "for touch registers only";
   EXPECT_FALSE(pages.newValueCheckBox(training)->isEnabled()) << "only the register itself switches it";
-  EXPECT_FALSE(desk.window->restore->isVisible()) << "only files are restored";
+}
+
+// Restoring reads the files of a configuration again. A register has none.
+TEST(OtherSettings, OfferNothingToRestoreOnARegister) {
+  SettingsWindowDesk desk;
+  desk.openWindow();
+  EXPECT_FALSE(desk.window->restore->isVisible());
 }
 
 TEST_P(BothPlaces, HideAbroadWhatIsForItalyOrForPrinters) {
@@ -692,6 +788,7 @@ void expectReportStyles(SettingsWindowDesk& desk, ReportStyles styles) {
   EXPECT_EQ(pages.newValueZReportsHeading()->isHidden(), isOnly);
 }
 
+// From release R1.1.0 on, registers sold abroad print their reports in the second of two styles only.
 TEST(OtherSettings, HaveOnlyTheSecondReportStyleOnAYoungRegisterAbroad) {
   SettingsWindowDesk desk("VELMORA 4200I", Language::English);
   desk.session.facts.release = "R1.0.9";
@@ -700,18 +797,32 @@ TEST(OtherSettings, HaveOnlyTheSecondReportStyleOnAYoungRegisterAbroad) {
   expectReportStyles(desk, ReportStyles::SecondOnly);
 }
 
-// Registers sold abroad have only that style from release R1.1.0 on. The file with the keys, Descr.TAS, alone tells the
-// release that a configuration is from.
+// The file with the keys, Descr.TAS, alone tells from which release of the register a configuration is.
+void setReleaseOfConfiguration(const SettingsWindowDesk& desk, const QByteArray& release) {
+  constexpr qsizetype releaseAt = 149, header = 240;
+  platform::writeFile(desk.file("Descr.TAS"), (QByteArray(releaseAt, ' ') + release).leftJustified(header));
+}
+
+// From release R1.1.0 on, registers sold abroad print their reports in the second of two styles only. A configuration
+// without a release counts as older.
 TEST(OtherSettings, HaveOnlyTheSecondReportStyleInAConfigurationOfAYoungRegisterAbroad) {
   SettingsWindowDesk desk("VELMORA 4200I", Language::English);
   desk.workOn(Workplace::Configuration);
   expectReportStyles(desk, ReportStyles::Both);
-
-  constexpr qsizetype releaseAt = 149, header = 240;
-  platform::writeFile(desk.file("Descr.TAS"), (QByteArray(releaseAt, ' ') + "R1.5.0").leftJustified(header));
+  setReleaseOfConfiguration(desk, "R1.5.0");
   expectReportStyles(desk, ReportStyles::SecondOnly);
+}
+
+// From release R1.1.0 on, registers sold abroad print their reports in the second of two styles only. The window shows
+// the flag for this style as on, and a saving stores it so, whatever the configuration had.
+TEST(OtherSettings, StoreTheOnlyReportStyleOfAYoungRegisterAbroad) {
+  constexpr auto secondStyle = "1";
+  SettingsWindowDesk desk("VELMORA 4200I", Language::English);
+  desk.workOn(Workplace::Configuration);
+  setReleaseOfConfiguration(desk, "R1.5.0");
+  desk.openWindow();
   desk.save();
-  EXPECT_EQ(desk.inConfiguration(Kind::Flag, reportStyle).value, "1");
+  EXPECT_EQ(desk.inConfiguration(Kind::Flag, reportStyle).value, secondStyle);
 }
 
 // Makes the files of a configuration what they were in the first version: with 200 flags, 500 numbers and short texts.
@@ -734,28 +845,38 @@ void convertToFirstVersion(const SettingsWindowDesk& desk) {
           [](const QByteArray& record) { return record.left(shortText) + record.right(codeAndLimits); });
 }
 
-// Files of the first version have only the flags up to 200 and the numbers up to 500.
-TEST(OtherSettings, AreEditedAndLoadedFromFilesOfTheFirstVersion) {
+// Files of the first version have shorter texts, and only the flags up to 200 and the numbers up to 500.
+TEST(OtherSettings, AreShownFromFilesOfTheFirstVersionAsFarAsTheseHaveThem) {
   constexpr int youngerFlag = 201, youngerNumber = rounding;
   SettingsWindowDesk desk;
+  desk.ecr.setParameter("text", allowance, "BONIFICO");
   ASSERT_EQ(desk.download(), 0);
   convertToFirstVersion(desk);
   desk.session.link().close();
   ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
 
-  SettingsPages& pages = desk.openWindow();
+  const SettingsPages& pages = desk.openWindow();
   EXPECT_EQ(pages.valueReadLineEdit(Kind::Text, allowance)->text(), "BONIFICO");
   EXPECT_FALSE(pages.newValueCheckBox(youngerFlag)->isEnabled());
   EXPECT_FALSE(pages.newValueLineEdit(Kind::Number, youngerNumber)->isEnabled());
+}
 
-  type(pages.newValueLineEdit(Kind::Text, cash), "CASSA");
+// A text is changed in files of the first version, which are then loaded into the register.
+TEST(OtherSettings, ReachTheRegisterFromFilesOfTheFirstVersion) {
+  SettingsWindowDesk desk;
+  ASSERT_EQ(desk.download(), 0);
+  convertToFirstVersion(desk);
+  desk.session.link().close();
+  type(desk.openWindow().newValueLineEdit(Kind::Text, cash), "CASSA");
   desk.save();
+
   desk.linkTo(desk.ecr);
   EXPECT_EQ(desk.upload(), 0);
   EXPECT_EQ(desk.valuesSent("WriteText", cash), QStringList{"CASSA"});
 }
 
-TEST(OtherSettings, OpenFromTheMainWindow) {
+// The main window is disabled as long as an editor is open.
+TEST(OtherSettings, OpenFromTheMainWindowAndGiveItFreeAgain) {
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
   MainWindow main(desk.session, windowTable());
@@ -764,7 +885,7 @@ TEST(OtherSettings, OpenFromTheMainWindow) {
   auto* const editor = main.findChild<SettingsWindow*>();
   ASSERT_NE(editor, nullptr);
   editor->close();
-  EXPECT_TRUE(main.isEnabled());
+  EXPECT_TRUE(main.isEnabled()) << "the editor is closed";
 }
 
 // Opens each page of each tab in turn, and passes its name: "settings-21" is the second page of the third tab.
@@ -781,7 +902,7 @@ void forEachPage(SettingsPages& pages, const std::function<void(const QString& n
   }
 }
 
-TEST(OtherSettings, ExplainTheReportsInItalian) {
+TEST(OtherSettings, ExplainTheReportsInItalianWithoutCuttingOffAText) {
   SettingsWindowDesk desk("VELMORA 4200");
   desk.openWindow().setCurrentIndex(SettingsPages::ReportsTab);
   desk.window->showReportsHelp->click();
