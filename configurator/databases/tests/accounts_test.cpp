@@ -37,49 +37,52 @@ enum AccountRow {
   FlagsCell = 13
 };
 
-// What is shown behind the credit of account 1 of a new register: when it was opened and last used, the numbers of its
-// last fiscal receipt, other receipt and invoice, and what is unpaid.
-constexpr auto behindCreditOfFirst = "|020124|150324|118|0|7|0,00";
-constexpr auto unknownState = "||||||";
+// The state of an account, which the register itself keeps with it, has seven texts: the credit, the days of its
+// opening and of its last use, the numbers of its last fiscal receipt, other receipt and invoice, and what is unpaid.
+const QStringList unknownState(7, "");
 
-// What is shown for an account that has never been used.
-QString stateOfUnused(const QString& credit, const QString& unpaid) {
-  return credit + "||||||" + unpaid;
+struct Balance {
+  QString credit;
+  QString unpaid;
+};
+QStringList stateOfUnused(const Balance& balance) {
+  return {balance.credit, "", "", "", "", "", balance.unpaid};
 }
 
-QString stateShown(const RecordWindow& editor) {
+QStringList stateShown(const RecordWindow& editor) {
   QStringList texts;
   for (const QLineEdit* box : editor.findChild<AccountStatePanel*>()->values)
     texts += box->text();
-  return texts.join('|');
+  return texts;
 }
 
-// What the register keeps with an account stands behind the texts of its record.
-void setState(RegisterDesk& desk, int account, const QString& credit, const QString& unpaid) {
-  constexpr int creditPlace = 14, unpaidPlace = 20;
-  QStringList record = desk.record(customerAccounts, account);
-  record[creditPlace] = credit;
-  record[unpaidPlace] = unpaid;
-  desk.setRecord(customerAccounts, account, record);
+// On the register, the state stands behind the other texts of the account's record.
+void setState(RegisterDesk& desk, int account, const QStringList& state) {
+  constexpr int otherTexts = 14;
+  desk.setRecord(customerAccounts, account, desk.record(customerAccounts, account).first(otherTexts) + state);
 }
 
 // An account in the workspace. Every cell has a 1, which is a valid value for each.
-WorkspaceRow accountOfOnes(int number = 2) {
+WorkspaceRow rowOfAccount(int number) {
   return WorkspaceRow(QStringList(14, "1"), number);
 }
 
-// Every new register keeps 12,50 with account 1. That is a credit of 12,50 on a touch register, such as the VELMORA
-// 4200, and a debt on others, which keep a credit with the opposite sign.
+// The state of an account is what the register itself keeps with it: its credit, its last use and what is unpaid. Touch
+// registers, such as the VELMORA 4200, keep a credit with its own sign, others with the opposite one.
 TEST(Accounts, ShowTheirStateOverTheNewValuesUntilItIsClicked) {
-  for (const auto& [model, credit] : {std::pair{"VELMORA 360", "-12,50"}, {"VELMORA 4200", "12,50"}}) {
+  const QString creditOnRegister = "12,50";
+  const QStringList lastUseAndUnpaid{"020124", "150324", "118", "0", "7", "0,00"};
+  for (const auto& [model, creditShown] : {std::pair{"VELMORA 360", "-12,50"}, {"VELMORA 4200", "12,50"}}) {
+    SCOPED_TRACE(model);
     RegisterDesk desk(model);
+    setState(desk, 1, QStringList{creditOnRegister} + lastUseAndUnpaid);
     RecordWindow editor(desk.session(), customerAccounts, nullptr);
     editor.show();
     AccountStatePanel& panel = *editor.findChild<AccountStatePanel*>();
     EXPECT_FALSE(panel.isVisible());
     click(panel.reveal);
     EXPECT_TRUE(panel.isVisible());
-    EXPECT_EQ(stateShown(editor), QString(credit) + behindCreditOfFirst) << model;
+    EXPECT_EQ(stateShown(editor), QStringList{creditShown} + lastUseAndUnpaid);
     QTest::mouseClick(&panel, Qt::LeftButton);
     EXPECT_FALSE(panel.isVisible());
   }
@@ -102,7 +105,8 @@ TEST(Accounts, AreNotSentWithWrongValues) {
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
-// This register prints capitals only. One blank empties a line; an empty field leaves the register's as it is.
+// This register prints capitals only. One blank empties a line; an empty field leaves the register's as it is. Account
+// 1 of a new register has the links 1, 1 and 1, and no flags.
 TEST(Accounts, AreSentInCapitalsWithWhatWasTyped) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), customerAccounts, nullptr);
@@ -116,35 +120,50 @@ TEST(Accounts, AreSentInCapitalsWithWhatWasTyped) {
   type(editor.rows->newValues[InfoC], "c");
   click(editor.apply);
   const QStringList typed{"BAR SPORT", " ", "", "999999,99", "4", "2"};
-  const QStringList linksAndFlagsAsTheyWere{"1", "1", "1", "0"};
+  const QStringList linksAndFlagsOfNewRegister{"1", "1", "1", "0"};
   const QStringList typedBehindThem{"ROMA", "", "C"};
   EXPECT_EQ(desk.lastSent(customerAccounts),
-            sendingOf(customerAccounts, 1, typed + linksAndFlagsAsTheyWere + typedBehindThem));
+            sendingOf(customerAccounts, 1, typed + linksAndFlagsOfNewRegister + typedBehindThem));
 }
 
-TEST(Accounts, WhoseStateCannotBeReadAreNotEdited) {
+// The state of an account is what the register itself keeps with it, such as its credit and what is unpaid. The
+// register reports both amounts as empty texts here.
+TEST(Accounts, ShowAZeroForAnEmptyAmountOfTheirState) {
   RegisterDesk desk("VELMORA 360");
-  setState(desk, 2, "", "");
+  setState(desk, 2, stateOfUnused({.credit = "", .unpaid = ""}));
   RecordWindow editor(desk.session(), customerAccounts, nullptr);
   editor.show();
   choose(editor.choice->number, "2");
-  EXPECT_EQ(stateShown(editor), stateOfUnused("0", "0")) << "an empty amount is not shown as 0";
-  desk.ecr.inject({Fault::Kind::Refuse, readingOf(customerAccounts, 1) + stateOfRecord});
+  EXPECT_EQ(stateShown(editor), stateOfUnused({.credit = "0", .unpaid = "0"}));
+}
+
+// The state of an account is what the register itself keeps with it, such as its credit. If the state is unknown, the
+// account may have a credit, and must not be changed.
+TEST(Accounts, WhoseStateCannotBeReadAreNotEdited) {
+  RegisterDesk desk("VELMORA 360");
+  RecordWindow editor(desk.session(), customerAccounts, nullptr);
+  editor.show();
+  desk.ecr.inject({Fault::Kind::Refuse, commandReadingState(customerAccounts, 2)});
   expectBox("Errore !!!");
-  choose(editor.choice->number, "1");
+  choose(editor.choice->number, "2");
   EXPECT_EQ(stateShown(editor), unknownState);
   EXPECT_FALSE(editor.apply->isEnabled());
 }
 
+// An account is settled if it has no credit and nothing is unpaid.
 TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
   const struct {
-    const char* credit;
-    const char* unpaid;
+    const char* what;
+    Balance balance;
     bool isSettled;
-  } states[] = {{"0,50", "0", false}, {"", "-0,01", false}, {"", "0,00", true}};
-  for (const auto& [credit, unpaid, isSettled] : states) {
+  } accounts[] = {{"an account with a credit", {.credit = "0,50", .unpaid = "0"}, false},
+                  {"an account with something unpaid", {.credit = "", .unpaid = "-0,01"}, false},
+                  {"a settled account", {.credit = "", .unpaid = "0,00"}, true}};
+  for (const auto& [what, balance, isSettled] : accounts) {
+    SCOPED_TRACE(what);
     RegisterDesk desk("VELMORA 4200");
-    setState(desk, 2, credit, unpaid);
+    setState(desk, 2, stateOfUnused(balance));
+    const QStringList before = desk.record(customerAccounts, 2);
     RecordWindow editor(desk.session(), customerAccounts, nullptr);
     editor.show();
     choose(editor.choice->number, "2");
@@ -153,12 +172,14 @@ TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
     if (!isSettled)
       expectBox(desk.text(hasCredit));
     click(editor.apply);
-    const QStringList record = desk.record(customerAccounts, 2);
-    EXPECT_EQ(record[Line1] + '|' + record[TaxCode], isSettled ? "Asilo|RSSMRA" : "SCUOLA MATERNA|")
-        << "credit " << credit << ", unpaid " << unpaid;
+    const QStringList after = desk.record(customerAccounts, 2);
+    EXPECT_EQ(after[Line1], isSettled ? "Asilo" : before[Line1]);
+    EXPECT_EQ(after[TaxCode], isSettled ? "RSSMRA" : before[TaxCode]);
   }
 }
 
+// The state of an account is what the register itself keeps with it. Command 3900 asks whether the register has
+// accounts, and 3902 for a part of their format: 6 is the number of accounts, 3 to 5 are the lengths of their totals.
 TEST(Accounts, AreReadRecordByRecordThenStateByState) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
@@ -168,8 +189,8 @@ TEST(Accounts, AreReadRecordByRecordThenStateByState) {
   const QByteArrayList format{"$3902!1", "$3902!2", "$3902!6", "$3902!3", "$3902!4", "$3902!5"};
   QByteArrayList records, states;
   for (const int account : {1, 2}) {
-    records += readingOf(customerAccounts, account) + recordItself + zeroAtEnd;
-    states += readingOf(customerAccounts, account) + stateOfRecord + zeroAtEnd;
+    records += commandReadingRecord(customerAccounts, account);
+    states += commandReadingState(customerAccounts, account);
   }
   EXPECT_EQ(desk.commands(), whetherThere + format + records + states);
 }
@@ -179,6 +200,7 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
   desk.setRecord(customerAccounts, 1, {"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"});
+  setState(desk, 1, {"12,50", "020124", "150324", "118", "0", "7", "0,00"});
   desk.download(customerAccounts);
   const QByteArray file = platform::readFile(desk.file("CCI"));
   constexpr int recordLength = 180, recordsInFront = 2;  // the header and the validity record
@@ -196,7 +218,6 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
                          {"Info B", "M", 24},
                          {"Info C", "N", 6},
                          {"Info D", "O", 40}});
-  // The test has not set this state. Every new register has it with account 1.
   const QByteArray state = file.mid((recordsInFront + 1) * recordLength, recordLength);
   expectFields(state, {{"credit", "12,50", 14},
                        {"opened on", "020124", 14},
@@ -207,7 +228,8 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
                        {"unpaid", "0,00", 112}});
 }
 
-TEST(Accounts, HaveTheirNumberAndFormatInTheHeaderOfTheirFile) {
+// The layout is the version of the file's structure.
+TEST(Accounts, HaveAFileWhoseHeaderTellsLayoutNumberAndFormat) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
   desk.setFormat(customerAccounts, taxCodeLength, 17);
@@ -224,24 +246,29 @@ TEST(Accounts, HaveZerosOrBlanksInTheUnusedBytesOfTheirFile) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 1);
   desk.download(customerAccounts);
-  constexpr int recordLength = 180;
+  constexpr int validityRecordAt = 180;
+  const struct {
+    const char* where;
+    int at;
+    int length;
+    char filledWith;
+  } unused[] = {{"behind the number of accounts in the header", 48, 2, '\0'},
+                {"behind the format numbers in the header", 130, 50, ' '},
+                {"before the time stamp in the validity record", validityRecordAt + 120, 8, '\0'},
+                {"behind the checksum in the validity record", validityRecordAt + 140, 40, ' '}};
   const QByteArray file = platform::readFile(desk.file("CCI"));
-  const QByteArray header = file.first(recordLength);
-  constexpr int behindCount = 48, behindFormat = 130;
-  EXPECT_EQ(header.mid(behindCount, 2), QByteArray(2, '\0'));
-  EXPECT_EQ(header.mid(behindFormat), QByteArray(50, ' '));
-  const QByteArray validityRecord = file.mid(recordLength, recordLength);
-  constexpr int stampAt = 128, behindChecksum = 140;
-  EXPECT_EQ(validityRecord.mid(stampAt - 8, 8), QByteArray(8, '\0'));
-  EXPECT_EQ(validityRecord.mid(behindChecksum), QByteArray(40, ' '));
+  for (const auto& [where, at, length, filledWith] : unused)
+    EXPECT_EQ(file.mid(at, length), QByteArray(length, filledWith)) << where;
 }
 
-// On the register, an account's state (its credit, the day of its last use and so on) stands behind these texts.
+// On the register, an account's state (its credit, the days and receipts of its use and what is unpaid) stands behind
+// the texts that are sent.
 TEST(Accounts, AreSentWithoutTheirState) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 1);
   const QStringList withoutState{"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"};
-  desk.setRecord(customerAccounts, 1, withoutState);
+  const QStringList state{"12,50", "020124", "150324", "118", "0", "7", "0,00"};
+  desk.setRecord(customerAccounts, 1, withoutState + state);
   desk.download(customerAccounts);
   desk.ecr.forgetCommands();
   ProgressLines progress;
@@ -276,12 +303,13 @@ TEST(Accounts, FitARegisterThatHasAsManyAndFieldsOfTheSameLength) {
   EXPECT_EQ(desk.misfit(customerAccounts), fewerAccounts);
 }
 
+// Their file has eight characters for a credit limit. A limit may be longer if only a zero at its end is lost.
 TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 3);
   desk.setRecord(customerAccounts, 1, {"A", "", "", "99999,99"});
-  desk.setRecord(customerAccounts, 2, {"B", "", "", "999999,99"});  // a character more than the file's eight
-  desk.setRecord(customerAccounts, 3, {"C", "", "", "250000.50"});  // which is 250000,5
+  desk.setRecord(customerAccounts, 2, {"B", "", "", "999999,99"});  // nine characters
+  desk.setRecord(customerAccounts, 3, {"C", "", "", "250000.50"});  // fits as 250000,5
   ProgressLines progress;
   const Outcome outcome = downloadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_TRUE(outcome.hasTransferredData());
@@ -295,13 +323,14 @@ TEST(Accounts, OfAConfigurationTakeACreditLimitThatTheirFileCanHold) {
   desk.setRecordCount(customerAccounts, 2);
   desk.download(customerAccounts);
   desk.workOnFiles();
-  WorkspaceRow account = accountOfOnes();
+  WorkspaceRow account = rowOfAccount(2);
+  const QString before = account.text(CreditLimit);
   RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
   editor.show();
   type(editor.rows->newValues[CreditLimit], "999999,99");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_EQ(account.text(CreditLimit), "1");
+  EXPECT_EQ(account.text(CreditLimit), before);
   type(editor.rows->newValues[CreditLimit], "250000,00");
   click(editor.apply);
   EXPECT_EQ(account.text(CreditLimit), "250000,00");
@@ -309,16 +338,15 @@ TEST(Accounts, OfAConfigurationTakeACreditLimitThatTheirFileCanHold) {
 
 // On a touch register, nobody can change an account that has a credit. In a configuration, everybody can.
 TEST(Accounts, OfAConfigurationAreEditedWhateverTheirCredit) {
-  const QString credit = "30", unpaid = "4,00";
-  RegisterDesk desk("VELMORA 420");
+  RegisterDesk desk("VELMORA 420");  // keeps a credit with the opposite sign
   desk.setRecordCount(customerAccounts, 2);
-  setState(desk, 2, '-' + credit, unpaid);  // this model keeps a credit with the opposite sign
+  setState(desk, 2, stateOfUnused({.credit = "-30", .unpaid = "4,00"}));
   desk.download(customerAccounts);
   desk.workOnFiles();
-  WorkspaceRow account = accountOfOnes();
+  WorkspaceRow account = rowOfAccount(2);
   RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
   editor.show();
-  EXPECT_EQ(stateShown(editor), stateOfUnused(credit, unpaid));
+  EXPECT_EQ(stateShown(editor), stateOfUnused({.credit = "30", .unpaid = "4,00"})) << "the editor shows another credit";
   type(editor.rows->newValues[Line1], "Asilo");
   click(editor.apply);
   EXPECT_EQ(account.text(Line1), "Asilo");
@@ -330,7 +358,7 @@ TEST(Accounts, OfAConfigurationLoseOnlyWhatTheUserClears) {
   desk.setRecordCount(customerAccounts, 2);
   desk.download(customerAccounts);
   desk.workOnFiles();
-  WorkspaceRow account = accountOfOnes();
+  WorkspaceRow account = rowOfAccount(2);
   RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
   editor.show();
   for (const AccountRow cleared : {Line2, TaxCode, CreditLimit})
@@ -349,22 +377,25 @@ TEST(Accounts, OnAPenDriveCanBeEditedOnlyIfTheyHaveNoCredit) {
   desk.workOnPenDrive();
   for (const auto& [number, credit, isEditable] : {std::tuple{1, "12,50", false}, {2, "0", true}}) {
     SCOPED_TRACE("account " + std::to_string(number));
-    WorkspaceRow account = accountOfOnes(number);
+    WorkspaceRow account = rowOfAccount(number);
     RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
     editor.show();
-    EXPECT_TRUE(stateShown(editor).startsWith(credit));
+    EXPECT_TRUE(stateShown(editor).first().startsWith(credit));
     EXPECT_EQ(editor.apply->isEnabled(), isEditable);
     EXPECT_EQ(editor.rows->newValues[Line1]->isEnabled(), isEditable);
   }
 }
 
+// The state of an account is what the register itself keeps with it: its credit, its last use and what is unpaid.
 TEST(Accounts, OnAPenDriveAreShownWithTheirState) {
+  const QStringList state{"12,50", "020124", "150324", "118", "0", "7", "0,00"};
   RegisterDesk desk("VELMORA 4200");
+  setState(desk, 1, state);
   desk.workOnPenDrive();
-  WorkspaceRow account = accountOfOnes(1);
+  WorkspaceRow account = rowOfAccount(1);
   RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
   editor.show();
-  EXPECT_EQ(stateShown(editor), QString("12,50") + behindCreditOfFirst);
+  EXPECT_EQ(stateShown(editor), state);
 }
 
 // Nobody may change an account that has a credit. If its line is missing in the file of the credits, it may have one.
@@ -374,7 +405,7 @@ TEST(Accounts, OnAPenDriveCannotBeEditedIfTheirCreditIsUnknown) {
   desk.workOnPenDrive();
   const char* const onlyAccount1 = "BAR;\r\n";
   platform::writeFile(desk.session().workFolder + "/DbInternalClientAccountReg.csv", onlyAccount1);
-  WorkspaceRow account = accountOfOnes(2);
+  WorkspaceRow account = rowOfAccount(2);
   RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
   expectBox(desk.text(words::errorIn) + ' ' + routine + " :  " + pastEndOfFile + " -- ");
   editor.show();
@@ -391,10 +422,11 @@ TEST(Accounts, OfAPenDriveAreAsManyAsTheRegisterHas) {
 
 // savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
 TEST(Accounts, FitTheScreenInEveryLanguage) {
+  constexpr int mostFlags = 16;
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 420", language);
-    if (language == Language::German)
-      desk.setFormat(customerAccounts, flagCount, 16);  // the most
+    if (language == Language::German)  // whose long words need the most room
+      desk.setFormat(customerAccounts, flagCount, mostFlags);
     RecordWindow editor(desk.session(), customerAccounts, nullptr);
     editor.show();
     savePicture(editor, "accounts", common::languageCode(language));

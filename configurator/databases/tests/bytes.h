@@ -44,9 +44,17 @@ inline QByteArray readingOf(const Database& database, Address address) {
 inline QByteArray readingOf(const Database& database, int record) {
   return readingOf(database, Address{database.protocol.type, record});
 }
-// The whole command goes on with the part that is wanted, and ends with a field that is "0" for some databases and
-// empty for others: readingOf(tickets, 2) + recordItself + zeroAtEnd.
-inline constexpr auto recordItself = "!1", stateOfRecord = "!4", zeroAtEnd = "!0", emptyAtEnd = " ";
+// The whole commands that read a record and its state, which is what the register itself keeps with the record, such as
+// the credit of a customer's account. Their last field is empty for PLUs, and "0" for the other databases.
+inline QByteArray commandReadingRecord(const Database& database, Address address) {
+  return readingOf(database, address) + "!1" + (&database == &internalPlus ? " " : "!0");
+}
+inline QByteArray commandReadingRecord(const Database& database, int record) {
+  return commandReadingRecord(database, Address{database.protocol.type, record});
+}
+inline QByteArray commandReadingState(const Database& database, int record) {
+  return readingOf(database, record) + "!4!0";
+}
 
 inline QByteArray sendingOf(const Database& database, Address address) {
   return requestOf(database, Protocol::Operation::Write, address);

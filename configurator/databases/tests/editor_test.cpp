@@ -47,22 +47,32 @@ enum DepartmentRow {
 };
 
 // Places of a department's texts on the register. The promotion's kind stands behind its form.
-constexpr int firstPrice = 1, vatOfGoods = 5, departmentFlags = 8, promotionPlace = 11;
+constexpr int firstPrice = 1, secondPrice = 2, vatOfGoods = 5, groupOfDepartment = 7, departmentFlags = 8,
+              promotionPlace = 11;
 
 platform::ChoiceBox* picker(const RecordWindow& editor, std::size_t row) {
   return qobject_cast<platform::ChoiceBox*>(editor.rows->inputs[row]->control);
 }
 
-void typeNumberAndLeaveItsBox(RecordWindow& editor, const char* number) {
+void typeNumber(const RecordWindow& editor, const char* number) {
   QLineEdit* const box = editor.choice->number->lineEdit();
   type(box, " ");
   QTest::keyClick(box, Qt::Key_Backspace);
   QTest::keyClicks(box, number);
-  Q_EMIT box->editingFinished();  // as when another window comes to the front
+}
+void switchToAnotherWindowAndBack(const RecordWindow& editor) {
+  Q_EMIT editor.choice->number->lineEdit()->editingFinished();  // as when another window comes to the front
   QCoreApplication::processEvents();
-  EXPECT_EQ(box->text().toStdString(), number) << "the number does not wait for the user";
-  QTest::keyClick(box, Qt::Key_Tab);
+}
+void leaveNumberBox(const RecordWindow& editor) {
+  QTest::keyClick(editor.choice->number->lineEdit(), Qt::Key_Tab);
   QCoreApplication::processEvents();
+}
+void typeNumberAndLeaveItsBox(const RecordWindow& editor, const char* number) {
+  typeNumber(editor, number);
+  switchToAnotherWindowAndBack(editor);
+  EXPECT_EQ(editor.choice->number->text().toStdString(), number) << "the number does not wait for the user";
+  leaveNumberBox(editor);
 }
 
 // Changes the name of a record, which is not sent yet.
@@ -82,6 +92,7 @@ void typeOnwards(const RecordWindow& editor, const char* text) {
   QCoreApplication::processEvents();
 }
 
+// A new register of this model has 50 departments, the first one called ALIMENTARI.
 TEST(Editor, OffersWhatTheRegisterHas) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -92,7 +103,9 @@ TEST(Editor, OffersWhatTheRegisterHas) {
   EXPECT_EQ(editor.rows->newValues[DiscountForm], nullptr) << "no editor of departments has it";
 }
 
-TEST(Editor, SendsWhatIsTypedAndShowsWhatTheRegisterMadeOfIt) {
+// This register prints capitals only, so it is sent the name in capitals. Department 2 has the VAT rate 4 for goods.
+TEST(Editor, SendsOnlyWhatIsTyped) {
+  constexpr int thirdFlag = 2;
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
@@ -100,22 +113,47 @@ TEST(Editor, SendsWhatIsTypedAndShowsWhatTheRegisterMadeOfIt) {
   EXPECT_EQ(editor.choice->number->text(), "2");
   type(editor.rows->newValues[Description], "Vini");
   type(editor.rows->newValues[Price1], "1.50");
-  constexpr int thirdFlag = 2;
   click(editor.rows->newFlags->boxes[thirdFlag]);
   click(editor.apply);
   const QStringList record = desk.record(departments, 2);
-  EXPECT_EQ(record.mid(0, 2), QStringList({"VINI", "1,50"}));
-  EXPECT_EQ(record[vatOfGoods], "4") << "it was not typed";
+  EXPECT_EQ(record[Description], "VINI");
+  EXPECT_EQ(record[firstPrice], "1,50");
   EXPECT_EQ(record[departmentFlags], QString::number(1 << thirdFlag));
+  EXPECT_EQ(record[vatOfGoods], "4") << "it was not typed";
+  EXPECT_TRUE(desk.session().hasSent) << "the program does not know that it has sent something";
+}
+
+// This register prints capitals only, so "Vini" becomes "VINI". The boxes for new values are empty again, and a lamp
+// says that the register has accepted the record.
+TEST(Editor, ShowsWhatTheRegisterMadeOfARecordThatWasSent) {
+  constexpr int thirdFlag = 2;
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  type(editor.rows->newValues[Description], "Vini");
+  click(editor.rows->newFlags->boxes[thirdFlag]);
+  click(editor.apply);
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "VINI");
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "");
-  EXPECT_TRUE(editor.rows->flagsRead->boxes[thirdFlag]->isChecked() &&
-              editor.rows->newFlags->boxes[thirdFlag]->isChecked());
+  EXPECT_TRUE(editor.rows->flagsRead->boxes[thirdFlag]->isChecked());
+  EXPECT_TRUE(editor.rows->newFlags->boxes[thirdFlag]->isChecked());
   EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightGreen);
-  EXPECT_TRUE(desk.session().hasSent);
 }
 
 TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), hourBands, nullptr);
+  editor.show();
+  const QString nameOnRegister = editor.rows->valuesRead[Description]->text();
+  type(editor.rows->newValues[Description], "NOTTE");
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(hourBands, 1), 5});
+  expectBox(desk.text(words::notSent) + " 5");
+  click(editor.apply);
+  EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), nameOnRegister);
+}
+
+TEST(Editor, ShowsARefusalByARedLampAndStaysLinked) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), hourBands, nullptr);
   editor.show();
@@ -123,10 +161,8 @@ TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(hourBands, 1), 5});
   expectBox(desk.text(words::notSent) + " 5");
   click(editor.apply);
-  EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "MATTINA");
   EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightRed);
-  EXPECT_EQ(editor.linkMark->text(), "ON") << "a refusal does not end the link";
+  EXPECT_EQ(editor.linkMark->text(), "ON");
 }
 
 TEST(Editor, KeepsWhatWasTypedWhenTheLineDropsAndSendsItOverANewOne) {
@@ -144,6 +180,8 @@ TEST(Editor, KeepsWhatWasTypedWhenTheLineDropsAndSendsItOverANewOne) {
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "NOTTE");
 }
 
+// The line drops while the register is formatted anew. The editor connects again, finds another length of names than
+// before, and takes the register for another one. It must do so at each press of the button: the second is no consent.
 TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), hourBands, nullptr);
@@ -152,7 +190,8 @@ TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
   desk.ecr.dropLines();
   desk.setDescriptionLength(hourBands, 17);  // instead of 18
   const QStringList before = desk.ecr.dump();
-  for (int press = 0; press < 2; ++press) {
+  for (const char* const press : {"first", "second"}) {
+    SCOPED_TRACE(std::string(press) + " press");
     expectBox(' ' + codeText(desk.session(), OtherRegister));
     click(editor.apply);
   }
@@ -161,23 +200,38 @@ TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
 }
 
 TEST(Editor, ShowsNothingOfTheFormerRecordAfterARefusedRead) {
+  constexpr int firstFlag = 0;
+  const char* const firstAndThirdFlag = "5";
   RegisterDesk desk;
-  const char* const vat = "3";
-  const char* const flags = "5";
-  desk.setRecord(departments, 1, {"ALIMENTARI", "1,00", "", "", "", vat, "", "", flags});
+  QStringList former = desk.record(departments, 1);
+  former[vatOfGoods] = "3";
+  former[departmentFlags] = firstAndThirdFlag;
+  desk.setRecord(departments, 1, former);
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   desk.ecr.inject({Fault::Kind::Refuse, readingOf(departments, 2), 5});
   expectBox("Errore in fase di lettura (REPARTI)= 5\n\n   " + desk.text(chooseRecordAgain));
   choose(editor.choice->number, "2");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text() + editor.rows->valuesRead[GoodsVat]->text(), "");
-  EXPECT_FALSE(editor.rows->flagsRead->boxes[0]->isChecked() || editor.rows->newFlags->boxes[0]->isChecked());
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "");
+  EXPECT_EQ(editor.rows->valuesRead[GoodsVat]->text(), "");
+  EXPECT_FALSE(editor.rows->flagsRead->boxes[firstFlag]->isChecked());
+  EXPECT_FALSE(editor.rows->newFlags->boxes[firstFlag]->isChecked());
   EXPECT_FALSE(editor.apply->isEnabled());
+}
+
+TEST(Editor, ShowsTheNextRecordAfterARefusedRead) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(departments, 2), 5});
+  expectBox(desk.text(chooseRecordAgain));
+  choose(editor.choice->number, "2");
   choose(editor.choice->number, "3");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "PANE");
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), desk.record(departments, 3)[Description]);
   EXPECT_TRUE(editor.apply->isEnabled());
 }
 
+// A new register of this model has 50 departments.
 TEST(Editor, StaysAtItsRecordWhenTheRegisterHasNoneOfTheTypedNumber) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -204,7 +258,7 @@ TEST(Editor, AsksBeforeChangesAreLost) {
   EXPECT_EQ(editor.rows->newValues[Price1]->text(), "2");
   expectBox(question, Reply::Yes);
   choose(editor.choice->number, "4");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "ORTOFRUTTA");
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), desk.record(departments, 4)[Description]);
   EXPECT_EQ(editor.rows->newValues[Price1]->text(), "");
 }
 
@@ -212,8 +266,12 @@ TEST(Editor, GoesToATypedNumberOnlyWhenTheUserLeavesItsBox) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  typeNumberAndLeaveItsBox(editor, "3");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "PANE");
+  typeNumber(editor, "3");
+  switchToAnotherWindowAndBack(editor);
+  EXPECT_EQ(editor.choice->number->text(), "3");
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), desk.record(departments, 1)[Description]);
+  leaveNumberBox(editor);
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), desk.record(departments, 3)[Description]);
 }
 
 TEST(Editor, AsksBeforeATypedNumberReplacesChanges) {
@@ -229,7 +287,8 @@ TEST(Editor, AsksBeforeATypedNumberReplacesChanges) {
   EXPECT_EQ(editor.rows->newValues[Price1]->text(), "2");
 }
 
-// The letters are meant for the record, so they go to its description.
+// Return ends the typing of a number. Further digits, such as those of 26 after 2, are another number. Letters are
+// meant for the record, so they go to its description.
 TEST(Editor, GivesTheRecordTheLettersThatAreTypedAfterItsNumber) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -250,7 +309,8 @@ TEST(Editor, GivesTheRecordTheLettersThatAreTypedAfterItsNumber) {
   EXPECT_EQ(editor.focusWidget(), description);
 }
 
-TEST(Editor, GivesTheRecordALetterWhereverItIsTypedInItsNumber) {
+// A record's number has no letters, so they are meant for its name.
+TEST(Editor, AddsALetterThatIsTypedAnywhereInTheNumberToTheName) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
@@ -280,7 +340,26 @@ TEST(Editor, AsksBeforeLettersAfterAnotherNumberReplaceChanges) {
   EXPECT_EQ(numberAndNewName(editor), "3 Pane");
 }
 
+// HALO is the highest amount of a department, LALO the lowest.
 TEST(Editor, SaysWhyAValueIsRefused) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  type(editor.rows->newValues[Price1], "1.2a");
+  type(editor.rows->newValues[Halo], "3.10");
+  type(editor.rows->newValues[Lalo], "3,90");
+  desk.ecr.forgetCommands();
+  expectBox(desk.text(words::valuesAreWrong));
+  click(editor.apply);
+  EXPECT_EQ(editor.rows->faults[Price1]->text(), desk.text(reasons::badCharacter));
+  EXPECT_EQ(editor.rows->faults[Halo]->text(), desk.text(lowestAboveHighest));
+  EXPECT_EQ(editor.rows->faults[Lalo]->text(), desk.text(lowestAboveHighest));
+  EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was sent something";
+}
+
+// The first price is no number. The second one, a blank, is right: it clears the price. The highest amount, HALO, is
+// below the lowest, LALO.
+TEST(Editor, KeepsAllThatWasTypedAndGoesToTheFirstWrongValue) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
@@ -288,19 +367,17 @@ TEST(Editor, SaysWhyAValueIsRefused) {
   type(editor.rows->newValues[Price2], " ");
   type(editor.rows->newValues[Halo], "3.10");
   type(editor.rows->newValues[Lalo], "3,90");
-  desk.ecr.forgetCommands();
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_TRUE(desk.ecr.commands().empty());
-  EXPECT_EQ(editor.rows->faults[Price1]->text(), desk.text(reasons::badCharacter));
-  EXPECT_EQ(editor.rows->faults[Halo]->text(), desk.text(lowestAboveHighest));
-  EXPECT_EQ(editor.rows->faults[Lalo]->text(), desk.text(lowestAboveHighest));
-  EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Price1]) << "the first wrong value does not have the focus";
+  EXPECT_EQ(editor.rows->newValues[Price1]->text(), "1.2a");
+  EXPECT_EQ(editor.rows->newValues[Price2]->text(), " ");
+  EXPECT_EQ(editor.rows->newValues[Halo]->text(), "3.10");
+  EXPECT_EQ(editor.rows->newValues[GoodsVat]->text(), "") << "nothing was typed here";
+  EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Price1]);
   EXPECT_EQ(platform::background(*editor.rows->newValues[Price1]), platform::colours::lightRed);
-  for (const auto& [row, shown] : {std::pair(Price1, "1.2a"), {Price2, " "}, {Halo, "3.10"}, {GoodsVat, ""}})
-    EXPECT_EQ(editor.rows->newValues[row]->text(), shown) << row;
 }
 
+// Only the button sends a record. The Return key does not.
 TEST(Editor, SendsAWrongValueOnceItIsCorrectedAndTheButtonPressed) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -320,24 +397,33 @@ TEST(Editor, SendsAWrongValueOnceItIsCorrectedAndTheButtonPressed) {
 
 TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
   RegisterDesk desk;
-  desk.setRecord(departments, 1, {"ALIMENTARI  ", "   1,00", "", "", "", " 3", "", "1 "});
+  QStringList department = desk.record(departments, 1);
+  department[Description] = "ALIMENTARI  ";
+  department[firstPrice] = "   1,00";
+  department[vatOfGoods] = " 3";
+  department[groupOfDepartment] = "1 ";
+  desk.setRecord(departments, 1, department);
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   EXPECT_EQ(editor.rows->valuesRead[Price1]->text(), "1,00");
   type(editor.rows->newValues[Price2], "2");
   click(editor.apply);  // which checks and sends the VAT link " 3" as well
-  EXPECT_EQ(desk.record(departments, 1)[firstPrice + 1], "2");
+  EXPECT_EQ(desk.record(departments, 1)[secondPrice], "2");
 }
 
 TEST(Editor, TakesAPromotionWhoseNumbersAreFilledUpWithBlanks) {
-  constexpr int ceilingPlace = 5;  // the threshold stands behind it
+  constexpr int ceiling = 5, threshold = 6;  // places of a promotion's texts on the register
   RegisterDesk desk("VELMORA 360");
   const Address first{.type = 1, .number = 1};
-  desk.setRecord(promotions, first, {"TRE", "", "", "", "1", "   3", " 2 "});
+  QStringList promotion = desk.record(promotions, first);
+  promotion[ceiling] = "   3";
+  promotion[threshold] = " 2 ";
+  desk.setRecord(promotions, first, promotion);
   RecordWindow editor(desk.session(), promotions, nullptr);
   editor.show();
   click(editor.apply);
-  EXPECT_EQ(desk.record(promotions, first).mid(ceilingPlace, 2), QStringList({"3", "2"}));
+  EXPECT_EQ(desk.record(promotions, first)[ceiling], "3");
+  EXPECT_EQ(desk.record(promotions, first)[threshold], "2");
 }
 
 // A VELMORA 420 has three forms with five, four and three promotions. The last one of each is the register's own.
@@ -348,6 +434,14 @@ TEST(Editor, OffersThePromotionsOfTheChosenForm) {
   choose(picker(editor, PromotionForm), "3");
   EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
   EXPECT_EQ(picker(editor, PromotionKind)->count(), 2);
+}
+
+// A VELMORA 420 has three forms with five, four and three promotions.
+TEST(Editor, MarksAPromotionThatItsFormDoesNotHaveUntilAnotherIsChosen) {
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  choose(picker(editor, PromotionForm), "3");
   choose(picker(editor, PromotionKind), "9");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
@@ -356,7 +450,7 @@ TEST(Editor, OffersThePromotionsOfTheChosenForm) {
   EXPECT_EQ(platform::background(*picker(editor, PromotionKind)), platform::colours::lightRed);
   choose(picker(editor, PromotionKind), "2");
   click(editor.apply);
-  EXPECT_EQ(desk.record(departments, 1).mid(promotionPlace, 2), QStringList({"3", "2"}));
+  EXPECT_EQ(desk.record(departments, 1).mid(promotionPlace, 2), QStringList({"3", "2"})) << "form and promotion";
 }
 
 // A VELMORA 420 has three forms with five, four and three promotions. The last one of each is the register's own.
@@ -403,6 +497,7 @@ TEST(Editor, RefusesAFormOfPromotionThatTheRegisterDoesNotHave) {
   EXPECT_EQ(picker(editor, PromotionForm)->text(), "4");
 }
 
+// Department 1 has no promotion. After it was sent, the editor reads and shows it again.
 TEST(Editor, PicksTheFirstPromotionOfATypedFormAlsoAfterTheRecordWasSent) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -416,68 +511,117 @@ TEST(Editor, OffersNoPromotionsWhereTheRegisterHasNone) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  EXPECT_TRUE(picker(editor, PromotionForm)->isEnabled() && picker(editor, PromotionKind)->isEnabled());
-  desk.session().limits.promotions = {};
-  click(editor.apply);  // shows the record anew
-  EXPECT_FALSE(picker(editor, PromotionForm)->isEnabled() || picker(editor, PromotionKind)->isEnabled());
+  EXPECT_TRUE(picker(editor, PromotionForm)->isEnabled());
+  EXPECT_TRUE(picker(editor, PromotionKind)->isEnabled());
+  desk.session().limits.promotions = {};  // none
+  click(editor.apply);                    // shows the record anew
+  EXPECT_FALSE(picker(editor, PromotionForm)->isEnabled());
+  EXPECT_FALSE(picker(editor, PromotionKind)->isEnabled());
 }
 
-// While a register's daily closing is pending, an Italian one takes no changes, and others take prices and flags.
-TEST(Editor, ChangesNothingOrPricesAndFlagsOnlyOverAViewOnlyLink) {
-  const char* const dailyClosingPending = "0111111111111";
+// The register's daily closing is pending, so the link is view-only.
+struct DeskWithPendingClosing : RegisterDesk {
+  explicit DeskWithPendingClosing(Language language) : RegisterDesk("VELMORA 240", language) {
+    viewOnly = true;
+    ecr.setState("0111111111111");
+    link(ecr);
+    EXPECT_TRUE(session().viewOnly);
+  }
+};
+
+TEST(Editor, ChangesNothingOnAnItalianRegisterWhoseDailyClosingIsPending) {
+  DeskWithPendingClosing desk(Language::Italian);
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), desk.record(departments, 1)[Description]);
+  EXPECT_FALSE(editor.rows->newValues[Description]->isEnabled());
+  EXPECT_FALSE(editor.rows->newValues[Halo]->isEnabled());
+  EXPECT_FALSE(editor.rows->newValues[Price1]->isEnabled());
+  EXPECT_FALSE(editor.rows->newFlags->boxes[0]->isEnabled());
+  EXPECT_FALSE(editor.apply->isEnabled());
+}
+
+TEST(Editor, ChangesOnlyPricesAndFlagsOnARegisterAbroadWhoseDailyClosingIsPending) {
+  DeskWithPendingClosing desk(Language::English);
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), desk.record(departments, 1)[Description]);
+  EXPECT_FALSE(editor.rows->newValues[Description]->isEnabled());
+  EXPECT_FALSE(editor.rows->newValues[Halo]->isEnabled());
+  EXPECT_TRUE(editor.rows->newValues[Price1]->isEnabled());
+  EXPECT_TRUE(editor.rows->newFlags->boxes[0]->isEnabled());
+  EXPECT_TRUE(editor.apply->isEnabled());
+}
+
+// While its daily closing is pending, a register abroad takes prices and flags, and an Italian one takes nothing. Hour
+// bands have no price.
+TEST(Editor, ChangesNoHourBandsWhileTheDailyClosingIsPending) {
   for (const Language language : {Language::Italian, Language::English}) {
-    RegisterDesk desk("VELMORA 240", language);
-    desk.viewOnly = true;
-    desk.ecr.setState(dailyClosingPending);
-    desk.link(desk.ecr);
-    ASSERT_TRUE(desk.session().viewOnly);
-    const bool takesPrices = language != Language::Italian;
-    RecordWindow editor(desk.session(), departments, nullptr);
+    SCOPED_TRACE(common::languageCode(language).toStdString());
+    DeskWithPendingClosing desk(language);
+    RecordWindow editor(desk.session(), hourBands, nullptr);
     editor.show();
-    EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "ALIMENTARI");
-    EXPECT_FALSE(editor.rows->newValues[Description]->isEnabled() || editor.rows->newValues[Halo]->isEnabled());
-    EXPECT_EQ(editor.rows->newValues[Price1]->isEnabled(), takesPrices);
-    EXPECT_EQ(editor.rows->newFlags->boxes[0]->isEnabled(), takesPrices);
-    EXPECT_EQ(editor.apply->isEnabled(), takesPrices);
-    RecordWindow bands(desk.session(), hourBands, nullptr);
-    bands.show();
-    EXPECT_FALSE(bands.apply->isEnabled()) << "hour bands have no price";
+    EXPECT_FALSE(editor.apply->isEnabled());
   }
 }
 
 // Rows of the payments' editor.
 enum PaymentRow { Decimals = 1, Rate = 3, ChangeType };
 
+// Type 1 of the payments is cash: its first form is the shop's own money, and the others are currencies.
 TEST(Editor, AsksForARateOnlyWhereAPaymentFormIsACurrency) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
   EXPECT_EQ(editor.choice->type->text(), "1");
-  EXPECT_FALSE(editor.rows->newValues[Rate]->isVisible()) << "the first form is the register's own money";
+  EXPECT_FALSE(editor.rows->newValues[Rate]->isVisible()) << "the shop's own money has a rate";
   choose(editor.choice->number, "2");
-  EXPECT_TRUE(editor.rows->newValues[Rate]->isVisible());
-  editor.rows->newValues[Description]->setFocus();
-  QTest::keyClick(editor.rows->newValues[Description], Qt::Key_Tab);
-  EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Rate]) << "the next row";
+  EXPECT_TRUE(editor.rows->newValues[Rate]->isVisible()) << "a currency has no rate";
 }
 
-TEST(Editor, SendsACurrencysRateAndLeavesWhatOnlyTheRegisterUses) {
-  constexpr int decimalsPlace = 0, ratePlace = 3, usedTexts = 12;
-  const Address secondForm{.type = 1, .number = 2};
+// In the editor of a currency, the rate stands below the name.
+TEST(Editor, GoesToTheNextRowWithTheTabKey) {
   RegisterDesk desk;
-  QStringList expected = desk.record(payments, secondForm).first(usedTexts);
+  RecordWindow editor(desk.session(), payments, nullptr);
+  editor.show();
+  const char* const currency = "2";
+  choose(editor.choice->number, currency);
+  editor.rows->newValues[Description]->setFocus();
+  QTest::keyClick(editor.rows->newValues[Description], Qt::Key_Tab);
+  EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Rate]);
+}
+
+// From form 2 on, payments of type 1 are currencies.
+TEST(Editor, SendsDecimalsAndRateOfACurrencyAndChangesNothingElse) {
+  constexpr int decimalsPlace = 0, ratePlace = 3;  // of a payment's texts on the register
+  constexpr int usedTexts = 12;
+  const Address currency{.type = 1, .number = 2};
+  RegisterDesk desk;
+  QStringList expected = desk.record(payments, currency).first(usedTexts);
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
   choose(editor.choice->number, "2");
-  EXPECT_EQ(editor.rows->valuesRead[ChangeType]->text(), "") << "only the register uses it";
   type(editor.rows->newValues[Decimals], "3");
   type(editor.rows->newValues[Rate], "1.1");
   click(editor.apply);
   expected[decimalsPlace] = "3";
   expected[ratePlace] = "1,1";
-  EXPECT_EQ(desk.record(payments, secondForm).first(usedTexts), expected);
+  EXPECT_EQ(desk.record(payments, currency).first(usedTexts), expected);
 }
 
+// The register keeps with a currency in which type of payment it gives change. Nobody sets this in the editor. From
+// form 2 on, payments of type 1 are currencies.
+TEST(Editor, DoesNotShowTheTypeOfChangeOfACurrency) {
+  constexpr int changeTypePlace = 4;  // of a payment's texts on the register
+  RegisterDesk desk;
+  EXPECT_EQ(desk.record(payments, {.type = 1, .number = 2})[changeTypePlace], "1");
+  RecordWindow editor(desk.session(), payments, nullptr);
+  editor.show();
+  choose(editor.choice->number, "2");
+  EXPECT_EQ(editor.rows->valuesRead[ChangeType]->text(), "");
+}
+
+// Payments of type 4 are cards. A new register has five, the first one called CARTA DI CREDITO.
 TEST(Editor, FindsPaymentFormsByTheirType) {
   constexpr int cards = 4, descriptionPlace = 2;
   RegisterDesk desk;
@@ -491,10 +635,12 @@ TEST(Editor, FindsPaymentFormsByTheirType) {
   EXPECT_EQ(desk.record(payments, {.type = cards, .number = 1})[descriptionPlace], "VISA");
 }
 
-TEST(Editor, SaysThatAPaymentTypeHasNoForms) {
-  constexpr int credit = 3;
+// A payment has a type, such as credit (3) or cards (4), and a form within the type.
+TEST(Editor, SaysThatAPaymentTypeHasNoFormsAndGoesOnWithAnotherType) {
+  constexpr int credit = 3, cards = 4;
   RegisterDesk desk;
   desk.setRecordCount(payments, 0, credit);
+  desk.setRecordCount(payments, 5, cards);
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
   expectBox(desk.text(typeIsEmpty));
@@ -518,6 +664,7 @@ TEST(Editor, ExplainsPaymentTypesInAListThatAClickCloses) {
   EXPECT_FALSE(legend->isVisible());
 }
 
+// The first payment of a new register is called CONTANTI.
 TEST(Editor, BeginsWithTheFirstRecordAgainAfterALookAtTheFormat) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), payments, nullptr);
@@ -530,20 +677,23 @@ TEST(Editor, BeginsWithTheFirstRecordAgainAfterALookAtTheFormat) {
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "CONTANTI");
 }
 
-// A rate's flags say that it is programmed (1) and what else the register knows of it (4).
+// A rate's flags say that it is programmed (1) and what else the register knows of it (4). The user cannot set the
+// latter.
 TEST(Editor, FlagsARateAsProgrammedWhenItSendsIt) {
-  constexpr int flagCount = 4;  // a format number
-  constexpr int ratePlace = 1;  // the flags stand behind it
+  constexpr int flagCount = 4;                  // a format number
+  constexpr int ratePlace = 1, flagsPlace = 2;  // of a rate's texts on the register
+  constexpr int programmed = 1, known = 4;
   RegisterDesk desk("VELMORA 4200I", Language::English);
   desk.setFormat(vatRates, flagCount, 3);
-  desk.setRecord(vatRates, 7, {"RATE 7", "0,00", "4"});
+  desk.setRecord(vatRates, 7, {"RATE 7", "0,00", QString::number(known)});
   RecordWindow editor(desk.session(), vatRates, nullptr);
   editor.show();
-  EXPECT_FALSE(editor.rows->newFlags->boxes.at(2)->isEnabled()) << "only the register sets it";
+  EXPECT_FALSE(editor.rows->newFlags->boxes.at(2)->isEnabled()) << "the user can set what the register knows";
   choose(editor.choice->number, "7");
   type(editor.rows->newValues[ratePlace], "12.5");
   click(editor.apply);
-  EXPECT_EQ(desk.record(vatRates, 7).mid(ratePlace, 2), QStringList({"12,5", "5"}));
+  EXPECT_EQ(desk.record(vatRates, 7)[ratePlace], "12,5");
+  EXPECT_EQ(desk.record(vatRates, 7)[flagsPlace], QString::number(programmed + known));
 }
 
 // On models for abroad, the last two of the nine rates are the register's own.
@@ -559,7 +709,8 @@ TEST(Editor, ChangesNoRateThatIsTheRegistersOwn) {
   EXPECT_TRUE(desk.ecr.commands().empty()) << "the eighth was sent";
 }
 
-// Older registers refuse to tell the format numbers that were added later. They do not have the fields for them.
+// Older registers refuse to tell whether they have departments, which only a transfer must ask, and the format numbers
+// that were added later. They do not have the fields for these numbers, such as the stock.
 TEST(Editor, ChangesDepartmentsOfARegisterThatRefusesTheLaterFormatNumbers) {
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, questionWhetherThere(departments)});
@@ -619,12 +770,14 @@ TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
   }
 }
 
+// Here, the register has never set up its hour bands, and has no departments.
 TEST(Editor, DoesNotOpenWithoutTheDatabase) {
   RegisterDesk desk;
   desk.setDescriptionLength(hourBands, 0);
   desk.setRecordCount(departments, 0);
   for (const auto& [database, reason] :
        {std::pair(&hourBands, " DB non formattato ! "), std::pair(&departments, "vuoto.\n La finestra")}) {
+    SCOPED_TRACE(database->names.file.abbreviation);
     RecordWindow editor(desk.session(), *database, nullptr);
     const QSignalSpy closed(&editor, &platform::Window::closed);
     expectBox(reason);
@@ -634,51 +787,81 @@ TEST(Editor, DoesNotOpenWithoutTheDatabase) {
   }
 }
 
-TEST(Editor, ChangesARowOfTheWorkspace) {
+// Department 2 in the workspace.
+WorkspaceRow rowOfBeverages(const char* flags) {
+  constexpr int groupCell = 7;
+  QStringList cells(Stock + 1, "");
+  cells[Description] = "BEVANDE";
+  cells[Price1] = "1,00";
+  cells[GoodsVat] = "4";
+  cells[groupCell] = "2";
+  cells[FlagsCell] = flags;
+  return WorkspaceRow(cells, 2);
+}
+
+// Form 2 of the payments in the workspace, which is a currency.
+WorkspaceRow rowOfDollar() {
+  return WorkspaceRow({"DOLLARO", "2", "0", "1,08", "1", "1", "0,00", "0,00", "", "", "", "0"}, 2);
+}
+
+// The workspace shows the records of a configuration. Its row 2 is the department BEVANDE here.
+TEST(Editor, ShowsARowOfTheWorkspace) {
   RegisterDesk desk;
   desk.download(departments);
   desk.session().link().close();
-  desk.ecr.forgetCommands();
-  const char* const flagsBefore = "5";
-  const char* const withSecondFlag = "7";
-  WorkspaceRow beverages(
-      {"BEVANDE", "1,00", "", "", "", "4", "", "2", "", "", "", "", "", "", "", "", "", flagsBefore, ""});
+  WorkspaceRow beverages = rowOfBeverages("0");
   RecordWindow editor(desk.session(), departments, nullptr, beverages.toEdit());
-  const QSignalSpy changed(&editor, &RecordWindow::rowChanged);
   editor.show();
   EXPECT_EQ(editor.recordName->text(), "Reparto  2");
   EXPECT_EQ(editor.choice, nullptr) << "another department can be chosen";
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "BEVANDE");
+}
+
+// The workspace shows the records of a configuration. A change there is not sent to the register.
+TEST(Editor, ChangesARowOfTheWorkspaceAndCloses) {
+  constexpr int secondFlag = 1;
+  const char* const firstAndThirdFlag = "5";
+  const char* const allThreeFlags = "7";
+  RegisterDesk desk;
+  desk.download(departments);
+  desk.session().link().close();
+  desk.ecr.forgetCommands();
+  WorkspaceRow beverages = rowOfBeverages(firstAndThirdFlag);
+  RecordWindow editor(desk.session(), departments, nullptr, beverages.toEdit());
+  const QSignalSpy changed(&editor, &RecordWindow::rowChanged);
+  editor.show();
   type(editor.rows->newValues[Description], "Vini");
   type(editor.rows->newValues[Price2], "2.50");
-  constexpr int secondFlag = 1;
   click(editor.rows->newFlags->boxes[secondFlag]);
   click(editor.apply);
   EXPECT_FALSE(editor.isVisible());
-  EXPECT_EQ(changed.size(), 1);
-  beverages.expectOnlyChanged({{Description, "Vini"}, {Price2, "2,50"}, {FlagsCell, withSecondFlag}});
-  EXPECT_TRUE(desk.ecr.commands().empty());
+  EXPECT_EQ(changed.size(), 1) << "the workspace was not told once";
+  beverages.expectOnlyChanged({{Description, "Vini"}, {Price2, "2,50"}, {FlagsCell, allThreeFlags}});
+  EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was sent something";
 }
 
-// The second payment form is a currency. What only the register uses, such as the change's type, stays.
+// What only the register uses of a currency, such as the change's type, stays.
 TEST(Editor, ChangesTheRateOfACurrencyInTheWorkspace) {
   RegisterDesk desk;
   desk.download(payments);
   desk.session().link().close();
   desk.ecr.forgetCommands();
-  WorkspaceRow dollar({"DOLLARO", "2", "0", "1,08", "1", "1", "0,00", "0,00", "", "", "", "0"});
+  WorkspaceRow dollar = rowOfDollar();
   RecordWindow editor(desk.session(), payments, nullptr, dollar.toEdit());
   editor.show();
   type(editor.rows->newValues[Rate], "1.1");
   click(editor.apply);
   dollar.expectOnlyChanged({{Rate, "1,1"}});
-  EXPECT_TRUE(desk.ecr.commands().empty());
+  EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was sent something";
 }
 
+// The configuration has no file of hour bands.
 TEST(Editor, DoesNotOpenForARowOfTheWorkspaceWhoseFileIsMissing) {
+  const char* const noInfo = "";
+  const char* const noFlags = "0";
   RegisterDesk desk;
   desk.session().link().close();
-  WorkspaceRow evening({"SERA", "", "0"});
+  WorkspaceRow evening({"SERA", noInfo, noFlags});
   RecordWindow editor(desk.session(), hourBands, nullptr, evening.toEdit());
   expectBox(desk.text(words::databaseFileMissing));
   editor.show();
@@ -692,27 +875,35 @@ TEST(Editor, PicksTheFirstPromotionOfAChosenFormEachTimeItIsOpened) {
     editor.show();
     choose(picker(editor, PromotionForm), "2");
     EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
-    expectBox(desk.text(leaveDepartmentAnyway), Reply::Yes);
+    expectBox(desk.text(leaveDepartmentAnyway), Reply::Yes);  // the form was not sent
     editor.exit->trigger();
     EXPECT_FALSE(editor.isVisible());
   }
 }
 
-TEST(Editor, KeepsWhatIsTypedWhileItsFormatIsLookedUp) {
+TEST(Editor, TellsWhereItsDataAreAndBeginsAtTheName) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), merchandiseGroups, nullptr);
   editor.show();
   EXPECT_EQ(editor.windowTitle(), "DataBase Gruppi Merceologici -  Dati su ECR");
   EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Description]);
+}
+
+// The editor has a second page, which shows the sizes and fields of the database: its format.
+TEST(Editor, KeepsWhatIsTypedWhileItsFormatIsLookedUp) {
+  constexpr int fourthFlag = 3;
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), merchandiseGroups, nullptr);
+  editor.show();
   choose(editor.choice->number, "20");
   type(editor.rows->newValues[Description], "Vini");
   editor.showFormat->trigger();
-  EXPECT_EQ(editor.formatPage->name->text(), "GRM 1.0");
+  EXPECT_EQ(editor.formatPage->name->text(), "GRM 1.0") << "the name of the format";
   editor.showRecords->trigger();
-  constexpr int fourthFlag = 3;
   click(editor.rows->newFlags->boxes[fourthFlag]);
   click(editor.apply);
-  EXPECT_EQ(desk.record(merchandiseGroups, 20).first(2), QStringList({"VINI", QString::number(1 << fourthFlag)}));
+  const QStringList nameAndFlags = desk.record(merchandiseGroups, 20).first(2);
+  EXPECT_EQ(nameAndFlags, QStringList({"VINI", QString::number(1 << fourthFlag)}));
 }
 
 // Some models have room for 8 characters of a discount's name, others for 18. Some keep the last discounts for
@@ -736,27 +927,53 @@ TEST(Editor, OffersAModelsDiscountsAndTakesTheirNamesUpToItsLength) {
   }
 }
 
-TEST(Editor, RefusesADiscountOfMoreThanAHundredPerCentButNotOfMoreThanAHundredEuros) {
-  constexpr int valueRow = 1;
-  for (const char* const model : {"VELMORA 240", "VELMORA 360", "VELMORA 150", "VELMORA 420"}) {
+constexpr const char* modelsWithDiscounts[] = {"VELMORA 240", "VELMORA 360", "VELMORA 150", "VELMORA 420"};
+constexpr int discountValue = 1;  // a row of the discounts' editor
+
+// Discounts of type 1 are percentages. The editor begins with the first of them.
+TEST(Editor, RefusesADiscountOfMoreThanAHundredPerCent) {
+  for (const char* const model : modelsWithDiscounts) {
     SCOPED_TRACE(model);
     RegisterDesk desk(model);
     RecordWindow editor(desk.session(), discounts, nullptr);
     editor.show();
-    type(editor.rows->newValues[valueRow], "120");
+    type(editor.rows->newValues[discountValue], "120");
     desk.ecr.forgetCommands();
     expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
-    EXPECT_TRUE(editor.rows->faults[valueRow]->text().startsWith(desk.text(reasons::outOfRange)));
-    EXPECT_TRUE(desk.ecr.commands().empty());
+    EXPECT_TRUE(editor.rows->faults[discountValue]->text().startsWith(desk.text(reasons::outOfRange)));
+    EXPECT_TRUE(desk.ecr.commands().empty()) << "the discount was sent";
+  }
+}
 
-    expectBox(desk.text(words::changesNotSent), Reply::Yes);
-    constexpr int amountsOff = 3;
+// Discounts of type 3 are amounts of money. On the register, a discount has a name, a value and flags.
+TEST(Editor, TakesADiscountOfMoreThanAHundredEuros) {
+  const Address firstAmount{.type = 3, .number = 1};
+  const char* const flagsAsTheyWere = "1";
+  for (const char* const model : modelsWithDiscounts) {
+    SCOPED_TRACE(model);
+    RegisterDesk desk(model);
+    RecordWindow editor(desk.session(), discounts, nullptr);
+    editor.show();
     choose(editor.choice->type, "3");
     const QString name = editor.rows->valuesRead[Description]->text();
-    type(editor.rows->newValues[valueRow], "120");
+    type(editor.rows->newValues[discountValue], "120");
     click(editor.apply);
-    EXPECT_EQ(desk.record(discounts, {.type = amountsOff, .number = 1}).first(3), QStringList({name, "120", "1"}));
+    EXPECT_EQ(desk.record(discounts, firstAmount).first(3), QStringList({name, "120", flagsAsTheyWere}));
+  }
+}
+
+TEST(Editor, AsksBeforeAnotherTypeReplacesChanges) {
+  for (const char* const model : modelsWithDiscounts) {
+    SCOPED_TRACE(model);
+    RegisterDesk desk(model);
+    RecordWindow editor(desk.session(), discounts, nullptr);
+    editor.show();
+    type(editor.rows->newValues[discountValue], "12");
+    expectBox(desk.text(words::changesNotSent), Reply::Yes);
+    choose(editor.choice->type, "3");
+    EXPECT_EQ(editor.choice->type->text(), "3");
+    EXPECT_EQ(editor.rows->newValues[discountValue]->text(), "");
   }
 }
 
@@ -772,28 +989,41 @@ TEST(Editor, SendsTicketsInCapitalsWithTheirBlanks) {
     type(editor.rows->newValues[row], text);
   constexpr int thirdFlag = 2;
   click(editor.rows->newFlags->boxes[thirdFlag]);
-  const char* const firstAndThirdFlag = "5";
+  const char* const firstAndThirdFlag = "5";  // the first one was set before
   click(editor.apply);
   EXPECT_EQ(desk.lastSent(tickets),
             sendingOf(tickets, 5, {"BUONO", "2", "5,29", firstAndThirdFlag, "A ", " ", "", ""}));
 }
 
-TEST(Editor, OffersTheCompaniesOfTicketsAndAllPromotionsButTheRegistersOwn) {
+// This register has ten companies whose tickets it takes.
+TEST(Editor, TellsTheHighestNumberOfATicketsCompany) {
   constexpr int companyRow = 1;
-  RegisterDesk desk("VELMORA 360");  // has ten companies and six promotions
-  RecordWindow ofTickets(desk.session(), tickets, nullptr);
-  ofTickets.show();
-  EXPECT_TRUE(ofTickets.rows->newValues[companyRow]->toolTip().endsWith(" 10"));
-  EXPECT_EQ(ofTickets.showFormat, nullptr) << "tickets have no page for their format";
-  RecordWindow ofPromotions(desk.session(), promotions, nullptr);
-  ofPromotions.show();
-  EXPECT_EQ(ofPromotions.choice->number->count(), 5);
+  RegisterDesk desk("VELMORA 360");
+  RecordWindow editor(desk.session(), tickets, nullptr);
+  editor.show();
+  EXPECT_TRUE(editor.rows->newValues[companyRow]->toolTip().endsWith(" 10"));
+}
+
+TEST(Editor, HasNoPageForTheFormatOfTickets) {
+  RegisterDesk desk("VELMORA 360");
+  RecordWindow editor(desk.session(), tickets, nullptr);
+  editor.show();
+  EXPECT_EQ(editor.showFormat, nullptr);
+}
+
+// This register has six promotions. The last one is its own.
+TEST(Editor, OffersAllPromotionsButTheRegistersOwn) {
+  RegisterDesk desk("VELMORA 360");
+  RecordWindow editor(desk.session(), promotions, nullptr);
+  editor.show();
+  EXPECT_EQ(editor.choice->number->count(), 5);
 }
 
 // Rows of the promotions' editor.
 enum PromotionRow { Descriptor2 = 1, Ceiling = 5, Threshold, TextB = 14 };
 
-// An empty text leaves the register's as it is, and a blank empties it.
+// A promotion is sent with four descriptors, its flags, ceiling and threshold, six values and the texts A and B. An
+// empty text leaves the register's as it is, and a blank empties it.
 TEST(Editor, SendsPromotionsInCapitalsWithTheirBlanks) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), promotions, nullptr);
@@ -872,7 +1102,7 @@ TEST(Editor, LinksAPluToPromotionDiscountAndMarkUp) {
 }
 
 // A link has a form, such as "percentage", and a kind, which is a number within the form. Whoever chooses only one of
-// them gets the first of the other.
+// them gets the first of the other. This register has five discounts of form 3. Form 2 is its first one for mark-ups.
 TEST(Editor, CompletesALinkOfWhichOnlyHalfIsChosen) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
@@ -887,7 +1117,8 @@ TEST(Editor, CompletesALinkOfWhichOnlyHalfIsChosen) {
   EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountForm, 4), QStringList({"3", "1", "2", "7"}));
 }
 
-// The editor has completed the mark-up with its form, which is sent again, too.
+// A mark-up has a kind and a form. The user chooses only the kind, and the editor adds the form, which must be sent
+// again as well.
 TEST(Editor, SendsARefusedPluAgainAsItWasTypedAndReadsItBack) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
@@ -901,11 +1132,12 @@ TEST(Editor, SendsARefusedPluAgainAsItWasTypedAndReadsItBack) {
   desk.ecr.forgetCommands();
   click(editor.apply);
   constexpr int openingQuestions = 3;  // whether this is still the same shop's register
-  const QByteArray readBack = readingOf(internalPlus, 6) + recordItself + emptyAtEnd;
-  EXPECT_EQ(desk.commands().mid(openingQuestions), QByteArrayList({refused, readBack}));
+  EXPECT_EQ(desk.commands().mid(openingQuestions), QByteArrayList({refused, commandReadingRecord(internalPlus, 6)}));
 }
 
-TEST(Editor, RemovesAPlusMarkUpWithItsFormAndKeepsTheDiscount) {
+// Discount and mark-up have a form, such as "percentage", and a kind each, which is a number within the form. One blank
+// clears a form, and the kind goes with it.
+TEST(Editor, ChangesAPlusDiscountWhileItRemovesTheMarkUp) {
   RegisterDesk desk("VELMORA 420");
   const QStringList discount{"3", "1"}, markUp{"2", "7"};
   desk.setRecord(internalPlus, 1, desk.record(internalPlus, 1).first(pluDiscountForm) + discount + markUp);
@@ -914,7 +1146,8 @@ TEST(Editor, RemovesAPlusMarkUpWithItsFormAndKeepsTheDiscount) {
   choose(picker(editor, PluDiscountKind), "4");
   type(picker(editor, PluMarkUpForm)->lineEdit(), " ");
   click(editor.apply);
-  EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountForm, 4), QStringList({"3", "4", "0", "0"}));
+  const QStringList discountOfKind4{"3", "4"}, noMarkUp{"0", "0"};
+  EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountForm, 4), discountOfKind4 + noMarkUp);
 }
 
 // Of the four forms, 1 and 3 are discounts, and 2 and 4 are mark-ups.
@@ -1001,7 +1234,8 @@ TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksItAsWrong) {
       editor.show();
       const Typed typed = typeEverywhere(editor, text);
       EXPECT_FALSE(typed.empty());
-      expectRead(editor, sendUnmarked(editor, typed, user));
+      const Typed sent = sendUnmarked(editor, typed, user);
+      expectRead(editor, sent);
       editor.closeWithoutAsking();
     }
   }
@@ -1011,7 +1245,7 @@ TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksItAsWrong) {
 TEST(Editor, ClearsACellOfTheWorkspaceForOneBlank) {
   enum TicketRow { Name, InfoA = 3 };
   constexpr int firstValue = 7;
-  WorkspaceRow currency({"DOLLARO", "2", "0", "1,08", "1", "1", "0,00", "0,00", "", "", "", "0"});
+  WorkspaceRow currency = rowOfDollar();
   WorkspaceRow ticket({"BUONO", "2", "0,50", "A", "B", "", "", "5"});
   WorkspaceRow promotion({"UNO", "DUE", "TRE", "", "1", "3", "2", "7", "", "", "", "", "", "", ""});
   const struct {
@@ -1032,10 +1266,11 @@ TEST(Editor, ClearsACellOfTheWorkspaceForOneBlank) {
       type(editor.rows->newValues[std::size_t(cell)], " ");
     click(editor.apply);
     row.expectOnlyChanged(cleared);
-    EXPECT_TRUE(desk.ecr.commands().empty());
+    EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was sent something";
   }
 }
 
+// One blank empties a text.
 TEST(Editor, EmptiesANameOnTheRegister) {
   RegisterDesk desk("VELMORA 420");
   for (const Database* database : {&payments, &vatRates, &hourBands, &merchandiseGroups, &discounts, &operators,
@@ -1050,12 +1285,13 @@ TEST(Editor, EmptiesANameOnTheRegister) {
   }
 }
 
-// Both are sold with, so they need a name and a rate. A single blank is easily typed by mistake.
+// One blank empties a text of most records. Departments and PLUs must have a name, and departments a VAT rate, so there
+// a blank changes nothing.
 TEST(Editor, LeavesADepartmentOrPluAsItIsForOneBlank) {
   RegisterDesk desk("VELMORA 420", Language::German);
   for (const Database* database : {&departments, &internalPlus}) {
     SCOPED_TRACE(database->names.file.abbreviation);
-    const QStringList before = desk.ecr.record(database->protocol.number, 0, 1);
+    const QStringList before = desk.record(*database, 1);
     RecordWindow editor(desk.session(), *database, nullptr);
     editor.show();
     type(editor.rows->newValues[Description], " ");
@@ -1063,7 +1299,7 @@ TEST(Editor, LeavesADepartmentOrPluAsItIsForOneBlank) {
       type(editor.rows->newValues[GoodsVat], " ");
     click(editor.apply);
     EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightGreen);
-    EXPECT_EQ(desk.ecr.record(database->protocol.number, 0, 1), before);
+    EXPECT_EQ(desk.record(*database, 1), before);
   }
 }
 
@@ -1082,11 +1318,11 @@ TEST(Editor, FitsTheScreenInEveryLanguage) {
       RecordWindow editor(desk.session(), database, nullptr);
       editor.show();
       savePicture(editor, QString("editor-") + name, code);
-      if (&database == &payments) {
+      if (&database == &payments) {  // also has a list of its types
         click(editor.choice->explain);
         savePicture(editor, "editor-legend", code);
       }
-      if (editor.showFormat != nullptr && &database != &vatRates) {
+      if (editor.showFormat != nullptr && &database != &vatRates) {  // also has a page for its format
         editor.showFormat->trigger();
         savePicture(editor, QString("editor-format-") + name, code);
       }
@@ -1094,27 +1330,37 @@ TEST(Editor, FitsTheScreenInEveryLanguage) {
   }
 }
 
-// savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
-TEST(Editor, FitsTheScreenWithAllFlagsAndWithReasonsForRefusalInEveryLanguage) {
-  constexpr int flagCount = 8, mostFlags = 16;  // a format number of both databases, and its highest value
+// A PLU can have 16 flags at most. savePicture() fails if a window does not fit a small screen or its controls do not
+// fit the window.
+TEST(Editor, FitsTheScreenWithAllFlagsInEveryLanguage) {
+  constexpr int flagCount = 8, mostFlags = 16;  // a format number, and its highest value
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 420", language);
-    const QString code = common::languageCode(language);
-    for (const Database* database : {&internalPlus, &departments})
-      desk.setFormat(*database, flagCount, mostFlags);
-    RecordWindow plu(desk.session(), internalPlus, nullptr);
-    plu.show();
-    savePicture(plu, "editor-all-flags", code);
+    desk.setFormat(internalPlus, flagCount, mostFlags);
+    RecordWindow editor(desk.session(), internalPlus, nullptr);
+    editor.show();
+    savePicture(editor, "editor-all-flags", common::languageCode(language));
+  }
+}
 
-    RecordWindow department(desk.session(), departments, nullptr);
-    department.show();
-    desk.session().limits.minDescriptionLengths[db::REP] = 10;  // "VINI" is too short then
-    for (const auto& [row, text] :
-         {std::pair(Description, "VINI"), {Price1, "12a"}, {GoodsVat, "12"}, {Halo, "3,10"}, {Lalo, "3,90"}})
-      type(department.rows->newValues[row], text);
+// A department can have 16 flags at most. savePicture() fails if a window does not fit a small screen or its controls
+// do not fit the window.
+TEST(Editor, FitsTheScreenWithAllFlagsAndReasonsForRefusalInEveryLanguage) {
+  constexpr int flagCount = 8, mostFlags = 16;  // a format number, and its highest value
+  for (const Language language : common::languages) {
+    RegisterDesk desk("VELMORA 420", language);
+    desk.setFormat(departments, flagCount, mostFlags);
+    RecordWindow editor(desk.session(), departments, nullptr);
+    editor.show();
+    desk.session().limits.minDescriptionLengths[db::REP] = 10;
+    type(editor.rows->newValues[Description], "VINI");  // too short
+    type(editor.rows->newValues[Price1], "12a");        // no number
+    type(editor.rows->newValues[GoodsVat], "12");       // no such VAT rate
+    type(editor.rows->newValues[Halo], "3,10");         // the highest amount, below the lowest
+    type(editor.rows->newValues[Lalo], "3,90");
     expectBox(desk.text(words::valuesAreWrong));
-    click(department.apply);
-    savePicture(department, "editor-refused", code);
+    click(editor.apply);
+    savePicture(editor, "editor-refused", common::languageCode(language));
   }
 }
 

@@ -235,49 +235,60 @@ const Rule rules[] = {
       {customerAccounts, {{priceList, "2"}}, accepted, "2"}}},
 };
 
+// Fills in what the user typed and judges it. Returns the entry of the first value.
+Entry judged(Session& session, const Case& one) {
+  setSizes(session);
+  const Format format = fullFormat(one.database);
+  std::vector<Entry> entries = entriesWith(one.database, one.values);
+  const bool hasFaults = findFaults({session, one.database, format, {one.type, 1}}, entries);
+  EXPECT_EQ(hasFaults, std::ranges::any_of(entries, [](const Entry& each) { return !each.fault.isEmpty(); }));
+  return entries[placeOf(one.database, one.values[0].column)];
+}
+
+QString withoutRange(const QString& fault) {
+  return QString(fault).remove(QRegularExpression(" (\\(.*|\\d+)$"));
+}
+
 // Each of `rules` has cases of what is typed into a field, the fault that it must get, and the text that it must
 // become. A failure tells the rule.
 TEST(FieldRules, JudgeAndTidyNewValues) {
   std::map<Language, std::unique_ptr<Desk>> desks;
   for (const Rule& rule : rules)
     for (const Case& one : rule.cases) {
-      const Value& judged = one.values[0];
-      SCOPED_TRACE(std::string(rule.text) + " (" + one.database.names.file.abbreviation + ", typed \"" + judged.typed +
-                   "\")");
+      SCOPED_TRACE(std::string(rule.text) + " (" + one.database.names.file.abbreviation + ", typed \"" +
+                   one.values[0].typed + "\")");
       std::unique_ptr<Desk>& desk = desks[one.language];
       if (desk == nullptr)
         desk = std::make_unique<Desk>("VELMORA 240", one.language);
-      Session& session = desk->session();
-      setSizes(session);
-      const Format format = fullFormat(one.database);
-      std::vector<Entry> entries = entriesWith(one.database, one.values);
-      const bool hasFaults = findFaults({session, one.database, format, {one.type, 1}}, entries);
-      const Entry& entry = entries[placeOf(one.database, judged.column)];
-      const QString reason = QString(entry.fault).remove(QRegularExpression(" (\\(.*|\\d+)$"));  // a range or a number
-      EXPECT_EQ(reason, session.texts.trimmed(one.fault));
+      const Entry entry = judged(desk->session(), one);
+      EXPECT_EQ(withoutRange(entry.fault), desk->session().texts.trimmed(one.fault));
       EXPECT_EQ(entry.typed, one.after);
-      EXPECT_EQ(hasFaults, std::ranges::any_of(entries, [](const Entry& each) { return !each.fault.isEmpty(); }));
     }
 }
 
 TEST(FieldRules, TellTheRangeThatANumberMustLieIn) {
+  Desk desk("VELMORA 240", Language::English);
+  desk.session().limits.sizes.vatLinks = 8;
+  desk.session().limits.sizes.merchandiseGroups = 20;
+  desk.session().limits.sizes.departments = 10;
   const struct {
+    const char* what;
     const Database& database;
     int column;
     const char* typed;
     const char* range;
-  } ranges[] = {{departments, goodsVat, "9", "0 - 8"},       {departments, group, "21", "0 - 20"},
-                {internalPlus, pluDepartment, "", "1 - 10"}, {customerAccounts, priceList, "5", "1 - 4"},
-                {payments, paymentDecimals, "10", "0 - 9"},  {tickets, company, "21", "0 - 20"},
-                {accessKeys, keyPosition, "99", "1 - 15"}};
-  Desk desk("VELMORA 240", Language::English);
-  setSizes(desk.session());
-  for (const auto& [database, column, typed, range] : ranges) {
+  } numbers[] = {{"one of the 8 VAT rates", departments, goodsVat, "9", "0 - 8"},
+                 {"one of the 20 merchandise groups", departments, group, "21", "0 - 20"},
+                 {"one of the 10 departments", internalPlus, pluDepartment, "", "1 - 10"},
+                 {"a price list", customerAccounts, priceList, "5", "1 - 4"},
+                 {"the decimals of a currency", payments, paymentDecimals, "10", "0 - 9"},
+                 {"a company, if nobody knows how many there are", tickets, company, "21", "0 - 20"},
+                 {"a key's place on the register's screen", accessKeys, keyPosition, "99", "1 - 15"}};
+  for (const auto& [what, database, column, typed, range] : numbers) {
     std::vector<Entry> entries = entriesWith(database, {{column, typed}});
     findFaults({desk.session(), database, fullFormat(database)}, entries);
     const QString& fault = entries[placeOf(database, column)].fault;
-    EXPECT_TRUE(fault.endsWith(" (" + QString(range) + u')'))
-        << database.names.file.abbreviation << ' ' << typed << ": " << fault.toStdString();
+    EXPECT_TRUE(fault.endsWith(" (" + QString(range) + u')')) << what << ": " << fault.toStdString();
   }
 }
 
@@ -300,6 +311,16 @@ TEST(FieldRules, TakeAsManyDecimalsAsTheRegisterHas) {
     }
 }
 
+// The fields that have a box or a list for a new value.
+std::vector<const Field*> fieldsThatUsersFill(const Database& database) {
+  const Format format = fullFormat(database);
+  std::vector<const Field*> filled;
+  for (const Field& field : database.fields)
+    if (field.hasColumn() && !field.isFlags() && field.row != Row::Hidden && hasField(format, field))
+      filled.push_back(&field);
+  return filled;
+}
+
 // The entry of the other field that is checked together with this one: for the form of a link, that of its kind. A
 // field without a partner is its own.
 Entry& partnerOf(Entry& entry, const Field& field) {
@@ -315,21 +336,16 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
   const QString foreignLetter = QString::fromUtf8("\xC5\x81");
   Desk desk("VELMORA 240", Language::English);  // takes every letter that the files can hold
   for (const Database* database : all)
-    for (const Field& field : database->fields) {
-      if (!field.hasColumn() || field.isFlags() || field.row == Row::Hidden)
-        continue;
-      const Format format = fullFormat(*database);
-      if (!hasField(format, field))
-        continue;
-      const int tooLong = field.place.width + 1;
+    for (const Field* field : fieldsThatUsersFill(*database)) {
+      const int tooLong = field->place.width + 1;
       for (const QString& text : {QString(tooLong, u'A'), QString(tooLong, u'9'), foreignLetter}) {
         std::vector<Entry> entries(database->fields.size());
-        Entry& entry = entries[std::size_t(&field - database->fields.data())];
-        partnerOf(entry, field).typed = "1";  // a form without its kind would be refused for that
+        Entry& entry = entries[std::size_t(field - database->fields.data())];
+        partnerOf(entry, *field).typed = "1";  // a form without its kind would be refused for that
         entry.typed = text;
-        findFaults({desk.session(), *database, format}, entries);
+        findFaults({desk.session(), *database, fullFormat(*database)}, entries);
         EXPECT_FALSE(entry.fault.isEmpty())
-            << database->names.file.abbreviation << " column " << field.column << ": " << text.toStdString();
+            << database->names.file.abbreviation << " column " << field->column << ": " << text.toStdString();
       }
     }
 }
@@ -391,9 +407,9 @@ TEST(FieldRules, PassOverAPriceThatTheRegisterDoesNotHave) {
   constexpr std::size_t priceCount = 2;  // the third format number
   Desk desk;
   Format format = fullFormat(departments);
-  // A department cannot do without its VAT rates.
-  std::vector<Entry> entries = entriesWith(departments, {{secondPrice, "abc"}, {goodsVat, "1"}, {servicesVat, "1"}});
+  // Only the price can be wrong: the department has its two VAT rates, which it cannot do without.
   desk.session().limits.sizes.vatLinks = 8;
+  std::vector<Entry> entries = entriesWith(departments, {{secondPrice, "abc"}, {goodsVat, "1"}, {servicesVat, "1"}});
   format.numbers[priceCount] = 1;
   EXPECT_FALSE(findFaults({desk.session(), departments, format}, entries));
   format.numbers[priceCount] = 2;
@@ -421,7 +437,7 @@ void expectSent(std::initializer_list<SentName> names) {
 
 // Some registers print capitals only: the VELMORA 180 and 420 before R1.5.0, the VELMORA 150 and the QLP120FX up to
 // R2.1.0, and all other models without a touch screen. The editor sends them capitals, except in payments. A transfer
-// does so only in departments and PLUs.
+// does so only in departments and PLUs. Each case sends the name "Pane".
 TEST(Descriptions, AreSentInCapitalsToRegistersThatPrintNothingElse) {
   expectSent({
       {"VELMORA 180", "R1.4.9", departments, RequestedBy::Editor, "PANE"},
@@ -438,7 +454,8 @@ TEST(Descriptions, AreSentInCapitalsToRegistersThatPrintNothingElse) {
   });
 }
 
-// Nobody knows whether a QLP120FX prints capitals only from release R2.1.0A to R2.1.0I. Each database has its own way.
+// Nobody knows whether a QLP120FX prints capitals only from release R2.1.0A to R2.1.0I. The editor sends it capitals in
+// departments and merchandise groups, a transfer does so in PLUs. Each case sends the name "Pane".
 TEST(Descriptions, GoByTheDatabaseForAPrinterThatMayWantCapitals) {
   expectSent({
       {"QLP120FX", "R2.1.0I", departments, RequestedBy::Editor, "PANE"},

@@ -73,16 +73,21 @@ void typeNewCode(RecordWindow& editor, const char* code) {
   });
 }
 
-void changeCode(RecordWindow& editor, const char* present, const char* code) {
+struct CodeChange {
+  const char* from;
+  const char* to;
+};
+void changeCode(RecordWindow& editor, const CodeChange& change) {
   inCodeWindow(editor, [=](SecretCodeWindow& window) {
-    typeAndConfirm(window, PresentCode, present);
-    typeAndConfirm(window, NewCode, code);
-    typeAndConfirm(window, NewCodeAgain, code);
+    typeAndConfirm(window, PresentCode, change.from);
+    typeAndConfirm(window, NewCode, change.to);
+    typeAndConfirm(window, NewCodeAgain, change.to);
     click(window.apply);
   });
 }
 
-// An operator is sent with name, code, flags, level and Info B to E. An empty text leaves the register's as it is.
+// An operator is sent with name, code, flags, level and Info B to E. This model gets the name in capitals. An empty
+// text leaves the register's as it is.
 TEST(Operators, GetANameACodeAndALevel) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), operators, nullptr);
@@ -91,47 +96,59 @@ TEST(Operators, GetANameACodeAndALevel) {
   type(editor.rows->newValues[Name], "Banco");
   type(editor.rows->newValues[Level], "1");
   typeNewCode(editor, "0451");
-  EXPECT_FALSE(editor.rows->newValues[Code]->isEnabled()) << "another code can be typed before this one is sent";
   click(editor.apply);
   const QString flags = QString::number(isEnabled + hasCode);
   EXPECT_EQ(desk.lastSent(operators), sendingOf(operators, 3, {"BANCO", "0451", flags, "1", "", "", "", ""}));
-  EXPECT_TRUE(editor.rows->newFlags->boxes[0]->isChecked()) << "the flag for a code is not shown";
-  EXPECT_EQ(editor.rows->valuesRead[Code]->displayText(), "****");
 }
 
-// The user types one blank for the new code, and the register gets "----": an empty text would leave the code as it is.
-TEST(Operators, LoseTheirNameAndCodeForABlankEach) {
-  const char* const codeOfOperator2 = "0002";
-  const char* const blank = " ";
-  RegisterDesk desk("VELMORA 420");
-  RecordWindow editor(desk.session(), operators, nullptr);
-  editor.show();
-  choose(editor.choice->number, "2");
-  changeCode(editor, codeOfOperator2, blank);
-  type(editor.rows->newValues[Name], blank);
-  click(editor.apply);
-  const QString noCode = "----", flagsAsTheyWere = QString::number(isEnabled + hasCode);
-  EXPECT_EQ(desk.lastSent(operators), sendingOf(operators, 2, {blank, noCode, flagsAsTheyWere, "", "", "", "", ""}));
-}
-
-TEST(Operators, CanBeSentAgainWithTheirNewCodeAfterARefusal) {
+// An operator's first flag says that he has a code.
+TEST(Operators, ShowThatTheyHaveACodeButNotWhichOne) {
+  constexpr int flagForCode = 0;
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
   choose(editor.choice->number, "3");
   typeNewCode(editor, "0451");
   click(editor.apply);
+  EXPECT_TRUE(editor.rows->newFlags->boxes[flagForCode]->isChecked());
+  EXPECT_EQ(editor.rows->valuesRead[Code]->displayText(), "****");
+}
 
-  changeCode(editor, "0451", "77");
+// The user types one blank for the new code, and the register gets "----": an empty text would leave the code as it is.
+TEST(Operators, LoseTheirNameAndCodeForABlankEach) {
+  const char* const blank = " ";
+  const QString noCode = "----", flags = QString::number(isEnabled + hasCode);
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecord(operators, 2, {"ANNA", "0002", flags});
+  RecordWindow editor(desk.session(), operators, nullptr);
+  editor.show();
+  choose(editor.choice->number, "2");
+  changeCode(editor, {.from = "0002", .to = blank});
+  type(editor.rows->newValues[Name], blank);
+  click(editor.apply);
+  EXPECT_EQ(desk.lastSent(operators), sendingOf(operators, 2, {blank, noCode, flags, "", "", "", "", ""}));
+}
+
+// Once a new code is typed, the box for it is closed until the register has answered.
+TEST(Operators, CanBeSentAgainWithTheirNewCodeAfterARefusal) {
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), operators, nullptr);
+  editor.show();
+  choose(editor.choice->number, "3");
+  typeNewCode(editor, "0451");
+  EXPECT_FALSE(editor.rows->newValues[Code]->isEnabled()) << "another code can be typed before this one is sent";
+  click(editor.apply);
+
+  changeCode(editor, {.from = "0451", .to = "77"});
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(operators, 3), 5});
   expectBox(desk.text(words::notSent) + " 5");
   click(editor.apply);
-  EXPECT_TRUE(editor.rows->newValues[Code]->isEnabled());
+  EXPECT_TRUE(editor.rows->newValues[Code]->isEnabled()) << "the refused code cannot be replaced";
   click(editor.apply);
   EXPECT_EQ(desk.record(operators, 3)[Code], "77");
 }
 
-// Operator 2 has the code "0002". Without its zeros, it is another code.
+// Operator 2 has the code "0002". Without its zeros, it is another code. Whoever types that can only cancel.
 TEST(Operators, KeepTheirCodeFromWhoeverDoesNotKnowIt) {
   RegisterDesk desk("VELMORA 150");
   RecordWindow editor(desk.session(), operators, nullptr);
@@ -140,7 +157,8 @@ TEST(Operators, KeepTheirCodeFromWhoeverDoesNotKnowIt) {
   inCodeWindow(editor, [&](SecretCodeWindow& window) {
     expectBox(desk.text(wrongCode));
     typeAndConfirm(window, PresentCode, "2");
-    EXPECT_FALSE(window.codes[NewCode]->isEnabled() || window.apply->isEnabled());
+    EXPECT_FALSE(window.codes[NewCode]->isEnabled());
+    EXPECT_FALSE(window.apply->isEnabled());
     click(window.cancel);
   });
   EXPECT_EQ(editor.rows->newValues[Code]->text(), "");
@@ -161,13 +179,15 @@ TEST(Operators, GetTheDigitThatOpenedTheWindowForTheirCode) {
   inCodeWindow(editor, typeOne, OpenedBy::DigitSeven);
 }
 
+// Operator 2 has the code "0002". A new one has up to four digits and is typed twice.
 TEST(Operators, GetNoCodeThatIsNoNumberOrTooLongOrNotConfirmed) {
+  const char* const presentCode = "0002";
   RegisterDesk desk("VELMORA 150");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
   choose(editor.choice->number, "2");
   inCodeWindow(editor, [&](SecretCodeWindow& window) {
-    typeAndConfirm(window, PresentCode, "0002");
+    typeAndConfirm(window, PresentCode, presentCode);
     expectBox(desk.text(codeIsNoNumber));
     typeAndConfirm(window, NewCode, "1,5");
     expectBox(desk.text(codeTooLong));
@@ -181,9 +201,10 @@ TEST(Operators, GetNoCodeThatIsNoNumberOrTooLongOrNotConfirmed) {
   });
   EXPECT_EQ(editor.rows->newValues[Code]->text(), "");
   click(editor.apply);
-  EXPECT_EQ(desk.record(operators, 2)[Code], "0002");
+  EXPECT_EQ(desk.record(operators, 2)[Code], presentCode);
 }
 
+// Models have levels from 0 to 7, or from 0 to 2.
 TEST(Operators, HaveTheLevelsOfTheirModel) {
   const struct {
     const char* model;
@@ -202,7 +223,7 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
       type(editor.rows->newValues[Level], level);
       expectBox(desk.text(words::valuesAreWrong));
       click(editor.apply);
-      EXPECT_EQ(editor.rows->faults[Level]->text(), desk.text(reason));
+      EXPECT_EQ(editor.rows->faults[Level]->text(), desk.text(reason)) << "level \"" << level << '"';
     }
     EXPECT_EQ(desk.lastSent(operators), "") << "a wrong level was sent";
 
@@ -210,8 +231,8 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
     type(editor.rows->newValues[Level], highest);
     type(editor.rows->newValues[Name], "Anna");
     click(editor.apply);
-    EXPECT_EQ(desk.lastSent(operators),
-              sendingOf(operators, 1, {"Anna", "", flagsAsTheyWere, highest, "", "", "", ""}));
+    EXPECT_EQ(desk.lastSent(operators), sendingOf(operators, 1, {"Anna", "", flagsAsTheyWere, highest, "", "", "", ""}))
+        << "the highest level was not sent";
   }
 }
 
@@ -238,7 +259,8 @@ TEST(Operators, AreStoredAndSentBackWithTheirNumbersInTheShortestForm) {
   EXPECT_EQ(desk.ecr.commands().at(1), sendingOf(operators, 2, {" CASSA", "0002", "3", "0", "5", "6", "7", "8"}));
 }
 
-// The file begins with a header and a validity record.
+// The file begins with a header and a validity record. The header tells the layout, which is the version of the file's
+// structure, the number of operators and the register's format numbers, such as the length of a code.
 TEST(Operators, HaveAFileWithTheirNumberAndFormatAndARecordEach) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(operators, 3);
@@ -248,11 +270,22 @@ TEST(Operators, HaveAFileWithTheirNumberAndFormatAndARecordEach) {
   ASSERT_EQ(file.size(), (2 + 3) * recordLength);
   const QByteArray layout = "01", operatorCount = "3  ", unused = "000";
   EXPECT_EQ(file.mid(layoutAt, 8), layout + operatorCount + unused);
+  constexpr int digitsOfACode = 4, flagsOfAnOperator = 16;  // on a new register
   const platform::Record header(file.first(recordLength));
-  EXPECT_EQ(header.word(codeLengthAt), 4);
-  EXPECT_EQ(header.word(flagCountAt), 16);
-  EXPECT_EQ(file.mid(120, 110), QByteArray(110, ' ')) << "the header's end";
-  EXPECT_EQ(file.mid(458, 2), QByteArray(2, '\0')) << "the validity record's end";
+  EXPECT_EQ(header.word(codeLengthAt), digitsOfACode);
+  EXPECT_EQ(header.word(flagCountAt), flagsOfAnOperator);
+}
+
+// The file begins with a header and a validity record, which has a time stamp and a checksum near its end.
+TEST(Operators, HaveBlanksOrZerosInTheUnusedBytesOfTheirFile) {
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(operators, 3);
+  desk.download(operators);
+  constexpr int behindFormatNumbers = 120, validityRecordAt = 230, behindChecksum = 458, operatorsAt = 460;
+  const QByteArray file = platform::readFile(desk.file("OPE"));
+  const auto bytes = [&file](int from, int to) { return file.mid(from, to - from); };
+  EXPECT_EQ(bytes(behindFormatNumbers, validityRecordAt), QByteArray(110, ' '));
+  EXPECT_EQ(bytes(behindChecksum, operatorsAt), QByteArray(2, '\0'));
 }
 
 TEST(Operators, ThatTheRegisterRefusesToReportAreNamed) {
@@ -294,8 +327,7 @@ TEST(Operators, KeepTheirOldFileWhenTheRegisterDoesNotReportTheFormat) {
   }
 }
 
-// If names have no length, a transfer takes the database for one that the register has never set up. The editor does
-// not.
+// If names have no length, a transfer takes the database for one that the register has never set up.
 TEST(Operators, WithoutNamesAreNotTransferred) {
   RegisterDesk desk("VTAP");
   desk.setDescriptionLength(operators, 0);
@@ -303,15 +335,17 @@ TEST(Operators, WithoutNamesAreNotTransferred) {
   EXPECT_FALSE(formatOnRegisterOrShowError(desk.session(), operators));
 }
 
-TEST(Operators, WithoutNamesAreEditedLikeOthers) {
+// If names have no length, a transfer takes the database for one that the register has never set up. The editor does
+// not: it goes on to ask for the rest of the format, and for the first operator.
+TEST(Operators, WithoutNamesAreReadByTheEditorLikeOthers) {
   RegisterDesk desk("VTAP");
   desk.setDescriptionLength(operators, 0);
   desk.ecr.forgetCommands();
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
   EXPECT_TRUE(editor.isVisible());
-  const QByteArray readingOfFirst = readingOf(operators, 1) + recordItself + zeroAtEnd;
-  EXPECT_EQ(desk.commands(), questionsBeforeFirstRecord(operators) + QByteArrayList{readingOfFirst});
+  EXPECT_EQ(desk.commands(),
+            questionsBeforeFirstRecord(operators) + QByteArrayList{commandReadingRecord(operators, 1)});
 }
 
 TEST(Operators, OfARegisterWithoutCodesHaveNoBoxForOne) {
@@ -336,12 +370,13 @@ TEST(Operators, OfAConfigurationAreFlaggedAsHavingACodeOnceOneIsTyped) {
   WorkspaceRow row = operatorWithCode12(isEnabled + withoutCaption);
   RecordWindow editor(desk.session(), operators, nullptr, row.toEdit());
   editor.show();
-  changeCode(editor, "12", "34");
+  changeCode(editor, {.from = "12", .to = "34"});
   click(editor.apply);
   row.expectOnlyChanged({{Code, "34"}, {FlagsCell, QString::number(hasCode + isEnabled + withoutCaption)}});
 }
 
-// One blank clears a value. A file has 0 for a cleared Info B, C or D, but nothing for a cleared Info E.
+// One blank clears a value. A file has 0 for a cleared Info B, C or D, but nothing for a cleared Info E. The name gets
+// a new value, which the clearing must not disturb.
 TEST(Operators, OfAConfigurationHaveAZeroForAClearedInfoCButNothingForInfoE) {
   RegisterDesk desk("VELMORA 420");
   desk.download(operators);

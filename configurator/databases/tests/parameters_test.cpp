@@ -127,6 +127,14 @@ QString tableParameter(const Table& table) {
 QString presetLine(const ParameterTable& table, int row, const QString& text, int longest) {
   return QString::number(table.idOf(row)) + ';' + text + ';' + QString::number(longest) + ';';
 }
+QStringList presetLinesOf(TableDesk& desk, const ParameterTable& table) {
+  QStringList lines = platform::readLines(desk.session().workFolder + '/' + table.preset.fileName);
+  lines.removeIf([&table](const QString& line) {
+    const int id = PresetFile::idOf(line);
+    return id < table.idOf(1) || id > table.idOf(table.rows.all);
+  });
+  return lines;
+}
 
 void clickRow(GridPage& page, int row, int column = 1) {
   const QRect cell = page.grid->visualRect(page.grid->model()->index(row - 1, column));
@@ -167,29 +175,51 @@ void chooseLevel(LevelPage& page, std::size_t level) {
   QTest::mouseClick(page.levels[level], Qt::LeftButton, {}, {8, page.levels[level]->height() / 2});
 }
 
-TEST(TableTransfers, StoreLevelsAsNumbers) {
+// A checksum seals a file against changes.
+TEST(TableTransfers, StoreAllRowsInASealedFile) {
+  const struct {
+    const Mover& mover;
+    const ParameterTable& table;
+    int rows;
+  } cases[] = {
+      {levelsMover, functionLevels, 100}, {variantsMover, variantTexts, 50}, {tablesMover, restaurantTables, 100}};
   TableDesk desk;
-  desk.setRegistersRow(functionLevels, 1, "5");
-  desk.setRegistersRow(functionLevels, 100, "0");
-  desk.download(levelsMover);
-  EXPECT_TRUE(desk.isSealed(datafiles::levels));
-  const QByteArray file = platform::readFile(desk.file("LIV"));
-  EXPECT_EQ(file.size(), sizeWith(functionLevels, 100));
-  EXPECT_EQ(storedLevel(file, 1), "5");
-  EXPECT_EQ(storedLevel(file, 100), "0");
+  for (const auto& [mover, table, rows] : cases) {
+    SCOPED_TRACE(table.file.fileName().toStdString());
+    desk.download(mover);
+    EXPECT_TRUE(desk.isSealed(table.file));
+    EXPECT_EQ(platform::readFile(table.file.path(desk.session())).size(), sizeWith(table, rows));
+  }
 }
 
+TEST(TableTransfers, StoreTheLevelOfEachFunction) {
+  constexpr int first = 1, last = 100;
+  TableDesk desk;
+  desk.setRegistersRow(functionLevels, first, "5");
+  desk.setRegistersRow(functionLevels, last, "0");
+  desk.download(levelsMover);
+  const QByteArray file = platform::readFile(desk.file("LIV"));
+  EXPECT_EQ(storedLevel(file, first), "5");
+  EXPECT_EQ(storedLevel(file, last), "0");
+}
+
+// The layout is the version of the file's structure.
 TEST(TableTransfers, BeginAFileWithItsLayoutAndItsNumberOfRows) {
   TableDesk desk;
   desk.download(levelsMover);
   desk.download(variantsMover);
   constexpr int layoutAt = 44;
   const QByteArray layout = "01", levelCount = "100", variantCount = "50   ";
-  const QByteArray levels = platform::readFile(desk.file("LIV"));
-  EXPECT_EQ(levels.mid(layoutAt, 5), layout + levelCount);
+  EXPECT_EQ(platform::readFile(desk.file("LIV")).mid(layoutAt, 5), layout + levelCount);
   EXPECT_EQ(platform::readFile(desk.file("VAR")).mid(layoutAt, 7), layout + variantCount);
+}
+
+// The header of the levels' file has a 7 if the file comes from a register, and an 8 if this program has made it.
+TEST(TableTransfers, MarkAFileOfLevelsAsOneFromARegister) {
   constexpr int originAt = 61;
-  EXPECT_EQ(levels.mid(originAt, 3), "7  ") << "marks the file of a register";
+  TableDesk desk;
+  desk.download(levelsMover);
+  EXPECT_EQ(platform::readFile(desk.file("LIV")).mid(originAt, 3), "7  ");
 }
 
 // Behind the number of rows, the variants' header has only a time stamp with its checksum.
@@ -202,19 +232,22 @@ TEST(TableTransfers, FillTheRestOfAHeaderWithZerosAndBehindTheChecksumWithBlanks
   EXPECT_EQ(variants.mid(behindChecksum, rowsAt - behindChecksum), QByteArray(rowsAt - behindChecksum, ' '));
 }
 
-// The register has a variant as its group's three digits, a flag and the text. A file has the text, the group, the
-// flag.
+// The register has a variant as its merchandise group in three digits, a flag and the text.
 TEST(TableTransfers, StoreVariantsWithTheirTextInFront) {
   TableDesk desk;
   desk.setRegistersRow(variantTexts, 1, "0071ASPORTO");
+  desk.download(variantsMover);
+  expectFields(storedRow(platform::readFile(desk.file("VAR")), variantTexts, 1),
+               {{"text", "ASPORTO", 34}, {"group", "007", 3}, {"flag", "1", 38}});
+}
+
+// The register has a variant as its merchandise group in three digits, a flag and the text, which is missing here.
+TEST(TableTransfers, StoreNoGroupAndNoFlagOfAVariantWithoutAText) {
+  TableDesk desk;
   desk.setRegistersRow(variantTexts, 2, "0031");
   desk.download(variantsMover);
-  EXPECT_TRUE(desk.isSealed(datafiles::variants));
-  const QByteArray file = platform::readFile(desk.file("VAR"));
-  EXPECT_EQ(file.size(), sizeWith(variantTexts, 50));
-  EXPECT_EQ(storedRow(file, variantTexts, 1), withWidths({{"ASPORTO", 34}, {"007", 3}, {"1", 38}}));
-  EXPECT_EQ(storedRow(file, variantTexts, 2), withWidths({{"", 34}, {"", 3}, {"0", 38}}))
-      << "without a text there is no variant";
+  expectFields(storedRow(platform::readFile(desk.file("VAR")), variantTexts, 2),
+               {{"text", "", 34}, {"group", "", 3}, {"flag", "0", 38}});
 }
 
 // The register has a table as a character without meaning, the price level and the name.
@@ -222,49 +255,58 @@ TEST(TableTransfers, StoreTablesWithTheirNameInFront) {
   TableDesk desk;
   desk.setRegistersRow(restaurantTables, 1, "05TERRAZZA");
   desk.download(tablesMover);
-  EXPECT_TRUE(desk.isSealed(datafiles::tables));
-  const QByteArray file = platform::readFile(desk.file("TAV"));
-  EXPECT_EQ(file.size(), sizeWith(restaurantTables, 100));
-  const char* const priceLevel = "5";
-  const char* const indicator = "1";
-  EXPECT_EQ(storedRow(file, restaurantTables, 1), withWidths({{"TERRAZZA", 68}, {priceLevel, 1}, {indicator, 6}}));
+  expectFields(storedRow(platform::readFile(desk.file("TAV")), restaurantTables, 1),
+               {{"name", "TERRAZZA", 68}, {"price level", "5", 1}, {"indicator, which only files have", "1", 6}});
 }
 
-TEST(TableTransfers, GiveTheRegisterEachValueBack) {
-  const QString variant = variantParameter({.text = "ASPORTO", .group = 7, .flag = 1});
-  const QString variantWithoutText = variantParameter({.text = "", .group = 3, .flag = 1});
-  const QString table = tableParameter({.name = "TERRAZZA", .priceLevel = 5});
-  const QString tableWithoutPriceLevel = "0 SALA";
-  TableDesk desk;
-  desk.setRegistersRow(functionLevels, 1, "5");
-  desk.setRegistersRow(variantTexts, 1, variant);
-  desk.setRegistersRow(variantTexts, 2, variantWithoutText);
-  desk.setRegistersRow(restaurantTables, 1, table);
-  desk.setRegistersRow(restaurantTables, 2, tableWithoutPriceLevel);
+void downloadAndUploadAllTables(TableDesk& desk) {
   ProgressLines progress;
   for (const Mover* mover : {&levelsMover, &variantsMover, &tablesMover}) {
     desk.download(*mover);
     EXPECT_EQ(mover->upload(desk.session(), progress), Outcome::done());
   }
+}
+
+// A function's level is a number, a variant and a table are a text each.
+TEST(TableTransfers, GiveTheRegisterEachValueBack) {
+  const QString level = "5";
+  const QString variant = variantParameter({.text = "ASPORTO", .group = 7, .flag = 1});
+  const QString table = tableParameter({.name = "TERRAZZA", .priceLevel = 5});
+  TableDesk desk;
+  desk.setRegistersRow(functionLevels, 1, level);
+  desk.setRegistersRow(variantTexts, 1, variant);
+  desk.setRegistersRow(restaurantTables, 1, table);
+  downloadAndUploadAllTables(desk);
+  EXPECT_TRUE(desk.wasSentOnce(functionLevels, 1, level));
+  EXPECT_TRUE(desk.wasSentOnce(variantTexts, 1, variant));
+  EXPECT_TRUE(desk.wasSentOnce(restaurantTables, 1, table));
   constexpr int levels = 100, variants = 50, tables = 100;
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), levels);
   EXPECT_EQ(desk.sentCount(call("WriteText")), variants + tables);
-  EXPECT_TRUE(desk.wasSentOnce(functionLevels, 1, "5"));
-  EXPECT_TRUE(desk.wasSentOnce(variantTexts, 1, variant));
-  EXPECT_TRUE(desk.wasSentOnce(variantTexts, 2, "")) << "without a text there is no variant";
-  EXPECT_TRUE(desk.wasSentOnce(restaurantTables, 1, table));
+}
+
+TEST(TableTransfers, GiveTheRegisterIncompleteTablesBackButNoVariantWithoutAText) {
+  const QString variantWithoutText = variantParameter({.text = "", .group = 3, .flag = 1});
+  const QString tableWithoutPriceLevel = "0 SALA", tableWithoutName = "0", noVariant = "";
+  TableDesk desk;
+  desk.setRegistersRow(variantTexts, 2, variantWithoutText);
+  desk.setRegistersRow(restaurantTables, 2, tableWithoutPriceLevel);
+  desk.setRegistersRow(restaurantTables, 100, tableWithoutName);
+  downloadAndUploadAllTables(desk);
+  EXPECT_TRUE(desk.wasSentOnce(variantTexts, 2, noVariant));
   EXPECT_TRUE(desk.wasSentOnce(restaurantTables, 2, tableWithoutPriceLevel));
-  EXPECT_TRUE(desk.wasSentOnce(restaurantTables, 100, "0")) << "a table without a name";
+  EXPECT_TRUE(desk.wasSentOnce(restaurantTables, 100, tableWithoutName));
 }
 
 TEST(TableTransfers, NameALevelThatTheRegisterDoesNotReportAndLeaveItAsItIs) {
+  constexpr int levels = 100, unread = 2, refusal = 12;
   TableDesk desk;
-  desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(2)), 12});
+  desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(unread)), refusal});
   ProgressLines progress;
   EXPECT_EQ(levelsMover.download(desk.session(), progress).kind, Outcome::Kind::Refused);
-  EXPECT_EQ(storedLevel(platform::readFile(desk.file("LIV")), 2), "");
+  EXPECT_EQ(storedLevel(platform::readFile(desk.file("LIV")), unread), "");
   EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
-  EXPECT_EQ(desk.sentCount(call("WriteNumber")), 99) << "all but the second";
+  EXPECT_EQ(desk.sentCount(call("WriteNumber")), levels - 1) << "not all levels but the unread one were sent";
   EXPECT_EQ(progress.lines,
             QStringList({"    12" + desk.text(words::recordNotRead) + '2', "    " + desk.text(unreadAreKept) + '2'}));
 }
@@ -274,29 +316,31 @@ TEST(TableTransfers, SendOnlyTheLevelsThatAFileHolds) {
   TableDesk desk;
   desk.download(levelsMover);
   platform::writeFile(desk.file("LIV"), platform::readFile(desk.file("LIV")).first(sizeWith(functionLevels, 60)));
-  EXPECT_TRUE(levelsMover.isFileComplete(desk.session()));
+  EXPECT_TRUE(levelsMover.isFileComplete(desk.session())) << "the file counts as cut off";
   ProgressLines progress;
   EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), 60);
 }
 
 TEST(TableTransfers, NameALevelThatTheRegisterRefusesAndSendTheOthers) {
-  constexpr int refusal = 6;
+  constexpr int levels = 100, refused = 5, refusal = 6;
   TableDesk desk;
   desk.download(levelsMover);
-  desk.ecr.inject({Fault::Kind::Refuse, call("WriteNumber", functionLevels.idOf(5)), refusal});
+  desk.ecr.inject({Fault::Kind::Refuse, call("WriteNumber", functionLevels.idOf(refused)), refusal});
   ProgressLines progress;
   EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
   EXPECT_EQ(progress.lines, QStringList("    6" + desk.text(words::recordNotWritten) + '5'));
-  EXPECT_EQ(desk.sentCount(call("WriteNumber")), 100);
+  EXPECT_EQ(desk.sentCount(call("WriteNumber")), levels) << "the upload ended at the refused level";
 }
 
+// The file has only the model's 40 tables. Its header tells 100 all the same, which is the most that any model has.
 TEST(TableTransfers, StoreTheFortyTablesOfASmallModel) {
+  constexpr int countAt = 46, countWidth = 5;
   TableDesk desk("VELMORA 1800");
   desk.download(tablesMover);
   const QByteArray file = platform::readFile(desk.file("TAV"));
   EXPECT_EQ(file.size(), sizeWith(restaurantTables, 40));
-  EXPECT_EQ(file.mid(46, 5), "100  ") << "the header tells the most that any model has";
+  EXPECT_EQ(file.mid(countAt, countWidth), "100  ");
 }
 
 // Only the name is typed. The price level stays the register's, so a table that cannot be read is not sent.
@@ -323,7 +367,9 @@ TEST(TableTransfers, DoNotReplaceATableThatTheRegisterStillRefusesToReport) {
   EXPECT_EQ(desk.registersRow(restaurantTables, row), tableParameter({.name = "NUOVO", .priceLevel = 4}));
 }
 
-TEST(TableTransfers, KeepTheOldFileWhenTheRegisterHasNoSuchTable) {
+// A download first asks the register for the limits of a table's name. Only a register without tables refuses this with
+// code 3.
+TEST(TableTransfers, KeepTheOldFileWhenTheRegisterRefusesTheFirstQuestion) {
   constexpr int noSuchParameter = 3, otherRefusal = 7;
   TableDesk desk("VELMORA 1800");
   desk.download(tablesMover);
@@ -332,55 +378,80 @@ TEST(TableTransfers, KeepTheOldFileWhenTheRegisterHasNoSuchTable) {
   ProgressLines progress;
   for (const auto& [code, outcome] :
        {std::pair{noSuchParameter, Outcome::absent()}, {otherRefusal, Outcome::failed(otherRefusal)}}) {
+    SCOPED_TRACE("refused with code " + std::to_string(code));
     desk.ecr.inject({Fault::Kind::Refuse, call("QueryText"), code});
     EXPECT_EQ(tablesMover.download(desk.session(), progress), outcome);
+    EXPECT_EQ(platform::readFile(desk.file("TAV")), old);
   }
-  desk.session().facts.release = "R1.0.9";  // has no tables yet
+}
+
+// Registers have tables from release R1.1.0 on.
+TEST(TableTransfers, KeepTheOldFileWhenTheRegistersReleaseHasNoTables) {
+  TableDesk desk("VELMORA 1800");
+  desk.download(tablesMover);
+  const QByteArray old = platform::readFile(desk.file("TAV"));
+  desk.setRegistersRow(restaurantTables, 2, tableParameter({.name = "NUOVO", .priceLevel = 1}));
+  desk.session().facts.release = "R1.0.9";
+  ProgressLines progress;
   EXPECT_EQ(tablesMover.download(desk.session(), progress), Outcome::absent());
   EXPECT_EQ(tablesMover.upload(desk.session(), progress), Outcome::absent());
   EXPECT_EQ(platform::readFile(desk.file("TAV")), old);
 }
 
-TEST(Levels, AreSetOnTheRegister) {
+// The user chooses a level, then presses the functions that are to have it.
+TEST(Levels, AreSentToTheRegisterIfTheyWereChanged) {
+  constexpr int function = 3;  // the window counts from 0
   TableDesk desk;
+  desk.setRegistersRow(functionLevels, function, QString::number(operator1));
   auto& page = desk.open<LevelPage>(functionLevels);
-  EXPECT_FALSE(desk.window->restore->isVisible()) << "only files can be restored";
-  EXPECT_EQ(page.allowed[2]->text(), "Fino a Operatore 1");
+  EXPECT_EQ(page.allowed[function - 1]->text(), "Fino a Operatore 1");
   chooseLevel(page, cashier);
-  click(page.functions[2]);
-  EXPECT_EQ(page.allowed[2]->text(), "Fino a Cassiere");
+  click(page.functions[function - 1]);
+  EXPECT_EQ(page.allowed[function - 1]->text(), "Fino a Cassiere");
   desk.save();
+  EXPECT_EQ(desk.registersRow(functionLevels, function), QString::number(cashier));
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), 1) << "levels that nobody changed were sent";
-  EXPECT_EQ(desk.registersRow(functionLevels, 3), QString::number(cashier));
-  EXPECT_TRUE(desk.session().hasSent);
+  EXPECT_TRUE(desk.session().hasSent) << "the program does not know that it has sent something";
 }
 
-TEST(Levels, ThatTheRegisterDoesNotReportAreShownAsOpenToAllAndNotSent) {
-  constexpr int unread = 2, changed = 3;  // functions, counted from 1
+// Only files can be restored to what was saved last.
+TEST(Levels, OfARegisterCannotBeRestored) {
   TableDesk desk;
-  const QString before = desk.registersRow(functionLevels, unread);
+  desk.open<LevelPage>(functionLevels);
+  EXPECT_FALSE(desk.window->restore->isVisible());
+}
+
+// A function's level is the last of those who may use it. "Operatore 6" is the last of all.
+TEST(Levels, ThatTheRegisterDoesNotReportAreShownAsOpenToAllAndNotSent) {
+  constexpr int reported = 1, unread = 2, changed = 3;  // functions; the window counts from 0
+  TableDesk desk;
+  for (const int function : {reported, unread, changed})
+    desk.setRegistersRow(functionLevels, function, QString::number(operator1));
   desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(unread))});
   auto& page = desk.open<LevelPage>(functionLevels);
-  EXPECT_EQ(page.allowed[0]->text(), "Fino a Operatore 1") << "the first function's level was read";
+  EXPECT_EQ(page.allowed[reported - 1]->text(), "Fino a Operatore 1");
   EXPECT_EQ(page.allowed[unread - 1]->text(), "Fino a Operatore 6");
   chooseLevel(page, cashier);
   click(page.functions[changed - 1]);
   desk.save();
   EXPECT_EQ(desk.registersRow(functionLevels, changed), QString::number(cashier));
-  EXPECT_EQ(desk.registersRow(functionLevels, unread), before);
+  EXPECT_EQ(desk.registersRow(functionLevels, unread), QString::number(operator1)) << "the unread level was sent";
 }
 
 // Of 60 functions that the window shows, a linked register is sent the levels of 51.
 TEST(Levels, OfTheLastFunctionsAreOnlyShownOverALink) {
+  constexpr int lastSent = 51, firstOnlyShown = 52;  // the window counts from 0
   TableDesk desk;
+  for (const int function : {lastSent, firstOnlyShown})
+    desk.setRegistersRow(functionLevels, function, QString::number(operator1));
   auto& page = desk.open<LevelPage>(functionLevels);
-  EXPECT_TRUE(page.functions[50]->isEnabled());
-  EXPECT_FALSE(page.functions[51]->isEnabled());
+  EXPECT_TRUE(page.functions[lastSent - 1]->isEnabled());
+  EXPECT_FALSE(page.functions[firstOnlyShown - 1]->isEnabled());
   chooseLevel(page, supervisor);
   click(page.assignAll);
   desk.save();
-  EXPECT_EQ(desk.registersRow(functionLevels, 51), QString::number(supervisor));
-  EXPECT_EQ(desk.registersRow(functionLevels, 52), QString::number(operator1));
+  EXPECT_EQ(desk.registersRow(functionLevels, lastSent), QString::number(supervisor));
+  EXPECT_EQ(desk.registersRow(functionLevels, firstOnlyShown), QString::number(operator1));
 }
 
 TEST(Levels, ThatAreNotSentAreAskedAboutBeforeTheWindowCloses) {
@@ -432,52 +503,81 @@ TEST(Levels, OfAViewOnlyRegisterAreLeftWithoutAQuestion) {
 }
 
 TEST(Levels, OfANewConfigurationAreOpenToAllUnlessTheUserSetsThem) {
+  constexpr int changed = 1, unchanged = 2, lastUnchanged = 150;  // functions; the window counts from 0
   TableDesk desk;
   desk.workOnFiles();
   auto& page = desk.open<LevelPage>(functionLevels);
   chooseLevel(page, operator2);
-  click(page.functions[0]);
+  click(page.functions[changed - 1]);
   desk.save();
   const QByteArray file = platform::readFile(desk.file("LIV"));
-  EXPECT_EQ(file.size(), sizeWith(functionLevels, 150));
-  EXPECT_EQ(storedLevel(file, 1), QByteArray::number(operator2));
+  EXPECT_EQ(storedLevel(file, changed), QByteArray::number(operator2));
   const QByteArray openToAll = "7";
-  EXPECT_EQ(storedLevel(file, 2), openToAll);
-  EXPECT_EQ(storedLevel(file, 150), openToAll);
-  EXPECT_TRUE(desk.isSealed(datafiles::levels));
+  EXPECT_EQ(storedLevel(file, unchanged), openToAll);
+  EXPECT_EQ(storedLevel(file, lastUnchanged), openToAll);
 }
 
-TEST(Levels, OfANewConfigurationHaveAFileThatNamesNoRegister) {
-  TableDesk desk;
+// Sets the levels of a configuration that has none yet, and saves them.
+QByteArray newFileOfLevels(TableDesk& desk) {
   desk.workOnFiles();
   click(desk.open<LevelPage>(functionLevels).assignAll);
   desk.save();
-  const QByteArray file = platform::readFile(desk.file("LIV"));
+  return platform::readFile(desk.file("LIV"));
+}
+
+// The header tells the layout, which is the version of the file's structure, and how many levels there are. A checksum
+// seals the file.
+TEST(Levels, OfANewConfigurationHaveASealedFileFor150Functions) {
+  constexpr int layoutAt = 44;
+  const QByteArray layout = "01", levelCount = "150";
+  TableDesk desk;
+  const QByteArray file = newFileOfLevels(desk);
+  EXPECT_EQ(file.mid(layoutAt, 5), layout + levelCount);
+  EXPECT_EQ(file.size(), sizeWith(functionLevels, 150));
+  EXPECT_TRUE(desk.isSealed(datafiles::levels));
+}
+
+// A file begins with the model and the identity of the register that it comes from.
+TEST(Levels, OfANewConfigurationHaveAFileThatNamesNoRegister) {
   const QByteArray model = "VELMORA 4200    ", noIdentity(16, '\0');
-  EXPECT_EQ(file.first(32), model + noIdentity);
-  constexpr int layoutAt = 44, originAt = 61;
-  EXPECT_EQ(file.mid(layoutAt, 5), "01150") << "layout 01, and 150 levels";
-  EXPECT_EQ(file.mid(originAt, 3), "8  ") << "marks a file of this program";
+  TableDesk desk("VELMORA 4200");
+  EXPECT_EQ(newFileOfLevels(desk).first(32), model + noIdentity);
+}
+
+// The header of the levels' file has a 7 if the file comes from a register, and an 8 if this program has made it.
+TEST(Levels, OfANewConfigurationHaveAFileMarkedAsMadeByThisProgram) {
+  constexpr int originAt = 61;
+  TableDesk desk;
+  EXPECT_EQ(newFileOfLevels(desk).mid(originAt, 3), "8  ");
 }
 
 TEST(Levels, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
+  constexpr int first = 0, last = 59;  // functions in the window
   TableDesk desk;
   desk.workOnFiles();
   auto& page = desk.open<LevelPage>(functionLevels);
   chooseLevel(page, operator2);
-  click(page.functions[0]);
+  click(page.functions[first]);
   desk.save();
+  const QString savedFirst = page.allowed[first]->text(), savedLast = page.allowed[last]->text();
   chooseLevel(page, supervisor);
   click(page.assignAll);
-  EXPECT_EQ(page.allowed[59]->text(), "Supervisore");
-  expectBox(desk.text(words::changesNotSaved), Reply::No);
-  desk.window->exit->trigger();
+  EXPECT_EQ(page.allowed[last]->text(), "Supervisore");
   expectBox(desk.text(words::goOn), Reply::Yes);
   desk.window->restore->trigger();
-  EXPECT_EQ(page.allowed[0]->text(), "Fino a Operatore 2");
-  EXPECT_EQ(page.allowed[59]->text(), "Fino a Operatore 6");
+  EXPECT_EQ(page.allowed[first]->text(), savedFirst);
+  EXPECT_EQ(page.allowed[last]->text(), savedLast);
   desk.window->exit->trigger();
-  EXPECT_FALSE(desk.window->isVisible());
+  EXPECT_FALSE(desk.window->isVisible()) << "restored levels count as changed";
+}
+
+TEST(Levels, OfAConfigurationAreAskedAboutBeforeChangesAreLost) {
+  TableDesk desk;
+  desk.workOnFiles();
+  click(desk.open<LevelPage>(functionLevels).assignAll);
+  expectBox(desk.text(words::changesNotSaved), Reply::No);
+  desk.window->exit->trigger();
+  EXPECT_TRUE(desk.window->isVisible());
 }
 
 TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
@@ -494,21 +594,31 @@ TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
 }
 
 // Each line has a parameter's number, a reserve, the value and two limits. The first level is parameter 10171.
+TEST(Levels, OfAPenDriveAreReadFromItsPresetFile) {
+  TableDesk desk;
+  desk.workOnPenDrive();
+  platform::writeLines(desk.session().workFolder + "/UDMQNumbersPresetFile.csv", {"10172;0;1;0;65535;"});
+  EXPECT_EQ(desk.open<LevelPage>(functionLevels).allowed[1]->text(), "Fino a Cassiere") << "level 1 of function 2";
+}
+
+// Each line has a parameter's number, a reserve, the value and two limits. The first level is parameter 10171. The file
+// has no line for it yet, but far more lines of other kinds than there are levels.
 TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
+  const QStringList furtherLevelsAndEmptyLine{"10172;0;1;0;65535;", "", "10270;0;2;0;65535;"};
+  const QStringList linesOfOtherParameters(600, "10170;1;4;0;9;");
+  const QStringList lineWithoutANumber{"no identifier"};
+  const QStringList before = furtherLevelsAndEmptyLine + linesOfOtherParameters + lineWithoutANumber;
   TableDesk desk;
   desk.workOnPenDrive();
   const QString path = desk.session().workFolder + "/UDMQNumbersPresetFile.csv";
-  const QStringList ofTheTable{"10172;0;1;0;65535;", "", "10270;0;2;0;65535;"};
-  const QStringList others = QStringList(600, "10170;1;4;0;9;") << "no identifier";
-  platform::writeLines(path, ofTheTable + others);
+  platform::writeLines(path, before);
   auto& page = desk.open<LevelPage>(functionLevels);
-  EXPECT_EQ(page.allowed[1]->text(), "Fino a Cassiere") << "the second function's level, 1";
   chooseLevel(page, operator2);
   click(page.functions[0]);
   desk.save();
   const QString firstLevel = "10171;0;" + QString::number(operator2) + ";0;65535;";
-  EXPECT_EQ(platform::readLines(path), ofTheTable + others + QStringList{firstLevel});
-  EXPECT_TRUE(desk.session().filesChanged);
+  EXPECT_EQ(platform::readLines(path), before + QStringList{firstLevel});
+  EXPECT_TRUE(desk.session().filesChanged) << "the program does not know that it must write to the pen drive";
 }
 
 TEST(Levels, AreNotSavedInAPresetFileThatHasGone) {
@@ -527,16 +637,22 @@ TEST(Levels, AreNotSavedInAPresetFileThatHasGone) {
 // A click on a name asks for the name, then for the price level. A row shows both.
 TEST(TableNames, AreSetOnTheRegister) {
   TableDesk desk;
+  desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "TERRAZZA", .priceLevel = 2}));
   auto& page = desk.open<GridPage>(restaurantTables);
-  EXPECT_EQ(page.cells.rows(), 1 + 100) << "a heading and 100 tables";
   EXPECT_EQ(shownRow(page, 3), "TERRAZZA|2");
   clickAndAnswer(page, 3, {"GIARDINO", "1"});
   desk.save();
   EXPECT_EQ(desk.registersRow(restaurantTables, 3), tableParameter({.name = "GIARDINO", .priceLevel = 1}));
 }
 
-// A click on a name asks for the name, then for the price level.
-TEST(TableNames, AreAskedForAgainUntilTheRegisterCanTakeThem) {
+TEST(TableNames, AreListedForTheHundredTablesOfARegister) {
+  constexpr int heading = 1, tables = 100;
+  TableDesk desk;
+  EXPECT_EQ(desk.open<GridPage>(restaurantTables).cells.rows(), heading + tables);
+}
+
+// A click on a name asks for the name, which has 34 characters at most, then for the price level.
+TEST(TableNames, AndPriceLevelsAreAskedForAgainUntilTheRegisterCanTakeThem) {
   TableDesk desk;
   desk.session().facts.departmentPrices = 3;
   auto& page = desk.open<GridPage>(restaurantTables);
@@ -565,6 +681,7 @@ TEST(TableNames, AreClearedOnTheRegister) {
 TEST(TableNames, HaveAPriceLevelOfOneCharacter) {
   constexpr int levelColumn = 2;
   TableDesk desk;
+  desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "TERRAZZA", .priceLevel = 2}));
   desk.session().facts.departmentPrices = 3;
   auto& page = desk.open<GridPage>(restaurantTables);
   expectInput("( Max 3)", "02");
@@ -619,27 +736,41 @@ TEST(Variants, AskAgainForAGroupOrFlagThatDoesNotExist) {
   EXPECT_EQ(shownRow(page, 3), "CAFFE|7|1");
 }
 
-// A variant needs its text and its merchandise group. Who gives up after one of them is asked whether to drop it.
-TEST(Variants, AreNeverStoredByHalf) {
+// A variant needs its text and its merchandise group. A click asks for the clicked one first, then for the other.
+// Whoever cancels the second question is asked whether to drop the variant. A row shows text, group and flag.
+TEST(Variants, WithOnlyATextOrAGroupAreDropped) {
+  constexpr int textColumn = 1, groupColumn = 2;
+  constexpr int rowWithoutVariant = 5;
+  TableDesk desk;
+  auto& page = desk.open<GridPage>(variantTexts);
+  for (const auto& [column, half] : {std::pair{textColumn, "GHIACCIO"}, {groupColumn, "3"}}) {
+    SCOPED_TRACE(half);
+    answer({half, givesUp});
+    expectBox(desk.text(variantNeedsBoth), goesBack);
+    answer({givesUp});  // when asked for the other half again
+    expectBox(desk.text(variantNeedsBoth), dropsChanges);
+    clickRow(page, rowWithoutVariant, column);
+    EXPECT_EQ(shownRow(page, rowWithoutVariant), "||");
+  }
+}
+
+// A variant needs its text and its merchandise group. A click asks for the clicked one first, then for the other.
+// Whoever cancels the second question is asked whether to drop the variant, and may go back. A row shows text, group
+// and flag.
+TEST(Variants, WithOnlyATextOrAGroupCanBeCompleted) {
   constexpr int textColumn = 1, groupColumn = 2;
   TableDesk desk;
   auto& page = desk.open<GridPage>(variantTexts);
-  int row = 5;  // the first one without a variant
+  int rowWithoutVariant = 5;
   for (const auto& [column, half, otherHalf] :
        {std::tuple{textColumn, "GHIACCIO", "3"}, {groupColumn, "3", "GHIACCIO"}}) {
-    answer({half, givesUp});
-    expectBox(desk.text(variantNeedsBoth), goesBack);
-    answer({givesUp});
-    expectBox(desk.text(variantNeedsBoth), dropsChanges);
-    clickRow(page, row, column);
-    EXPECT_EQ(shownRow(page, row), "||") << "a variant that was dropped";
-
+    SCOPED_TRACE(half);
     answer({half, givesUp});
     expectBox(desk.text(variantNeedsBoth), goesBack);
     answer({otherHalf});
-    clickRow(page, row, column);
-    EXPECT_EQ(shownRow(page, row), "GHIACCIO|3|0") << "a variant that was completed";
-    ++row;
+    clickRow(page, rowWithoutVariant, column);
+    EXPECT_EQ(shownRow(page, rowWithoutVariant), "GHIACCIO|3|0");
+    ++rowWithoutVariant;
   }
 }
 
@@ -650,12 +781,17 @@ TEST(Variants, KeepTheirGroupUnlessTheTextGoesToo) {
   const char* const noGroup = " ";
   const char* const noText = "";
   TableDesk desk;
+  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
   auto& page = desk.open<GridPage>(variantTexts);
+  // The user clears the group and cancels the question for the text. He is told that a variant needs both, and drops
+  // his change.
   answer({noGroup, givesUp});
   expectBox(desk.text(variantNeedsBoth), dropsChanges);
   clickRow(page, 1, groupColumn);
   EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1") << "the group was cleared, but not the text";
-  clickAndAnswer(page, 1, {"2", noText}, groupColumn);
+  // The user gives another group and clears the text.
+  answer({"2", noText});
+  clickRow(page, 1, groupColumn);
   EXPECT_EQ(shownRow(page, 1), "||") << "there is no variant without a text";
 }
 
@@ -672,7 +808,7 @@ TEST(Variants, OfAConfigurationAreShownWithTheNamesOfTheirGroups) {
   EXPECT_EQ(shownRow(page, 2), "LONTANO|099|0|") << "there is no such group";
   EXPECT_EQ(shownRow(page, 3), "DOPPIA|003|0|PIZZE");
   const char* const otherGroup = "1";
-  clickAndAnswer(page, 3, {otherGroup, givesUp}, groupNameColumn);
+  clickAndAnswer(page, 3, {otherGroup, givesUp}, groupNameColumn);  // cancels the question for the text, which stays
   EXPECT_EQ(shownRow(page, 3), "DOPPIA|1|0|BEVANDE");
 }
 
@@ -689,7 +825,22 @@ TEST(Variants, OfAConfigurationScrollTheGroupsOfTheWorkspace) {
   EXPECT_EQ(scrolled, QList<QVariantList>({{topOfLastGroups}, {topOfFirstGroups}}));
 }
 
-TEST(Variants, OfAConfigurationAreSavedWithoutTouchingTheOthers) {
+// A click on a text asks for the text, then for the merchandise group and the flag.
+TEST(Variants, OfAConfigurationAreSavedInTheirRow) {
+  TableDesk desk;
+  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
+  desk.download(variantsMover);
+  desk.workOnFiles();
+  clickAndAnswer(desk.open<VariantsPage>(variantTexts), 1, {"GHIACCIO", givesUp});
+  desk.save();
+  const QByteArray row = storedRow(platform::readFile(desk.file("VAR")), variantTexts, 1);
+  constexpr int usedBytes = 39;
+  expectFields(row.first(usedBytes),
+               {{"text", "GHIACCIO", 34}, {"group, as it was", "001", 3}, {"flag, as it was", "1", 2}});
+}
+
+// The file has a header, which begins with the model and ends with a checksum, then a row for each variant.
+TEST(Variants, OfAConfigurationLeaveTheRestOfTheirFileAsItWas) {
   TableDesk desk;
   desk.setRegistersRow(variantTexts, 3, variantParameter({.text = "DOPPIA", .group = 3}));
   desk.download(variantsMover);
@@ -698,16 +849,12 @@ TEST(Variants, OfAConfigurationAreSavedWithoutTouchingTheOthers) {
   clickAndAnswer(desk.open<VariantsPage>(variantTexts), 1, {"GHIACCIO", givesUp});
   desk.save();
   const QByteArray file = platform::readFile(desk.file("VAR"));
-  const char* const groupAsItWas = "001";
-  const char* const flagAsItWas = "1";
-  EXPECT_EQ(storedRow(file, variantTexts, 1).first(39),
-            withWidths({{"GHIACCIO", 34}, {groupAsItWas, 3}, {flagAsItWas, 2}}));
   const qsizetype secondRowAt = sizeWith(variantTexts, 1);
-  EXPECT_EQ(file.mid(secondRowAt), old.mid(secondRowAt));
-  constexpr int modelLength = 16, checksumAt = 119;
-  EXPECT_EQ(file.mid(modelLength, checksumAt - modelLength), old.mid(modelLength, checksumAt - modelLength))
+  EXPECT_EQ(file.mid(secondRowAt), old.mid(secondRowAt)) << "another variant has changed";
+  constexpr int behindModel = 16, checksumAt = 119;
+  EXPECT_EQ(file.mid(behindModel, checksumAt - behindModel), old.mid(behindModel, checksumAt - behindModel))
       << "the header has changed between model and checksum";
-  EXPECT_TRUE(desk.isSealed(datafiles::variants));
+  EXPECT_TRUE(desk.isSealed(datafiles::variants)) << "the checksum is wrong";
 }
 
 TEST(Variants, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
@@ -723,22 +870,26 @@ TEST(Variants, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   EXPECT_EQ(shownRow(page, 1), saved);
 }
 
+// A new register's first variant is EXTRA, of merchandise group 1 and with its flag set. The others are empty. A click
+// on a text asks for the text, the group and the flag.
 TEST(Variants, OfAPenDriveAreSavedInItsPresetFile) {
-  constexpr int longest = 38;
+  constexpr int longestVariant = 38;
   TableDesk desk;
   desk.workOnPenDrive();
   auto& page = desk.open<GridPage>(variantTexts);
-  EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1|BEVANDE");
+  EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1|BEVANDE") << "text, group, flag and the group's name";
   const char* const noFlag = "-";
   clickAndAnswer(page, 2, {"DOPPIA", "3", noFlag});
   desk.save();
-  const QStringList lines = platform::readLines(desk.session().workFolder + "/UDMQDescriptorsPresetFile.csv");
+  const QStringList lines = presetLinesOf(desk, variantTexts);
   for (const auto& [row, variant] : {std::pair(1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1})),
                                      {2, variantParameter({.text = "DOPPIA", .group = 3})},
                                      {3, QString()}})
-    EXPECT_EQ(lines.count(presetLine(variantTexts, row, variant, longest)), 1) << "variant " << row;
+    EXPECT_EQ(lines.count(presetLine(variantTexts, row, variant, longestVariant)), 1) << "variant " << row;
 }
 
+// A click on a text asks for the text, the merchandise group and the flag. A row shows these and the name of the group.
+// Group 3 is called PIZZE.
 TEST(Variants, OfAPenDriveHaveNoSemicolonWhichSeparatesFields) {
   TableDesk desk;
   desk.workOnPenDrive();
@@ -751,27 +902,44 @@ TEST(Variants, OfAPenDriveHaveNoSemicolonWhichSeparatesFields) {
 }
 
 // A new register's first tables are T1, VERANDA and TERRAZZA, with the price levels 1, 1 and 2. All others are empty.
-TEST(TableNames, AreSavedInThePresetFileThatTheyShareWithVariants) {
-  constexpr int longestTable = 42, longestVariant = 38;
+TEST(TableNames, OfAPenDriveAreSavedInItsPresetFile) {
+  constexpr int longestTable = 42;
   TableDesk desk;
   desk.workOnPenDrive();
   const auto store = openTable(desk.session(), restaurantTables);
-  TableRows rows;
+  TableRows rows;  // counted from 0
   store->load(rows);
   rows[0].cells[tableCell::name].clear();
   rows[2].cells[tableCell::name].clear();
   rows[2].cells[tableCell::priceLevel].clear();
   rows[3].cells[tableCell::name] = "SALA";
   EXPECT_EQ(store->save(rows), 0);
-  const QStringList lines = platform::readLines(desk.session().workFolder + "/UDMQDescriptorsPresetFile.csv");
   const QString emptyTable = "0";
-  for (const auto& [row, table] : {std::pair(1, tableParameter({.name = "", .priceLevel = 1})),
-                                   {2, tableParameter({.name = "VERANDA", .priceLevel = 1})},
-                                   {3, emptyTable},
-                                   {4, tableParameter({.name = "SALA", .priceLevel = 0})}})
-    EXPECT_EQ(lines.count(presetLine(restaurantTables, row, table, longestTable)), 1) << "table " << row;
-  const QString variant = variantParameter({.text = "EXTRA", .group = 1, .flag = 1});
-  EXPECT_EQ(lines.count(presetLine(variantTexts, 1, variant, longestVariant)), 1) << "the first variant has changed";
+  const struct {
+    const char* what;
+    int row;
+    QString table;
+  } cases[] = {{"table 1, without its name", 1, tableParameter({.name = "", .priceLevel = 1})},
+               {"table 2, unchanged", 2, tableParameter({.name = "VERANDA", .priceLevel = 1})},
+               {"table 3, without name and price level", 3, emptyTable},
+               {"table 4, which was empty, with a name", 4, tableParameter({.name = "SALA", .priceLevel = 0})}};
+  const QStringList lines = presetLinesOf(desk, restaurantTables);
+  for (const auto& [what, row, table] : cases)
+    EXPECT_EQ(lines.count(presetLine(restaurantTables, row, table, longestTable)), 1) << what;
+}
+
+// A pen drive has the names of tables and the variants in the same file.
+TEST(TableNames, OfAPenDriveAreSavedWithoutTouchingItsVariants) {
+  TableDesk desk;
+  desk.workOnPenDrive();
+  const QStringList variantsBefore = presetLinesOf(desk, variantTexts);
+  ASSERT_FALSE(variantsBefore.isEmpty());
+  const auto store = openTable(desk.session(), restaurantTables);
+  TableRows rows;
+  store->load(rows);
+  rows[0].cells[tableCell::name] = "SALA";
+  EXPECT_EQ(store->save(rows), 0);
+  EXPECT_EQ(presetLinesOf(desk, variantTexts), variantsBefore);
 }
 
 // Blanks in front of a name stay. A register that does not report its number of prices has four, so level 4 is right.
@@ -783,14 +951,16 @@ TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
   desk.download(tablesMover);
   desk.download(variantsMover);
   const struct {
+    const char* what;
     const ParameterTable& table;
     int row;
     const char* cells;
-  } cases[] = {{restaurantTables, 3, "  TERRAZZA|4"}, {variantTexts, 1, "  EXTRA|001|1"}};
+  } cases[] = {{"a table", restaurantTables, 3, "  TERRAZZA|4"}, {"a variant", variantTexts, 1, "  EXTRA|001|1"}};
   for (const bool onFiles : {false, true}) {
     if (onFiles)
       desk.workOnFiles();
-    for (const auto& [table, row, cells] : cases) {
+    for (const auto& [what, table, row, cells] : cases) {
+      SCOPED_TRACE(std::string(what) + (onFiles ? " of a configuration" : " on the register"));
       auto& page = desk.open<GridPage>(table);
       const char* const confirm = "\r";
       clickAndType(page, row, 1, {confirm, confirm, confirm});
@@ -815,11 +985,15 @@ TEST(ParameterTables, AskFirstForTheCellThatWasClicked) {
   EXPECT_EQ(shownRow(variants, 1), "GHIACCIO|001|0") << "the flag comes first, then the text";
 }
 
+// A row shows text, merchandise group and flag. A click on the text asks for it. The box has the old text, selected.
 TEST(ParameterTables, LoseAVariantWhoseTextIsEmptied) {
   constexpr int textColumn = 1;
+  const char* const deleteTextAndConfirm = "\b\r";
   TableDesk desk;
+  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
   auto& variants = desk.open<GridPage>(variantTexts);
-  clickAndType(variants, 1, textColumn, {"\b\r"});
+  EXPECT_EQ(shownRow(variants, 1), "EXTRA|001|1");
+  clickAndType(variants, 1, textColumn, {deleteTextAndConfirm});
   EXPECT_EQ(shownRow(variants, 1), "||");
 }
 
@@ -835,9 +1009,9 @@ TEST(Levels, AreOfferedForTheFunctionsThatTheCountrysRegistersHave) {
     for (int place = 0; place < 60; ++place)
       if (page.functions[std::size_t(place)]->isHidden())
         hidden.push_back(place);
-    EXPECT_EQ(hidden, language == Language::Italian
-                          ? std::vector({receiptCopy, unused, vatManagement, ticketOnOff})
-                          : std::vector({unused, recyclingFee, variousVat, reprintOfTheLast}));
+    EXPECT_EQ(hidden, language == Language::Italian ? std::vector({receiptCopy, unused, vatManagement, ticketOnOff})
+                                                    : std::vector({unused, recyclingFee, variousVat, reprintOfTheLast}))
+        << common::languageCode(language).toStdString();
   }
 }
 
@@ -848,7 +1022,8 @@ TEST(ParameterTables, FitTheScreenInEveryLanguage) {
     const QString code = common::languageCode(language);
     auto& page = desk.open<LevelPage>(functionLevels);
     chooseLevel(page, 2);
-    page.functionPages->setCurrent(language == Language::Italian ? 0 : 3);
+    const int firstPage = 0, lastPage = 3;  // so that each of them is in a picture
+    page.functionPages->setCurrent(language == Language::Italian ? firstPage : lastPage);
     savePicture(*desk.window, "levels", code);
 
     desk.setRegistersRow(restaurantTables, 1, tableParameter({.name = "VERANDA", .priceLevel = 1}));

@@ -72,7 +72,7 @@ const Expected expected[] = {
 };
 
 // Gives the register every field that the database can have, and each text a value that its neighbours do not have.
-void fillWithMarks(Register& ecr, const Database& database) {
+void fillWithDifferentTexts(Register& ecr, const Database& database) {
   ecr.setRecordCount(number(internalPlus), 0, 20);
   for (int place = 1; place <= int(database.format.numbers.size()); ++place)
     if (ecr.format(number(database), place) == 0)
@@ -109,43 +109,65 @@ std::string contents(const Register& ecr, const Database& database) {
       .toStdString();
 }
 
+// The record as the file must have it.
+std::string storedForm(const Expected& one, const QStringList& texts) {
+  QByteArray record;
+  for (const auto& [text, width] : one.fields)
+    record += texts[text].toLatin1().leftJustified(width);
+  return record.leftJustified(one.recordLength).toStdString();
+}
+
+// `expected` has the place and the width of each text, for each database. In front of its records, a file has a header
+// and the validity record.
 TEST(Transfers, StoreEveryTextInItsPlace) {
-  for (const auto& [database, headerLength, recordLength, fields] : expected) {
+  for (const Expected& one : expected) {
+    const Database& database = one.database;
     SCOPED_TRACE(database.names.file.abbreviation);
     RegisterDesk desk("VELMORA 4200I", Language::English);
-    fillWithMarks(desk.ecr, database);
-    ProgressLines progress;
-    ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
+    fillWithDifferentTexts(desk.ecr, database);
+    desk.download(database);
 
     const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
     const std::vector<Address> records = addresses(database, fileFormat(desk.session(), database));
-    const int ownRates = &database == &vatRates ? 1 : 0;  // the register's, which are not counted
-    EXPECT_EQ(progress.last, int(records.size()) - ownRates);
-    ASSERT_EQ(file.size(), headerLength + recordLength * (1 + qsizetype(records.size())));
-    for (std::size_t index = 0; index < records.size(); ++index) {
-      const QStringList texts = desk.record(database, records[index]);
-      QByteArray record;
-      for (const auto& [text, width] : fields)
-        record += texts[text].toLatin1().leftJustified(width);
-      const QByteArray stored = file.at(headerLength + recordLength * (1 + qsizetype(index)), recordLength).bytes();
-      EXPECT_EQ(stored.toStdString(), record.leftJustified(recordLength).toStdString())
-          << "a new field has its place and width in `expected`";
-      if (stored != record.leftJustified(recordLength))
-        break;  // the others would say the same
+    qsizetype at = one.headerLength + one.recordLength;
+    ASSERT_EQ(file.size(), at + one.recordLength * std::ssize(records));
+    for (const Address address : records) {
+      const std::string stored = file.at(at, one.recordLength).bytes().toStdString();
+      const std::string wanted = storedForm(one, desk.record(database, address));
+      EXPECT_EQ(stored, wanted) << "a new field has its place and width in `expected`";
+      if (stored != wanted)
+        break;  // the other records would say the same
+      at += one.recordLength;
     }
   }
 }
 
+// The last VAT rate is the register's own. It is read, but not counted.
+TEST(Transfers, CountTheRecordsThatTheyRead) {
+  for (const Expected& one : expected) {
+    const Database& database = one.database;
+    SCOPED_TRACE(database.names.file.abbreviation);
+    RegisterDesk desk("VELMORA 4200I", Language::English);
+    fillWithDifferentTexts(desk.ecr, database);
+    ProgressLines progress;
+    EXPECT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
+    const int records = int(addresses(database, fileFormat(desk.session(), database)).size());
+    EXPECT_EQ(progress.last, &database == &vatRates ? records - 1 : records);
+  }
+}
+
+// The register has every field that the database can have, and each of its texts differs from the next ones. Another
+// register, which was cleared, gets them all.
 TEST(Transfers, GiveAClearedRegisterEveryTextBack) {
   for (const Expected& one : expected) {
     const Database& database = one.database;
     SCOPED_TRACE(database.names.file.abbreviation);
     RegisterDesk desk("VELMORA 4200I", Language::English);
-    fillWithMarks(desk.ecr, database);
+    fillWithDifferentTexts(desk.ecr, database);
     desk.download(database);
 
     Register cleared("VELMORA 4200I");
-    fillWithMarks(cleared, database);
+    fillWithDifferentTexts(cleared, database);
     clearUsersTexts(cleared, database, addresses(database, fileFormat(desk.session(), database)));
     desk.link(cleared);
     ProgressLines progress;
@@ -155,16 +177,18 @@ TEST(Transfers, GiveAClearedRegisterEveryTextBack) {
   }
 }
 
+// A checksum seals a file. A change of any byte would break it; two are tried.
 TEST(Transfers, SealTheirFilesAgainstAnyChange) {
   for (const Expected& one : expected) {
     const DataFile& description = one.database.names.file;
     SCOPED_TRACE(description.abbreviation);
     RegisterDesk desk("VELMORA 4200I", Language::English);
-    fillWithMarks(desk.ecr, one.database);
+    fillWithDifferentTexts(desk.ecr, one.database);
     desk.download(one.database);
     EXPECT_TRUE(isIntact(desk.session(), description));
     const QByteArray content = platform::readFile(desk.file(description.abbreviation));
-    for (const qsizetype place : {content.size() / 2, content.size() - one.recordLength}) {
+    const qsizetype inTheMiddle = content.size() / 2, inTheLastRecord = content.size() - one.recordLength;
+    for (const qsizetype place : {inTheMiddle, inTheLastRecord}) {
       QByteArray changed = content;
       changed[place] = '!';
       platform::writeFile(desk.file(description.abbreviation), changed);
@@ -173,6 +197,7 @@ TEST(Transfers, SealTheirFilesAgainstAnyChange) {
   }
 }
 
+// The layout is the version of the file's structure.
 TEST(Transfers, TellTheRegisterTheDayAndTheFormatInAFilesHeader) {
   RegisterDesk desk;
   const RegisterFacts& facts = desk.session().facts;
@@ -180,15 +205,17 @@ TEST(Transfers, TellTheRegisterTheDayAndTheFormatInAFilesHeader) {
   const RecordFile file = RecordFile::open(desk.file("REP"));
   constexpr int recordLength = 200;
   EXPECT_EQ(file.size(), (2 + 50) * recordLength) << "header, validity record, 50 departments";
-  const Record header = file.record(1, recordLength);
-  EXPECT_EQ(header.paddedText(0, 16), facts.linkedModel.leftJustified(16));
-  EXPECT_EQ(header.paddedText(16, 16), facts.identity.leftJustified(16));
-  const QString today = QDate::currentDate().toString("ddMMyy");
-  EXPECT_EQ(header.paddedText(32, 12), today + today) << "made and changed";
-  const QString layout = "01", departmentCount = "50 ", unused = "000";
-  EXPECT_EQ(header.paddedText(44, 8), layout + departmentCount + unused);
-  EXPECT_EQ(header.paddedText(52, 50), desk.ecr.formatName(number(departments)).leftJustified(50))
-      << "the format's name";
+  constexpr int upToFormatName = 102;
+  const QByteArray today = QDate::currentDate().toString("ddMMyy").toLatin1();
+  expectFields(file.record(1, recordLength).paddedText(0, upToFormatName).toLatin1(),
+               {{"model", facts.linkedModel.toLatin1(), 16},
+                {"identity", facts.identity.toLatin1(), 16},
+                {"day on which the file was made", today, 6},
+                {"day on which it was changed", today, 6},
+                {"layout", "01", 2},
+                {"number of departments", "50", 3},
+                {"unused", "000", 3},
+                {"name of the format", desk.ecr.formatName(number(departments)).toLatin1(), 50}});
 }
 
 // A file has the format numbers in its own order. Those that registers were given later stand at the end.
@@ -223,93 +250,121 @@ QByteArray wordsOf(std::vector<int> numbers, std::size_t count = 0) {
   return bytes;
 }
 
-// What stands in front of the records in a file: a header, then the validity record.
-const struct FileFront {
-  const Database& database;
-  int recordInConfInfo;  // ConfInfo.DAT lists the configuration's files with their time stamps
-  int headerLength;
-  QByteArray counts;  // of the records, behind the layout
-  const char* formatName;
-  std::vector<int> formatNumbers;
-  std::size_t totals;         // lengths in each of the two sets
-  QByteArray behindTotals{};  // up to the time stamp
-} fronts[] = {
-    {merchandiseGroups, 7, 160, "20 000", "GRM 1.0", {0, 18, 4, 0}, 3, QByteArray(56, '\0')},
-    {discounts,
-     6,
-     200,
-     wordsOf({4, 11, 11, 6, 6}, 13),
-     "SCM 1.0",
-     {2, 18, 8, 4, 0, 0},
-     8,
-     QByteArray(48, ' ') + QByteArray(8, '\0')},
-    {tickets, 12, 180, wordsOf({10, 0}), "TIK 1.0", {0, 18, 1, 6, 4, 16, 16, 0, 0}, 28, QByteArray(56, '\0')},
-    {internalPlus,
-     2,
-     200,
-     "12  0000",
-     "PIN 1.0",
-     {2, 18, 4, 8, 26, 27, 25, 8, 8, 8, 1, 6, 34, 35, 36, 37, 33},
-     32,
-     QByteArray(60, '\0')},
-    {promotions,
-     10,
-     200,
-     wordsOf({3, 0, 5, 4, 3}, 22),
-     "PRM 1.0",
-     {0, 18, 1, 1, 1, 8, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 0, 0, 0, 0},
-     10,
-     QByteArray(148, '\0')},
-};
+std::vector<int> wordsAt(const QByteArray& file, qsizetype at, std::size_t count) {
+  std::vector<int> words;
+  const Record bytes(file.mid(at));
+  for (std::size_t index = 0; index < count; ++index)
+    words.push_back(bytes.word(qsizetype(2 * index)));
+  return words;
+}
 
-// The register of these tests has twelve PLUs. Their format numbers differ where the file has them in another order.
-struct DeskWithTwelvePlus : RegisterDesk {
-  DeskWithTwelvePlus() : RegisterDesk("VELMORA 420") {
-    setRecordCount(internalPlus, 12);
-    for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})
-      setFormat(internalPlus, place, 20 + place);
-  }
-};
-
-// Behind the layout, a header has how many records there are, the format's name and the format numbers. `fronts` has
-// them for each database.
+// Behind the layout, a header has how many records there are, the format's name and the format numbers, such as the
+// length of a description.
 TEST(Transfers, TellCountsAndFormatInAHeader) {
-  DeskWithTwelvePlus desk;
-  for (const FileFront& front : fronts) {
-    SCOPED_TRACE(front.database.names.file.abbreviation);
-    desk.download(front.database);
-    const QByteArray header =
-        platform::readFile(desk.file(front.database.names.file.abbreviation)).first(front.headerLength);
+  // The PLUs' numbers 25 to 37 are numbers 5 to 17 of the register, which the file has in another order.
+  const std::vector<int> ofPlus{2, 18, 4, 8, 26, 27, 25, 8, 8, 8, 1, 6, 34, 35, 36, 37, 33};
+  const std::vector<int> ofPromotions{0, 18, 1, 1, 1, 8, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 0, 0, 0, 0};
+  const struct {
+    const Database& database;
+    int headerLength;
+    QByteArray counts;  // of the records; in discounts and promotions, of their types and of the records of each type
+    const char* formatName;
+    std::vector<int> formatNumbers;
+  } headers[] = {
+      {merchandiseGroups, 160, "20 000", "GRM 1.0", {0, 18, 4, 0}},
+      {discounts, 200, wordsOf({4, 11, 11, 6, 6}, 13), "SCM 1.0", {2, 18, 8, 4, 0, 0}},
+      {tickets, 180, wordsOf({10, 0}), "TIK 1.0", {0, 18, 1, 6, 4, 16, 16, 0, 0}},
+      {internalPlus, 200, "12  0000", "PIN 1.0", ofPlus},
+      {promotions, 200, wordsOf({3, 0, 5, 4, 3}, 22), "PRM 1.0", ofPromotions},
+  };
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(internalPlus, 12);
+  for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})
+    desk.setFormat(internalPlus, place, 20 + place);
+  for (const auto& [database, headerLength, counts, formatName, formatNumbers] : headers) {
+    SCOPED_TRACE(database.names.file.abbreviation);
+    desk.download(database);
+    const QByteArray header = platform::readFile(desk.file(database.names.file.abbreviation)).first(headerLength);
     constexpr int countsAt = 46, nameWidth = 50;
-    const qsizetype nameAt = countsAt + front.counts.size(), numbersAt = nameAt + nameWidth;
-    EXPECT_EQ(header.mid(countsAt, front.counts.size()), front.counts);
-    EXPECT_EQ(header.mid(nameAt, nameWidth), QByteArray(front.formatName).leftJustified(nameWidth));
-    const QByteArray numbers = wordsOf(front.formatNumbers);
-    EXPECT_EQ(header.mid(numbersAt, numbers.size()).toHex(' '), numbers.toHex(' '));
-    EXPECT_EQ(header.mid(numbersAt + numbers.size()).trimmed(), "")
-        << "a new format number stands behind the others in `fronts`";
+    const qsizetype nameAt = countsAt + counts.size(), numbersAt = nameAt + nameWidth;
+    EXPECT_EQ(header.mid(countsAt, counts.size()), counts);
+    EXPECT_EQ(header.mid(nameAt, nameWidth), QByteArray(formatName).leftJustified(nameWidth));
+    EXPECT_EQ(wordsAt(header, numbersAt, formatNumbers.size()), formatNumbers);
+    EXPECT_EQ(header.mid(numbersAt + 2 * std::ssize(formatNumbers)).trimmed(), "")
+        << "a new format number stands behind the others in this test";
   }
 }
 
-// A register keeps its totals in two sets. The validity record, which follows the header, has the lengths of all totals
-// and a time stamp. ConfInfo.DAT has the same stamp.
-TEST(Transfers, TellLengthsOfTotalsAndTheTimeInAValidityRecord) {
-  DeskWithTwelvePlus desk;
-  for (const FileFront& front : fronts) {
-    SCOPED_TRACE(front.database.names.file.abbreviation);
-    desk.download(front.database);
-    std::vector<int> lengthsInASet{10, 6, 10, 6, 10, 6, 10, 6, 10, 6, 10, 6};  // all further totals have none
-    lengthsInASet.resize(front.totals);
-    const QByteArray upToStamp = wordsOf(lengthsInASet) + wordsOf(lengthsInASet) + front.behindTotals;
-    const RecordFile file = RecordFile::open(desk.file(front.database.names.file.abbreviation));
-    EXPECT_EQ(file.at(front.headerLength, upToStamp.size()).bytes().toHex(' '), upToStamp.toHex(' '));
-    EXPECT_EQ(file.at(front.headerLength + upToStamp.size(), 8).real(0),
-              readValidityEntry(desk.folder, front.recordInConfInfo).stamp);
+// A register keeps its totals in two sets. The validity record, which follows the header, has the length of each total:
+// 10 digits for a sum, 6 for a quantity, and 0 for all behind the first twelve, which the register does not keep.
+TEST(Transfers, TellTheLengthsOfTheTotalsInAValidityRecord) {
+  const struct {
+    const Database& database;
+    int validityRecordAt;
+    std::size_t totalsInASet;
+  } files[] = {{merchandiseGroups, 160, 3},
+               {discounts, 200, 8},
+               {tickets, 180, 28},
+               {internalPlus, 200, 32},
+               {promotions, 200, 10}};
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(internalPlus, 12);  // few are quicker
+  for (const auto& [database, validityRecordAt, totalsInASet] : files) {
+    SCOPED_TRACE(database.names.file.abbreviation);
+    desk.download(database);
+    std::vector<int> lengths{10, 6, 10, 6, 10, 6, 10, 6, 10, 6, 10, 6};
+    lengths.resize(totalsInASet);
+    const QByteArray file = platform::readFile(desk.file(database.names.file.abbreviation));
+    const qsizetype secondSetAt = validityRecordAt + 2 * std::ssize(lengths);
+    EXPECT_EQ(wordsAt(file, validityRecordAt, totalsInASet), lengths) << "the first set";
+    EXPECT_EQ(wordsAt(file, secondSetAt, totalsInASet), lengths) << "the second set";
   }
 }
 
-// The first commands, but for the calls of the database transfer.
-QByteArrayList firstCommands(const Register& ecr, qsizetype count) {
+// The validity record of a file has the lengths of the totals, then these unused bytes, then a time stamp.
+TEST(Transfers, HaveZerosOrBlanksInTheUnusedBytesOfAValidityRecord) {
+  const struct {
+    const Database& database;
+    int behindTotals;
+    QByteArray unused;
+  } files[] = {{merchandiseGroups, 172, QByteArray(56, '\0')},
+               {discounts, 232, QByteArray(48, ' ') + QByteArray(8, '\0')},
+               {tickets, 292, QByteArray(56, '\0')},
+               {internalPlus, 328, QByteArray(60, '\0')},
+               {promotions, 240, QByteArray(148, '\0')}};
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(internalPlus, 12);  // few are quicker
+  for (const auto& [database, behindTotals, unused] : files) {
+    SCOPED_TRACE(database.names.file.abbreviation);
+    desk.download(database);
+    const QByteArray file = platform::readFile(desk.file(database.names.file.abbreviation));
+    EXPECT_EQ(file.mid(behindTotals, unused.size()), unused);
+  }
+}
+
+// ConfInfo.DAT lists the files of a configuration, each with the time stamp that stands in the file.
+TEST(Transfers, NoteTheTimeStampOfAFileInTheConfigurationsList) {
+  const struct {
+    const Database& database;
+    int stampAt;
+    int recordInList;
+  } files[] = {{merchandiseGroups, 228, 7},
+               {discounts, 288, 6},
+               {tickets, 348, 12},
+               {internalPlus, 388, 2},
+               {promotions, 388, 10}};
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(internalPlus, 12);  // few are quicker
+  for (const auto& [database, stampAt, recordInList] : files) {
+    SCOPED_TRACE(database.names.file.abbreviation);
+    desk.download(database);
+    const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
+    EXPECT_EQ(file.at(stampAt, 8).real(0), readValidityEntry(desk.folder, recordInList).stamp);
+  }
+}
+
+// The first commands of the kind "$3013". Calls of the kind "#NDB" are left out.
+QByteArrayList firstPlainCommands(const Register& ecr, qsizetype count) {
   QByteArrayList commands;
   for (const QByteArray& command : ecr.commands())
     if (!command.startsWith("#NDB") && commands.size() < count)
@@ -325,7 +380,7 @@ QByteArray firstRecordSentAfterClearing(RegisterDesk& desk, const Database& data
   desk.ecr.forgetCommands();
   ProgressLines progress;
   EXPECT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
-  const QByteArrayList commands = firstCommands(desk.ecr, 2);  // the first one looks whether the record is empty
+  const QByteArrayList commands = firstPlainCommands(desk.ecr, 2);  // the first one looks whether the record is empty
   return commands.value(1);
 }
 
@@ -333,22 +388,24 @@ TEST(Transfers, AskForTheWholeFormatOfTicketsAndPromotionsBeforeTheFirstRecord) 
   RegisterDesk desk("QLP120FX");
   for (const auto& [database, first] : std::initializer_list<std::pair<const Database&, Address>>{
            {tickets, {.type = 0, .number = 1}}, {promotions, {.type = 1, .number = 1}}}) {
+    SCOPED_TRACE(database.names.file.abbreviation);
     desk.ecr.forgetCommands();
     desk.download(database);
-    const QByteArrayList expectedCommands =
-        questionsBeforeFirstRecord(database) + QByteArrayList{readingOf(database, first) + recordItself + zeroAtEnd};
-    EXPECT_EQ(firstCommands(desk.ecr, expectedCommands.size()), expectedCommands);
+    const QByteArrayList wanted =
+        questionsBeforeFirstRecord(database) + QByteArrayList{commandReadingRecord(database, first)};
+    EXPECT_EQ(firstPlainCommands(desk.ecr, wanted.size()), wanted);
   }
 }
 
-// The rest of the PLUs' format comes with calls of the database transfer. They are left out here.
+// A register takes plain commands, such as "$3013", and calls, such as "#NDB". One call tells nearly the whole format
+// of PLUs. Only the last format numbers need a plain command.
 TEST(Transfers, AskOnlyForTheFormatNumbersOfPlusBeforeTheFirstRecord) {
   RegisterDesk desk("QLP120FX");
   desk.setRecordCount(internalPlus, 2);
   desk.ecr.forgetCommands();
   desk.download(internalPlus);
-  EXPECT_EQ(firstCommands(desk.ecr, 2), QByteArrayList({questionFor(internalPlus, FormatPart::Numbers),
-                                                        readingOf(internalPlus, 1) + recordItself + emptyAtEnd}));
+  EXPECT_EQ(firstPlainCommands(desk.ecr, 2),
+            QByteArrayList({questionFor(internalPlus, FormatPart::Numbers), commandReadingRecord(internalPlus, 1)}));
 }
 
 TEST(Transfers, SendPromotionsInSmallLettersToARegisterThatWantsPlusInCapitals) {
@@ -363,11 +420,23 @@ TEST(Transfers, SendPromotionsInSmallLettersToARegisterThatWantsPlusInCapitals) 
 
   desk.setRecordCount(internalPlus, 1);
   desk.setRecord(internalPlus, 1, {"Acqua"});
-  EXPECT_TRUE(firstRecordSentAfterClearing(desk, internalPlus).startsWith(sendingOf(internalPlus, 1, {"ACQUA"})));
+  EXPECT_TRUE(firstRecordSentAfterClearing(desk, internalPlus).startsWith(sendingOf(internalPlus, 1, {"ACQUA"})))
+      << "this release does not get PLUs in capitals";
 }
 
 // Places of a PLU's texts on the register. The kind of a mark-up stands behind its form.
 constexpr int pluStock = 13, pluMarkUpForm = 16, pluMarkUpKind = 17;
+
+struct TextOfPlu {
+  int place;
+  const char* text;
+};
+QStringList pluWith(std::initializer_list<TextOfPlu> texts) {
+  QStringList plu{"ACQUA", "0,50", "", "", "", "2", "", "", "1", "", "", "", "", "", "3", "1", "", ""};
+  for (const auto& [place, text] : texts)
+    plu[place] = text;
+  return plu;
+}
 
 // The file has room for a stock of 20 digits. An empty text leaves the register's stock as it is.
 TEST(Transfers, SendPlusWithoutAStockThatTheirFileCannotHold) {
@@ -375,20 +444,17 @@ TEST(Transfers, SendPlusWithoutAStockThatTheirFileCannotHold) {
   RegisterDesk desk("QLP120FX");
   desk.setRecordCount(internalPlus, 1);
   desk.setFormat(internalPlus, stockDigits, 21);
-  QStringList plu{"ACQUA", "0,50", "", "", "", "2", "", "", "1", "", "", "", "", "7", "3", "1", "", ""};
-  desk.setRecord(internalPlus, 1, plu);
-  plu[pluStock] = "";
-  EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlus), sendingOf(internalPlus, 1, plu));
+  desk.setRecord(internalPlus, 1, pluWith({{pluStock, "7"}}));
+  EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlus), sendingOf(internalPlus, 1, pluWith({{pluStock, ""}})));
 }
 
 // A mark-up has a form and a kind. A form of 0 and a kind that is no number are none, and are sent as empty texts.
-TEST(Transfers, SendPlusWithoutALinkThatIsZero) {
+TEST(Transfers, SendPlusWithoutAMarkUpThatIsZeroOrNoNumber) {
   RegisterDesk desk("QLP120FX");
   desk.setRecordCount(internalPlus, 1);
-  QStringList plu{"ACQUA", "0,50", "", "", "", "2", "", "", "1", "", "", "", "", "", "3", "1", "0", "AB"};
-  desk.setRecord(internalPlus, 1, plu);
-  plu[pluMarkUpForm] = plu[pluMarkUpKind] = "";
-  EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlus), sendingOf(internalPlus, 1, plu));
+  desk.setRecord(internalPlus, 1, pluWith({{pluMarkUpForm, "0"}, {pluMarkUpKind, "AB"}}));
+  EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlus),
+            sendingOf(internalPlus, 1, pluWith({{pluMarkUpForm, ""}, {pluMarkUpKind, ""}})));
 }
 
 // After a clearing, records that are like the empty first one are not sent. If that is not empty, the clearing has
@@ -415,21 +481,22 @@ bool hasOldFile(const RegisterDesk& desk, const Database& database) {
   return platform::readFile(desk.file(database.names.file.abbreviation)) == "old";
 }
 
-// A file can do without the format's name and the numbers about the totals, which nobody needs.
-TEST(Transfers, KeepTheOldFileWhenTheFormatIsRefused) {
+// The program asks for the format in parts. A file can do without its name and the part about the totals.
+TEST(Transfers, KeepTheOldFileWhenANeededPartOfTheFormatIsRefused) {
   constexpr int refusal = 5;
   constexpr Outcome newFileWithoutIt = oneRefused(refusal);
+  constexpr std::optional<FormatPart> whetherThere = std::nullopt;  // the question that comes first
   const struct {
     const Database& database;
-    std::optional<FormatPart> refused;  // nothing: whether the register has the database
+    std::optional<FormatPart> refused;
     Outcome outcome;
   } cases[] = {
-      {tickets, {}, Outcome::absent()},
+      {tickets, whetherThere, Outcome::absent()},
       {tickets, FormatPart::Name, newFileWithoutIt},
       {tickets, FormatPart::Numbers, Outcome::failed(refusal)},
       {tickets, FormatPart::FirstTotals, newFileWithoutIt},
       {tickets, FormatPart::Counts, Outcome::failed(refusal)},
-      {promotions, {}, Outcome::absent()},
+      {promotions, whetherThere, Outcome::absent()},
       {promotions, FormatPart::Numbers, Outcome::failed(refusal)},
       {promotions, FormatPart::Counts, Outcome::failed(refusal)},
       {internalPlus, FormatPart::Numbers, Outcome::failed(refusal)},
@@ -437,9 +504,10 @@ TEST(Transfers, KeepTheOldFileWhenTheFormatIsRefused) {
   RegisterDesk desk("VELMORA 420");
   for (const auto& [database, refused, outcome] : cases) {
     const QByteArray question = refused ? questionFor(database, *refused) : questionWhetherThere(database);
+    SCOPED_TRACE(std::string(database.names.file.abbreviation) + ", refused question " + question.toStdString());
     desk.ecr.inject({Fault::Kind::Refuse, question, refusal});
-    EXPECT_EQ(downloadOverOldFile(desk, database), outcome) << question.toStdString();
-    EXPECT_EQ(hasOldFile(desk, database), outcome != newFileWithoutIt) << question.toStdString();
+    EXPECT_EQ(downloadOverOldFile(desk, database), outcome);
+    EXPECT_EQ(hasOldFile(desk, database), outcome != newFileWithoutIt);
   }
 }
 
@@ -449,6 +517,7 @@ TEST(Transfers, KeepTheOldFileWhenTheRegisterHasMoreRecordsThanAHeaderCanTell) {
   desk.setRecordCount(merchandiseGroups, 1000);
   desk.setRecordCount(internalPlus, 10000);
   for (const Database* database : {&merchandiseGroups, &internalPlus}) {
+    SCOPED_TRACE(database->names.file.abbreviation);
     EXPECT_EQ(downloadOverOldFile(desk, *database), Outcome::failed());
     EXPECT_TRUE(hasOldFile(desk, *database));
   }
@@ -457,6 +526,7 @@ TEST(Transfers, KeepTheOldFileWhenTheRegisterHasMoreRecordsThanAHeaderCanTell) {
 TEST(Transfers, KeepTheOldFileWhenTheDatabaseIsNotFormatted) {
   RegisterDesk desk("VELMORA 420");
   for (const Database* database : {&tickets, &discounts}) {
+    SCOPED_TRACE(database->names.file.abbreviation);
     desk.setDescriptionLength(*database, 0);  // as before its first format
     EXPECT_EQ(downloadOverOldFile(desk, *database), Outcome::absent());
     EXPECT_TRUE(hasOldFile(desk, *database));
@@ -486,7 +556,8 @@ TEST(Transfers, NameAPluThatTheRegisterRefusesToReport) {
   EXPECT_EQ(progress.lines, QStringList("    Errore : 7 in lettura record  2"));
 }
 
-// A PLU that is refused is sent a second time, and named if that is refused too.
+// A PLU that is refused is sent a second time. If that is refused too, the PLU is named in the transfer's log and in
+// the trace file.
 TEST(Transfers, NameAPluThatTheRegisterRefusesTwice) {
   constexpr int refusal = 5, once = 1, twice = 2;
   RegisterDesk desk("VELMORA 420");
@@ -500,7 +571,8 @@ TEST(Transfers, NameAPluThatTheRegisterRefusesTwice) {
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("(PIN) Secondo errore : 5 in scrittura record  3"));
 }
 
-// Promotions are sent only once.
+// A promotion has a form, here 3, and a number within the form, here 2. It is named after its first refusal, while
+// departments and PLUs are sent twice.
 TEST(Transfers, NameAPromotionThatTheRegisterRefusesWithItsForm) {
   constexpr int refusal = 5;
   RegisterDesk desk("VELMORA 420");
@@ -527,7 +599,7 @@ TEST(Transfers, SendAllFormsOfPromotionThatAFileHas) {
 
 // The customer accounts, described as no other database: their file has no validity record, a "#" behind each name, and
 // a second record for each account, with the credit that the register keeps with it.
-Database accountsDescribedAnew() {
+Database accountsWithMarkedNamesAndCredits() {
   static constexpr Content marked{
       .coding = {.stored = [](const QString& text) { return text + '#'; },
                  .loaded = [](const QString& text) { return text.left(text.lastIndexOf(u'#')); }}};
@@ -546,12 +618,17 @@ Database accountsDescribedAnew() {
   return accounts;
 }
 
-// The names are stored with a "#" behind them. Account 1 of every new register has a credit of 12,50.
+// This description of the accounts wants a "#" behind each name in the file, and a second record for each account, with
+// the credit that the register keeps with it.
 TEST(Transfers, StoreADatabaseAsItsDescriptionWantsIt) {
   constexpr int recordLength = 400;
-  const Database accounts = accountsDescribedAnew();
+  constexpr int namePlace = 0, creditPlace = 14;  // of an account's texts on the register
+  const Database accounts = accountsWithMarkedNamesAndCredits();
   RegisterDesk desk("VELMORA 420");
-  desk.setRecord(accounts, 1, {"BAR  "});
+  QStringList account = desk.record(accounts, 1);
+  account[namePlace] = "BAR  ";
+  account[creditPlace] = "12,50";
+  desk.setRecord(accounts, 1, account);
   ProgressLines progress;
   downloadDatabase(desk.session(), accounts, progress);
   const RecordFile file = RecordFile::open(desk.file("TIK"));
@@ -560,9 +637,10 @@ TEST(Transfers, StoreADatabaseAsItsDescriptionWantsIt) {
   EXPECT_EQ(file.record(3, recordLength).paddedText(0, 6), "12,50 ");
 }
 
-// The mark that a file has behind each name does not reach the register.
-TEST(Transfers, SendADatabaseAsItsDescriptionWantsIt) {
-  const Database accounts = accountsDescribedAnew();
+// This description of the accounts wants a "#" behind each name in the file. It marks the end of the name, so that
+// blanks there are not lost. The register gets the name without it.
+TEST(Transfers, SendNamesWithoutTheMarkThatTheirFileHasBehindThem) {
+  const Database accounts = accountsWithMarkedNamesAndCredits();
   RegisterDesk desk("VELMORA 420");
   for (const auto& [account, name] : {std::pair(1, "BAR  "), {2, "SCUOLA"}})
     desk.setRecord(accounts, account, {name});
@@ -570,24 +648,33 @@ TEST(Transfers, SendADatabaseAsItsDescriptionWantsIt) {
   desk.ecr.forgetCommands();
   ProgressLines progress;
   uploadDatabase(desk.session(), accounts, progress);
-  EXPECT_EQ(firstCommands(desk.ecr, 2),
+  EXPECT_EQ(firstPlainCommands(desk.ecr, 2),
             QByteArrayList({sendingOf(accounts, 1, {"BAR  "}), sendingOf(accounts, 2, {"SCUOLA"})}));
 }
 
-// What the register keeps with a record is read by a command of its own. "(R)" marks it in the log.
-TEST(Transfers, NameARecordWhoseStateTheRegisterRefusesToReport) {
+// The register itself keeps a credit with each account, which is read by a command of its own. "(R)" marks that in the
+// log.
+TEST(Transfers, NameAnAccountWhoseCreditTheRegisterRefusesToReport) {
   constexpr int refusal = 5;
-  const Database accounts = accountsDescribedAnew();
+  const Database accounts = accountsWithMarkedNamesAndCredits();
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.inject({Fault::Kind::Refuse, readingOf(accounts, 2) + stateOfRecord, refusal});
+  desk.ecr.inject({Fault::Kind::Refuse, commandReadingState(accounts, 2), refusal});
   ProgressLines progress;
   downloadDatabase(desk.session(), accounts, progress);
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotRead) + " (R)  2"));
+}
 
+// The register itself keeps a credit with each account, which is read by a command of its own.
+TEST(Transfers, SendAnAccountWhoseCreditWasNotReported) {
+  const Database accounts = accountsWithMarkedNamesAndCredits();
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecord(accounts, 2, {"SCUOLA"});
+  desk.ecr.inject({Fault::Kind::Refuse, commandReadingState(accounts, 2)});
+  ProgressLines progress;
+  downloadDatabase(desk.session(), accounts, progress);
   desk.ecr.forgetCommands();
   uploadDatabase(desk.session(), accounts, progress);
-  EXPECT_EQ(firstCommands(desk.ecr, 2).last(), sendingOf(accounts, 2, {"SCUOLA MATERNA"}))
-      << "the record itself was reported";
+  EXPECT_EQ(firstPlainCommands(desk.ecr, 2).last(), sendingOf(accounts, 2, {"SCUOLA"}));
 }
 
 // Registers fill their answers up with blanks. Those in front of a name were typed there.
@@ -614,31 +701,42 @@ TEST(Transfers, KeepTheBlanksBeforeAText) {
   }
 }
 
+// A line of the main window's list begins with the day and the time.
+QString withoutTime(const QString& line) {
+  return line.mid(std::max<qsizetype>(line.indexOf(" *INF"), 0));
+}
+
+// A register lacks a database if it refuses the first question about it. It has never formatted a database whose
+// descriptions have no length. The main window's list says which of the two it is, and some databases also have a box.
 TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
   RegisterDesk desk("VELMORA 420");
   const QString absent = desk.text(words::databaseNotOnRegister);
   const QString unformatted = desk.text(words::notFormatted);
+  const std::optional<QByteArray> noQuestion;
+  const QString noLine;
   const struct {
+    const char* what;
     const Database& database;
-    std::optional<QByteArray> refused;  // nothing: its descriptions have no length
-    QString line;                       // empty: none
+    std::optional<QByteArray> refused;
+    QString line;
     QString box{};
   } cases[] = {
-      {tickets, questionWhetherThere(tickets), " *INF : " + absent + " (TIK) !"},
-      {promotions, questionWhetherThere(promotions), " *INF :" + absent + " (PRM) "},
-      {internalPlus, questionFor(internalPlus, FormatPart::Numbers), " *INF :" + absent + " (PIN) "},
-      {operators, questionWhetherThere(operators), "", absent},
-      {customerAccounts, questionWhetherThere(customerAccounts), ""},
-      {merchandiseGroups, {}, " *INF :" + unformatted + " (GRM)"},
-      {discounts, {}, " *INF :" + unformatted + " (SCM)"},
-      {tickets, {}, " *INF : " + unformatted + " (TIK) !"},
-      {operators, {}, " *INF :" + unformatted + " (OPE) ", unformatted},
-      {customerAccounts, {}, " *INF :" + unformatted + " (CCI) ", unformatted},
+      {"no tickets", tickets, questionWhetherThere(tickets), " *INF : " + absent + " (TIK) !"},
+      {"no promotions", promotions, questionWhetherThere(promotions), " *INF :" + absent + " (PRM) "},
+      {"no PLUs", internalPlus, questionFor(internalPlus, FormatPart::Numbers), " *INF :" + absent + " (PIN) "},
+      {"no operators", operators, questionWhetherThere(operators), noLine, absent},
+      {"no accounts", customerAccounts, questionWhetherThere(customerAccounts), noLine},
+      {"groups without a format", merchandiseGroups, noQuestion, " *INF :" + unformatted + " (GRM)"},
+      {"discounts without a format", discounts, noQuestion, " *INF :" + unformatted + " (SCM)"},
+      {"tickets without a format", tickets, noQuestion, " *INF : " + unformatted + " (TIK) !"},
+      {"operators without a format", operators, noQuestion, " *INF :" + unformatted + " (OPE) ", unformatted},
+      {"accounts without a format", customerAccounts, noQuestion, " *INF :" + unformatted + " (CCI) ", unformatted},
   };
   QString listed;
   QObject listener;
   QObject::connect(&desk.session().log, &Log::listed, &listener, [&listed](const QString& line) { listed = line; });
-  for (const auto& [database, refused, line, box] : cases) {
+  for (const auto& [what, database, refused, line, box] : cases) {
+    SCOPED_TRACE(what);
     if (refused)
       desk.ecr.inject({Fault::Kind::Refuse, *refused});
     else
@@ -648,8 +746,7 @@ TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
     listed.clear();
     ProgressLines progress;
     EXPECT_FALSE(downloadDatabase(desk.session(), database, progress).hasTransferredData());
-    EXPECT_EQ(listed.right(line.isEmpty() ? listed.size() : line.size()).toStdString(), line.toStdString())
-        << database.names.file.abbreviation;
+    EXPECT_EQ(withoutTime(listed), line);
   }
 }
 
@@ -659,10 +756,21 @@ TEST(Transfers, LeaveOutTheStockWhereTheRegisterKeepsNone) {
   platform::writeFile(desk.file("RE1"), "of another register");
   desk.download(departments);
   EXPECT_FALSE(platform::fileExists(desk.file("RE1")));
+}
+
+TEST(Transfers, ChangeNothingOnTheRegisterThatAFileComesFrom) {
+  RegisterDesk desk;
+  desk.download(departments);
   const std::string before = contents(desk.ecr, departments);
   ProgressLines progress;
   EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), Outcome::done());
   EXPECT_EQ(contents(desk.ecr, departments), before);
+}
+
+QString storedNameOfDepartment(const RegisterDesk& desk, int department) {
+  constexpr int recordsInFront = 2, recordLength = 200, nameWidth = 30;
+  const RecordFile file = RecordFile::open(desk.file("REP"));
+  return file.record(recordsInFront + department, recordLength).paddedText(0, nameWidth).trimmed();
 }
 
 TEST(Transfers, MarkARecordThatTheRegisterRefusesToReport) {
@@ -673,11 +781,10 @@ TEST(Transfers, MarkARecordThatTheRegisterRefusesToReport) {
   EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), oneRefused(refusal));
   EXPECT_EQ(progress.lines, QStringList("    7" + desk.text(words::recordNotRead) + " 2"));
   const RecordFile file = RecordFile::open(desk.file("REP"));
-  const auto stored = [&file](int department) { return file.record(recordsInFront + department, recordLength); };
   const QByteArray marked = QByteArray(recordLength - 1, ' ') + '?';  // a load leaves such a record alone
-  EXPECT_EQ(stored(refused).bytes(), marked);
+  EXPECT_EQ(file.record(recordsInFront + refused, recordLength).bytes(), marked);
   for (const int department : {1, 3})
-    EXPECT_EQ(stored(department).paddedText(0, 30).trimmed(), desk.record(departments, department)[0]);
+    EXPECT_EQ(storedNameOfDepartment(desk, department), desk.record(departments, department)[0]);
   EXPECT_TRUE(isIntact(desk.session(), departments.names.file));
 }
 
@@ -692,13 +799,11 @@ TEST(Transfers, NameAPaymentFormThatTheRegisterRefusesToReportWithItsType) {
 }
 
 TEST(Transfers, AskAgainForARecordThatTheRegisterDidNotAnswer) {
-  constexpr int recordsInFront = 2, recordLength = 200, nameWidth = 30;
   RegisterDesk desk;
   desk.ecr.inject({Fault::Kind::Silence, readingOf(departments, 4)});
   desk.session().link().channel.setAnswerTimeout(300);
   desk.download(departments);
-  const Record fourth = RecordFile::open(desk.file("REP")).record(recordsInFront + 4, recordLength);
-  EXPECT_EQ(fourth.paddedText(0, nameWidth).trimmed(), desk.record(departments, 4)[0]);
+  EXPECT_EQ(storedNameOfDepartment(desk, 4), desk.record(departments, 4)[0]);
 }
 
 TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
@@ -712,13 +817,13 @@ TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
   const QByteArray anyCommand;
   ProgressLines progress;
   for (const QByteArray& command : {readingOf(departments, 4), anyCommand}) {
-    desk.ecr.inject({Fault::Kind::Silence, command, 0, fromNowOn});
+    desk.ecr.inject({.kind = Fault::Kind::Silence, .command = command, .times = fromNowOn});
     EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), unanswered) << command.toStdString();
     desk.ecr.clearFaults();
   }
-  EXPECT_EQ(platform::readFile(desk.file("REP")), before);
-  desk.ecr.inject({Fault::Kind::Silence, sendingOf(departments, 1), 0, fromNowOn});
-  EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), unanswered);
+  EXPECT_EQ(platform::readFile(desk.file("REP")), before) << "a download that broke off has changed the file";
+  desk.ecr.inject({.kind = Fault::Kind::Silence, .command = sendingOf(departments, 1), .times = fromNowOn});
+  EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), unanswered) << "an upload";
 }
 
 TEST(Transfers, SayNothingOfADatabaseThatTheRegisterDoesNotHave) {
@@ -732,13 +837,23 @@ TEST(Transfers, SayNothingOfADatabaseThatTheRegisterDoesNotHave) {
   EXPECT_EQ(platform::readFile(desk.file("ORA")), before);
 }
 
-TEST(Transfers, BreakOffWithoutTheFolderAndTraceTheRoutine) {
+TEST(Transfers, BreakOffWithoutTheFolderOfTheConfiguration) {
   RegisterDesk desk;
   desk.session().configurationFolder += "/NESSUNA";
   ProgressLines progress;
   EXPECT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::brokenOff());
   EXPECT_EQ(uploadDatabase(desk.session(), hourBands, progress), Outcome::brokenOff());
-  EXPECT_EQ(progress.lines.filter(QRegularExpression(R"(errore  \d+ \(ORA\)$)")).size(), 2);
+  const QRegularExpression numberOfErrorAndFile(R"(errore  \d+ \(ORA\)$)");
+  EXPECT_EQ(progress.lines.filter(numberOfErrorAndFile).size(), 2) << "one for each transfer";
+}
+
+// Without the configuration's folder, a download fails. Support asks for the names of the routines, which are spelt in
+// different ways on purpose.
+TEST(Transfers, TraceTheRoutineThatFailed) {
+  RegisterDesk desk;
+  desk.session().configurationFolder += "/NESSUNA";
+  ProgressLines progress;
+  EXPECT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::brokenOff());
   EXPECT_EQ(downloadDatabase(desk.session(), vatRates, progress), Outcome::brokenOff());
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   EXPECT_TRUE(trace.contains(" in routine TRANSFDAECR_ORA (R_DBOrari).")) << trace.toStdString();
@@ -746,34 +861,51 @@ TEST(Transfers, BreakOffWithoutTheFolderAndTraceTheRoutine) {
 }
 
 TEST(Transfers, EndTheProgramAndKeepTheOldFileWhenTheLineDrops) {
+  const struct {
+    const char* when;
+    QByteArray call;
+  } drops[] = {{"at the question for the format", devices::encodeCall({"NDB", "Info"})},
+               {"at the third record", readingOf(hourBands, 3)}};
   RegisterDesk desk;
   desk.download(hourBands);
   const QByteArray before = platform::readFile(desk.file("ORA"));
   desk.setRecord(hourBands, 1, {"ALTRO"});
-  const QByteArray questionForFormat = devices::encodeCall({"NDB", "Info"});
   ProgressLines progress;
-  for (const QByteArray& call : {questionForFormat, readingOf(hourBands, 3)}) {
+  for (const auto& [when, call] : drops) {
+    SCOPED_TRACE(when);
     desk.link(desk.ecr);
     desk.ecr.inject({Fault::Kind::DropLine, call});
     desk.session().isTransferring = true;
     expectBox(desk.text(words::registerOffLine));
     EXPECT_THROW(downloadDatabase(desk.session(), hourBands, progress), platform::ProgramEnded);
+    EXPECT_EQ(platform::readFile(desk.file("ORA")), before);
   }
-  EXPECT_EQ(platform::readFile(desk.file("ORA")), before);
 }
 
-// A record that is refused is sent a second time, and named if that is refused too.
+// A record that is refused is sent a second time, and named if that is refused too. This register has 50 departments.
 TEST(Transfers, NameWhatTheRegisterRefusedTwice) {
-  constexpr int once = 1, twice = 2;
+  constexpr int refusal = 5, once = 1, twice = 2;
   RegisterDesk desk;
   desk.download(departments);
   desk.ecr.forgetCommands();
   ProgressLines progress;
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 2), 5, once});
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 3), 5, twice});
-  EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), oneRefused(5));
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 2), refusal, once});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 3), refusal, twice});
+  EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), oneRefused(refusal));
   EXPECT_EQ(desk.ecr.commands().size(), 50u + 2u) << "50 departments, and two of them again";
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotWritten) + " 3"));
+}
+
+// A record that is refused is sent a second time. The trace file has a line for each refusal, and a further one if the
+// second attempt was refused as well.
+TEST(Transfers, TraceEachRefusalOfARecord) {
+  constexpr int refusal = 5, once = 1, twice = 2;
+  RegisterDesk desk;
+  desk.download(departments);
+  ProgressLines progress;
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 2), refusal, once});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 3), refusal, twice});
+  uploadDatabase(desk.session(), departments, progress);
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   for (const auto& [line, times] : {std::pair("(REP) Errore: 5 in scrittura record  2", 1),
                                     {"(REP) Errore: 5 in scrittura record  3", 2},
@@ -812,16 +944,21 @@ TEST(Transfers, SendNothingOfADamagedFile) {
   RegisterDesk desk;
   desk.download(hourBands);
   const QByteArray whole = platform::readFile(desk.file("ORA"));
-  constexpr int countAt = 46;
-  const QByteArray cutShort = whole.chopped(1);
-  const QByteArray withoutCount = QByteArray(whole).replace(countAt, 3, "   ");
+  constexpr int countAt = 46, countWidth = 3;
+  const struct {
+    const char* what;
+    QByteArray content;
+  } damaged[] = {{"a file without its last byte", whole.chopped(1)},
+                 {"a file without the number of its records",
+                  QByteArray(whole).replace(countAt, countWidth, QByteArray(countWidth, ' '))}};
   desk.ecr.forgetCommands();
   ProgressLines progress;
-  for (const QByteArray& damaged : {cutShort, withoutCount}) {
-    platform::writeFile(desk.file("ORA"), damaged);
+  for (const auto& [what, content] : damaged) {
+    SCOPED_TRACE(what);
+    platform::writeFile(desk.file("ORA"), content);
     EXPECT_EQ(uploadDatabase(desk.session(), hourBands, progress), Outcome::failed());
+    EXPECT_TRUE(desk.ecr.commands().empty());
   }
-  EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
 // Results of the format check. If a file does not fit, the result tells the first item that is too large for the
@@ -960,67 +1097,96 @@ TEST(Format, OfVatRatesMayHaveNoLengthOfNamesButNotThatOfHourBands) {
   EXPECT_FALSE(formatOnRegisterOrShowError(desk.session(), hourBands)) << "no register has hour bands without names";
 }
 
-// An older program has left blanks where a file now has its last format number.
-TEST(Format, LacksWhatIsYoungerThanItsFile) {
+// A file has the format numbers of its database in its header. An older program has left blanks where the last one now
+// stands.
+TEST(Format, OfAnOlderFileHasAZeroForItsLastNumber) {
   RegisterDesk desk("VELMORA 420");
-  for (const auto& [database, numbersAt] :
-       std::initializer_list<std::pair<const Database&, int>>{{merchandiseGroups, 102}, {internalPlus, 104}}) {
+  for (const auto& [database, lastNumberAt] :
+       std::initializer_list<std::pair<const Database&, int>>{{merchandiseGroups, 108}, {internalPlus, 136}}) {
+    SCOPED_TRACE(database.names.file.abbreviation);
     desk.download(database);
     std::vector<int> numbers = fileFormat(desk.session(), database).numbers;
     RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
-    const qsizetype lastAt = numbersAt + 2 * (std::ssize(numbers) - 1);
-    file.setAt(lastAt, Record(QByteArray("  ")));
+    file.setAt(lastNumberAt, Record(QByteArray("  ")));
     file.save();
     numbers.back() = 0;
     EXPECT_EQ(fileFormat(desk.session(), database).numbers, numbers);
   }
 }
 
-// Registers write fewer format numbers to a pen drive than they tell over the line. The others count as 0. Of the
-// lengths of the totals, which registers keep in two sets, a pen drive may have only the first of each set.
+// Registers write fewer format numbers to a pen drive than they tell over the line: only the first 14 of departments,
+// for example. The others count as 0.
 TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
+  const std::pair<const Database&, int> numbersOnPenDrive[] = {
+      {departments, 14},      {payments, 12}, {vatRates, 4}, {hourBands, 4},
+      {merchandiseGroups, 4}, {discounts, 6}, {tickets, 9},  {promotions, 8}};
   RegisterDesk desk("VELMORA 4200");
-  Session& session = desk.session();
   desk.workOnPenDrive();
-  const std::pair<const Database&, int> written[] = {{departments, 14}, {payments, 12},         {vatRates, 4},
-                                                     {hourBands, 4},    {merchandiseGroups, 4}, {discounts, 6},
-                                                     {tickets, 9},      {promotions, 8}};
-  for (const auto& [database, numbers] : written) {
+  for (const auto& [database, written] : numbersOnPenDrive) {
     SCOPED_TRACE(database.names.file.abbreviation);
-    const Format ecr = probeRegister(session, database).format;
-    const Format drive = fileFormat(session, database);
+    const Format ecr = probeRegister(desk.session(), database).format;
+    const Format drive = fileFormat(desk.session(), database);
     EXPECT_EQ(drive.name, ecr.name);
     EXPECT_EQ(drive.counts, ecr.counts);
-    const std::size_t firstOfFirstSet = 0, firstOfSecondSet = ecr.totals.size() / 2;
-    for (const std::size_t total : {firstOfFirstSet, firstOfSecondSet})
-      EXPECT_EQ(drive.totals[total], ecr.totals[total]);
-    for (std::size_t index = 0; index < ecr.numbers.size(); ++index)
-      EXPECT_EQ(drive.numbers[index], database.format.numbers[index].place <= numbers ? ecr.numbers[index] : 0);
+    for (std::size_t index = 0; index < ecr.numbers.size(); ++index) {
+      const int place = database.format.numbers[index].place;
+      EXPECT_EQ(drive.numbers[index], place <= written ? ecr.numbers[index] : 0) << "format number " << place;
+    }
   }
-  EXPECT_FALSE(hasFormatFile(session, internalPlus)) << "no register writes this format to a pen drive";
 }
 
-// The list has a line for each number of the format: how many records there are, the format numbers, and the lengths of
-// the totals. Payments and discounts may have types without a name. Their caption is a dot.
+// Registers keep their totals in two sets. Of the totals' lengths, a pen drive may have only the first of each set.
+TEST(Format, OfAPenDriveHasTheFirstLengthOfEachSetOfTotals) {
+  RegisterDesk desk("VELMORA 4200");
+  desk.workOnPenDrive();
+  for (const Database* database :
+       {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts, &tickets, &promotions}) {
+    SCOPED_TRACE(database->names.file.abbreviation);
+    const std::vector<int> ecr = probeRegister(desk.session(), *database).format.totals;
+    const std::vector<int> drive = fileFormat(desk.session(), *database).totals;
+    const std::size_t firstOfSecondSet = ecr.size() / 2;
+    EXPECT_EQ(drive.front(), ecr.front());
+    EXPECT_EQ(drive[firstOfSecondSet], ecr[firstOfSecondSet]);
+  }
+}
+
+TEST(Format, OfInternalPlusIsMissingOnAPenDrive) {
+  RegisterDesk desk("VELMORA 4200");
+  desk.workOnPenDrive();
+  EXPECT_FALSE(hasFormatFile(desk.session(), internalPlus));
+}
+
+std::vector<int> linesBetweenHeadings(const std::vector<FormatLine>& lines) {
+  std::vector<int> counts{0};
+  for (const FormatLine& line : lines) {
+    if (line.kind == FormatLine::Kind::Heading)
+      counts.push_back(0);
+    else
+      ++counts.back();
+  }
+  return counts;
+}
+
+// The list has a line for each number of the format. It begins with the counts of the records and the format numbers,
+// such as the length of a description. The lengths of the totals follow under a heading for each set of them. Payments
+// and discounts have a heading before the format numbers too, and types without a name, whose caption is a dot.
 TEST(Format, IsListedInEveryLanguage) {
   const struct {
     const Database& database;
-    int headings;
-    int counts;  // of the records; for a database with types, of the types and of the records of each
-    int lengthsOfTotals;
-    int unlisted = 0;  // format numbers
-  } pages[] = {{hourBands, 1, 1, 4},         {vatRates, 2, 2, 30},       {payments, 3, 1 + 20, 98},
-               {merchandiseGroups, 2, 1, 6}, {discounts, 3, 1 + 12, 16}, {internalPlus, 1, 1, 32, 5}};
+    std::vector<int> lines;  // between the headings
+  } pages[] = {{hourBands, {1 + 4, 4}},      {vatRates, {2 + 6, 15, 15}},
+               {payments, {21, 12, 49, 49}}, {merchandiseGroups, {1 + 4, 3, 3}},
+               {discounts, {13, 6, 8, 8}},   {internalPlus, {1 + 12, 32}}};
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 240", language);
-    for (const auto& [database, headings, counts, lengthsOfTotals, unlisted] : pages) {
-      SCOPED_TRACE(database.names.file.abbreviation);
-      const auto lines = formatLines(desk.session().texts, database, probeRegister(desk.session(), database).format);
-      for (const FormatLine& one : lines)
-        EXPECT_TRUE(one.caption.size() > 2 || one.caption == u".") << "line " << &one - lines.data();
-      EXPECT_EQ(std::ranges::count(lines, FormatLine::Kind::Heading, &FormatLine::kind), headings);
-      const std::ptrdiff_t formatNumbers = std::ssize(database.format.numbers) - unlisted;
-      EXPECT_EQ(std::ssize(lines), headings + counts + formatNumbers + lengthsOfTotals);
+    for (const auto& [database, lines] : pages) {
+      SCOPED_TRACE(std::string(database.names.file.abbreviation) + ' ' + common::languageCode(language).toStdString());
+      const auto listed = formatLines(desk.session().texts, database, probeRegister(desk.session(), database).format);
+      EXPECT_EQ(linesBetweenHeadings(listed), lines);
+      for (const FormatLine& line : listed) {
+        const bool isTypeWithoutName = line.caption == u".";
+        EXPECT_TRUE(isTypeWithoutName || line.caption.size() > 2) << "caption \"" << line.caption.toStdString() << '"';
+      }
     }
   }
 }
