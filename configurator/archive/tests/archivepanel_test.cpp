@@ -64,8 +64,7 @@ class TransferWindow : public platform::Window {
   static inline QPointer<TransferWindow> last;
 };
 
-// A window that is left as soon as it appears.
-class BriefTransferWindow : public TransferWindow {
+class TransferWindowThatDoesNotOpen : public TransferWindow {
  public:
   using TransferWindow::TransferWindow;
 
@@ -92,11 +91,12 @@ struct Office {
     window->show();
   }
 
+  void openOnRegister() {
+    linkRegister();
+    open();
+  }
   void openOnRegisterWithPendingReports() {
-    ecr = std::make_unique<simulator::Register>(session.modelName);
-    session.port.number = common::PortSettings::Lan;
-    session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr->listen());
-    EXPECT_TRUE(session.link().open([](const QString&) { return true; }).accepted);
+    linkRegister();
     session.facts.pending = {};
     open();
   }
@@ -122,10 +122,10 @@ struct Office {
     window->filePages->setCurrentWidget(wanted->parentWidget());
     press(wanted);
   }
-  void pick(const QString& part) const {
+  void pick(const QString& name) const {
     QListWidget& list = *panel->configurations;
-    QListWidgetItem* const item = list.findItems(part, Qt::MatchContains).value(0);
-    ASSERT_NE(item, nullptr) << part.toStdString();
+    QListWidgetItem* const item = list.findItems(name, Qt::MatchExactly).value(0);
+    ASSERT_NE(item, nullptr) << name.toStdString();
     list.scrollToItem(item);
     QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, list.visualItemRect(item).topLeft() + QPoint(5, 5));
   }
@@ -143,6 +143,14 @@ struct Office {
   WindowTable windows;
   ArchivePanel* panel = nullptr;
   std::unique_ptr<MainWindow> window;
+
+ private:
+  void linkRegister() {
+    ecr = std::make_unique<simulator::Register>(session.modelName);
+    session.port.number = common::PortSettings::Lan;
+    session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr->listen());
+    EXPECT_TRUE(session.link().open([](const QString&) { return true; }).accepted);
+  }
 };
 
 // The question for a name comes again until it gets a good one or is cancelled.
@@ -156,6 +164,8 @@ void listInConfInfo(const QString& configuration, const DataFile& file) {
   writeValidityEntry(configurationFolder(configuration), file.validityRecord, stamp);
 }
 
+// The archive lists Bar_Centrale, Panificio_Rossi and Trattoria_da_Gino. The command that opens one of them has the
+// focus at first.
 TEST(ArchivePanel, opensByKeyboardAlone) {
   Office office;
   office.open();
@@ -165,17 +175,34 @@ TEST(ArchivePanel, opensByKeyboardAlone) {
   office.pressKey(Qt::Key_Escape);
   EXPECT_EQ(office.window->focusWidget(), button(*office.window, ArchiveAction::Open));
   office.pressKey(Qt::Key_Return);
-  ArchivePanel& panel = *office.panel;
-  EXPECT_EQ(panel.pickedName->text(), "");
+  const QLabel& pickedName = *office.panel->pickedName;
+  EXPECT_EQ(pickedName.text(), "") << "none is picked at first";
   office.pressKey(Qt::Key_Down);
-  EXPECT_EQ(panel.pickedName->text(), "Bar_Centrale");
-  ASSERT_EQ(panel.dataFiles->count(), 1);
-  EXPECT_EQ(panel.dataFiles->item(0)->text(), "Descr.REP");
+  EXPECT_EQ(pickedName.text(), "Bar_Centrale");
   office.pressKey(Qt::Key_Down);
-  EXPECT_EQ(panel.pickedName->text(), "Panificio_Rossi");
+  EXPECT_EQ(pickedName.text(), "Panificio_Rossi");
   office.pressKey(Qt::Key_Return);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_EQ(office.session.configurationFolder, configurationFolder("Panificio_Rossi"));
+}
+
+// The configuration Bar_Centrale has the departments' file, Descr.REP, and no other data file.
+TEST(ArchivePanel, listsTheDataFilesOfThePickedConfiguration) {
+  Office office;
+  office.open();
+  office.pressCommand(ArchiveAction::Open);
+  office.pick("Bar_Centrale");
+  const QListWidget& dataFiles = *office.panel->dataFiles;
+  ASSERT_EQ(dataFiles.count(), 1);
+  EXPECT_EQ(dataFiles.item(0)->text(), "Descr.REP");
+}
+
+TEST(ArchivePanel, letsTheUserCloseTheConfigurationThatItHasOpened) {
+  Office office;
+  office.open();
+  office.pressCommand(ArchiveAction::Open);
+  office.pick("Panificio_Rossi");
+  office.press(office.panel->confirm);
   EXPECT_TRUE(office.window->configuration->text().contains("Panificio_Rossi"));
   EXPECT_TRUE(button(*office.window, MainCommand::Own::CloseConfiguration)->isEnabled());
   office.expectUserCanGoOn();
@@ -186,7 +213,7 @@ TEST(ArchivePanel, opensAConfigurationWithoutTheSizesOfTheOneBefore) {
   office.open();
   office.session.limits.sizes.merchandiseGroups = 20;
   office.pressCommand(ArchiveAction::Open);
-  office.pick("rossi");  // has no merchandise groups
+  office.pick("Panificio_Rossi");  // has no merchandise groups
   office.press(office.panel->confirm);
   EXPECT_EQ(office.session.limits.sizes.merchandiseGroups, 0);
 }
@@ -199,7 +226,7 @@ TEST(ArchivePanel, longTextsDoNotWidenTheWindow) {
   office.open();
   office.pressCommand(ArchiveAction::Delete);
   const int width = office.window->width();
-  office.pick("www");
+  office.pick(name);
   QCoreApplication::processEvents();
   EXPECT_EQ(office.window->width(), width);
   office.press(office.panel->cancel);
@@ -219,10 +246,11 @@ TEST(ArchivePanel, opensNothingUntilAConfigurationIsPicked) {
 TEST(ArchivePanel, opensNoConfigurationThatLacksAFile) {
   Office office;
   office.addConfiguration("Senza_Lista", {"Descr.REP"});  // without ConfInfo.DAT
-  listInConfInfo("Bar_Centrale", datafiles::payments);
+  listInConfInfo("Bar_Centrale", datafiles::payments);    // but the configuration has no Descr.PAY
   office.open();
   for (const auto& [configuration, missingFile] :
        {std::pair("Senza_Lista", "ConfInfo.DAT"), {"Bar_Centrale", "Descr.PAY"}}) {
+    SCOPED_TRACE(configuration);
     office.pressCommand(ArchiveAction::Open);
     office.pick(configuration);
     expectBox(missingFile);
@@ -243,13 +271,14 @@ TEST(ArchivePanel, offersNoChoiceFromAnArchiveThatIsGone) {
   office.expectUserCanGoOn();
 }
 
+// Neither Return nor a double click in the list deletes the configuration that is picked there.
 TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
-  platform::divideWaitsBy(1000);
+  platform::divideWaitsBy(1000);  // deleting waits for whoever may still use the files
   Office office;
   office.open();
   ASSERT_TRUE(QTest::qWaitForWindowActive(office.window.get()));
   office.pressCommand(ArchiveAction::Delete);
-  office.pick("rossi");
+  office.pick("Panificio_Rossi");
   for (int press = 0; press < 3; ++press)
     office.pressKey(Qt::Key_Return);
   QListWidget& list = *office.panel->configurations;
@@ -260,10 +289,20 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
 
   QTest::keyClick(office.panel->confirm, Qt::Key_Return);
   EXPECT_FALSE(folderExists(configurationFolder("Panificio_Rossi")));
+  platform::divideWaitsBy(1);
+}
+
+// The archive has Bar_Centrale, Panificio_Rossi and Trattoria_da_Gino.
+TEST(ArchivePanel, keepsTheOtherConfigurationsWhenOneIsDeleted) {
+  platform::divideWaitsBy(1000);  // deleting waits for whoever may still use the files
+  Office office;
+  office.open();
+  office.pressCommand(ArchiveAction::Delete);
+  office.pick("Panificio_Rossi");
+  office.press(office.panel->confirm);
   EXPECT_EQ(configurationsForThisModel(office.session), (QStringList{"Bar_Centrale", "Trattoria_da_Gino"}));
   EXPECT_FALSE(office.isChoosing());
   office.expectUserCanGoOn();
-
   platform::divideWaitsBy(1);
 }
 
@@ -285,9 +324,10 @@ TEST(ArchivePanel, movesADeletedConfigurationToTheRecycleBin) {
   Office office;
   office.open();
   office.pressCommand(ArchiveAction::Delete);
-  office.pick("rossi");
+  office.pick("Panificio_Rossi");
   office.press(office.panel->confirm);
-  EXPECT_TRUE(fileExists(qEnvironmentVariable("XDG_DATA_HOME") + "/Trash/files/Panificio_Rossi/Descr.REP"));
+  const QString recycleBin = qEnvironmentVariable("XDG_DATA_HOME") + "/Trash/files";
+  EXPECT_TRUE(fileExists(recycleBin + "/Panificio_Rossi/Descr.REP"));
 }
 
 // Without a recycle bin the program deletes the files itself, and a folder among them stops it.
@@ -299,7 +339,7 @@ TEST(ArchivePanel, deletesNothingOfAConfigurationThatHoldsAFolder) {
   const UserData withoutBin("/dev/null");
   office.suite.write("Programma/Clienti/Bar_Centrale/Old/x", "x");
   office.pressCommand(ArchiveAction::Delete);
-  office.pick("bar");
+  office.pick("Bar_Centrale");
   expectBox("already exists or is in use");
   office.press(office.panel->confirm);
   office.expectUserCanGoOn();
@@ -314,32 +354,34 @@ TEST(ArchivePanel, asksBeforeItDeletesWhatTheRecycleBinDoesNotTake) {
   office.open();
   office.suite.write("Data/Trash", "a file in the place of the bin");
   const UserData brokenBin(office.suite.suite() + "/Data");
-  for (const Reply reply : {Reply::No, Reply::Yes}) {
-    EXPECT_TRUE(fileExists(configurationFolder("Trattoria_da_Gino") + "/Descr.REP"));
-    if (!office.isChoosing())
-      office.pressCommand(ArchiveAction::Delete);
-    office.pick("gino");
+  const auto deleteAndAnswer = [&office](Reply reply) {
+    office.pressCommand(ArchiveAction::Delete);
+    office.pick("Trattoria_da_Gino");
     expectBox("The recycle bin does not take this configuration", reply);
     office.press(office.panel->confirm);
     office.expectUserCanGoOn();
-  }
+  };
+  deleteAndAnswer(Reply::No);
+  EXPECT_TRUE(fileExists(configurationFolder("Trattoria_da_Gino") + "/Descr.REP"));
+  deleteAndAnswer(Reply::Yes);
   EXPECT_FALSE(folderExists(configurationFolder("Trattoria_da_Gino")));
   platform::divideWaitsBy(1);
 }
 
+// The question for the copy's name comes again after each refused name. A user who cancels it goes on choosing.
 TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
   Office office;
   office.suite.write("Programma/Clienti/Bianchi/Ref.txt", ofAnotherModel);
   office.open();
   office.pressCommand(ArchiveAction::Duplicate);
-  office.pick("bar");
+  office.pick("Bar_Centrale");
   expectInput(nameQuestion, {});  // cancelled
   office.press(office.panel->confirm);
   EXPECT_TRUE(office.isChoosing());
 
   expectRefusedName("BAR_CENTRALE", "same as that of the source");
-  expectRefusedName("../Bar", "Invalid name");
-  expectRefusedName("Shop_Default", "Invalid name");
+  expectRefusedName("../Bar", "Invalid name");        // leads out of the archive
+  expectRefusedName("Shop_Default", "Invalid name");  // "default" is reserved
   expectRefusedName("panificio_rossi", "already exists");
   expectRefusedName("Bianchi", "belongs to another model");
   expectInput(nameQuestion, "Bar_2");
@@ -355,16 +397,18 @@ TEST(ArchivePanel, letsTheUserChooseAgainWhenADuplicateFailed) {
   office.open();
   ASSERT_TRUE(QFile::link("/proc/self/mem", configurationFolder("Bar_Centrale") + "/Descr.TOT"));  // cannot be read
   office.pressCommand(ArchiveAction::Duplicate);
-  office.pick("bar");
-  expectInput(nameQuestion, "Bar_3");
-  expectBox("Error in command  3 !\n Err =  68");
+  office.pick("Bar_Centrale");
+  expectInput(nameQuestion, "Copy_of_Bar");
+  constexpr auto duplicatingFailed = "Error in command  3 !\n Err =  68";  // 3: Duplicate, 68: a file cannot be read
+  expectBox(duplicatingFailed);
   office.press(office.panel->confirm);
-  EXPECT_FALSE(folderExists(configurationFolder("Bar_3")));
+  EXPECT_FALSE(folderExists(configurationFolder("Copy_of_Bar")));
   EXPECT_TRUE(office.isChoosing());
   office.expectUserCanGoOn();
 }
 
-// The question for a name comes again after each refused name. An empty name creates nothing.
+// The question for a name comes again after each refused name. An empty name creates nothing. The answers stand in
+// front of the create() that asks for them.
 TEST(ArchivePanel, createsAConfigurationUnderAGoodNameOnly) {
   Office office;
   office.open();
@@ -404,21 +448,25 @@ TEST(ArchivePanel, keepsANewConfigurationOnlyWhenItWasFilled) {
   }
 }
 
+// A new configuration may replace an existing one of the same name. The existing one stays if the user does not want
+// that, or if he leaves the window for the transfer before it has written anything.
 TEST(ArchivePanel, keepsAConfigurationThatWasToBeReplacedAndWasNot) {
   Office office;
   office.open();
   office.suite.write("Programma/Clienti/Antico/Descr.REP", "x");  // of the days before Ref.txt
   expectInput(nameQuestion, "Antico");
   expectBox("already exists", Reply::No);
-  expectInput(nameQuestion, {});
+  expectInput(nameQuestion, {});  // the question comes again, and the user cancels it
   office.pressCommand(&AbstractArchivePanel::addConfiguration);
-  EXPECT_TRUE(office.window->isEnabled());
+  EXPECT_TRUE(office.window->isEnabled()) << "the window for the transfer has opened";
+  EXPECT_TRUE(fileExists(configurationFolder("Antico") + "/Descr.REP"));
 
   for (const char* const name : {"Bar_Centrale", "Antico"}) {
+    SCOPED_TRACE(name);
     expectInput(nameQuestion, name);
     expectBox("already exists", Reply::Yes);
     office.pressCommand(&AbstractArchivePanel::addConfiguration);
-    EXPECT_EQ(office.session.createdFolder, "") << "nothing that may be removed again";
+    EXPECT_EQ(office.session.createdFolder, "") << "a folder that was there before must not be removed";
     TransferWindow::last->closeWithoutAsking();
     EXPECT_TRUE(fileExists(configurationFolder(name) + "/Descr.REP"));
   }
@@ -432,34 +480,46 @@ TEST(ArchivePanel, replacesNoConfigurationOfAnotherModel) {
   expectInput(nameQuestion, {});  // the question comes again, and the user cancels it
   office.pressCommand(&AbstractArchivePanel::addConfiguration);
   EXPECT_FALSE(TransferWindow::hasOpened()) << "it would fill the configuration with other data";
+  EXPECT_EQ(office.suite.read("Programma/Clienti/Altra/Ref.txt"), ofAnotherModel);
   office.expectUserCanGoOn();
 }
 
+// While the archive is empty, the main window says so, and the commands that need a configuration are disabled.
 TEST(ArchivePanel, offersNoChoiceWhileTheArchiveIsEmpty) {
   Office office;
   office.open();
-  const auto expectEmpty = [&office](bool isEmpty) {
-    EXPECT_EQ(office.window->report->findItems("The archive is empty", Qt::MatchStartsWith).size(), isEmpty ? 1 : 0);
+  constexpr bool offered = true;
+  const auto expectChoice = [&office](bool isOffered, const char* when) {
+    SCOPED_TRACE(when);
+    const auto hints = office.window->report->findItems("The archive is empty", Qt::MatchStartsWith);
+    EXPECT_EQ(hints.size(), isOffered ? 0 : 1);
     using enum ArchiveAction;
-    for (const ArchiveAction choice : {Open, Duplicate, Delete, Export, ImportCsv, ImportArchive})
-      EXPECT_EQ(button(*office.window, choice)->isEnabled(), !isEmpty) << int(choice);
+    for (const ArchiveAction choice : {Open, Duplicate, Delete, Export, ImportCsv, ImportArchive}) {
+      const QPushButton* const command = button(*office.window, choice);
+      EXPECT_EQ(command->isEnabled(), isOffered) << command->text().toStdString();
+    }
   };
-  for (const char* const name : {"bar", "rossi", "gino"}) {
-    expectEmpty(false);
+  const auto deleteConfiguration = [&office](const QString& name) {
     office.pressCommand(ArchiveAction::Delete);
     office.pick(name);
     office.press(office.panel->confirm);
-  }
-  expectEmpty(true);
+  };
+  expectChoice(offered, "three configurations are left");
+  deleteConfiguration("Bar_Centrale");
+  expectChoice(offered, "two are left");
+  deleteConfiguration("Panificio_Rossi");
+  expectChoice(offered, "one is left");
+  deleteConfiguration("Trattoria_da_Gino");
+  expectChoice(!offered, "none is left");
   expectInput(nameQuestion, "Nuovo");
   office.pressCommand(&AbstractArchivePanel::addConfiguration);
   office.finishTransferInto("Nuovo");
-  expectEmpty(false);
+  expectChoice(offered, "there is a new one");
 }
 
 TEST(ArchivePanel, removesANewConfigurationWhenTheTransferDoesNotOpen) {
   Office office;
-  office.windows.editors[Editor::Transfer] = makeEditor<BriefTransferWindow>;
+  office.windows.editors[Editor::Transfer] = makeEditor<TransferWindowThatDoesNotOpen>;
   office.open();
   expectInput(nameQuestion, "Nuovo");
   office.pressCommand(&AbstractArchivePanel::addConfiguration);
@@ -476,35 +536,70 @@ TEST(ArchivePanel, createsNothingForAModelWithoutADefaultConfiguration) {
   office.pressCommand(&AbstractArchivePanel::addConfiguration);
 }
 
-TEST(ArchivePanel, downloadsIntoTheNamedConfiguration) {
+TEST(ArchivePanel, downloadsNothingWhenTheUserCancelsTheQuestionForAName) {
   Office office;
   office.openOnRegisterWithPendingReports();
   expectInput(downloadQuestion, {});  // cancelled
   office.press(button(*office.window, &AbstractArchivePanel::downloadNewConfiguration));
   EXPECT_FALSE(TransferWindow::hasOpened());
+}
 
-  expectInput(downloadQuestion, "Bar Centrale");
+// The question for a name comes again after an invalid name.
+TEST(ArchivePanel, downloadsIntoTheConfigurationWithTheFirstValidName) {
+  Office office;
+  office.openOnRegisterWithPendingReports();
+  expectInput(downloadQuestion, "Bar Nuovo");  // has a blank
   expectBox("Invalid name");
   expectInput(downloadQuestion, "Bar_Centrale");
   office.press(button(*office.window, &AbstractArchivePanel::downloadNewConfiguration));
   EXPECT_EQ(TransferWindow::order.mode, TransferMode::Download);
   EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Bar_Centrale"));
-  EXPECT_EQ(office.session.createdFolder, "")
-      << "the folder was there, so it is not removed if the download breaks off";
 }
 
+// If a download breaks off, the program removes session.createdFolder. Bar_Centrale was in the archive before.
+TEST(ArchivePanel, countsNoExistingConfigurationAsCreatedByADownload) {
+  Office office;
+  office.openOnRegisterWithPendingReports();
+  expectInput(downloadQuestion, "Bar_Centrale");
+  office.press(button(*office.window, &AbstractArchivePanel::downloadNewConfiguration));
+  ASSERT_TRUE(TransferWindow::hasOpened());
+  EXPECT_EQ(office.session.createdFolder, "");
+}
+
+// Z10 is the register's daily closing, Z20 its periodic one.
 TEST(ArchivePanel, loadsARegisterOnlyAfterItsClosings) {
   Office office;
   office.openOnRegisterWithPendingReports();
   office.press(button(*office.window, ArchiveAction::UploadToRegister));
-  office.pick("bar");
+  office.pick("Bar_Centrale");
   expectBox("The register is not ready");
   office.press(office.panel->confirm);
   EXPECT_TRUE(office.isChoosing());
+  EXPECT_FALSE(TransferWindow::hasOpened());
 
   office.session.facts.pending.Z10 = office.session.facts.pending.Z20 = 1;  // both closings have been run
   office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
+  EXPECT_TRUE(TransferWindow::hasOpened());
+}
+
+// The user can have the program ignore the closings that the register has still to run.
+TEST(ArchivePanel, loadsARegisterBeforeItsClosingsIfTheyAreIgnored) {
+  Office office;
+  office.openOnRegisterWithPendingReports();
+  office.session.ignoresPendingReports = true;
+  office.press(button(*office.window, ArchiveAction::UploadToRegister));
+  office.pick("Bar_Centrale");
+  office.press(office.panel->confirm);
+  EXPECT_TRUE(TransferWindow::hasOpened());
+}
+
+TEST(ArchivePanel, loadsThePickedConfigurationAndShowsItsName) {
+  Office office;
+  office.openOnRegister();
+  office.press(button(*office.window, ArchiveAction::UploadToRegister));
+  office.pick("Bar_Centrale");
+  office.press(office.panel->confirm);
   EXPECT_EQ(TransferWindow::order.mode, TransferMode::Upload);
   EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Bar_Centrale"));
   TransferWindow::last->closeWithoutAsking();
@@ -514,9 +609,8 @@ TEST(ArchivePanel, loadsARegisterOnlyAfterItsClosings) {
 // ConfInfo.DAT lists the files that a configuration must have.
 TEST(ArchivePanel, loadsNoConfigurationThatLacksAFile) {
   Office office;
-  office.openOnRegisterWithPendingReports();
-  office.session.ignoresPendingReports = true;  // else the register would not be ready
-  listInConfInfo("Bar_Centrale", datafiles::payments);
+  office.openOnRegister();
+  listInConfInfo("Bar_Centrale", datafiles::payments);  // but the configuration has no Descr.PAY
   office.press(button(*office.window, ArchiveAction::UploadToRegister));
   office.pick("Bar_Centrale");
   expectBox("Descr.PAY");
@@ -530,16 +624,16 @@ class ChosenPlu : public ::testing::Test {
  protected:
   ChosenPlu() { office.openOnRegisterWithPendingReports(); }
 
-  void downloadPlu() {
-    office.session.configurationFolder = folder;
+  // Downloads the register's bar-code PLUs.
+  void downloadPluInto(const QString& configuration) {
+    office.session.configurationFolder = configurationFolder(configuration);
     configurator::testing::Report report;
     ASSERT_EQ(downloadConfiguration(office.session, configurator::testing::barCodes, report), 0);
   }
   // Picks the configuration, and tells whether the window opens in which the user chooses its PLUs.
-  bool areOffered() {
-    if (!office.isChoosing())
-      office.press(button(*office.window, ArchiveAction::SendChosenPlu));
-    office.pick("Bar_Centrale");
+  bool pluWindowOpensFor(const QString& configuration) {
+    office.press(button(*office.window, ArchiveAction::SendChosenPlu));
+    office.pick(configuration);
     bool hasOpened = false;
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [&] {
@@ -555,53 +649,55 @@ class ChosenPlu : public ::testing::Test {
   }
 
   Office office;
-  const QString folder = configurationFolder("Bar_Centrale");
 };
 
-// ConfInfo.DAT lists the files of a configuration, which is broken without it.
-TEST_F(ChosenPlu, comeFromAConfigurationThatHasPlu) {
-  platform::deleteFile(folder + "/ConfInfo.DAT");
+// ConfInfo.DAT lists the files of a configuration, which is broken without it. The command then ends.
+TEST_F(ChosenPlu, comeFromNoBrokenConfiguration) {
+  platform::deleteFile(configurationFolder("Bar_Centrale") + "/ConfInfo.DAT");
   expectBox("ConfInfo.DAT");
-  EXPECT_FALSE(areOffered());
-  EXPECT_FALSE(office.isChoosing()) << "a broken configuration ends the command";
+  EXPECT_FALSE(pluWindowOpensFor("Bar_Centrale"));
+  EXPECT_FALSE(office.isChoosing());
+}
 
-  platform::writeFile(folder + "/ConfInfo.DAT", "x");  // lists nothing, so no PLU either
+// ConfInfo.DAT lists the files of a configuration. Here it lists none, so there are no PLUs either.
+TEST_F(ChosenPlu, comeFromAConfigurationThatHasPlu) {
+  platform::writeFile(configurationFolder("Bar_Centrale") + "/ConfInfo.DAT", "x");
   expectBox("does not contain");
-  EXPECT_FALSE(areOffered());
+  EXPECT_FALSE(pluWindowOpensFor("Bar_Centrale"));
   EXPECT_TRUE(office.isChoosing()) << "the user may choose another configuration";
 }
 
 TEST_F(ChosenPlu, needTheSameFormatOnTheRegister) {
   constexpr int flags = 8;  // one of the numbers that make up a PLU's format
-  downloadPlu();
+  downloadPluInto("Bar_Centrale");
   office.ecr->setFormat(pluDatabase, flags, 9);
   expectBox("differs from the register's");
-  EXPECT_FALSE(areOffered());
+  EXPECT_FALSE(pluWindowOpensFor("Bar_Centrale"));
 }
 
 TEST_F(ChosenPlu, areNotOfferedWhenTheRegistersFormatCannotBeRead) {
   constexpr int discountForms = 13;                          // one of the numbers that make up a PLU's format
   constexpr auto readingTheFormat = "INFOPLUBCRPERCLONING";  // as error boxes call this step
-  downloadPlu();
+  downloadPluInto("Bar_Centrale");
   office.ecr->setFormat(pluDatabase, discountForms, 70'000);  // more than such a number can be
   expectBox(readingTheFormat);
-  EXPECT_FALSE(areOffered());
+  EXPECT_FALSE(pluWindowOpensFor("Bar_Centrale"));
 }
 
 TEST_F(ChosenPlu, areNotOfferedWhileTheRegisterDoesNotTellItsFormat) {
-  downloadPlu();
+  downloadPluInto("Bar_Centrale");
   devices::setLongestWait(100);
   constexpr auto databaseQuestion = "#NDB";  // how any question about a database begins
   office.ecr->inject({.kind = simulator::Register::Fault::Kind::Silence, .command = databaseQuestion, .times = -1});
   expectBox(silenceText(office.session));
-  EXPECT_FALSE(areOffered());
+  EXPECT_FALSE(pluWindowOpensFor("Bar_Centrale"));
   office.ecr->clearFaults();
   devices::setLongestWait(0);
 }
 
 TEST_F(ChosenPlu, areChosenInAWindowOfTheirOwn) {
-  downloadPlu();
-  EXPECT_TRUE(areOffered());
+  downloadPluInto("Bar_Centrale");
+  EXPECT_TRUE(pluWindowOpensFor("Bar_Centrale"));
   office.expectUserCanGoOn();
 }
 
@@ -610,12 +706,12 @@ TEST(ArchivePanel, opensTheWindowForAnExportOrImportOfTheChosenConfiguration) {
   office.open();
   const auto chooseFor = [&office](ArchiveAction action) {
     office.pressCommand(action);
-    office.pick("rossi");
+    office.pick("Panificio_Rossi");
     office.press(office.panel->confirm);
     EXPECT_EQ(office.session.configurationFolder, configurationFolder("Panificio_Rossi"));
     EXPECT_FALSE(office.isChoosing());
   };
-  constexpr auto exportTitle = Text{229}, importTitle = Text{600};
+  constexpr auto exportTitle = Text{229}, importTitle = Text{600};  // what the windows' title bars say
   for (const auto& [action, title] :
        {std::pair(ArchiveAction::Export, exportTitle), {ArchiveAction::ImportCsv, importTitle}}) {
     const Visit<ExchangeWindow> visit([&office, expected = title](ExchangeWindow& window) {
@@ -627,7 +723,8 @@ TEST(ArchivePanel, opensTheWindowForAnExportOrImportOfTheChosenConfiguration) {
   chooseFor(ArchiveAction::ImportArchive);
 }
 
-TEST(NotesWindow, savesOnlyCharactersThatItsFileCanHold) {
+// The file is in Windows-1252.
+TEST(NotesWindow, selectsACharacterThatItsFileCannotHoldInsteadOfSaving) {
   Office office;
   office.suite.write("Programma/Clienti/Bar_Centrale/Note.txt", "Tel. 02 5550134\r\n");
   const QString folder = configurationFolder("Bar_Centrale");
@@ -714,7 +811,7 @@ TEST(ArchivePanel, fitsOnASmallScreenInEveryLanguage) {
 
     QTest::keyClick(office.panel->configurations, Qt::Key_Escape);
     office.pressCommand(ArchiveAction::Delete);
-    office.pick("gelateria");
+    office.pick("Gelateria_Dolce_Vita");
     checkAndKeepPicture(*office.window, "configurations-delete", language);
 
     NotesWindow note(office.session, configurationFolder("Panificio_Rossi"), office.window.get());

@@ -52,7 +52,7 @@ TEST(BarCodes, ThatNoPluCanHaveAreTraced) {
   };
   const platform::testing::SuiteFolder suite;
   Session session("VELMORA 240", Language::Italian);
-  const FlagReader everyFlagIsSet = [](int) { return true; };
+  const FlagReader everyFlagIsSet = [](int) { return true; };  // so that codes of pharmacies and scales count too
   for (const auto& [scanned, reason] : codes) {
     const BarCode read = decodeBarCodeFromKeyboard(session.log, scanned, everyFlagIsSet);
     EXPECT_EQ(read.type, CodeType::None) << reason;

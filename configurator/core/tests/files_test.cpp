@@ -75,11 +75,12 @@ TEST_F(FilesTest, HistoryStartsAfreshOnceItIsTooLong) {
                          momentInHistory + " : Creazione nuovo storico.\r\n" + momentInHistory + " : four\r\n"));
 }
 
+// No box tells the user. The trace file, which is new, gets one line with the error's number and the routine.
 TEST_F(FilesTest, HistoryThatCannotBeWrittenIsOnlyTraced) {
   session.log.addHistory("text", suite.program() + "/Clienti/NESSUNO/Storico.txt");
-  const QString pathNotFound = " 76";
+  const QString newFileBegins = " \r\n", pathNotFound = " 76", routine = R"(STORICO \(Routine_G\))";
   EXPECT_TRUE(consistsOf("Zizerivizozir/Trace.txt",
-                         " \r\n" + momentInTrace + " : " + pathNotFound + " in routine STORICO \\(Routine_G\\).\r\n"));
+                         newFileBegins + momentInTrace + " : " + pathNotFound + " in routine " + routine + ".\r\n"));
 }
 
 TEST_F(FilesTest, TraceFileThatCannotBeWrittenIsReportedOnce) {
@@ -94,7 +95,6 @@ TEST_F(FilesTest, UnexpectedErrorsAreTracedAndShownInABox) {
   giveText(words::errorIs, "Error:\r\n");
   const QString description = platform::errorDescription(53);
   const auto fail = []() -> int { throw RunTimeError(ErrorNumber::FileNotFound); };  // error 53
-  const auto succeed = [] { return 1; };
   constexpr int fallback = -1;
   const ErrorContext usual{.name = "PROVA", .module = "R_Prova"};
   const ErrorContext withRoutine{.name = "PROVA", .module = "R_Prova", .box = ErrorContext::Box::Routine};
@@ -104,7 +104,13 @@ TEST_F(FilesTest, UnexpectedErrorsAreTracedAndShownInABox) {
   expectBox("PROVA :  53 -- " + description);
   attempt(session, withRoutine, fail);
   EXPECT_EQ(suite.read("Zizerivizozir/Trace.txt").count(" : Error: 53 in routine PROVA (R_Prova).\r\n"), 2);
-  EXPECT_EQ(attempt(session, usual, fallback, succeed), 1) << "no error, so the result is the routine's own";
+}
+
+TEST_F(FilesTest, AttemptWithoutAnErrorGivesTheResultOfTheRoutine) {
+  const ErrorContext context{.name = "PROVA", .module = "R_Prova"};
+  constexpr int fallback = -1, result = 1;
+  const auto succeed = [] { return result; };
+  EXPECT_EQ(attempt(session, context, fallback, succeed), result);
 }
 
 // An entry is a line that begins with five digits. The key functions have a file of their own.
@@ -168,6 +174,7 @@ TEST_F(FilesTest, PortThatCannotBeReadIsTracedAndTheFormerOneStays) {
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM99999\r\n");
   readPort(session, file);
   EXPECT_TRUE(session.port.isLan());
+  EXPECT_EQ(session.port.settings, "10.0.0.2,9101");
   const QByteArray overflow = " 6";
   EXPECT_TRUE(suite.read("Zizerivizozir/Trace.txt").contains(overflow + " in routine LEGGIINIFILE (Routine_G)."));
 }
@@ -183,7 +190,7 @@ TEST(MaskName, IsAskedForUntilItCanNameAFileOrIsLeftEmpty) {
   }
   for (const char* empty : {"", "  "}) {
     expectInput("maschera", empty);
-    EXPECT_EQ(askMaskName(), "");
+    EXPECT_EQ(askMaskName(), "") << "after the answer \"" << empty << '"';
   }
 }
 

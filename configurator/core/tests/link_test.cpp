@@ -189,12 +189,25 @@ TEST_P(EveryModel, IsLinked) {
   EXPECT_TRUE(desk.link.hasAcceptedRegister());
   EXPECT_TRUE(desk.session.onRegister());
   EXPECT_FALSE(desk.session.viewOnly);
-  EXPECT_EQ(changes.size(), 1);
-  EXPECT_EQ(desk.link.registerLabel().trimmed().toUpper(), model.name);
-  EXPECT_EQ(desk.link.channel.answerTimeout(), devices::Channel::UsualTimeout);
-  EXPECT_EQ(desk.session.facts.release.isEmpty(), !model.has(common::ReportsRelease));
+  EXPECT_EQ(changes.size(), 1) << "the window must show the link, and once is enough";
 }
 
+// Some models have no release to tell.
+TEST_P(EveryModel, TellsItsNameAndReleaseWhenItIsLinked) {
+  ASSERT_TRUE(desk.open().accepted);
+  EXPECT_EQ(desk.link.registerLabel().trimmed().toUpper(), model.name);
+  const bool tellsRelease = !desk.session.facts.release.isEmpty();
+  EXPECT_EQ(tellsRelease, model.has(common::ReportsRelease));
+}
+
+// Some models get less time for their answers, but only until they are linked.
+TEST_P(EveryModel, HasTheUsualTimeToAnswerOnceItIsLinked) {
+  ASSERT_TRUE(desk.open().accepted);
+  EXPECT_EQ(desk.link.channel.answerTimeout(), devices::Channel::UsualTimeout);
+}
+
+// The simulated register tells how many records each of its databases has. Payments and promotions have several types
+// of records, which are counted apart.
 TEST_P(EveryModel, TellsItsSizesWhenItIsLinked) {
   ASSERT_TRUE(desk.open().accepted);
   const Limits& limits = desk.session.limits;
@@ -205,15 +218,18 @@ TEST_P(EveryModel, TellsItsSizesWhenItIsLinked) {
   EXPECT_EQ(limits.sizes.vatLinks, records(databases::vatRates) - 1) << "the last rate is the register's own";
   constexpr int ticketPayments = 6;
   EXPECT_EQ(limits.ticketCompanies, records(databases::payments, ticketPayments));
-  EXPECT_EQ(limits.promotions.entries[1], records(databases::promotions));
+  constexpr int firstForm = 1;
+  EXPECT_EQ(limits.promotions.entries[firstForm], records(databases::promotions, firstForm));
 }
 
+// Some models have an external link, a mode that the program switches on, and must switch off again.
 TEST_P(EveryModel, IsLeftWhenTheLinkCloses) {
   ASSERT_TRUE(desk.open().accepted);
   desk.link.close();
   EXPECT_FALSE(desk.link.hasAcceptedRegister());
   EXPECT_FALSE(desk.session.onRegister());
-  EXPECT_EQ(desk.link.registerLabel(), " ??? ");
+  constexpr auto noRegister = " ??? ";
+  EXPECT_EQ(desk.link.registerLabel(), noRegister);
   EXPECT_EQ(desk.registerGot(switchLinkOff), model.has(common::ExternalLink));
 }
 
@@ -266,37 +282,50 @@ Conversation openAndClose(Desk& desk) {
   return {toOpen, static_cast<int>(desk.ecr.commands().size()) - toOpen, confirmed};
 }
 
-// Spoils the first answer, counted from 0, and every fourth after it.
-void spoilEveryFourthAnswer(Register& ecr, Fault::Kind kind, int first, int answers) {
+// On a bad line, every fourth answer is spoilt, beginning with the first one given, counted from 0. `sound` is the same
+// conversation on a good line.
+Conversation openAndCloseOnBadLine(Desk& desk, Fault::Kind kind, int firstSpoilt, const Conversation& sound) {
   constexpr int apart = 4;
-  for (int place = first; place < answers; place += apart)
-    ecr.inject({.kind = kind, .command = {}, .after = place == first ? first : apart});
+  const int answers = sound.commandsToOpen + sound.commandsToClose;
+  for (int place = firstSpoilt; place < answers; place += apart)
+    desk.ecr.inject({.kind = kind, .command = {}, .after = place == firstSpoilt ? firstSpoilt : apart});
+  devices::setLongestWait(2);
+  const Conversation spoilt = openAndClose(desk);
+  desk.ecr.clearFaults();
+  return spoilt;
 }
 
-// Four rounds spoil each answer of a link once, from its opening to its end: the first round spoils answers 0, 4, 8 and
-// so on, the next one 1, 5, 9. The program asks again, but not after the order that ends the work. So the one round
-// that spoils the answer to this order ends without a confirmation.
-TEST_P(EveryModel, BadAnswersChangeNothing) {
-  constexpr int variant = 18;
-  desk.ecr.setParameter("machine", variant, "2");  // the program would assume the first if it missed the answer
+constexpr std::pair<Fault::Kind, const char*> spoiltAnswers[] = {
+    {Fault::Kind::Garble, "garbled"}, {Fault::Kind::Silence, "missing"}, {Fault::Kind::LateAnswer, "late"}};
+
+// On a bad line, every fourth answer is garbled, missing or late, and the program must ask again. The rounds begin with
+// different answers, so that each answer is spoilt in one of them.
+TEST_P(EveryModel, TellsTheSameOnABadLine) {
+  constexpr int hardwareVariant = 18;
+  desk.ecr.setParameter("machine", hardwareVariant, "2");  // without an answer the program would assume the first
   const Conversation sound = openAndClose(desk);
-  EXPECT_TRUE(sound.endWasConfirmed);
   const QStringList found = factsFound(desk.session);
-  devices::setLongestWait(2);
-  for (const auto& [kind, name] : {std::pair{Fault::Kind::Garble, "garbled"},
-                                   {Fault::Kind::Silence, "missing"},
-                                   {Fault::Kind::LateAnswer, "late"}}) {
-    int unconfirmedEnds = 0;
-    for (const int first : {0, 1, 2, 3}) {
-      SCOPED_TRACE(name + (": answer " + std::to_string(first) + " and every fourth after it"));
-      spoilEveryFourthAnswer(desk.ecr, kind, first, sound.commandsToOpen + sound.commandsToClose);
-      const Conversation spoilt = openAndClose(desk);
+  for (const auto& [kind, name] : spoiltAnswers) {
+    for (const int firstSpoilt : {0, 1, 2, 3}) {
+      SCOPED_TRACE(name + (": answer " + std::to_string(firstSpoilt) + " and every fourth after it"));
+      const Conversation spoilt = openAndCloseOnBadLine(desk, kind, firstSpoilt, sound);
       EXPECT_GT(spoilt.commandsToOpen, sound.commandsToOpen) << "nothing was asked again";
       EXPECT_EQ(factsFound(desk.session), found);
-      unconfirmedEnds += !spoilt.endWasConfirmed;
-      desk.ecr.clearFaults();
     }
-    EXPECT_LE(unconfirmedEnds, 1) << "the end is not confirmed in a round that left its answer sound";
+  }
+}
+
+// On a bad line, every fourth answer is garbled, missing or late. The program repeats each command but the last, which
+// tells the register that the work is over. So only the round that spoils the answer to this command ends without a
+// confirmation.
+TEST_P(EveryModel, ConfirmsTheEndOfTheWorkOnABadLine) {
+  const Conversation sound = openAndClose(desk);
+  EXPECT_TRUE(sound.endWasConfirmed);
+  for (const auto& [kind, name] : spoiltAnswers) {
+    int unconfirmedEnds = 0;
+    for (const int firstSpoilt : {0, 1, 2, 3})
+      unconfirmedEnds += !openAndCloseOnBadLine(desk, kind, firstSpoilt, sound).endWasConfirmed;
+    EXPECT_LE(unconfirmedEnds, 1) << "with answers that are " << name;
   }
 }
 
@@ -322,7 +351,7 @@ TEST(Link, OpensOnlyWithEveryAnswerThatDecidesSomething) {
       if (opening.accepted) {
         neededNoAnswer.push_back(unanswered);
         EXPECT_EQ(factsFound(desk.session), found);
-        EXPECT_TRUE(endWorkAndClose(desk));
+        EXPECT_TRUE(endWorkAndClose(desk)) << "a register that was linked without this answer cannot be left";
       }
       EXPECT_EQ(opening.refusal.text.contains("<link failed>"), !opening.accepted);
       desk.ecr.clearFaults();
@@ -338,10 +367,11 @@ TEST(Link, ConfirmsTheEndOfTheWorkOnlyWithEveryAnswer) {
     const auto [commandsToOpen, commandsToClose, endWasConfirmed] = openAndClose(desk);
     const QStringList found = factsFound(desk.session);
     for (int place = commandsToOpen; place < commandsToOpen + commandsToClose; ++place) {
+      SCOPED_TRACE(model + (": answer " + std::to_string(place) + " is lost"));
       loseAnswer(desk.ecr, place);
       EXPECT_TRUE(desk.open().accepted);
       EXPECT_EQ(factsFound(desk.session), found);
-      EXPECT_FALSE(endWorkAndClose(desk)) << model << ": " << desk.ecr.commands().back().toStdString();
+      EXPECT_FALSE(endWorkAndClose(desk)) << "the last command was " << desk.ecr.commands().back().toStdString();
       desk.ecr.clearFaults();
     }
   }
@@ -392,7 +422,8 @@ class Refusing : public testing::TestWithParam<RefusedRegister> {};
 INSTANTIATE_TEST_SUITE_P(Registers, Refusing, testing::ValuesIn(refusedRegisters),
                          [](const auto& refused) { return std::string(refused.param.name); });
 
-// The message is empty for a register with reports pending: there the user himself has chosen not to go on.
+// Each parameter is a register that the program must not link, such as one in training mode, with the message that says
+// why. The message is empty for a register with reports pending: there the user himself has chosen not to go on.
 TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
   const RefusedRegister& refused = GetParam();
   Desk desk(refused.model, refused.language);
@@ -407,33 +438,58 @@ TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
   EXPECT_FALSE(desk.session.onRegister());
 }
 
-TEST(Link, ListsEveryDeviceAndTheStateThoughOneRefuses) {
+// What the main window's list tells while the program tries to link the register, without the dates.
+struct ListedLines {
+  QStringList devices, reports;
+};
+ListedLines openAndGetListedLines(Desk& desk) {
+  ListedLines lines;
+  const auto connection = QObject::connect(&desk.session.log, &Log::listed, [&lines](const QString& line) {
+    const QString withoutDate = line.section(" *", 1);
+    if (withoutDate.startsWith("APP <"))
+      lines.reports += withoutDate;
+    else
+      lines.devices += withoutDate.startsWith("ELA ") ? "a release" : withoutDate;
+  });
+  desk.open();
+  QObject::disconnect(connection);
+  return lines;
+}
+
+// The list names each device by three letters, such as KEY for the key lock, and the code with which it has answered: 0
+// if it can be used.
+TEST(Link, ListsEveryDeviceThoughOneRefuses) {
+  Desk desk("VELMORA 240");
+  refuseOnce(desk.ecr, "#KEY");  // with code 5
+  EXPECT_EQ(openAndGetListedLines(desk).devices, QStringList({
+                                                     "NDB DevOpen : 0",
+                                                     "BCR DevOpen : 0",
+                                                     "a release",
+                                                     "a release",
+                                                     "TRC DevOpen : 0",
+                                                     "KEY DevOpen :  5",
+                                                     "KBD DevOpen : 0",
+                                                     "APP DevOpen : 0",
+                                                 }));
+  EXPECT_FALSE(desk.link.hasAcceptedRegister());
+}
+
+// The list names every report that may be pending. The daily closing is Z10, the periodic one Z20, and Z17 has the
+// totals of the currencies. The list does not tell that a Z17 is only half done.
+TEST(Link, ListsWhichReportsArePendingThoughADeviceRefuses) {
   Desk desk("VELMORA 240");
   refuseOnce(desk.ecr, "#KEY");
   desk.ecr.setState(stateWith({halfDoneZ10, Z20, halfDoneZ17, Z14}));
-  QStringList lines;
-  QObject::connect(&desk.session.log, &Log::listed, [&lines](const QString& line) {
-    const QString withoutDate = line.section(" *", 1);
-    lines += withoutDate.startsWith("ELA ") ? "a release" : withoutDate;
-  });
-  EXPECT_FALSE(desk.open().accepted);
-  EXPECT_EQ(lines, QStringList({
-                       "NDB DevOpen : 0",
-                       "BCR DevOpen : 0",
-                       "a release",
-                       "a release",
-                       "TRC DevOpen : 0",
-                       "KEY DevOpen :  5",
-                       "KBD DevOpen : 0",
-                       "APP DevOpen : 0",
-                       "APP <daily closing> : <to be completed>",
-                       "APP <currency totals>  : <nothing pending>",  // Z17 is half done, which the list does not tell
-                       "APP <periodic closing> (Z20): <to be run>",
-                       "APP <totals>  (Z4): <nothing pending>",
-                       "APP <totals>  (Z14): <to be run>",
-                       "APP <other totals>  (Z18): <nothing pending>",
-                       "APP <other totals>  (Z28): <nothing pending>",
-                   }));
+  EXPECT_EQ(openAndGetListedLines(desk).reports, QStringList({
+                                                     "APP <daily closing> : <to be completed>",
+                                                     "APP <currency totals>  : <nothing pending>",
+                                                     "APP <periodic closing> (Z20): <to be run>",
+                                                     "APP <totals>  (Z4): <nothing pending>",
+                                                     "APP <totals>  (Z14): <to be run>",
+                                                     "APP <other totals>  (Z18): <nothing pending>",
+                                                     "APP <other totals>  (Z28): <nothing pending>",
+                                                 }));
+  EXPECT_FALSE(desk.link.hasAcceptedRegister());
 }
 
 TEST(Link, TellsWhenNothingIsThere) {
@@ -441,7 +497,8 @@ TEST(Link, TellsWhenNothingIsThere) {
   desk.session.port.settings = "127.0.0.1,1";  // where nobody listens
   EXPECT_TRUE(desk.open().refusal.text.contains("<link failed>"));
   const QByteArray deviceUnavailable = "<error> 68";
-  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(deviceUnavailable + " in routine M21_Click (Main)."));
+  const QByteArray whileLinking = " in routine M21_Click (Main).";  // the name by which support knows the routine
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(deviceUnavailable + whileLinking));
 }
 
 TEST(Link, AnErrorWhileLinkingIsReportedAndClosesTheLink) {
@@ -457,43 +514,97 @@ TEST(Link, AnErrorWhileLinkingIsReportedAndClosesTheLink) {
 constexpr bool agrees = true;
 constexpr int operator5 = 5;
 
-// The user is asked whether he wants to look only. The question lists the pending reports: push-button models have a
-// place for each number, touch models a line for each name. Z17 has the totals of the currencies.
+// With reports pending or an open shift, the user is asked whether he wants to look only.
 TEST(Link, ReportsPendingAllowToLookOnly) {
   const struct {
     const char* model;
     Language language;
     QString state;
-    const char* question;
   } cases[] = {
-      {"VELMORA 240", Language::Italian, stateWith({Z4AndZ14, Z20}),
-       "<reports pending>\n\n    - 4 - 14 -    -    -    - 20 -    -\n\n"
-       "<no changes until then>\n\n\n<only viewing>\n<link anyway>"},
-      {"VELMORA 180", Language::Italian, stateWith({halfDoneZ10}, operator5),
-       "    - 10 -\n\n<no changes until then>\n\n<shift still open>\n<operator>5\n\n<only viewing>"},
-      {"VELMORA 4200", Language::English, stateWith({Z14AndZ28, Z17, Z10}),
-       "-\n<Z4 / Z14> ( <periodic> )\n----------------\n<Z18 / Z28> ( <periodic> )\n"
-       "<currencies> ( <daily> )\n<currencies> ( <periodic> )\n----------------\n<Z10>\n\n"
-       "<no changes until then>\n\n<shift still open>\n---"},
-      {"VELMORA 4200", Language::English, stateWith({}, operator5),
-       "<only viewing>\n<still changeable> PLU BCR - <departments>)\n\n<link anyway>"},
+      {"VELMORA 240", Language::Italian, stateWith({Z4AndZ14, Z20})},
+      {"VELMORA 180", Language::Italian, stateWith({halfDoneZ10}, operator5)},
+      {"VELMORA 4200", Language::English, stateWith({Z14AndZ28, Z17, Z10})},
+      {"VELMORA 4200", Language::English, stateWith({}, operator5)},
   };
-  for (const auto& [model, language, state, question] : cases) {
+  for (const auto& [model, language, state] : cases) {
     SCOPED_TRACE(model + (" in the state " + state.toStdString()));
     Desk desk(model, language);
     desk.ecr.setState(state);
     EXPECT_TRUE(desk.open(agrees).accepted);
+    EXPECT_EQ(desk.questions.size(), 1);
     EXPECT_TRUE(desk.session.viewOnly);
-    ASSERT_EQ(desk.questions.size(), 1);
-    EXPECT_TRUE(desk.questions[0].contains(question)) << desk.questions[0].toStdString();
     desk.link.close();
     EXPECT_FALSE(desk.session.viewOnly);
   }
 }
 
+// Links a register in this state, and gives the question whether the user wants to look only.
+QString questionAbout(const QString& state, const char* model, Language language = Language::Italian) {
+  Desk desk(model, language);
+  desk.ecr.setState(state);
+  desk.open(agrees);
+  return desk.questions.value(0);
+}
+
+// The question has a place for each number in the order 4, 14, 18, 28, 7 and 17, 20, 10. The places of reports that are
+// not pending stay empty.
+TEST(Link, PushButtonModelsListPendingReportsByNumber) {
+  const QString question = questionAbout(stateWith({Z4AndZ14, Z20}), "VELMORA 240");
+  EXPECT_TRUE(
+      question.contains("<reports pending>\n\n"
+                        "    - 4 - 14 -    -    -    - 20 -    -\n\n"
+                        "<no changes until then>\n\n\n"
+                        "<only viewing>\n"
+                        "<link anyway>"))
+      << question.toStdString();
+}
+
+// The question has a line for each report, with dashes if it is not pending. Z4 and Z14 are the daily and the periodic
+// report of one name, and so are Z18 and Z28. Z17 has the totals of the currencies, and stands for two lines.
+TEST(Link, TouchModelsListPendingReportsByName) {
+  const QString question = questionAbout(stateWith({Z14AndZ28, Z17, Z10}), "VELMORA 4200", Language::English);
+  EXPECT_TRUE(
+      question.contains("-\n"  // Z4
+                        "<Z4 / Z14> ( <periodic> )\n"
+                        "----------------\n"  // Z18
+                        "<Z18 / Z28> ( <periodic> )\n"
+                        "<currencies> ( <daily> )\n"
+                        "<currencies> ( <periodic> )\n"
+                        "----------------\n"  // Z20
+                        "<Z10>\n\n"
+                        "<no changes until then>\n\n"
+                        "<shift still open>\n"
+                        "---"))  // no shift
+      << question.toStdString();
+}
+
+// A register with a pending report, Z10, whose operator 5 has not closed his shift either.
+TEST(Link, QuestionAboutPendingReportsNamesTheOperatorWithAnOpenShift) {
+  const QString question = questionAbout(stateWith({halfDoneZ10}, operator5), "VELMORA 180");
+  EXPECT_TRUE(
+      question.contains("    - 10 -\n\n"
+                        "<no changes until then>\n\n"
+                        "<shift still open>\n"
+                        "<operator>5\n\n"
+                        "<only viewing>"))
+      << question.toStdString();
+}
+
+// If the program speaks another language than Italian, PLUs and departments can be changed though a shift is open.
+TEST(Link, QuestionAboutAnOpenShiftNamesWhatCanStillBeChanged) {
+  const QString question = questionAbout(stateWith({}, operator5), "VELMORA 4200", Language::English);
+  EXPECT_TRUE(
+      question.contains("<only viewing>\n"
+                        "<still changeable> PLU BCR - <departments>)\n\n"
+                        "<link anyway>"))
+      << question.toStdString();
+}
+
+// The user can have the program ignore pending reports. The open shift of an operator counts as one of them.
 TEST(Link, ReportsPendingAreNotAskedAboutWhereTheyAreIgnored) {
+  const QString openShift = stateWith({}, operator5);
   for (const char* model : {"VELMORA 180", "VELMORA 240", "VELMORA 4200"}) {
-    for (const QString& state : {stateWith({Z10}), stateWith({Z20, Z4AndZ14}), stateWith({}, operator5)}) {
+    for (const QString& state : {stateWith({Z10}), stateWith({Z20, Z4AndZ14}), openShift}) {
       SCOPED_TRACE(model + (" in the state " + state.toStdString()));
       Desk desk(model);
       desk.ecr.setState(state);
@@ -504,6 +615,8 @@ TEST(Link, ReportsPendingAreNotAskedAboutWhereTheyAreIgnored) {
   }
 }
 
+// The daily closing is pending, so the user is asked whether he wants to look only. He agrees, but the register has
+// been switched off meanwhile.
 TEST(Link, RegisterSwitchedOffDuringTheQuestionIsNotLinked) {
   Desk desk("VELMORA 240");
   desk.ecr.setState(dailyClosingPending);
@@ -532,6 +645,8 @@ TEST(Link, AsksABusyRegisterForItsStateOnceMore) {
   EXPECT_EQ(std::ranges::count(desk.ecr.commands(), askState), 2);
 }
 
+// The program must switch off the register's external link if it has switched it on itself. The second opening finds
+// the external link on, because the program had switched it on and then lost the line.
 TEST(Link, SwitchesOffTheExternalLinkThatItLeftOnWhenTheLineDropped) {
   Desk desk("VELMORA 1800");
   ASSERT_TRUE(desk.open().accepted);
@@ -562,7 +677,8 @@ TEST(Link, SwitchesTheTraceOfTheLanOnAndOff) {
 constexpr int wantsToBeTold = 128;   // the flag for whether the register wants to hear that the work is over
 constexpr int byWhichCommand = 362;  // the number for how
 
-TEST(Link, TellsTheEndOfTheWorkOnlyAfterSendingAndToWhoWantsToKnow) {
+// The closing step tells a register that the work on it is over. A flag of the register says whether it wants this.
+TEST(Link, ClosingStepIsWantedOnlyAfterSendingAndIfTheRegisterSaysSo) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
   EXPECT_FALSE(desk.link.readWhetherClosingStepWanted()) << "nothing was sent";
@@ -624,17 +740,23 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
   }
 }
 
-// The command that tells the rates has eight places. In front of each field stands a character for its length: ! is 1,
-// " is 2.
+// The command that tells the VAT rates has eight places, with a 0 for each rate that the register lacks. In front of
+// each rate stands a character for its length: ! is 1, " is 2.
 TEST(Link, RegisterWithFewerVatRatesHasNoughtInTheirPlaces) {
   Desk desk("VELMORA 420");
-  desk.ecr.setRecordCount(databases::vatRates, 1, 3 + 1);  // the last one is its own
+  constexpr int onlyType = 1;  // of the records
+  constexpr int ownRate = 1;   // the register's last rate is its own, and is not told
+  desk.ecr.setRecordCount(databases::vatRates, onlyType, 3 + ownRate);
+  desk.ecr.setRecord(databases::vatRates, onlyType, 1, {"FIRST", "4,00"});
+  desk.ecr.setRecord(databases::vatRates, onlyType, 2, {"SECOND", "5,00"});
+  desk.ecr.setRecord(databases::vatRates, onlyType, 3, {"THIRD", "10,00"});
   ASSERT_TRUE(desk.open().accepted);
   const QByteArray threeRates = "!4!5\"10", fivePlacesWithout = "!0!0!0!0!0";
   EXPECT_EQ(readVatRatesAsCommand(desk.session), sendVatRates + threeRates + fivePlacesWithout);
 }
 
-// Firmware counts as recent from version 2.3 or 1.40 on, and never on the other models.
+// Firmware counts as recent from version 2.3 on for the VELMORA 120, from 1.40 on for the VELMORA 240, and never for
+// any other model.
 TEST(Link, RegisterTellsWhetherItsFirmwareIsRecent) {
   const struct {
     const char* model;
@@ -652,13 +774,14 @@ TEST(Link, RegisterTellsWhetherItsFirmwareIsRecent) {
     desk.ecr.setIdentity(board, identity, "");
     EXPECT_TRUE(desk.open().accepted) << board;
     EXPECT_EQ(desk.session.facts.hasRecentFirmware, recent) << board << ' ' << identity;
-    EXPECT_EQ(desk.session.facts.identity, identity);
+    EXPECT_EQ(desk.session.facts.identity, identity) << "the version as the register tells it";
   }
 }
 
 // The text has a digit for each report: 0 is pending, 1 done, 2 half done. The first digit is for Z10, the second for
-// Z20, the seventh for Z17. The thirteenth says which of Z4, Z14, Z18 and Z28 are pending. Behind a comma stands the
-// operator whose shift is still open. Reports that a case does not name are done.
+// Z20, the seventh for Z17. The thirteenth is for four reports: 2 if Z4 and Z14 are pending, 3 for Z14 alone, 4 for Z14
+// and Z28, 5 for Z4, Z14, Z18 and Z28. Behind a comma stands the operator whose shift is still open. Reports that a
+// case does not name are done.
 TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
   using State = RegisterFacts::PendingReports;
   const struct {
@@ -723,6 +846,8 @@ TEST(Link, ReadsTheLeastLengthOfEachDatabasesDescriptions) {
   EXPECT_EQ(desk.session.limits.minDescriptionLengths, expected);
 }
 
+// The program asks the register for the least length of the descriptions, one database after the other. The payments'
+// length is refused, and the answer for the operators ends before the length.
 TEST(Link, ReadsTheOtherLeastLengthsWhenOneIsRefusedAndOneIsMissing) {
   const QByteArray askPayments = "$1092!0!1!3", askOperators = "$1092!0!1!4", refusal = "$1092!5";
   constexpr int fieldsBeforeTheLength = 10;
@@ -745,42 +870,75 @@ TEST(Link, ReadsTheOtherLeastLengthsWhenOneIsRefusedAndOneIsMissing) {
   answersAll = false;
   readRegisterMinDescriptionLengths(desk.session);
   EXPECT_EQ(desk.session.limits.minDescriptionLengths, others);
-  const QByteArray noNumber = "<error> 13";
-  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(noNumber + " in EstraiLimitiDescrittoriCom"))
-      << "the missing length is traced";
 }
 
+// A register tells the least length of a database's descriptions in one of the fields from 7 on. The answers of this
+// register end before.
+TEST(Link, TracesThatALeastLengthIsMissing) {
+  simulator::Links ecr([](const QByteArray&, const simulator::Links::Reply& reply) {
+    constexpr int fieldsBeforeTheLength = 6;
+    reply(formatWithFields(fieldsBeforeTheLength));
+  });
+  Desk desk("VELMORA 420");
+  desk.openLineTo(ecr);
+  readRegisterMinDescriptionLengths(desk.session);
+  const QByteArray noNumber = "<error> 13";
+  const QByteArray whileReadingLengths = " in EstraiLimitiDescrittoriCom";  // the name by which support knows it
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(noNumber + whileReadingLengths));
+}
+
+// The closing step tells the register its own VAT rates, then that the work is over. The second rate is "--".
 TEST(Link, VatRateThatIsNoNumberIsReportedAndNoneIsSent) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.setRecord(databases::vatRates, 1, 2, {"IVA", "--"});
   expectBox("LEGGITUTTEIVA :  13 -- ");  // the routine, and the error of a text that is no number
   EXPECT_EQ(desk.link.runClosingStep(), Link::WorkEnd::NotConfirmed);
+  EXPECT_FALSE(std::ranges::any_of(desk.ecr.commands(),
+                                   [](const QByteArray& command) { return command.startsWith(sendVatRates); }));
   EXPECT_EQ(desk.ecr.commands().back(), endWork);
 }
 
-constexpr auto fromScales = "d2000001001500";  // the last seven digits are the weight
-constexpr auto readerServesProgram = "1";
+constexpr auto fromScales = "d2000001001500";  // the reader's letter for the kind of code, the article, its weight
+constexpr auto articleFromScales = "2000001";
+constexpr auto readerServesRegister = "0", readerServesProgram = "1";
 
-TEST(Link, ScannedCodesReachTheWindows) {
+TEST(Link, ScannedCodeReachesNoWindowWhileTheReaderServesTheRegisterAlone) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
+  desk.session.barCodeReaderPlace = readerServesRegister;
+  const QSignalSpy scanned(&desk.link, &Link::scanned);
+  desk.ecr.scan(fromScales);
+  EXPECT_FALSE(waitFor([&scanned] { return !scanned.isEmpty(); }, 100));
+}
+
+// Where the register's flag for scales is set, a code that begins with 2 has seven digits for the article. The weight
+// follows, which the windows do not get.
+TEST(Link, ScannedCodeReachesTheWindowsWithItsType) {
+  Desk desk("VELMORA 240");
+  ASSERT_TRUE(desk.open().accepted);
+  desk.session.barCodeReaderPlace = readerServesProgram;
   desk.ecr.setParameter("flag", scalesFlag, "1");
-  QStringList scanned;
+  QString scanned;
   QObject::connect(&desk.link, &Link::scanned, [&scanned](const QString& code, CodeType type) {
     EXPECT_EQ(type, CodeType::Scales);
-    scanned += code;
+    scanned = code;
   });
+  desk.ecr.scan(fromScales);
+  EXPECT_TRUE(waitFor([&scanned] { return !scanned.isEmpty(); }));
+  EXPECT_EQ(scanned, articleFromScales);
+}
 
-  desk.ecr.scan(fromScales);
-  EXPECT_FALSE(waitFor([&] { return !scanned.isEmpty(); }, 100)) << "the reader serves the register alone";
+TEST(Link, ScannedCodeReachesTheWindowsThoughTheProgramWaitsForAnAnswer) {
+  Desk desk("VELMORA 240");
+  ASSERT_TRUE(desk.open().accepted);
   desk.session.barCodeReaderPlace = readerServesProgram;
-  desk.ecr.scan(fromScales);
-  desk.ecr.inject({.kind = Fault::Kind::Delay, .command = countDepartments, .value = 100});
-  QTimer::singleShot(20, &desk.ecr, [&desk] { desk.ecr.scan(fromScales); });
-  EXPECT_TRUE(desk.link.channel.exchange(countDepartments).isSuccess()) << "the second code comes during this exchange";
-  EXPECT_TRUE(waitFor([&] { return scanned.size() == 2; }));
-  EXPECT_EQ(scanned, QStringList({"2000001", "2000001"}));
+  const QSignalSpy scanned(&desk.link, &Link::scanned);
+  constexpr int answerComesAfter = 100, codeComesAfter = 20;  // milliseconds
+  desk.ecr.inject({.kind = Fault::Kind::Delay, .command = countDepartments, .value = answerComesAfter});
+  QTimer::singleShot(codeComesAfter, &desk.ecr, [&desk] { desk.ecr.scan(fromScales); });
+  EXPECT_TRUE(desk.link.channel.exchange(countDepartments).isSuccess());
+  EXPECT_TRUE(waitFor([&scanned] { return scanned.size() == 1; }));
 }
 
 // A code that begins with 2 may come from scales. The program asks the register about it before it passes the code on,
@@ -818,7 +976,9 @@ TEST(Link, ScannedCodeThatMayMeanTwoThingsIsNotGuessedAt) {
   const QSignalSpy scanned(&desk.link, &Link::scanned);
   QStringList lines;
   QObject::connect(&desk.session.log, &Log::listed, [&lines](const QString& line) { lines += line; });
-  desk.ecr.inject({.kind = Fault::Kind::Silence, .command = "#APP", .times = 2});
+  constexpr auto readFlag = "#APP(ReadFlag";  // how the question for any flag begins
+  constexpr int questionAndRepetition = 2;
+  desk.ecr.inject({.kind = Fault::Kind::Silence, .command = readFlag, .times = questionAndRepetition});
   desk.ecr.scan(fromScales);
   EXPECT_TRUE(waitFor([&] { return !lines.isEmpty(); }));
   EXPECT_TRUE(lines.join(u'|').contains("*BCR d2000001001500 : <no answer heard>"));
@@ -826,7 +986,8 @@ TEST(Link, ScannedCodeThatMayMeanTwoThingsIsNotGuessedAt) {
 }
 
 // Asked for its counts, the register answers with 7 in every even field, and with 2,000,000,000 in every odd one. No
-// register can have so many records, so they count as none.
+// register can have so many records, so they count as none. The answer about promotions has the number of their forms
+// in field 3, and from field 4 on how many promotions there are of each form.
 TEST(Link, NeverTakesAnImpossibleCount) {
   simulator::Links ecr([](const QByteArray& command, const simulator::Links::Reply& reply) {
     const bool isForADevice = !command.startsWith('$');
@@ -860,7 +1021,8 @@ void garbleAllAnswers(Register& ecr) {
   ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = always});
 }
 
-// The cable of the linked register may have been put into another one.
+// The cable of the linked register may have been put into another one. So the program makes sure before it sends, with
+// few commands, as the user waits for their answers.
 TEST(Link, SendsToNoOtherRegister) {
   constexpr std::size_t toOpenALine = 10;
   constexpr std::size_t oneCommandTwice = 2;  // after which the register counts as silent
@@ -883,15 +1045,20 @@ TEST(Link, SendsToNoOtherRegister) {
     change(desk.ecr);
     desk.ecr.forgetCommands();
     EXPECT_EQ(desk.link.checkBeforeSending(), code) << what;
-    EXPECT_LE(desk.ecr.commands().size(), mostCommands) << what;
+    EXPECT_LE(desk.ecr.commands().size(), mostCommands) << what << ": the user waits too long";
     EXPECT_EQ(desk.session.hasSent, code == 0) << what;
   }
 }
 
-// The cable may have been put into another register, which knows nothing of the work. Unless the program is sure that
-// the linked register answers, it goes on as if none did.
-TEST(Link, AsksOnlyTheLinkedRegisterWhetherItWantsToHearThatTheWorkIsOver) {
-  for (void (*const change)(Register&) : {becomeAnotherModel, becomeAnotherVersion, garbleAllAnswers}) {
+// The closing step tells a register that the work on it is over. But the cable may have been put into another register,
+// which knows nothing of the work. Unless the program is sure that the linked register answers, it goes on as if none
+// did.
+TEST(Link, AsksOnlyTheLinkedRegisterWhetherItWantsAClosingStep) {
+  const std::pair<const char*, void (*)(Register&)> changes[] = {{"another model", becomeAnotherModel},
+                                                                 {"another version", becomeAnotherVersion},
+                                                                 {"garbled answers", garbleAllAnswers}};
+  for (const auto& [what, change] : changes) {
+    SCOPED_TRACE(what);
     Desk desk("VELMORA 420");
     desk.ecr.setIdentity("QZV310", "V1.30", "R2.1.0");
     ASSERT_TRUE(desk.open().accepted);
@@ -901,45 +1068,76 @@ TEST(Link, AsksOnlyTheLinkedRegisterWhetherItWantsToHearThatTheWorkIsOver) {
   }
 }
 
-struct Interruption {
-  const char* name;
-  Fault::Kind kind;
-  int code;  // of the next step, while nothing has been put right
+// A linked register on which the user has worked, until the line was interrupted during a question.
+class InterruptedDesk : public Desk {
+ public:
+  InterruptedDesk(const QString& model, Fault::Kind interruption) : Desk(model) {
+    EXPECT_TRUE(open().accepted);
+    EXPECT_EQ(link.checkBeforeSending(), 0);
+    session.facts.headerLineCount = "15";  // would change if the register were examined anew
+    foundBefore_ = factsFound(session);
+    ecr.inject({.kind = interruption, .command = {}});
+    EXPECT_EQ(link.channel.exchange(countDepartments).code(), Answer::LinkLost);
+    EXPECT_FALSE(link.isLineOpen());
+  }
+
+  void expectWorkIsRemembered() const {
+    EXPECT_TRUE(session.onRegister());
+    EXPECT_TRUE(session.hasSent);
+  }
+  void expectWorkGoesOnAndCanBeEnded() {
+    EXPECT_EQ(link.checkBeforeSending(), 0);
+    EXPECT_TRUE(link.isLineOpen());
+    expectWorkIsRemembered();
+    EXPECT_EQ(factsFound(session), foundBefore_);
+    EXPECT_EQ(link.timesRestored(), 1);
+    link.close();
+    EXPECT_FALSE(ecr.memory().externalLink);
+  }
+
+ private:
+  QStringList foundBefore_;
 };
 
-// Whoever comes next finds the register again, and nothing of the work has changed.
-TEST(Link, FindsTheRegisterAgain) {
-  constexpr Interruption interruptions[] = {
-      {"dropped", Fault::Kind::DropLine, 0},
-      {"restarted", Fault::Kind::Restart, 0},
-      {"gone", Fault::Kind::GoAway, Answer::LinkLost},
-      {"another", Fault::Kind::Replace, OtherRegister},
-  };
-  for (const char* model : {"VELMORA 240", "VELMORA 4200"}) {
-    for (const auto& [name, kind, code] : interruptions) {
-      SCOPED_TRACE(model + std::string(" ") + name);
-      Desk desk(model);
-      ASSERT_TRUE(desk.open().accepted);
-      EXPECT_EQ(desk.link.checkBeforeSending(), 0);
-      desk.session.facts.headerLineCount = "15";  // would change if the register were examined anew
-      const QStringList found = factsFound(desk.session);
-      desk.ecr.inject({.kind = kind, .command = {}});
-      EXPECT_EQ(desk.link.channel.exchange(countDepartments).code(), Answer::LinkLost);
-      EXPECT_FALSE(desk.link.isLineOpen());
+constexpr const char* modelsWithoutAndWithExternalLink[] = {"VELMORA 240", "VELMORA 4200"};
 
-      EXPECT_EQ(desk.link.checkBeforeSending(), code);
-      EXPECT_EQ(desk.link.isLineOpen(), code == 0);
-      EXPECT_TRUE(desk.session.onRegister() && desk.session.hasSent);
-      if (code == OtherRegister) {
-        EXPECT_FALSE(desk.ecr.memory().externalLink) << "the other register is left as it was";
-      }
-      desk.ecr.comeBack();
+// The line has dropped, or the register has been switched off and on. checkBeforeSending() opens the line again.
+TEST(Link, FindsTheRegisterAgain) {
+  for (const char* const model : modelsWithoutAndWithExternalLink) {
+    for (const auto& [interruption, name] :
+         {std::pair(Fault::Kind::DropLine, "line dropped"), {Fault::Kind::Restart, "register restarted"}}) {
+      SCOPED_TRACE(model + (": " + std::string(name)));
+      InterruptedDesk desk(model, interruption);
       EXPECT_EQ(desk.link.checkBeforeSending(), 0);
-      EXPECT_EQ(factsFound(desk.session), found);
-      EXPECT_EQ(desk.link.timesRestored(), 1);
-      desk.link.close();
-      EXPECT_FALSE(desk.ecr.memory().externalLink);
+      desk.expectWorkGoesOnAndCanBeEnded();
     }
+  }
+}
+
+// checkBeforeSending() tries to open the line again, each time that the user wants to send something.
+TEST(Link, FindsARegisterThatWasAwayOnceItIsBack) {
+  for (const char* const model : modelsWithoutAndWithExternalLink) {
+    SCOPED_TRACE(model);
+    InterruptedDesk desk(model, Fault::Kind::GoAway);
+    EXPECT_EQ(desk.link.checkBeforeSending(), Answer::LinkLost);
+    EXPECT_FALSE(desk.link.isLineOpen());
+    desk.expectWorkIsRemembered();
+    desk.ecr.comeBack();
+    desk.expectWorkGoesOnAndCanBeEnded();
+  }
+}
+
+// The cable has been put into another register of the same model, and later back into the linked one.
+TEST(Link, LeavesAnotherRegisterAsItIsAndFindsItsOwnAgain) {
+  for (const char* const model : modelsWithoutAndWithExternalLink) {
+    SCOPED_TRACE(model);
+    InterruptedDesk desk(model, Fault::Kind::Replace);
+    EXPECT_EQ(desk.link.checkBeforeSending(), OtherRegister);
+    EXPECT_FALSE(desk.link.isLineOpen());
+    EXPECT_FALSE(desk.ecr.memory().externalLink) << "the other register's external link has stayed on";
+    desk.expectWorkIsRemembered();
+    desk.ecr.comeBack();
+    desk.expectWorkGoesOnAndCanBeEnded();
   }
 }
 
@@ -956,50 +1154,69 @@ TEST(Link, BeginsAfreshAfterSilence) {
   EXPECT_EQ(desk.link.timesRestored(), 1);
 }
 
-// The register may have sold while the line was down.
+// The register has sold while the line was down, so that its daily closing, Z10, has become pending. Until this report
+// has been run, the register allows no changes, however often the user tries to send something.
 TEST(Link, NamesTheReportThatHasBecomePending) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.dropLines();
   EXPECT_TRUE(waitFor([&] { return !desk.link.isLineOpen(); }));
   desk.ecr.setState(dailyClosingPending);
-  for (int press = 0; press < 2; ++press) {
+  for (const char* const trial : {"first trial", "second trial"}) {
+    SCOPED_TRACE(trial);
     EXPECT_EQ(desk.link.checkBeforeSending(), ReportsPending);
     EXPECT_EQ(codeText(desk.session, ReportsPending), "994 (<run first>Z10)");
-    EXPECT_FALSE(desk.session.viewOnly);
+    EXPECT_FALSE(desk.session.viewOnly) << "the user could not send anything once the report has been run";
   }
   desk.ecr.setState(nothingPending);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "it has been run";
 }
 
-// A register that has been given other formats counts as another one until it is linked anew. It must still hear then
-// that the work is over.
-TEST(Link, RemembersTheWorkOnARegisterThatCountsAsAnother) {
+// A register that has been given other formats counts as another one until it is linked anew.
+TEST(Link, SendsNothingToARegisterThatCountsAsAnother) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);
   desk.link.treatAsOtherRegister();
   EXPECT_EQ(desk.link.checkBeforeSending(), OtherRegister);
+  desk.link.close();
+  ASSERT_TRUE(desk.open().accepted);
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "it has been linked anew";
+}
+
+// After changes, this register wants a closing step, which tells it that the work is over. While it counts as another
+// register, it does not get the step. So the program must remember the step until it has linked the register anew.
+TEST(Link, RemembersTheClosingStepOfARegisterThatCountsAsAnother) {
+  Desk desk("VELMORA 420");
+  ASSERT_TRUE(desk.open().accepted);
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0);  // from now on, changes may have been sent
+  desk.link.treatAsOtherRegister();
   EXPECT_THROW(desk.link.readWhetherClosingStepWanted(), Silence) << "another register is not asked";
   desk.link.close();
   ASSERT_TRUE(desk.open().accepted);
   EXPECT_TRUE(desk.link.readWhetherClosingStepWanted());
-  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
 }
 
-// A dead line is opened once more only for what the register must still hear: that its external link is over.
+// A dead line is opened once more only for what the register must still hear: that its external link is over. The
+// VELMORA 240 has no external link.
 TEST(Link, LeavesADeadLineAtOnce) {
-  for (const char* model : {"VELMORA 240", "VELMORA 4200"}) {
-    for (const Fault::Kind kind : {Fault::Kind::DropLine, Fault::Kind::CutCable}) {
+  constexpr bool hasExternalLink = true;
+  const std::pair<Fault::Kind, const char*> faults[] = {{Fault::Kind::DropLine, "line dropped"},
+                                                        {Fault::Kind::CutCable, "cable cut"}};
+  for (const auto& [model, mustHearTheEnd] :
+       {std::pair("VELMORA 240", !hasExternalLink), {"VELMORA 4200", hasExternalLink}}) {
+    for (const auto& [kind, name] : faults) {
+      SCOPED_TRACE(model + (": " + std::string(name)));
       Desk desk(model);
       ASSERT_TRUE(desk.open().accepted);
       devices::setLongestWait(100);
       desk.ecr.inject({.kind = kind, .command = {}});
       EXPECT_TRUE(isSilence(desk.link.channel.exchange(countDepartments).code()));
       desk.ecr.forgetCommands();
-      EXPECT_FALSE(desk.link.readWhetherClosingStepWanted());
+      EXPECT_FALSE(desk.link.readWhetherClosingStepWanted()) << "nothing has been sent";
       EXPECT_TRUE(desk.link.close());
-      EXPECT_EQ(desk.ecr.commands().empty(), !desk.session.has(common::ExternalLink)) << model;
+      const bool lineWasOpenedAgain = !desk.ecr.commands().empty();
+      EXPECT_EQ(lineWasOpenedAgain, mustHearTheEnd);
       EXPECT_FALSE(desk.ecr.memory().externalLink);
     }
   }
@@ -1022,13 +1239,15 @@ TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
 }
 
 // The tax number can be changed on the register itself, which is no reason to leave its work unfinished.
-TEST(Link, TellsTheEndOfTheWorkThoughTheTaxNumberHasChanged) {
+TEST(Link, EndsTheWorkThoughTheTaxNumberHasChanged) {
   Desk desk("VELMORA 420");
   desk.ecr.setParameter("text", taxLine, "P.IVA 5");
   ASSERT_TRUE(desk.open().accepted);
   desk.session.hasSent = true;
   desk.ecr.setParameter("text", taxLine, "P.IVA 99");
   EXPECT_TRUE(desk.link.readWhetherClosingStepWanted());
+  EXPECT_EQ(desk.link.runClosingStep(), Link::WorkEnd::Confirmed);
+  EXPECT_TRUE(desk.registerGot(endWork));
 }
 
 // Another tax number may mean another shop's register, so the user is asked, unless he has just sent the number
@@ -1038,7 +1257,8 @@ TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
   const auto sendTaxNumber = [&](const QString& number) {
-    desk.link.rereadTaxNumberIfSent(Kind::Text, taxLine, desk.link.parameters.sendValue(Kind::Text, taxLine, number));
+    const int code = desk.link.parameters.sendValue(Kind::Text, taxLine, number);
+    desk.link.rereadTaxNumberIfSent(Kind::Text, taxLine, code);  // as windows do after they have sent a text
   };
   sendTaxNumber("  P.IVA 5 ");
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);
@@ -1069,8 +1289,9 @@ class SlowReader : public platform::boxes::Responder {
 };
 
 constexpr int offLinePosition = 2, keyOffPosition = 99, unknownPosition = 3;
-constexpr int touchOffLine[] = {100, 10035};  // only touch models have these positions
+constexpr int touchOffLine = 100, otherTouchOffLine = 10035;  // only touch models have these positions
 
+// A loose contact reports one position after the other, while the user still reads the first message.
 TEST(Link, TellsOnceOfAKeyInUnknownPositions) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
@@ -1082,7 +1303,8 @@ TEST(Link, TellsOnceOfAKeyInUnknownPositions) {
   EXPECT_EQ(user.texts, QStringList("<key position unknown>"));
 }
 
-// The key may be turned while the program rests, or while it waits for an answer.
+// The register reports each position to which its key is turned. Some positions mean off line on touch models only,
+// such as the VTAP. The key may be turned while the program rests, or while it waits for an answer.
 TEST(Link, KeyTurnedOffDropsTheLineUntilTheNextSending) {
   constexpr bool drops = true;
   const struct {
@@ -1094,16 +1316,17 @@ TEST(Link, KeyTurnedOffDropsTheLineUntilTheNextSending) {
       {"VELMORA 240", Link::KeyOn, nullptr, !drops},
       {"VELMORA 240", offLinePosition, "<off line>\n<turn it back>", drops},
       {"VELMORA 240", keyOffPosition, "<key is off>\n<turn it back>", drops},
-      {"VELMORA 240", touchOffLine[0], "<key position unknown>", !drops},
+      {"VELMORA 240", touchOffLine, "<key position unknown>", !drops},
       {"VTAP", Link::KeyOn, nullptr, !drops},
       {"VTAP", keyOffPosition, "<key is off>\n<turn it back>", drops},
-      {"VTAP", touchOffLine[0], "<off line>\n<turn it back>", drops},
-      {"VTAP", touchOffLine[1], "<off line>\n<turn it back>", drops},
+      {"VTAP", touchOffLine, "<off line>\n<turn it back>", drops},
+      {"VTAP", otherTouchOffLine, "<off line>\n<turn it back>", drops},
       {"VTAP", unknownPosition, "<key position unknown>", !drops},
   };
   for (const auto& [model, position, message, drop] : cases) {
     for (const bool waitsForAnswer : {false, true}) {
-      SCOPED_TRACE(model + (" " + std::to_string(position)));
+      SCOPED_TRACE(model + (", position " + std::to_string(position)) +
+                   (waitsForAnswer ? ", during a question" : ", while the program rests"));
       Desk desk(model);
       ASSERT_TRUE(desk.open().accepted);
       const QSignalSpy turns(&desk.link, &Link::keyTurned);
@@ -1138,12 +1361,19 @@ TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
   EXPECT_THROW(reactToKeyLock(desk.session, offLinePosition), platform::ProgramEnded);
 }
 
+TEST(Link, RefusalWithinATransferIsAnAnswer) {
+  Desk desk("VELMORA 240");
+  ASSERT_TRUE(desk.open().accepted);
+  desk.session.isTransferring = true;
+  constexpr int refusal = 5;
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = readDepartment, .value = refusal});
+  EXPECT_EQ(askOrThrowIfSilent(desk.session, readDepartment).code(), refusal);
+}
+
 TEST(Link, LostWithinATransferEndsTheProgram) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
   desk.session.isTransferring = true;
-  refuseOnce(desk.ecr, readDepartment);
-  EXPECT_EQ(askOrThrowIfSilent(desk.session, readDepartment).code(), 5) << "a refusal is an answer";
   desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = readDepartment});
   expectBox("<off line>\n<program closes>");
   EXPECT_THROW(askOrThrowIfSilent(desk.session, readDepartment), platform::ProgramEnded);
@@ -1184,11 +1414,11 @@ TEST(Link, InterruptedDownloadDeletesOnlyANewConfiguration) {
                         : "<download interrupted>\n<reconnect and repeat>");
     EXPECT_THROW(endProgramOnLostLink(desk.session), platform::ProgramEnded);
     EXPECT_EQ(platform::folderExists(desk.session.createdFolder), !isDeleted);
-    EXPECT_TRUE(platform::fileExists(openConfigurationsFile));
+    EXPECT_TRUE(platform::fileExists(openConfigurationsFile)) << "an existing configuration has lost a file";
   }
 }
 
-TEST(Link, InterruptedTransferThatCreatedNoFolderDeletesNothing) {
+TEST(Link, InterruptedTransferThatCreatedNoFolderKeepsTheOpenConfiguration) {
   const std::pair<TransferMode, const char*> cases[] = {
       {TransferMode::Download, "<download interrupted>\n<reconnect and repeat>"},
       {TransferMode::Upload, "<upload interrupted>\n<data may be partial>\n<reconnect and repeat>"},
@@ -1197,6 +1427,7 @@ TEST(Link, InterruptedTransferThatCreatedNoFolderDeletesNothing) {
   for (const auto& [mode, message] : cases) {
     Desk desk("VELMORA 240");
     const QString openConfigurationsFile = beginTransfer(desk, mode);
+    ASSERT_EQ(desk.session.createdFolder, "");
     expectBox("<off line>");
     if (message != nullptr)
       expectBox(message);

@@ -78,7 +78,8 @@ TEST(Rules, ANumberHasDigitsAndAtMostOneDecimalSign) {
   }
 }
 
-// Zeros in front count only in a whole number, and only as typed.
+// Zeros in front are digits like any other in a whole number as it was typed. In a number with decimals, and once both
+// decimals are added, they do not count.
 TEST(Rules, AmountsHaveSixDigitsAtMostAndTwoOfThemDecimals) {
   constexpr int digits = 6, decimals = 2;
   const struct {
@@ -97,7 +98,11 @@ TEST(Rules, AmountsHaveSixDigitsAtMostAndTwoOfThemDecimals) {
     EXPECT_EQ(numberExceedsLengthWithDecimals(value, digits, decimals), tooLongInFull) << value;
     EXPECT_EQ(hasTooManyDecimals(value), tooManyDecimals) << value;
   }
-  EXPECT_FALSE(numberExceedsLength("12345678.5", 9)) << "the decimal sign is no digit";
+}
+
+TEST(Rules, TheDecimalSignCountsForNoDigit) {
+  constexpr int digits = 9;
+  EXPECT_FALSE(numberExceedsLength("12345678.5", digits));
 }
 
 }  // namespace

@@ -12,6 +12,7 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 
+constexpr auto codeMissing = Text{880};
 constexpr auto quoted = Text{1751};
 constexpr auto separatorMissing = Text{879};
 constexpr auto tooLong = Text{1757};
@@ -54,8 +55,13 @@ TEST(ArticleCsv, TakesEveryEncodingAndLineEndOfASpreadsheet) {
     EXPECT_EQ(lines[1].text, "6;B") << form;
     EXPECT_EQ(lines[1].number, 3) << form << ": the empty line before it counts";
   }
-  const QByteArray endsWithAnAccent = platform::toAnsi(u"6;CAFFÈ");
-  EXPECT_EQ(readArticleCsv(office.writeArticles(endsWithAnAccent)).at(0).text, "6;CAFFÈ");
+}
+
+// In Windows-1252 "È" is a byte with which a letter of two bytes begins in UTF-8. Here the file ends behind it.
+TEST(ArticleCsv, TakesAWindows1252ListThatEndsInAnAccent) {
+  const Office office;
+  const QByteArray list = platform::toAnsi(u"6;CAFFÈ");
+  EXPECT_EQ(readArticleCsv(office.writeArticles(list)).at(0).text, "6;CAFFÈ");
 }
 
 TEST(ArticleCsv, SaysWhatIsWrongWithAFileThatIsNoList) {
@@ -64,10 +70,10 @@ TEST(ArticleCsv, SaysWhatIsWrongWithAFileThatIsNoList) {
       {"", fileEmpty},
       {"\r\n;;;\r\n ; ;\r\n", fileEmpty},
       {"Tipo;Codice;Descrizione\r\n", fileEmpty},
-      {"1,8000000000019,PASTA\r\n", notText},         // separated by commas
-      {"1\t8000000000019\tPASTA\r\n", notText},       // or by tabulators
-      {QByteArray("\xFF\xFE\x31\0;\0", 6), notText},  // in UTF-16
-      {QByteArray("PK\3\4\0;", 6), notText},          // the workbook itself
+      {"1,8000000000019,PASTA\r\n", notCsv},         // separated by commas
+      {"1\t8000000000019\tPASTA\r\n", notCsv},       // or by tabulators
+      {QByteArray("\xFF\xFE\x31\0;\0", 6), notCsv},  // in UTF-16
+      {QByteArray("PK\3\4\0;", 6), notCsv},          // the workbook itself
   };
   for (const auto& [content, reason] : cases) {
     try {
@@ -87,15 +93,19 @@ std::vector<int> articleLines(const Office& office, const QByteArray& list) {
   return numbers;
 }
 
+// The first line that is not empty counts as a heading if it has no digits, except in names of columns such as
+// "Prezzo 1". articleLines() gives the numbers of the lines that are taken for articles.
 TEST(ArticleCsv, PassesOverAHeadingAndEmptyRows) {
   const Office office;
   EXPECT_EQ(articleLines(office, "\r\nTipo;Codice;Prezzo 1\r\n1;8000000000019\r\n;;;;\r\n6;ABC\r\n"),
             (std::vector{3, 5}));
-  EXPECT_EQ(articleLines(office, "\"Tipo\";\"Codice\"\n6;ABC\n"), std::vector{2});
-  EXPECT_EQ(articleLines(office, ";;Descrizione;1. Prezzo;Prezzo 2\n6;ABC\n"), std::vector{2});
+  EXPECT_EQ(articleLines(office, "\"Tipo\";\"Codice\"\n6;ABC\n"), std::vector{2}) << "a heading in quotes";
+  EXPECT_EQ(articleLines(office, ";;Descrizione;1. Prezzo;Prezzo 2\n6;ABC\n"), std::vector{2})
+      << "a heading that names neither type nor code";
 }
 
-// A wrong article must be refused with its reason, not passed over.
+// A wrong article must be refused with its reason, not passed over like a heading. Only the first line can be a
+// heading. articleLines() gives the numbers of the lines that are taken for articles.
 TEST(ArticleCsv, TakesNoArticleForAHeading) {
   const Office office;
   EXPECT_EQ(articleLines(office, "6;ABC\n"), std::vector{1});
@@ -121,6 +131,8 @@ TEST(ArticleCsv, RefusesOnlyTheLineWithHalfALetter) {
             (QStringList{"CAFFÈ", "TÈ", office.text(wrongCharacter) + " 2"}));
 }
 
+// In Windows-1252, the last two characters of "CAFÉ®" have the bytes of a single letter in UTF-8. But no list has that
+// letter, as Windows-1252 lacks it.
 TEST(ArticleCsv, TakesALineInUtf8AmongOthersInWindows1252) {
   const Office office;
   const QByteArray list = platform::toAnsi(u"6;AAA;CAFFÈ 1\n") + "6;BBB;CAFFÈ\n" +
@@ -137,12 +149,18 @@ TEST(ArticleCsv, TakesHalfALetterForNoneOfWindows1252) {
        {"6;BBB;CAFFÈ E T\xC3", "6;BBB;CAFF\xC3;1,10", "6;BBB;CAFF\xC3  ;1,10", "6;BBB;CAFFÈ \xEF\xBF\xBD",
         "6;BBB;\xEF\xBF\xBD"})  // EF BF BD: what a program writes for a letter that it could not read
     EXPECT_EQ(lastDescription(office, plain + cut), lineRefused) << cut;
+}
 
+// "È" and "Ã" are single bytes in Windows-1252, with which letters of two bytes begin in UTF-8.
+TEST(ArticleCsv, TakesNoLetterOfWindows1252ForHalfALetter) {
+  const Office office;
+  const QByteArray plain = "6;AAA;PANE\n";  // the same in both encodings
   EXPECT_EQ(lastDescription(office, plain + platform::toAnsi(u"6;BBB;CAFFÈ;1,10")), "CAFFÈ");
   EXPECT_EQ(lastDescription(office, plain + platform::toAnsi(u"6;BBB;PÃO DOCE")), "PÃO DOCE");
 }
 
-// Whoever gives the PLUs a field decides here whether a list has a column for it.
+// A list can have a column for each field of a PLU, except for the four that link the PLU to a discount and a mark-up.
+// Whoever gives the PLUs a new field decides here whether a list has a column for it.
 TEST(ArticleCsv, HasAColumnForEachFieldButDiscountAndMarkUp) {
   Office office;
   const Format format = emptyFormat(barCodePlus);
@@ -168,6 +186,7 @@ TEST(ArticleCsv, RefusesAWrongLineWithItsReason) {
   const std::pair<QString, Text> cases[] = {
       {"1,8000000000019,PASTA", separatorMissing},
       {"1; ;PASTA", codeMissing},
+      {";;PANE;1,50", codeMissing},
       {"Tipo;Codice;Descrizione", wrongType},
       {";8000000000019", wrongType},
       {"0;1", wrongType},
@@ -242,7 +261,9 @@ TEST(ArticleCsv, NamesTheLinesThatRepeatACode) {
             QStringList{office.text(codesRepeated) + " 2 (riga 5: 8000000000019, riga 6: 8000000000019)"});
 }
 
-// Many programs fill the columns that they do not know with 0, so that a price of 0 is not missed.
+// The PLUs have two price lists. A line can have the type of the code, the code, a name, four prices and a department.
+// The remark names the articles that lose a third or fourth price. A price of 0 does not count, as many programs write
+// 0 into columns that they do not know.
 TEST(ArticleCsv, NamesPricesForWhichTheFormatHasNoList) {
   const Office office;
   LineReader reader = readerForTwoPriceLists(office);
@@ -274,7 +295,7 @@ TEST(ArticleCsv, NamesARoundedCodeOnceThoughTwoArticlesHaveIt) {
   const QString roundedEan = "1;8001230000000";  // with its type, 1, in front
   for (const int line : {1, 2})
     EXPECT_TRUE(reader.read({line, roundedEan}));
-  const QString countAndCode = " 1 (8001230000000)";
+  const QString countAndCode = " 1 (8001230000000)";  // counts codes, not articles
   EXPECT_EQ(reader.remarks().back(), office.text(checkDigitsWrong) + countAndCode);
 }
 

@@ -2,6 +2,7 @@
 #include "configurator/core/messages.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/records.h"
+#include "configurator/databases/engine/storedrecords.h"
 #include "configurator/import/copywindow.h"
 #include "configurator/import/pluimport.h"
 #include "configurator/import/tests/office.h"
@@ -65,6 +66,11 @@ class Neighbours : public Office {
   void setRossinisDepartment(int number, const QStringList& texts) const {
     change(rossini, datafiles::departments, departments.positionOf(number), departmentRecord(texts));
   }
+  // As if the register had refused to report this department when the configuration was downloaded.
+  void makeRossinisDepartmentUnread(int number) const {
+    const qsizetype lastByte = departments.positionOf(number + 1) - 1;
+    change(rossini, datafiles::departments, lastByte, "?");
+  }
   // The formats that the configuration came with tell the most that its register can have.
   void allowPriceLists(int most) const {
     constexpr int departmentsItem = 300, secondNumber = 2 + 12, highestValue = 8;
@@ -81,6 +87,15 @@ class Neighbours : public Office {
         return plus.plu(number).texts.first(6).join(u'|');
     return "no such PLU";
   }
+  // What the open configuration has of its first department: its name, four prices, and links to two VAT rates and a
+  // merchandise group.
+  QString firstDepartment() const {
+    const StoredRecords records(session, departments);
+    QStringList texts;
+    for (const Field& field : departments.fields.first(8))
+      texts += records.text(1, field);
+    return texts.join(u'|');
+  }
 
   const QByteArray bakery = departmentRecord({"  PANE", "1,50", "2,50", "3,50", "4,50", "7", "", "3"});
   const QByteArray reducedRate =
@@ -88,15 +103,14 @@ class Neighbours : public Office {
   const QString rossini = configurationFolder("ROSSINI");
 };
 
-// Gives the window's report.
-QStringList copyPlus(CopyWindow& window, const QString& source) {
+void copyPlus(CopyWindow& window, const QString& source) {
   choose(*window.sources, source);
   click(window.run);
-  return window.report->lines();
 }
 
-QStringList copyRossinisDatabases(CopyWindow& window) {
-  choose(*window.sources, "ROSSINI");
+// Copies the source's bar-code PLUs, departments and VAT rates.
+QStringList copyAllAndGetReport(CopyWindow& window, const QString& source) {
+  choose(*window.sources, source);
   window.departments->setChecked(true);
   window.vatRates->setChecked(true);
   click(window.run);
@@ -108,13 +122,14 @@ QStringList withoutHeading(const QStringList& report) {
   return report.mid(6);
 }
 
+// The copy goes from the configuration ROSSINI into the open one, ROSSI.
 TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
   Neighbours office;
   const Files before = filesOf(office.configuration());
   const Files rossini = filesOf(office.rossini);
   CopyWindow window(office.session, nullptr);
   window.show();
-  copyRossinisDatabases(window);
+  copyAllAndGetReport(window, "ROSSINI");
   const Files after = filesOf(office.configuration());
 
   EXPECT_EQ(PluFiles(office.configuration()).code(1), "MATRIX") << "ROSSINI's PLU";
@@ -126,36 +141,82 @@ TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
   const int lastRate = vatRates.file.recordLength;
   EXPECT_EQ(recordsFrom(1, vatRates, after),
             recordsFrom(1, vatRates, rossini).chopped(lastRate) + recordsFrom(1, vatRates, before).right(lastRate));
-
-  EXPECT_EQ(filesOf(office.rossini), rossini) << "the source has changed";
-  for (const QString what : {"DB PLU BCR", "dati DB REPARTI", "dati DB IVA"})
-    EXPECT_TRUE(office.history().contains("Copia " + what + " da Configurazione : ROSSINI"));
 }
 
+TEST(DatabaseCopy, LeavesTheSourceAsItIs) {
+  Neighbours office;
+  const Files rossini = filesOf(office.rossini);
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  copyAllAndGetReport(window, "ROSSINI");
+  EXPECT_EQ(filesOf(office.rossini), rossini);
+}
+
+// The history is that of the configuration into which the databases were copied.
+TEST(DatabaseCopy, NotesEachDatabaseInTheHistory) {
+  Neighbours office;
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  copyAllAndGetReport(window, "ROSSINI");
+  for (const QString what : {"DB PLU BCR", "dati DB REPARTI", "dati DB IVA"})
+    EXPECT_TRUE(office.history().contains("Copia " + what + " da Configurazione : ROSSINI")) << what.toStdString();
+}
+
+// The file of the PLUs, Descr.PEX, begins with the model that they are for. In ROSSINI it names another model, in the
+// open configuration it must go on naming this one. ConfInfo.DAT lists the time stamps of the configuration's files.
 TEST(DatabaseCopy, MakesTheCopiedPlusTheConfigurationsOwn) {
   Neighbours office;
   const Files before = filesOf(office.configuration());
   CopyWindow window(office.session, nullptr);
   window.show();
-  copyRossinisDatabases(window);
+  copyAllAndGetReport(window, "ROSSINI");
   const Files after = filesOf(office.configuration());
   constexpr int modelWidth = 16;
   EXPECT_EQ(after.at("DESCR.PEX").left(modelWidth), before.at("DESCR.PEX").left(modelWidth));
   EXPECT_EQ(after.at("CONFINFO.DAT"), before.at("CONFINFO.DAT"));
   EXPECT_TRUE(office.passesCheck());
-  EXPECT_EQ(filesOf(office.suite.program() + "/CopiaDb/Org").at("DESCR.PEX"), before.at("DESCR.PEX"))
-      << "the former PLUs are kept there";
 }
 
-TEST(DatabaseCopy, ShowsTheSourcesAndWhatItHasDone) {
+TEST(DatabaseCopy, KeepsTheFormerPlusInAFolderOfTheProgram) {
+  Neighbours office;
+  const QByteArray formerPlus = filesOf(office.configuration()).at("DESCR.PEX");
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  copyAllAndGetReport(window, "ROSSINI");
+  EXPECT_EQ(filesOf(office.suite.program() + "/CopiaDb/Org").at("DESCR.PEX"), formerPlus);
+}
+
+// The archive has the configurations BAR, ROSSI and ROSSINI. ROSSI is open.
+TEST(DatabaseCopy, OffersTheOtherConfigurationsAsSources) {
   Neighbours office;
   CopyWindow window(office.session, nullptr);
   window.show();
   EXPECT_EQ(itemsOf(*window.sources), (QStringList{"BAR", "ROSSINI"}));
-  EXPECT_EQ(withoutHeading(copyRossinisDatabases(window)).first(8).join(u'|'),
-            " |   Step 1 : OK|   Step 2 : OK|   Step 3 : OK|   Step 4 : OK| |Operazione su DB PLU BCR : OK.| ");
-  EXPECT_EQ(window.details->lines().first(4).join(u'|'),
-            " |   Tipo ECR : VELMORA 310     | |Totale PLU presenti nel DB   : 1     ");
+}
+
+// ROSSINI has one PLU, in a file for the model VELMORA 310.
+TEST(DatabaseCopy, ShowsTheModelAndTheNumberOfTheSourcesPlus) {
+  Neighbours office;
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  copyAllAndGetReport(window, "ROSSINI");
+  EXPECT_EQ(window.details->lines().first(4),
+            (QStringList{" ", "   Tipo ECR : VELMORA 310     ", " ", "Totale PLU presenti nel DB   : 1     "}));
+}
+
+TEST(DatabaseCopy, ReportsTheStepsInWhichItCopiesThePlus) {
+  Neighbours office;
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  const QStringList expected{" ",
+                             "   Step 1 : OK",
+                             "   Step 2 : OK",
+                             "   Step 3 : OK",
+                             "   Step 4 : OK",
+                             " ",
+                             "Operazione su DB PLU BCR : OK.",
+                             " "};
+  EXPECT_EQ(withoutHeading(copyAllAndGetReport(window, "ROSSINI")).first(expected.size()), expected);
 }
 
 // Long codes stand in the side file Descr.PE1. The configuration ROSSINI has that file, BAR has not.
@@ -190,7 +251,7 @@ class NarrowConfiguration : public ::testing::Test {
 TEST_F(NarrowConfiguration, IsNotWrittenBeforeTheUserKnowsWhatDoesNotFit) {
   const Files before = filesOf(office.configuration());
   expectBox(office.text(words::doesNotFit), Reply::No);
-  EXPECT_EQ(withoutHeading(copyRossinisDatabases(window)),
+  EXPECT_EQ(withoutHeading(copyAllAndGetReport(window, "ROSSINI")),
             (QStringList{" ", office.text(words::doesNotFit),
                          "  PLU BCR: Prezzo Listino 1, Prezzo Listino 3, Link Reparto : 1 (ABC)",
                          "  Reparti: Descrittore, Prezzo 1, Prezzo 2, Prezzo 3, Prezzo 4 : 10 (1, 2, 3, 4, 5, ...)",
@@ -199,20 +260,16 @@ TEST_F(NarrowConfiguration, IsNotWrittenBeforeTheUserKnowsWhatDoesNotFit) {
 }
 
 // The open configuration keeps two prices without decimals, and department names of three letters. Of what ROSSINI has,
-// a price with decimals is dropped, a name is cut, and a link stays.
+// a price with decimals is dropped, a name is cut, and a link stays. A PLU has a name, four prices and a department
+// here, a department has a name, four prices, and links to two VAT rates and a merchandise group.
 TEST_F(NarrowConfiguration, GetsWhatFits) {
   expectBox(office.text(words::doesNotFit), Reply::Yes);
-  EXPECT_FALSE(copyRossinisDatabases(window).contains(' ' + office.text(words::operationCancelled)));
+  EXPECT_FALSE(copyAllAndGetReport(window, "ROSSINI").contains(' ' + office.text(words::operationCancelled)));
 
   EXPECT_EQ(office.copiedPlu("ABC"), "PANE||2|||60");  // was "PANE|1,50|2|2,50||60"
   EXPECT_EQ(office.copiedPlu("BCD"), "LATTE|2||||");   // was "LATTE|2,00||||"
 
-  // The first department was "  PANE" with four prices like 1,50, and links to VAT rate 7 and merchandise group 3.
-  const QByteArray department = recordsFrom(1, departments, filesOf(office.configuration()));
-  constexpr int descriptionAndTwoPrices = 62;
-  EXPECT_EQ(department.first(descriptionAndTwoPrices).simplified(), "PAN");
-  constexpr Place links{102, 9};  // to two VAT rates and a merchandise group
-  EXPECT_EQ(department.mid(links.offset, links.width), "7     3  ");
+  EXPECT_EQ(office.firstDepartment(), "PAN|||||7||3");  // was "  PANE|1,50|2,50|3,50|4,50|7||3"
   EXPECT_TRUE(office.passesCheck());
 }
 
@@ -254,15 +311,15 @@ TEST(DatabaseCopy, NamesTheDepartmentsWithoutAPlaceThatSomebodyHasFilled) {
   office.setRossinisDepartment(9, ninthAsNew);
   const Files before = filesOf(office.configuration());
   expectBox(onlyTheTenth, Reply::No);
-  EXPECT_TRUE(copyRossinisDatabases(window).contains(onlyTheTenth));
+  EXPECT_TRUE(copyAllAndGetReport(window, "ROSSINI").contains(onlyTheTenth));
   EXPECT_EQ(filesOf(office.configuration()), before);
 
   office.setRossinisDepartment(10, emptied);
-  copyRossinisDatabases(window);  // without a question
+  copyAllAndGetReport(window, "ROSSINI");  // without a question
 
   office.setRossinisDepartment(10, withAPrice);
   expectBox(onlyTheTenth, Reply::Yes);
-  copyRossinisDatabases(window);
+  copyAllAndGetReport(window, "ROSSINI");
 }
 
 TEST(DatabaseCopy, TakesNoMorePriceListsOverThanTheRegisterCanHave) {
@@ -276,17 +333,30 @@ TEST(DatabaseCopy, TakesNoMorePriceListsOverThanTheRegisterCanHave) {
   EXPECT_EQ(office.copiedPlu("ABC"), "PANE|1,50|2,50|||");
 }
 
+// The open configuration has no data files yet. ROSSINI has a PLU with the code MATRIX, for another model.
 TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
   Neighbours office;
   emptyConfiguration(office.configuration());
   createValidityFile(office.configuration());
   CopyWindow window(office.session, nullptr);
   window.show();
-  EXPECT_FALSE(window.otherDatabases->isVisible()) << "it has no departments or VAT rates to write over";
   copyPlus(window, "ROSSINI");
-  EXPECT_TRUE(readValidityEntry(office.configuration(), datafiles::barCodePlus.validityRecord).present);
-  EXPECT_EQ(PluFiles(office.configuration()).model(), "VELMORA 240");
+  const PluFiles plus(office.configuration());
+  EXPECT_EQ(plus.code(1), "MATRIX");
+  EXPECT_EQ(plus.model(), office.session.modelName);
+  EXPECT_TRUE(readValidityEntry(office.configuration(), datafiles::barCodePlus.validityRecord).present)
+      << "the configuration's list of its files lacks the PLUs";
   EXPECT_TRUE(office.passesCheck());
+}
+
+// Departments and VAT rates can only be copied over those that the open configuration has.
+TEST(DatabaseCopy, OffersNothingButPlusToAnEmptyConfiguration) {
+  Neighbours office;
+  emptyConfiguration(office.configuration());
+  createValidityFile(office.configuration());
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  EXPECT_FALSE(window.otherDatabases->isVisible());
 }
 
 TEST(DatabaseCopy, NeedsASourceWithPlus) {
@@ -323,7 +393,7 @@ TEST(DatabaseCopy, OffersOnlyTheDatabasesThatTheSourceHas) {
 void expectCopyFailsAtStep(int step, const QString& box, const Neighbours& office, CopyWindow& window) {
   const Files before = filesOf(office.configuration());
   expectBox(box);
-  EXPECT_EQ(copyRossinisDatabases(window).back(), QStringLiteral("Operazione fallita ! (%1)").arg(step));
+  EXPECT_EQ(copyAllAndGetReport(window, "ROSSINI").back(), QStringLiteral("Operazione fallita ! (%1)").arg(step));
   EXPECT_EQ(filesOf(office.configuration()), before);
   EXPECT_EQ(office.history(), "");
   EXPECT_TRUE(window.isEnabled());
@@ -361,24 +431,28 @@ TEST(DatabaseCopy, FailsWhereTheSideFileIsCutShortOrCannotBeCopied) {
   window.show();
   const QString sideFile = office.rossini + "/Descr.PE1";
   const QByteArray whole = platform::readFile(sideFile);
-  platform::writeFile(sideFile, whole.chopped(1));
-  expectCopyFailsAtStep(copiesSideFile, errorInTheCopy, office, window);
-
-  platform::writeFile(sideFile, whole);
-  platform::createFolder(office.suite.program() + "/CopiaDb/New/Descr.PE1");  // a folder in the place of the copy
-  const QString noAccess = " 75 -- ";
-  expectCopyFailsAtStep(copiesSideFile, errorInTheCopy + noAccess, office, window);
+  {
+    SCOPED_TRACE("cut short");
+    platform::writeFile(sideFile, whole.chopped(1));
+    expectCopyFailsAtStep(copiesSideFile, errorInTheCopy, office, window);
+  }
+  {
+    SCOPED_TRACE("cannot be copied");
+    platform::writeFile(sideFile, whole);
+    platform::createFolder(office.suite.program() + "/CopiaDb/New/Descr.PE1");  // a folder in the place of the copy
+    const QString noAccess = " 75 -- ";
+    expectCopyFailsAtStep(copiesSideFile, errorInTheCopy + noAccess, office, window);
+  }
 }
 
 // savePicture() fails where the controls have no room or do nothing.
 TEST(DatabaseCopy, HasRoomForItsTextsInEveryLanguage) {
   for (const Language language : common::languages) {
     Neighbours office(language);
-    const qsizetype endOfThird = departments.positionOf(4) - 1;
-    office.change(office.rossini, datafiles::departments, endOfThird, "?");  // unread, which the report mentions
+    office.makeRossinisDepartmentUnread(3);  // which the report mentions
     CopyWindow window(office.session, nullptr);
     window.show();
-    copyRossinisDatabases(window);
+    copyAllAndGetReport(window, "ROSSINI");
     savePicture(window, "import-copy", common::languageCode(language));
   }
 }

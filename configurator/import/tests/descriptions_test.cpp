@@ -40,10 +40,11 @@ class DescriptionsTest : public ::testing::Test, public Office {
   }
 
   // Puts a folder in the file's place: nobody can write the file then, not even an administrator.
-  static void block(const QString& path) {
+  static void makeUnwritable(const QString& path) {
     QFile::remove(path);
     QDir().mkpath(path);
   }
+  static void makeWritableAgain(const QString& path) { platform::removeEmptyFolder(path); }
 };
 
 TEST_F(DescriptionsTest, AMissingMaskHasNoColumns) {
@@ -79,10 +80,11 @@ void expectRefusalBecauseOf(const QStringList& fields) {
   expectBox("\n\n" + list + '\n');
 }
 
-// A mask needs columns for the code and the first price.
+// A mask tells in which column of a list each field is. It needs columns for the code and the first price. In the last
+// section of the mask's file, TPLU is the department and LR the bar-code type of articles for which the list has none.
 TEST_F(DescriptionsTest, AMaskIsSavedOnceItsColumnsAreRight) {
   addMask([](MaskEditor& editor) {
-    editor.columns[description]->setText("3 ");  // with a blank
+    editor.columns[description]->setText("3 ");  // with a blank, so that it is no number
     expectRefusalBecauseOf({"Codice BCR", "Descrizione", "Prezzo Listino 1"});
     editor.save->trigger();
 
@@ -113,10 +115,21 @@ TEST_F(DescriptionsTest, AMaskIsSavedOnceItsDefaultsAreRight) {
     EXPECT_EQ(editor.defaultDepartment->text(), "abc") << "the user can correct it";
     EXPECT_FALSE(platform::fileExists(maskPath("bar.msk")));
 
-    editor.defaultDepartment->clear();  // an empty box stands for department 1
+    editor.defaultDepartment->setText("3");
     editor.save->trigger();
   });
-  EXPECT_TRUE(platform::readLines(maskPath("bar.msk")).join(u' ').endsWith(" [DEFAULT] TPLU=1 LR=6"));
+  EXPECT_TRUE(platform::readLines(maskPath("bar.msk")).join(u' ').endsWith(" [DEFAULT] TPLU=3 LR=6"));
+}
+
+// In the file's last section, the department is called TPLU.
+TEST_F(DescriptionsTest, AnEmptyDefaultDepartmentStandsForTheFirst) {
+  addMask([](MaskEditor& editor) {
+    editor.columns[code]->setText("2");
+    editor.columns[firstPrice]->setText("5");
+    editor.defaultDepartment->clear();
+    editor.save->trigger();
+  });
+  EXPECT_TRUE(platform::readLines(maskPath("bar.msk")).contains("TPLU=1"));
 }
 
 TEST_F(DescriptionsTest, AMaskIsNotDroppedWithoutAQuestion) {
@@ -137,13 +150,20 @@ TEST_F(DescriptionsTest, AMaskIsReplacedOnlyIfTheUserAgrees) {
   click(window.add);  // and no editor opens
 }
 
+// savePicture() fails where the controls have no room or do nothing.
+TEST_F(DescriptionsTest, TheListOfMasksHasRoomForItsTexts) {
+  MasksWindow window(session, nullptr);
+  window.show();
+  choose(*window.masks, factoryMask);
+  savePicture(window, "import-masks", "ITA");
+}
+
 // The factory's mask has the department in column 8 of a list, and the stock in column 16. savePicture() fails where
 // the controls have no room or do nothing.
 TEST_F(DescriptionsTest, AMaskIsShownInItsEditor) {
   MasksWindow window(session, nullptr);
   window.show();
-  choose(*window.masks, "M_Corvanta.msk");
-  savePicture(window, "import-masks", "ITA");
+  choose(*window.masks, factoryMask);
   const Visit<MaskEditor> visit([](MaskEditor& editor) {
     EXPECT_EQ(editor.columns[department]->text(), "8");
     EXPECT_EQ(editor.columns[stock]->text(), "16");
@@ -152,21 +172,23 @@ TEST_F(DescriptionsTest, AMaskIsShownInItsEditor) {
   click(window.edit);
 }
 
+// There are two masks, the factory's and bar.msk.
 TEST_F(DescriptionsTest, OnlyAChosenMaskIsDeletedAndNeverTheFactorys) {
   platform::copyFile(maskPath(factoryMask), maskPath("bar.msk"));
   MasksWindow window(session, nullptr);
   window.show();
-  for (const char* const typed : {"", "*.msk", "../struct_Corvanta.ini"}) {
-    window.chosenMask->setText(typed);
+  for (const char* const notInTheList : {"", "*.msk", "../struct_Corvanta.ini"}) {
+    SCOPED_TRACE(notInTheList);
+    window.chosenMask->setText(notInTheList);
     expectBox("Selezionare il filtro da eliminare");
     click(window.remove);
   }
-  choose(*window.masks, "M_Corvanta.msk");
+  choose(*window.masks, factoryMask);
   expectBox("non si puo' eliminare");
   click(window.remove);
   choose(*window.masks, "bar.msk");
   click(window.remove);
-  EXPECT_EQ(itemsOf(*window.masks), QStringList{"M_Corvanta.msk"});
+  EXPECT_EQ(itemsOf(*window.masks), QStringList{factoryMask});
 }
 
 TEST_F(DescriptionsTest, TheFactorysMaskIsRestoredOrTheUserReadsThatItIsNot) {
@@ -178,7 +200,7 @@ TEST_F(DescriptionsTest, TheFactorysMaskIsRestoredOrTheUserReadsThatItIsNot) {
   click(window.restore);
   EXPECT_EQ(platform::readFile(mask), original);
 
-  block(mask);
+  makeUnwritable(mask);
   expectBox(text(notWritten));
   click(window.restore);
 }
@@ -190,21 +212,30 @@ TEST_F(DescriptionsTest, TheFactorysMaskStandsInForADefaultThatIsGone) {
   EXPECT_EQ(window.defaultMask->text(), "M_Corvanta.msk");
 }
 
-// The choice is saved on leaving.
+// After a click on choosesDefault, the list of masks serves to choose the default mask, and no longer a mask to work
+// on.
+TEST_F(DescriptionsTest, NoMaskIsAddedWhileTheUserChoosesTheDefault) {
+  MasksWindow window(session, nullptr);
+  window.show();
+  EXPECT_TRUE(window.add->isEnabled());
+  window.choosesDefault->click();
+  EXPECT_FALSE(window.add->isEnabled());
+}
+
+// The name of the chosen default mask is saved on leaving.
 TEST_F(DescriptionsTest, TheWindowStaysUntilTheChosenDefaultMaskIsSaved) {
   platform::copyFile(maskPath(factoryMask), maskPath("bar.msk"));
   MasksWindow window(session, nullptr);
   window.show();
-  window.choosesDefault->click();
-  EXPECT_FALSE(window.add->isEnabled()) << "a click chooses the default now, and no mask to work on";
+  window.choosesDefault->click();  // what is chosen in the list now becomes the default
   choose(*window.masks, "bar.msk");
 
-  block(defaultMaskNamePath());
+  makeUnwritable(defaultMaskNamePath());
   expectBox(text(notWritten));
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
 
-  platform::removeEmptyFolder(defaultMaskNamePath());
+  makeWritableAgain(defaultMaskNamePath());
   window.exit->trigger();
   EXPECT_FALSE(window.isVisible());
   EXPECT_EQ(readDefaultMaskName(), "bar.msk");
@@ -220,6 +251,8 @@ TEST_F(DescriptionsTest, ColumnsAreReadLeniently) {
   EXPECT_EQ(itemsOf(*window.columns).join(u'|'), "CODICE A BARRE|TIPO CODICE A BARRE|NON USATO|VALORE HALO");
 }
 
+// The file tells the number of the column in which a list has each kind of data. The window shows all columns in their
+// order. NON USATO is a column that the program does not use.
 TEST_F(DescriptionsTest, ColumnsAreSavedOnceAllDataHaveAPlace) {
   const QString path = file("Struct_Client.ini");
   platform::writeLines(path, {"[Header]", "Presenza=1", "[Struttura]", "CodiceBarre=1", "Tipo=2", "Halo=4"});
@@ -235,17 +268,29 @@ TEST_F(DescriptionsTest, ColumnsAreSavedOnceAllDataHaveAPlace) {
     click(window.insert);
   }
   EXPECT_EQ(itemsOf(*window.columns).join(u'|'), "TIPO CODICE A BARRE|NON USATO|VALORE HALO|NON USATO|CODICE A BARRE");
+  expectBox(text(layoutSaved));
+  click(window.save);
+  const QString saved = platform::readLines(path).join(u' ');
+  EXPECT_TRUE(saved.startsWith("[Header] Presenza=1 [Struttura] CodiceBarre=5 Tipo=1 Halo=3 ")) << saved.toStdString();
+}
+
+// The separator of a list's columns is always a semicolon.
+TEST_F(DescriptionsTest, SeparatorAndDefaultDepartmentAreSavedWithTheColumns) {
+  const QString path = file("Struct_Client.ini");
+  platform::writeLines(path, {"[Header]", "Presenza=1", "[Struttura]", "CodiceBarre=1", "Tipo=2", "Halo=4"});
+  ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Of::Customer);
+  window.show();
   window.department->setText(" 3 ");
   expectBox(text(layoutSaved));
   click(window.save);
-  EXPECT_EQ(platform::readLines(path).join(u' '),
-            "[Header] Presenza=1 [Struttura] CodiceBarre=5 Tipo=1 Halo=3 [Separatore] Tipo=; [RepartoDef] Reparto=3");
+  const QString saved = platform::readLines(path).join(u' ');
+  EXPECT_TRUE(saved.endsWith(" [Separatore] Tipo=; [RepartoDef] Reparto=3")) << saved.toStdString();
 }
 
 TEST_F(DescriptionsTest, TheUserReadsThatColumnsCannotBeSaved) {
   ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Of::Customer);
   window.show();
-  block(file("Struct_Client.ini"));
+  makeUnwritable(file("Struct_Client.ini"));
   expectBox("Errore nel modulo SCRIVISTRUTTURA : ");
   click(window.save);
 }
@@ -253,7 +298,11 @@ TEST_F(DescriptionsTest, TheUserReadsThatColumnsCannotBeSaved) {
 TEST_F(DescriptionsTest, ColumnsCannotBeEditedForAnImport) {
   ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Of::Maker);
   window.show();
-  EXPECT_EQ(window.columns->count(), 15) << "they are shown";
+  constexpr int columnsOfTheMaker = 15;
+  EXPECT_EQ(window.columns->count(), columnsOfTheMaker) << "they are not shown";
+  EXPECT_FALSE(window.columns->isEnabled());
+  EXPECT_FALSE(window.insert->isEnabled());
+  EXPECT_FALSE(window.remove->isEnabled());
   EXPECT_FALSE(window.save->isEnabled());
 }
 
@@ -279,6 +328,8 @@ TEST_F(DescriptionsTest, NoListIsImportedByAColumnLayout) {
   }
 }
 
+// The file tells the number of the column in which a list has each kind of data: here the bar code's type, and HALO,
+// the highest price.
 TEST_F(DescriptionsTest, AColumnBeyondTheHundredthIsAnError) {
   platform::writeLines(file("Struct_Client.ini"), {"[Struttura]", "Tipo=1", "Halo=101"});
   ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Of::Customer);
@@ -289,14 +340,26 @@ TEST_F(DescriptionsTest, AColumnBeyondTheHundredthIsAnError) {
 
 constexpr auto nowhere = "0", onRegister = "1", onComputer = "2";  // where the bar-code reader is
 
-TEST_F(DescriptionsTest, TheReadersConnectionIsStored) {
-  constexpr auto unknown = "7";
-  for (const auto& [before, stored] :
-       {std::pair(onRegister, onRegister), {onComputer, onComputer}, {unknown, nowhere}}) {
-    session.barCodeReaderPlace = before;
+constexpr auto unknownPlace = "7";
+
+TEST_F(DescriptionsTest, OnlyAReaderOnTheComputerHasAPortToChoose) {
+  for (const char* const place : {onRegister, onComputer, unknownPlace}) {
+    SCOPED_TRACE(std::string("the reader's place is ") + place);
+    session.barCodeReaderPlace = place;
     ReaderWindow window(session, nullptr);
     window.show();
     EXPECT_EQ(window.port->isVisible(), session.barCodeReaderPlace == onComputer);
+  }
+}
+
+// If the place where the reader is connected is unknown, the window shows that there is no reader, and stores that.
+TEST_F(DescriptionsTest, TheReadersConnectionIsStored) {
+  for (const auto& [before, stored] :
+       {std::pair(onRegister, onRegister), {onComputer, onComputer}, {unknownPlace, nowhere}}) {
+    SCOPED_TRACE(std::string("the reader's place was ") + before);
+    session.barCodeReaderPlace = before;
+    ReaderWindow window(session, nullptr);
+    window.show();
     click(window.save);
     EXPECT_EQ(platform::readProfile(file("ConfigBCR.ini"), "BCR", "Connessione"), stored);
   }
@@ -304,7 +367,7 @@ TEST_F(DescriptionsTest, TheReadersConnectionIsStored) {
 
 TEST_F(DescriptionsTest, TheReadersConnectionStaysWhenItCannotBeStored) {
   session.barCodeReaderPlace = nowhere;
-  block(file("ConfigBCR.ini"));
+  makeUnwritable(file("ConfigBCR.ini"));
   ReaderWindow window(session, nullptr);
   window.show();
   QRadioButton* const onTheRegister = window.places[0];

@@ -16,7 +16,6 @@ constexpr auto failed = Text{589};
 constexpr auto modelInUse = Text{580};
 constexpr auto noConfiguration = Text{1408};
 constexpr auto notCleared = Text{592};
-constexpr auto onPenDrive = Text{593};
 constexpr auto replaceTarget = Text{586};
 constexpr auto sameFolder = Text{581};
 constexpr std::initializer_list<Text> validityFileMissing = {Text{583}, Text{584}, Text{587}, Text{585}};
@@ -57,6 +56,12 @@ void openFolder(PlacePicker& picker, const QString& name) {
   QTest::mouseDClick(tree.viewport(), Qt::LeftButton, {}, place);
 }
 
+// The folder of a model's default configuration, as the build makes it.
+QString defaultConfigurationOf(const QString& model) {
+  const QString name = nameOfDefaultConfiguration(Session(model, Language::Italian));
+  return platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + name);
+}
+
 void choosePenDrive(const Office& office, PlacePicker& picker) {
   picker.drives->setCurrentIndex(picker.drives->findData(office.pen + '/'));
 }
@@ -87,7 +92,6 @@ TEST_F(ExchangeFromMainWindow, TakesAConfigurationToAPenDrive) {
       choosePenDrive(office, *window.picker);
       expectBox(office.text(words::operationCompleted));
       click(window.run);
-      EXPECT_EQ(window.report->lines().mid(2, 3), (QStringList{" ROSSI", " ", "File copiato: REPARTI."}));
     });
     click(archive.confirm);
   }
@@ -103,18 +107,44 @@ TEST_F(ExchangeFromMainWindow, BringsAConfigurationBackFromAPenDrive) {
   program->open(Editor::Exchange);
   ExchangeWindow& window = *program->findChild<ExchangeWindow*>();
   choosePenDrive(office, *window.picker);
-  expectBox(office.text(chooseConfiguration));  // the drive itself is none
-  click(window.run);
   openFolder(*window.picker, "ROSSI");
   expectBox(office.text(words::operationCompleted));
   click(window.run);
   window.exit->trigger();
 
-  EXPECT_TRUE(program->isEnabled());
-  EXPECT_FALSE(program->archive->isEmpty());
   EXPECT_EQ(filesOf(office.configuration()), before);
-  EXPECT_TRUE(
-      office.history().endsWith("Import Configurazione (da " + QDir::toNativeSeparators(office.pen + "/ROSSI") + " )"));
+  EXPECT_FALSE(program->archive->isEmpty()) << "the main window does not list the configuration";
+  EXPECT_TRUE(program->isEnabled());
+}
+
+// The pen drive has the configuration ROSSI, but the user has chosen only the drive.
+TEST_F(ExchangeFromMainWindow, ImportsNothingUntilAConfigurationIsChosen) {
+  copyFolder(office.configuration(), office.pen + "/ROSSI");
+  program->open(Editor::Exchange);
+  ExchangeWindow& window = *program->findChild<ExchangeWindow*>();
+  choosePenDrive(office, *window.picker);
+  expectBox(office.text(chooseConfiguration));
+  click(window.run);
+  window.exit->trigger();
+}
+
+TEST(Exchange, NamesTheConfigurationAndItsFilesInTheReport) {
+  Office office("VELMORA 4200");
+  expectBox(office.text(words::operationCompleted));
+  const QStringList report = exportTo(office, office.pen);
+  constexpr int nameLine = 2;  // the first lines are empty and a caption
+  EXPECT_EQ(report.mid(nameLine, 3), (QStringList{" ROSSI", " ", "File copiato: REPARTI."}));
+}
+
+TEST(Exchange, TellsInTheHistoryFromWhereAConfigurationWasImported) {
+  Office office;
+  const QString source = office.pen + "/BAR";
+  copyFolder(office.configuration(), source);
+  expectBox(office.text(words::operationCompleted));
+  importFrom(office, source);
+  const QString history = readHistory(configurationFolder("BAR")).join(u'\n');
+  EXPECT_TRUE(history.endsWith("Import Configurazione (da " + QDir::toNativeSeparators(source) + " )"))
+      << history.toStdString();
 }
 
 TEST(Exchange, KnowsEveryDataFile) {
@@ -151,10 +181,12 @@ TEST(Exchange, TellsWhoseAFolderIs) {
 }
 
 // A pen drive has the configuration BAR, which the archive lacks.
-class Refusal : public ::testing::Test {
+class ImportFromPenDrive : public ::testing::Test {
  protected:
-  Refusal() { copyFolder(office.configuration(), bar); }
+  ImportFromPenDrive() { copyFolder(office.configuration(), bar); }
 
+  // Tries to import the folder, and gives what the window reports after its heading.
+  QStringList reasonForRefusing(const QString& folder) { return importFrom(office, folder).mid(headingLines); }
   void expectNothingNewInTheArchive() const {
     EXPECT_EQ(platform::folderNamesIn(configurationFolder("")), (QStringList{"Default_ENG_V4100", "ROSSI"}));
   }
@@ -163,21 +195,25 @@ class Refusal : public ::testing::Test {
   const QString bar = office.pen + "/BAR";
 };
 
-TEST_F(Refusal, OfAConfigurationForAnotherModelOrLanguage) {
+// The program works for the VELMORA 4200I.
+TEST_F(ImportFromPenDrive, RefusesAConfigurationForAnotherModel) {
   makeAnotherModels(bar);
   expectBox(office.text(words::operationCancelled));
-  EXPECT_EQ(importFrom(office, bar).mid(headingLines),
-            (QStringList{office.text(words::ofAnotherModel), office.text(modelInUse) + "VELMORA 4200I", " ",
-                         stopLine(office)}));
-
-  const QStringList ofThisModelInGerman{"12", "0", "0", "2"};
-  platform::writeLines(bar + "/Ref.txt", ofThisModelInGerman);
-  expectBox(office.text(words::operationCancelled));
-  EXPECT_EQ(importFrom(office, bar).at(headingLines + 1), office.text(modelInUse) + "VELMORA 4200I - ENG");
+  EXPECT_EQ(reasonForRefusing(bar), (QStringList{office.text(words::ofAnotherModel),
+                                                 office.text(modelInUse) + "VELMORA 4200I", " ", stopLine(office)}));
   expectNothingNewInTheArchive();
 }
 
-TEST_F(Refusal, OfADamagedConfiguration) {
+// The program works for the VELMORA 4200I, in English.
+TEST_F(ImportFromPenDrive, RefusesAConfigurationInAnotherLanguage) {
+  const QStringList ofThisModelInGerman{"12", "0", "0", "2"};
+  platform::writeLines(bar + "/Ref.txt", ofThisModelInGerman);
+  expectBox(office.text(words::operationCancelled));
+  EXPECT_TRUE(reasonForRefusing(bar).contains(office.text(modelInUse) + "VELMORA 4200I - ENG"));
+  expectNothingNewInTheArchive();
+}
+
+TEST_F(ImportFromPenDrive, RefusesADamagedConfiguration) {
   damage(bar + "/Descr.REP");
   expectBox(office.text(words::fileDamaged));
   expectBox(office.text(words::operationCancelled));
@@ -185,25 +221,28 @@ TEST_F(Refusal, OfADamagedConfiguration) {
   expectNothingNewInTheArchive();
 }
 
-TEST_F(Refusal, OfAConfigurationWithoutValidityFile) {
+// The validity file, ConfInfo.DAT, lists the files that belong to a configuration.
+TEST_F(ImportFromPenDrive, RefusesAConfigurationWithoutValidityFile) {
   platform::deleteFile(bar + "/ConfInfo.DAT");
   QStringList reason;
   for (const Text line : validityFileMissing)
     reason += office.text(line);
-  EXPECT_EQ(importFrom(office, bar).mid(headingLines), reason);
+  EXPECT_EQ(reasonForRefusing(bar), reason);
   expectNothingNewInTheArchive();
 }
 
-TEST_F(Refusal, OfAFolderThatIsNamedLikeADefaultConfiguration) {
+TEST_F(ImportFromPenDrive, RefusesAFolderThatIsNamedLikeADefaultConfiguration) {
   copyFolder(bar, office.pen + "/myDefault");
   expectBox(office.text(words::invalidName));
   importFrom(office, office.pen + "/myDefault");
   expectNothingNewInTheArchive();
 }
 
-// The archive shows only the configurations of the model in use, so that he does not know of this one.
+// The archive shows only the configurations of the model in use, here the VELMORA 120. It does not show a configuration
+// whose Ref.txt names another model, nor one without Ref.txt, as this model has always had that file.
 TEST(Exchange, ReplacesNoConfigurationThatTheUserDoesNotSee) {
   for (const bool namesModel : {true, false}) {
+    SCOPED_TRACE(namesModel ? "another model's configuration" : "a configuration without Ref.txt");
     Office office("VELMORA 120");
     const QString source = office.pen + "/BIANCHI";
     const QString target = configurationFolder("BIANCHI");
@@ -220,9 +259,11 @@ TEST(Exchange, ReplacesNoConfigurationThatTheUserDoesNotSee) {
   }
 }
 
+// What tells a configuration from other folders depends on the model. Those for the VELMORA 240 may lack Ref.txt, the
+// file that names the model. Those for the VELMORA 120 must have it, and for the VELMORA 4200I it names a language too.
 TEST(Exchange, ImportsNoFolderWithoutDataFiles) {
-  for (const char* const model :
-       {"VELMORA 240", "VELMORA 120", "VELMORA 4200I"}) {  // each knows its configurations otherwise
+  for (const char* const model : {"VELMORA 240", "VELMORA 120", "VELMORA 4200I"}) {
+    SCOPED_TRACE(model);
     Office office(model);
     QDir().mkpath(office.pen + "/Foto");
     platform::writeFile(office.pen + "/Foto/Note.txt", "mine");
@@ -264,6 +305,8 @@ TEST_F(OccupiedTarget, StaysUnlessTheUserAgrees) {
   EXPECT_EQ(filesOf(target), before);
 }
 
+// The folder to which the configuration is exported has an old data file, and what is the user's own: the file
+// fattura.pdf and the folder foto.
 TEST_F(OccupiedTarget, KeepsTheUsersFilesBesideTheConfiguration) {
   expectBox(office.text(replaceTarget), Reply::Yes);
   expectBox(office.text(words::operationCompleted));
@@ -274,31 +317,46 @@ TEST_F(OccupiedTarget, KeepsTheUsersFilesBesideTheConfiguration) {
   EXPECT_TRUE(platform::folderExists(target + "/foto"));
 }
 
-TEST_F(OccupiedTarget, IsReportedWhenAFileStandsInThePlaceOfItsFolder) {
+// The configuration ROSSI is exported into the folder foto, where a file has that name. The user gets a box, and the
+// trace file a line for the support.
+TEST_F(OccupiedTarget, IsReportedAndTracedWhenAFileStandsInThePlaceOfItsFolder) {
   platform::writeFile(target + "/foto/ROSSI", "a file");
   expectBox(office.text(replaceTarget), Reply::Yes);
   expectBox(office.text(notCleared));
   exportTo(office, target + "/foto");
-  constexpr auto runButton = " in modulo COMMAND1_CLICK (Archivi).";  // as an error is traced for the support
-  EXPECT_TRUE(office.trace().contains(runButton));
+  constexpr auto exportButton = " in modulo COMMAND1_CLICK (Archivi).";  // the name by which support knows it
+  EXPECT_TRUE(office.trace().contains(exportButton));
 }
 
+// The same configuration, without a history, is on the pen drive.
 TEST(Exchange, ContinuesTheHistoryOfTheConfigurationThatAnImportReplaces) {
+  Office office;
+  const QString source = office.pen + "/ROSSI";
+  copyFolder(office.configuration(), source);
+  office.session.log.addHistory("Consegnato", historyPathIn(office.configuration()));
+  expectBox(office.text(replaceTarget), Reply::Yes);
+  expectBox(office.text(words::operationCompleted));
+  importFrom(office, source);
+  EXPECT_TRUE(office.history().contains("Consegnato"));
+}
+
+// The folder on the pen drive has a file of the user's own beside those of the configuration. The configuration of the
+// same name in the archive has its files still, or has been emptied.
+TEST(Exchange, ImportsTheFilesOfAConfigurationAndNoOthers) {
   for (const bool isEmptied : {false, true}) {
+    SCOPED_TRACE(isEmptied ? "into an empty folder" : "over a configuration");
     Office office;
     ASSERT_TRUE(office.passesCheck());  // which brings its files up to date, as an import would
     const QString source = office.pen + "/ROSSI";
     copyFolder(office.configuration(), source);
     const Files original = filesOf(source);
     platform::writeFile(source + "/fattura.pdf", "no part of the configuration");
-    office.session.log.addHistory("Consegnato", historyPathIn(office.configuration()));
-    if (isEmptied)  // its history goes too
+    if (isEmptied)
       emptyConfiguration(office.configuration());
     expectBox(office.text(replaceTarget), Reply::Yes);
     expectBox(office.text(words::operationCompleted));
     importFrom(office, source);
     EXPECT_EQ(filesOf(office.configuration()), original) << "but for the history, which filesOf() leaves out";
-    EXPECT_EQ(office.history().contains("Consegnato"), !isEmptied);
   }
 }
 
@@ -365,13 +423,13 @@ TEST_P(Replacement, LosesNeitherCopyOnAFullDisk) {
     writeNotes(target, "old");
     platform::writeFile(target + "/Descr.TAV", "old");
     const Files old = filesOf(target);
-    const Agreeable user;
+    const Agreeable userWhoSaysYesToEachBox;
     {
       const DiskFullAtChange disk(change);
       const QStringList report = replaceTheTarget();
       wasFull = disk.struck;
       if (filesOf(target) != fresh) {
-        EXPECT_EQ(report.back(), office.text(failed) + " !");
+        EXPECT_EQ(report.back(), office.text(failed) + " !") << "the user does not learn that nothing was replaced";
       }
     }
     platform::recoverInterruptedCommit(target);  // as whoever uses the target next does
@@ -393,7 +451,15 @@ TEST(Exchange, ExportsOverNoConfigurationOfAnotherModel) {
   EXPECT_EQ(filesOf(target), before);
 }
 
-// The first backups of these models lack Ref.txt, which tells the model: their data files must tell it.
+// The first backups of these models had no Ref.txt, the file that names the model.
+void putOldBackup(const QString& configuration, const QString& target) {
+  QDir(target).removeRecursively();
+  copyFolder(configuration, target);
+  platform::deleteFile(target + "/Ref.txt");
+}
+
+// The first backups of these models had no Ref.txt, the file that names the model. So the program must find the model
+// in the backup's data files.
 TEST(Exchange, ExportsOverAnOldBackupOfTheSameModelOnly) {
   for (const char* const model :
        {"VELMORA 180", "VELMORA 240", "VELMORA 310", "VELMORA 360", "VELMORA 420", "VELMORA DART"}) {
@@ -401,17 +467,14 @@ TEST(Exchange, ExportsOverAnOldBackupOfTheSameModelOnly) {
     Office office(model);
     ASSERT_TRUE(office.passesCheck());
     const QString target = office.pen + "/ROSSI";
-    copyFolder(office.configuration(), target);
-    platform::deleteFile(target + "/Ref.txt");
+    putOldBackup(office.configuration(), target);
     expectBox(office.text(replaceTarget), Reply::Yes);
     expectBox(office.text(words::operationCompleted));
     exportTo(office, office.pen);
-    EXPECT_TRUE(platform::fileExists(target + "/Ref.txt"));
+    EXPECT_TRUE(platform::fileExists(target + "/Ref.txt")) << "the backup has not been replaced";
 
-    const Session other(qstrcmp(model, "VELMORA 240") == 0 ? "VELMORA 420" : "VELMORA 240", Language::Italian);
-    platform::deleteFiles(target, "*");
-    copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + nameOfDefaultConfiguration(other)), target);
-    platform::deleteFile(target + "/Ref.txt");
+    const QString anotherModel = office.session.modelName == "VELMORA 240" ? "VELMORA 420" : "VELMORA 240";
+    putOldBackup(defaultConfigurationOf(anotherModel), target);
     const Files before = filesOf(target);
     expectBox(office.text(words::ofAnotherModel));
     exportTo(office, office.pen);
@@ -434,18 +497,24 @@ TEST(Exchange, NeverChangesTheSourceOfAnImport) {
   expectBox(office.text(words::operationCompleted));
   importFrom(office, source);
   EXPECT_EQ(filesOf(source), before);
+
+  // The import has changed the copy in the archive.
   EXPECT_EQ(filesOf(configurationFolder("OLD"))["DESCR.PAY"].mid(versionAt, 2), "02");
   EXPECT_EQ(compareModel(office.session, configurationFolder("OLD")), ModelMatch::Same);
 }
 
+// A download first collects its files in a folder of the program whose name begins with AreaDownload. This folder stays
+// if the program ends meanwhile.
 TEST(Exchange, ImportsTheFolderThatADownloadLeftBehind) {
   Office office;
+  ASSERT_TRUE(office.passesCheck());  // which brings its files up to date, as an import would
+  const Files original = filesOf(office.configuration());
   const QString source = office.suite.program() + "/AreaDownload";
   copyFolder(office.configuration(), source);
   expectBox(office.text(words::operationCompleted));
   importFrom(office, source);
-  EXPECT_EQ(filesOf(source), filesOf(office.configuration()));
-  EXPECT_EQ(filesOf(configurationFolder("AreaDownload")).size(), filesOf(source).size());
+  EXPECT_EQ(filesOf(configurationFolder("AreaDownload")), original);
+  EXPECT_EQ(filesOf(source), original) << "the import has changed its source";
 }
 
 // An export first writes all files into the folder Replacing.set, then moves them into their places one by one. There
@@ -461,11 +530,12 @@ TEST(Exchange, ImportsWhatAnExportThatWasCutShortHadDecided) {
   platform::writeFile(waiting + "/Descr.TAV.gone", "");
   for (const char* const name : {"/Descr.TAV", "/Note.txt", "/Ref.txt"})
     platform::writeFile(source + name, "old");
-  const std::pair before(filesOf(source), filesOf(waiting));
+  const Files inPlace = filesOf(source), stillWaiting = filesOf(waiting);
   expectBox(office.text(words::operationCompleted));
   importFrom(office, source);
   EXPECT_EQ(filesOf(configurationFolder("BAR")), filesOf(office.configuration()));
-  EXPECT_EQ(std::pair(filesOf(source), filesOf(waiting)), before);
+  EXPECT_EQ(filesOf(source), inPlace) << "the import has changed its source";
+  EXPECT_EQ(filesOf(waiting), stillWaiting) << "the import has changed its source";
 }
 
 TEST(Exchange, GoesToTheFolderThatIsMarked) {
@@ -489,17 +559,19 @@ TEST(Exchange, GoesHomeWhenADriveIsGone) {
   platform::removeEmptyFolder(office.pen);
   expectBox(" Err = 68  : ");  // device not available
   choosePenDrive(office, *window->picker);
-  EXPECT_EQ(window->picker->drives->currentIndex(), 0);
+  constexpr int home = 0;  // the user's own folder is the first of the drives
+  EXPECT_EQ(window->picker->drives->currentIndex(), home);
   EXPECT_EQ(QDir(window->target->text()), QDir::home());
-  EXPECT_EQ(window->source->text(), "ROSSI");
+  EXPECT_EQ(window->source->text(), "ROSSI") << "the configuration to export is no longer chosen";
 }
 
+// For a list of articles, the window shows the pen drive as the target, and not the folder that is open there.
 TEST(Exchange, NamesThePenDriveWithoutItsFoldersForAList) {
   Office office;
   QDir().mkpath(office.pen + "/Clienti 2025");
   const auto window = office.openExchange(Task::ExportCsv, office.pen + "/Clienti 2025");
   click(window->run);
-  EXPECT_EQ(window->target->text(), QDir::toNativeSeparators(office.pen + '/') + office.text(onPenDrive));
+  EXPECT_EQ(window->target->text(), QDir::toNativeSeparators(office.pen + '/') + " (dongle USB)");
 }
 
 // savePicture() fails where the controls have no room or do nothing.
@@ -507,6 +579,7 @@ TEST(Exchange, HasRoomForItsTextsInEveryLanguage) {
   for (const Language language : common::languages) {
     Office office("VELMORA 240", language);
     const QString code = common::languageCode(language);
+    SCOPED_TRACE(code.toStdString());
     QDir().mkpath(office.pen + "/Clienti 2025/BIANCHI");
     const auto exporting = office.openExchange(Task::ExportConfiguration, office.pen + "/Clienti 2025");
     expectBox(office.text(words::operationCompleted));

@@ -6,11 +6,10 @@
 namespace configurator::testing {
 
 inline constexpr auto checkDigitsWrong = Text{1483};
-inline constexpr auto codeMissing = Text{880};
 inline constexpr auto codesRepeated = Text{1404};
 inline constexpr auto descriptionsCut = Text{1762};
 inline constexpr auto fileEmpty = Text{881};
-inline constexpr auto notText = Text{1750};
+inline constexpr auto notCsv = Text{1750};
 inline constexpr auto wrongCharacter = Text{1752};
 inline constexpr auto wrongCode = Text{1754};
 

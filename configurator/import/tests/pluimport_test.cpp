@@ -116,7 +116,7 @@ QStringList loadedPlus(Office& office) {
   return plusOf(ecr);
 }
 
-TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
+TEST(PluImport, TakesASpreadsheetsListToTheWorkspaceAndToTheRegister) {
   Office office("VELMORA 4200");
   office.writeArticles(
       "Tipo;Codice;Descrizione;Prezzo 1;Prezzo 2;Prezzo 3;Prezzo 4;Reparto\r\n"
@@ -137,7 +137,7 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
   EXPECT_EQ(loaded.filter("80012351").size(), 1);
 }
 
-TEST(PluImport, ReportsWhatItHasDone) {
+TEST(PluImport, ReportsWhatItHasTakenAndWhyItHasRefusedALine) {
   Office office("VELMORA 4200");
   office.writeArticles(
       "\xEF\xBB\xBFTipo;Codice;Descrizione;Prezzo 1;Prezzo 2;Prezzo 3;Prezzo 4;Reparto\r\n"
@@ -153,6 +153,11 @@ TEST(PluImport, ReportsWhatItHasDone) {
                    office.text(refusedLines) + " 2", office.text(appendedPlus) + " 2", office.text(seeRefusalsAbove)})
     EXPECT_TRUE(report.contains(line)) << line.toStdString();
   EXPECT_EQ(window->count->text(), "2");
+}
+
+TEST(PluImport, TellsInTheHistoryHowManyPlusThereAre) {
+  Office office;
+  importList(office, "6;ABC;A\n6;BCD;B\n");
   for (const QString& line : QStringList{"Import DB da file ", office.text(totalPlus) + " 2"})
     EXPECT_TRUE(office.history().contains(line)) << line.toStdString();
 }
@@ -164,10 +169,20 @@ TEST(PluImport, GivesTheFirstPlusTheFormatThatTheUserChooses) {
   runFirstImport(*office.openExchange(Task::ImportCsv, office.pen), chosenLength);
   constexpr int descriptionLength = 2;  // the format number
   EXPECT_EQ(PluFiles(office.configuration()).format().number(descriptionLength), chosenLength);
-  EXPECT_TRUE(office.history().contains(office.text(formatSaved)));
-  EXPECT_TRUE(office.history().contains(":  20;4;")) << "the chosen length and the number of price lists";
 }
 
+// The history gets a line that begins with the chosen length of the descriptions, 20, and the number of price lists.
+// The user has left the latter at 4, as in the default configuration.
+TEST(PluImport, NotesTheChosenFormatInTheHistory) {
+  Office office("VELMORA 4200");
+  office.writeArticles("6;ABC;A\n");
+  constexpr int chosenLength = 20;
+  runFirstImport(*office.openExchange(Task::ImportCsv, office.pen), chosenLength);
+  EXPECT_TRUE(office.history().contains(office.text(formatSaved)));
+  EXPECT_TRUE(office.history().contains(":  20;4;"));
+}
+
+// The list has a new price for an article that the configuration has already.
 TEST(PluImport, ReplacesAPluOnlyIfTheUserWantsIt) {
   Office office("VELMORA 4200");
   office.writeArticles("1;8001234567897;CAFFÈ 250 G;3,49;;;;2\n");
@@ -175,16 +190,15 @@ TEST(PluImport, ReplacesAPluOnlyIfTheUserWantsIt) {
   runFirstImport(*window);
   const auto price = [&office] { return PluFiles(office.configuration()).plu(1).texts[pluField::price]; };
 
-  office.writeArticles(";;PANE;1,50\n1;8001234567897;;3,99\n");
-  const QStringList report = runImport(*window);
-  EXPECT_TRUE(report.contains(office.text(codeMissing) + " 1"));
-  EXPECT_TRUE(report.contains(office.text(keptPlus) + " 1"));
+  office.writeArticles("1;8001234567897;;3,99\n");
+  EXPECT_TRUE(runImport(*window).contains(office.text(keptPlus) + " 1"));
   EXPECT_EQ(price(), "3,49");
 
   window->replaces->setChecked(true);
   EXPECT_TRUE(runImport(*window).contains(office.text(replacedPlus) + " 1"));
   EXPECT_EQ(price(), "3,99");
-  EXPECT_EQ(loadedPlus(office).filter("8001234567897").filter("CAFFÈ 250 G").filter("3,99").size(), 1);
+  EXPECT_EQ(loadedPlus(office).filter("8001234567897").filter("CAFFÈ 250 G").filter("3,99").size(), 1)
+      << "a register does not get the PLU with its new price";
 }
 
 // A configuration whose PLUs have something in every field.
@@ -245,8 +259,9 @@ TEST_P(FullAssortment, ChangesNothingButThePricesThatASpreadsheetHas) {
   EXPECT_TRUE(office.passesCheck());
 }
 
-// All PLUs cost 1,50 and have something in every field. A till fills the columns of its list with blanks.
-TEST_P(FullAssortment, ChangesNothingButThePricesThatATillHas) {
+// All PLUs cost 1,50 and have something in every field. The list comes from a till, which fills each column up to its
+// width with blanks.
+TEST_P(FullAssortment, ChangesNothingButThePricesThatATillsListHas) {
   QStringList expected = office.plus();
   const QByteArray list = listOf([](int, const QByteArray& code) {
     const QByteArray type = "1 ", noName(24, ' '), price = "    1,80";
@@ -257,8 +272,8 @@ TEST_P(FullAssortment, ChangesNothingButThePricesThatATillHas) {
   EXPECT_TRUE(office.passesCheck());
 }
 
-// The PLUs are called ARTICOLO 1 and so on. In UTF-8 "È" is C3 88, and a till cuts its texts where the column ends,
-// also in the middle of a letter.
+// The PLUs are called ARTICOLO 1 and so on, and the list renames them to TÈ 1 and so on. In the third line, the name
+// ends in the middle of a letter: "È" has two bytes in UTF-8, C3 and 88.
 TEST_P(FullAssortment, ChangesEveryNameButOneThatEndsInHalfALetter) {
   const QStringList before = office.plus();
   constexpr int cutName = 3;
@@ -269,12 +284,14 @@ TEST_P(FullAssortment, ChangesEveryNameButOneThatEndsInHalfALetter) {
   EXPECT_EQ(importReplacing(office, list).refusals, QStringList{office.text(wrongCharacter) + " 3"});
 
   QStringList expected = before;
-  expected.replaceInStrings("ARTICOLO", "TÈ")[cutName - 1] = before[cutName - 1];
+  expected.replaceInStrings("ARTICOLO", "TÈ");
+  expected[cutName - 1] = before[cutName - 1];
   EXPECT_EQ(office.plus(), expected);
   EXPECT_TRUE(office.passesCheck());
 }
 
-// Many programs fill the columns that they do not know with 0, and a register sells nothing without a department.
+// Many programs fill the columns that they do not know with 0, and a register sells nothing without a department. The
+// configuration has two PLUs, both for 1,50.
 TEST(PluImport, KeepsAStoredNameOrDepartmentWhereTheListsIsInvalid) {
   Assortment office("VELMORA 4200");
   office.fill(2);
@@ -284,51 +301,74 @@ TEST(PluImport, KeepsAStoredNameOrDepartmentWhereTheListsIsInvalid) {
       "Tipo;Codice;Descrizione;Prezzo 1;Prezzo 2;Prezzo 3;Prezzo 4;Reparto\n"
       "1;8000000000001;;1,75;;;;0\n"
       "1;8000000000002;TOTALE;1,75;;;;%1\n";  // a word that the register reserves
-  const ImportResult result = importReplacing(office, list.arg(lastDepartment + 1).toLatin1());
+  importReplacing(office, list.arg(lastDepartment + 1).toLatin1());
   EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;")) << "more than the prices has changed";
+}
 
+// The configuration has two PLUs with these codes. Neither of the departments in the list exists.
+TEST(PluImport, SaysWhichInvalidNamesAndDepartmentsItHasNotTaken) {
+  Assortment office("VELMORA 4200");
+  office.fill(2);
+  const int lastDepartment = fileFormat(office.session, departments).counts.front();
+  const QString list =
+      "Tipo;Codice;Descrizione;Prezzo 1;Prezzo 2;Prezzo 3;Prezzo 4;Reparto\n"
+      "1;8000000000001;;1,75;;;;0\n"
+      "1;8000000000002;TOTALE;1,75;;;;%1\n";  // a word that the register reserves
+  const ImportResult result = importReplacing(office, list.arg(lastDepartment + 1).toLatin1());
   const QString nameReserved = office.text(words::description) + " : Scritta TOTALE.";
   const QString noSuchDepartment =
       office.text(departmentLink) + " : " + office.text(reasons::outOfRange) + QString(" (1 - %1)").arg(lastDepartment);
-  EXPECT_EQ(result.remarks, (QStringList{office.text(checkDigitsWrong) + " 1 (8000000000001)",  // and imported
-                                         office.text(storedValueStays), "  " + nameReserved + " : 1 (8000000000002)",
-                                         "  " + noSuchDepartment + " : 2 (8000000000001, 8000000000002)"}));
+  const QString anotherRemark = office.text(checkDigitsWrong) + " 1 (8000000000001)";  // though the code is taken
+  EXPECT_EQ(result.remarks,
+            (QStringList{anotherRemark, office.text(storedValueStays), "  " + nameReserved + " : 1 (8000000000002)",
+                         "  " + noSuchDepartment + " : 2 (8000000000001, 8000000000002)"}));
 }
 
-// "PANE" at the price of something else would be worse than a letter that is missing on the receipt.
+// Each model lacks some letters. A name with such a letter is taken all the same, for a new PLU as well as for a stored
+// one: a stored PLU with its old name at the price of something else would be worse than a letter that is missing on
+// the receipt.
 TEST(PluImport, TakesANameThatTheModelDoesNotPrintWhole) {
   for (const auto& [model, letters] : {std::pair("VELMORA 240", "È€"), {"VELMORA 4200", "€"}}) {  // that it lacks
     for (const bool isNew : {false, true}) {
+      SCOPED_TRACE(std::string(model) + (isNew ? ", a new PLU" : ", a stored PLU"));
       Assortment office(model);
       office.fill(isNew ? 0 : 2);
       const ImportResult result =
           importReplacing(office, "1;8000000000002;CAFFÈ 5 €;4,90;;;;1\n1;8000000000019;TÈ VERDE €;1,10;;;;1\n");
       EXPECT_EQ(result.remarks,
                 QStringList{office.text(notPrinted) + ' ' + letters + " : 2 (8000000000002, 8000000000019)"});
-      EXPECT_TRUE(office.plus().join(u'\n').contains("1;8000000000002;CAFFÈ 5 €;4,90;")) << model;
-      EXPECT_EQ(loadedPlus(office).filter("CAFFÈ 5 €;4,90").size(), 1) << model;
+      EXPECT_TRUE(office.plus().join(u'\n').contains("1;8000000000002;CAFFÈ 5 €;4,90;"));
+      EXPECT_EQ(loadedPlus(office).filter("CAFFÈ 5 €;4,90").size(), 1) << "a register does not get the PLU";
     }
   }
 }
 
 // The list brings two new articles, each of them twice. Its columns are the type of the code, the code, the name, four
-// prices and the department.
+// prices and the department. The user can want a list to replace what is there. Then an article's second line replaces
+// what its first line brought. Otherwise the second line changes nothing.
 TEST(PluImport, TakesALineForTheArticleThatAnEarlierOneBrought) {
   const QByteArray list =
       "1;8000000000019;PANE;1,00;;;;2\n"
-      "1;8000000000019 ;;1,20\n"
+      "1;8000000000019 ;;1,20\n"  // a blank behind such a code does not count
       "6;AB;SALE;2\n"
       "6;AB;PEPE;3\n";
-  for (const bool replaces : {false, true}) {
+  const struct {
+    bool replaces;
+    const char *counts, *bread, *spice;
+  } cases[] = {
+      {false, "2 added, 0 replaced, 2 kept, 3 in all", "8000000000019;PANE;1,00", "AB;SALE;2"},
+      {true, "2 added, 2 replaced, 0 kept, 3 in all", "8000000000019;PANE;1,20", "AB;PEPE;3"},
+  };
+  for (const auto& [replaces, counts, bread, spice] : cases) {
+    SCOPED_TRACE(replaces ? "the list replaces" : "the list does not replace");
     Assortment office("VELMORA 4200");
     office.fill(1);  // with an article that the list does not have
     const ImportResult result = importList(office, list, replaces);
-    EXPECT_EQ(countsOf(result),
-              replaces ? "2 added, 2 replaced, 0 kept, 3 in all" : "2 added, 0 replaced, 2 kept, 3 in all");
+    EXPECT_EQ(countsOf(result), counts);
     EXPECT_TRUE(result.remarks.contains(office.text(codesRepeated) + " 2 (riga 2: 8000000000019, riga 4: AB)"));
-    EXPECT_EQ(office.plus().filter("8000000000019;PANE;" + QString(replaces ? "1,20" : "1,00")).size(), 1);
-    EXPECT_EQ(office.plus().filter(replaces ? "AB;PEPE;3" : "AB;SALE;2").size(), 1);
-    EXPECT_EQ(loadedPlus(office).filter("8000000000019").size(), 1);
+    EXPECT_EQ(office.plus().filter(bread).size(), 1);
+    EXPECT_EQ(office.plus().filter(spice).size(), 1);
+    EXPECT_EQ(loadedPlus(office).filter("8000000000019").size(), 1) << "a register does not get the article once";
   }
 }
 
@@ -382,6 +422,7 @@ TEST(PluImport, PutsANewPluInThePlaceOfADeletedOneOfItsCode) {
   }
 }
 
+// The list has the type of the code, the code, the name, the first of four prices, and the department.
 TEST(PluImport, BringsADeletedPluBackWithItsOtherFieldsWhereTheListReplaces) {
   for (const char* const model : differentModels) {
     SCOPED_TRACE(model);
@@ -392,9 +433,11 @@ TEST(PluImport, BringsADeletedPluBackWithItsOtherFieldsWhereTheListReplaces) {
     EXPECT_EQ(countsOf(importReplacing(office, "1;8000000000001;NUOVO;2,00;;;;1\n")),
               "0 added, 1 replaced, 0 kept, 2 in all");
     EXPECT_FALSE(PluFiles(office.configuration()).isDeleted(1));
+    const QString otherPrices = before[0].section(u';', 4, 6);
     const QString fieldsBehindTheDepartment = before[0].section(u';', 8);
-    EXPECT_EQ(office.plus(),
-              (QStringList{"1;8000000000001;NUOVO;2,00;2,50;3,50;4,50;1;" + fieldsBehindTheDepartment, before[1]}));
+    EXPECT_EQ(
+        office.plus(),
+        (QStringList{"1;8000000000001;NUOVO;2,00;" + otherPrices + ";1;" + fieldsBehindTheDepartment, before[1]}));
   }
 }
 
@@ -415,14 +458,19 @@ TEST(PluImport, TellsWhatNewPlusLack) {
                              QString(" (1 - %1) : 1 (BADDEPARTMENT)").arg(lastDepartment)}));
 }
 
+// The list has the type of the code, the code, the name, and the first of four prices. The department would follow
+// them. A new PLU needs it, a stored one has it.
 TEST(PluImport, MissesNothingInALineThatOnlyBringsANewPrice) {
   Office office;
   const QByteArray withoutDepartment = "6;ABC;PANE;1\n", onlyANewPrice = "6;ABC;;2\n";
-  EXPECT_EQ(importList(office, withoutDepartment).remarks.value(1), "  " + office.text(departmentLink) + " : 1 (ABC)");
+  const QString departmentMissing = "  " + office.text(departmentLink) + " : 1 (ABC)";  // one PLU, and its code
+  EXPECT_EQ(importList(office, withoutDepartment).remarks,
+            (QStringList{office.text(newAndIncomplete), departmentMissing}));
   EXPECT_EQ(importReplacing(office, onlyANewPrice).remarks, QStringList());
 }
 
-// A record has all fields at fixed places, filled up to their widths, and behind a code the mark B4.
+// A record has all fields at fixed places, filled up to their widths, and behind a code the mark B4. Field 13 is the
+// stock. International models such as the VELMORA 4200I import it too, but into another file.
 TEST(PluImport, WritesARecordForEachLine) {
   const auto field = [](const char* text, int width) { return QByteArray(text).leftJustified(width); };
   const QByteArray prices = field("1", 16) + field("2", 16) + field("3", 16) + field("4", 16);
@@ -441,10 +489,19 @@ TEST(PluImport, WritesARecordForEachLine) {
     EXPECT_EQ(importList(office, "6;AB " + fields + "6;AC" + fields).appended, 2);
     const QByteArray plus = filesOf(office.configuration()).at("DESCR.PEX");
     EXPECT_EQ(plus.mid(barCodePlus.positionOf(1)), record("AB \xB4") + record("AC\xB4"));
-    constexpr Place version{44, 2}, count = pluHeader::pluCount;
+    EXPECT_TRUE(office.passesCheck());
+  }
+}
+
+TEST(PluImport, WritesTheFilesVersionAndTheNumberOfPlusIntoItsHeader) {
+  constexpr Place version{44, 2}, count = pluHeader::pluCount;
+  for (const char* const model : {"VELMORA 4200I", "VELMORA 4200"}) {
+    SCOPED_TRACE(model);
+    Office office(model);
+    importList(office, "6;AB;NOME\n6;AC;NOME\n");
+    const QByteArray plus = filesOf(office.configuration()).at("DESCR.PEX");
     EXPECT_EQ(plus.mid(version.offset, version.width), "02");
     EXPECT_EQ(plus.mid(count.offset, count.width), "2     ");
-    EXPECT_TRUE(office.passesCheck());
   }
 }
 
@@ -456,6 +513,7 @@ QByteArray listWithStock(const QByteArray& stock) {
 
 // A record of the side file Descr.PE1 begins with the stock.
 TEST(PluImport, WritesTheStockForInternationalModelsOnly) {
+  constexpr int stockWidth = 12;
   for (const auto& [model, isInternational] : {std::pair("VELMORA 4200I", true), {"VELMORA 4200", false}}) {
     SCOPED_TRACE(model);
     Office office(model);
@@ -464,16 +522,18 @@ TEST(PluImport, WritesTheStockForInternationalModelsOnly) {
     importList(office, listWithStock(stock));
     const QByteArray after = filesOf(office.configuration()).at("DESCR.PE1");
     if (isInternational)
-      EXPECT_EQ(after.mid(barCodePlus.positionOf(1), 12), stock.leftJustified(12));
+      EXPECT_EQ(after.mid(barCodePlus.positionOf(1), stockWidth), stock.leftJustified(stockWidth));
     else
       EXPECT_EQ(after, before);
     EXPECT_TRUE(office.passesCheck());
   }
 }
 
-// Where the program speaks Italian, a load sends the stock only if the file says that it keeps one.
-TEST(PluImport, KeepsTheStockThatWasChosen) {
+// Before the first import, the user chooses how many digits the stock has, 0 for no stock. Where the program speaks
+// Italian, an upload sends the stock only if the file of the PLUs says that there is one.
+TEST(PluImport, KeepsTheStockInTheFormatIfItWasChosen) {
   for (const int chosenDigits : {0, 6}) {
+    SCOPED_TRACE(chosenDigits);
     Office office("VELMORA 4200I");
     Format format = PluFiles(office.configuration()).format();
     int& digitsOfStock = format.numbers.back();
@@ -483,7 +543,8 @@ TEST(PluImport, KeepsTheStockThatWasChosen) {
   }
 }
 
-// The code of a Data-Matrix PLU, type 15, stands in the side file Descr.PE1. Behind a code comes the mark B4.
+// The code of a Data-Matrix PLU, type 15, stands in the side file Descr.PE1, and ten dashes in its place in Descr.PEX.
+// Behind a code comes the mark B4.
 TEST(PluImport, WritesLongCodesIntoTheSideFile) {
   Office office;
   ASSERT_FALSE(platform::fileExists(office.configuration() + "/Descr.PE1"));
@@ -492,7 +553,8 @@ TEST(PluImport, WritesLongCodesIntoTheSideFile) {
   const Files files = filesOf(office.configuration());
   const qsizetype record = barCodePlus.positionOf(1);
   constexpr int codeInRecord = 24, codeInSideRecord = 12;
-  EXPECT_EQ(files.at("DESCR.PEX").mid(record + codeInRecord, 12), "----------\xB4 ");
+  const QByteArray codeIsInSideFile = "----------\xB4 ";
+  EXPECT_EQ(files.at("DESCR.PEX").mid(record + codeInRecord, codeIsInSideFile.size()), codeIsInSideFile);
   EXPECT_EQ(files.at("DESCR.PE1").mid(record + codeInSideRecord, longCode.size() + 2), longCode + "\xB4 ");
 }
 
@@ -513,12 +575,16 @@ TEST(PluImport, TakesTheSameCodeOfAnotherTypeForAnotherPlu) {
   EXPECT_EQ(countsOf(importList(office, dataMatrix)), "1 added, 0 replaced, 0 kept, 2 in all");
 }
 
+// The register takes 18 characters. The list has the type of the code, the code, the description, four empty prices and
+// the department.
 TEST(PluImport, CutsADescriptionToWhatTheRegisterTakes) {
   Office office;
-  EXPECT_EQ(importList(office, "6;ABC;12345678901234567890;;;;;1\n").remarks,
+  constexpr int longest = 18;
+  const QByteArray description = "12345678901234567890";
+  EXPECT_EQ(importList(office, "6;ABC;" + description + ";;;;;1\n").remarks,
             QStringList{office.text(descriptionsCut) + " 1"});
-  const QString eighteenLetters = "123456789012345678";
-  EXPECT_EQ(PluFiles(office.configuration()).plu(1).texts[pluField::description], eighteenLetters);
+  EXPECT_EQ(PluFiles(office.configuration()).plu(1).texts[pluField::description],
+            QString::fromLatin1(description.first(longest)));
 }
 
 // Copies the only PLU of a configuration.
@@ -531,13 +597,19 @@ void fillUpTo(const Office& office, int count) {
   file.save();
 }
 
+// A configuration has room for 50,000 PLUs, and here for one more. The import ends at the line that has no room, though
+// the PLU of the next line is there already.
 TEST(PluImport, StopsAtTheLimit) {
   Office office;
   importList(office, "6;OLD;A\n");
   constexpr int mostPlus = 50'000;
   fillUpTo(office, mostPlus - 1);
 
-  office.writeArticles("6;NEW1;B\n6;OLD;C\n6;NEW2;D\n6;OLD;E\n");
+  office.writeArticles(
+      "6;NEW1;B\n"  // takes the last place
+      "6;OLD;C\n"
+      "6;NEW2;D\n"  // has no room
+      "6;OLD;E\n");
   const auto window = office.openExchange(Task::ImportCsv, office.pen);
   window->replaces->setChecked(true);
   expectBox(office.text(makeRoom));
@@ -549,8 +621,33 @@ TEST(PluImport, StopsAtTheLimit) {
   EXPECT_TRUE(office.history().endsWith(office.text(words::limitReached)));
 }
 
-// What a spreadsheet makes of the same three rows.
-TEST(PluImport, TakesEachFormThatASpreadsheetSavesOrSaysWhatIsWrongWithIt) {
+// The same heading and two articles, in each form of CSV that a spreadsheet may save.
+TEST(PluImport, TakesEachFormOfCsvThatASpreadsheetSaves) {
+  const QString rows = "Tipo;Codice;Descrizione;Prezzo\r\n1;8001234567897;CAFFÈ;3,49\r\n2;96385074;TÈ;2\r\n;;;\r\n";
+  const std::pair<const char*, QByteArray> forms[] = {
+      {"CSV", rows.toLatin1()},
+      {"CSV UTF-8", "\xEF\xBB\xBF" + rows.toUtf8()},
+      {"CSV UTF-8 without a mark", rows.toUtf8()},
+      {"CSV of a Macintosh", QString(rows).replace("\r\n", "\r").toLatin1()},
+      {"CSV of Unix", QString(rows).remove(u'\r').toUtf8()},
+  };
+  for (const auto& [form, content] : forms) {
+    SCOPED_TRACE(form);
+    Office office("VELMORA 4200");
+    importList(office, "6;OLD;A\n");  // the first PLU, so that no window asks for the format
+    office.writeArticles(content);
+    const QStringList report = runImport(*office.openExchange(Task::ImportCsv, office.pen));
+    EXPECT_TRUE(report.contains("        " + office.text(words::operationCompleted)));
+    EXPECT_TRUE(report.contains(office.text(refusedLines) + " 0"));
+    const PluFiles files(office.configuration());
+    const auto nameAndPrice = [&files](int number) { return files.plu(number).texts.first(2).join(u'|'); };
+    EXPECT_EQ(nameAndPrice(2), "CAFFÈ|3,49");
+    EXPECT_EQ(nameAndPrice(3), "TÈ|2");
+  }
+}
+
+// The same heading and two articles, in forms that a spreadsheet may save but the import cannot read.
+TEST(PluImport, SaysWhatIsWrongWithAFormThatItCannotRead) {
   const QString rows = "Tipo;Codice;Descrizione;Prezzo\r\n1;8001234567897;CAFFÈ;3,49\r\n2;96385074;TÈ;2\r\n;;;\r\n";
   const auto utf16 = [](const QString& text) {
     return QByteArray("\xFF\xFE") + QByteArray(reinterpret_cast<const char*>(text.utf16()), 2 * text.size());
@@ -558,17 +655,12 @@ TEST(PluImport, TakesEachFormThatASpreadsheetSavesOrSaysWhatIsWrongWithIt) {
   const struct {
     const char* form;
     QByteArray content;
-    Text reason{};  // none: it is taken
+    Text reason;
   } forms[] = {
-      {"CSV", rows.toLatin1()},
-      {"CSV UTF-8", "\xEF\xBB\xBF" + rows.toUtf8()},
-      {"CSV UTF-8 without a mark", rows.toUtf8()},
-      {"CSV of a Macintosh", QString(rows).replace("\r\n", "\r").toLatin1()},
-      {"CSV of Unix", QString(rows).remove(u'\r').toUtf8()},
-      {"CSV with commas", QString(rows).replace(u',', u'.').replace(u';', u',').toLatin1(), notText},
-      {"text with tabulators", QString(rows).replace(u';', u'\t').toLatin1(), notText},
-      {"Unicode text", utf16(QString(rows).replace(u';', u'\t')), notText},
-      {"workbook", QByteArray("PK\3\4\x14\0\6\0;;", 10), notText},
+      {"CSV with commas", QString(rows).replace(u',', u'.').replace(u';', u',').toLatin1(), notCsv},
+      {"text with tabulators", QString(rows).replace(u';', u'\t').toLatin1(), notCsv},
+      {"Unicode text", utf16(QString(rows).replace(u';', u'\t')), notCsv},
+      {"workbook", QByteArray("PK\3\4\x14\0\6\0;;", 10), notCsv},
       {"all cells quoted", QString(rows).replace(QRegularExpression("([^;\r\n]+)"), "\"\\1\"").toLatin1(), noValidLine},
       {"codes as numbers",
        QString(rows).replace("8001234567897", "8,00123E+12").replace("2;96385074", "2;9,6E+7").toLatin1(), noValidLine},
@@ -577,22 +669,14 @@ TEST(PluImport, TakesEachFormThatASpreadsheetSavesOrSaysWhatIsWrongWithIt) {
   for (const auto& [form, content, reason] : forms) {
     SCOPED_TRACE(form);
     Office office("VELMORA 4200");
-    importList(office, "6;OLD;A\n");
+    importList(office, "6;OLD;A\n");  // the first PLU, so that no window asks for the format
     const Files before = filesOf(office.configuration());
     office.writeArticles(content);
-    const auto window = office.openExchange(Task::ImportCsv, office.pen);
-    if (reason.number != 0)
-      expectBox(office.text(reason));
-    const QStringList report = runImport(*window);
-    EXPECT_EQ(report.contains("        " + office.text(words::operationCompleted)), reason.number == 0);
-    if (reason.number != 0) {
-      EXPECT_EQ(report.back(), ' ' + office.text(words::nothingImported));
-      EXPECT_EQ(filesOf(office.configuration()), before);
-      continue;
-    }
-    EXPECT_TRUE(report.contains(office.text(refusedLines) + " 0"));
-    const PluFiles files(office.configuration());
-    EXPECT_EQ(files.plu(2).texts.first(2).join(u'|') + files.plu(3).texts.first(2).join(u'|'), "CAFFÈ|3,49TÈ|2");
+    expectBox(office.text(reason));
+    const QStringList report = runImport(*office.openExchange(Task::ImportCsv, office.pen));
+    EXPECT_FALSE(report.contains("        " + office.text(words::operationCompleted)));
+    EXPECT_EQ(report.back(), ' ' + office.text(words::nothingImported));
+    EXPECT_EQ(filesOf(office.configuration()), before);
   }
 }
 
@@ -609,12 +693,12 @@ TEST(PluImport, SaysWhyItFailsAndChangesNothing) {
   };
   {
     constexpr int diskFull = 61;
-    constexpr int whileItSaves = 2;
+    constexpr int whileItSaves = 2;  // which change to the disk fails, counted from 0
     const DiskFullAtChange disk(whileItSaves);
     expectFailure(platform::errorDescription(diskFull));
     EXPECT_TRUE(office.trace().contains(QString(" %1 in routine TRANSFDAIMPORT_PLUBCR (R_PLUBCR).").arg(diskFull)));
   }
-  damage(office.configuration() + "/Descr.PEX");
+  damage(office.configuration() + "/Descr.PEX");  // the PLUs that are there already
   expectFailure(office.text(words::fileDamaged));
 }
 
@@ -637,18 +721,22 @@ class MissingDatabase : public ::testing::Test {
   }
 
   Office office{"VELMORA 4200I", Language::German};
-  const QString defaults = configurationFolder("Default_Ger_V4100");
+  const QString defaultConfiguration = configurationFolder("Default_Ger_V4100");
 };
 
-// The configuration has no bar-code PLUs, Descr.PEX, but still a side file, Descr.PE1, that belonged to others.
+// The configuration has no bar-code PLUs, Descr.PEX, but still a side file, Descr.PE1, that belonged to others. Models
+// share the default configuration, so the new database must get the name of this model.
 TEST_F(MissingDatabase, IsReplacedByThatOfTheDefaultConfiguration) {
   EXPECT_TRUE(runImportInDefaultFormat().contains(office.text(appendedPlus) + " 1"));
   const int header = barCodePlus.preambleLength();
-  EXPECT_EQ(filesOf(office.configuration())["DESCR.PE1"].first(header), filesOf(defaults)["DESCR.PE1"].first(header));
-  EXPECT_EQ(PluFiles(office.configuration()).model(), "VELMORA 4200I");
+  EXPECT_EQ(filesOf(office.configuration())["DESCR.PE1"].first(header),
+            filesOf(defaultConfiguration)["DESCR.PE1"].first(header));
+  EXPECT_EQ(PluFiles(office.configuration()).model(), office.session.modelName);
   EXPECT_TRUE(office.passesCheck());
 }
 
+// The configuration has no database of bar-code PLUs, and gets that of the default configuration. The user has left its
+// format as it is.
 TEST_F(MissingDatabase, IsMentionedInTheHistoryWithWhatCameInItsPlace) {
   runImportInDefaultFormat();
   EXPECT_TRUE(office.history().contains(office.text(databaseCreated) + " (" + office.text(fromDefault) + ")."));
@@ -656,7 +744,7 @@ TEST_F(MissingDatabase, IsMentionedInTheHistoryWithWhatCameInItsPlace) {
 }
 
 TEST_F(MissingDatabase, EndsTheImportWhereTheDefaultConfigurationLacksItToo) {
-  platform::deleteFile(defaults + "/Descr.PEX");
+  platform::deleteFile(defaultConfiguration + "/Descr.PEX");
   const QStringList report = runImport(*office.openExchange(Task::ImportCsv, office.pen));
   constexpr int heading = 8;  // lines that name the list and the configuration
   EXPECT_EQ(report.mid(heading), (QStringList{office.text(noDefaultDatabase), office.text(cannotBegin), " ",
@@ -688,7 +776,7 @@ class PreparedImport : public ::testing::Test {
 // The import has the default database and the user's choice of its format ready, and begins to write in a moment.
 TEST_F(PreparedImport, LeavesNothingBehindWhenTheDiskIsFull) {
   {
-    constexpr int whileItSaves = 1;
+    constexpr int whileItSaves = 1;  // which change to the disk fails, counted from 0
     const DiskFullAtChange disk(whileItSaves);
     expectBox(office.text(words::nothingImported));
     EXPECT_TRUE(waitFor([this] { return !window->importTimer->isActive(); }));
@@ -701,7 +789,8 @@ TEST_F(PreparedImport, LeavesNothingBehindWhenTheDiskIsFull) {
 TEST_F(PreparedImport, LeavesNothingBehindWhenTheUserLeavesAtOnce) {
   expectBox(office.text(words::nothingImported));
   window->exit->trigger();
-  EXPECT_FALSE(window->isVisible() || window->importTimer->isActive());
+  EXPECT_FALSE(window->isVisible());
+  EXPECT_FALSE(window->importTimer->isActive()) << "the import begins all the same";
   EXPECT_EQ(filesOf(office.configuration()), before);
   EXPECT_EQ(office.history(), "");
 }
@@ -783,11 +872,19 @@ TEST_F(PluFormat, IsShownWithTheUsualValuesForWrongOnes) {
 TEST_F(PluFormat, IsOnlyChangedAfterAClickOnEdit) {
   PluFormatWindow window(office.session, nullptr, chosen);
   window.show();
-  EXPECT_FALSE(window.choices[DescriptionLength]->isEnabled() || window.save->isEnabled());
+  EXPECT_FALSE(window.choices[DescriptionLength]->isEnabled());
+  EXPECT_FALSE(window.save->isEnabled());
   click(window.edit);
-  EXPECT_TRUE(window.choices[DescriptionLength]->isEnabled() && window.save->isEnabled());
+  EXPECT_TRUE(window.choices[DescriptionLength]->isEnabled());
+  EXPECT_TRUE(window.save->isEnabled());
   EXPECT_FALSE(window.edit->isEnabled());
-  EXPECT_FALSE(window.choices[Stock]->isEnabled()) << "this model keeps no stock";
+}
+
+TEST_F(PluFormat, HasNoChoiceOfAStockForAModelThatKeepsNone) {
+  PluFormatWindow window(office.session, nullptr, chosen);
+  window.show();
+  click(window.edit);
+  EXPECT_FALSE(window.choices[Stock]->isEnabled());
 }
 
 TEST_F(PluFormat, IsNotStoredWhileAValueIsMissing) {
@@ -808,17 +905,18 @@ TEST_F(PluFormat, IsStoredWithTheUsersChoices) {
   valueFor(PriceLists, expected) = 2;
   valueFor(RecyclingFee, expected) = 6;
   valueFor(Promotion, expected) = 1;
-  int& promotionForm = expected.numbers[10];
-  promotionForm = 1;  // goes with the promotion
+  constexpr std::size_t promotionForm = 10;  // has no box of its own, but goes with the promotion
+  expected.numbers[promotionForm] = 1;
   chooseAndSave({{PriceLists, "2"}, {RecyclingFee, "6"}, {Promotion, "1"}});
   EXPECT_EQ(chosen.format.numbers, expected.numbers);
   EXPECT_EQ(chosen.format.totals, expected.totals);
 }
 
+// The window shows the usual value in place of a wrong one, and stores what it shows.
 TEST_F(PluFormat, IsStoredWithTheUsualValuesForWrongOnes) {
-  stored(LargestLink) = 9;
-  stored(DailySales) = 11;
-  stored(DailyQuantity) = 2;
+  stored(LargestLink) = 9;    // can be 8 or 16
+  stored(DailySales) = 11;    // can have 4 to 10 digits, usually 8
+  stored(DailyQuantity) = 2;  // can have 3 to 8 digits, usually 6
   stored(Stock) = 6;
   chooseAndSave({});
   EXPECT_EQ(stored(LargestLink), 16);
@@ -833,9 +931,9 @@ TEST_F(PluFormat, KeepsNoQuantityOfAPeriodWithoutItsSales) {
   EXPECT_EQ(stored(PeriodicQuantity), 0);
 }
 
-// The history has a line for each group of boxes, with what they show from top to bottom. The last of the first group,
-// for the stock, is not offered to this model.
-TEST_F(PluFormat, IsWrittenIntoTheHistoryAsItIsShown) {
+// The window gives the import a line for each group of boxes, with what they show from top to bottom. The import writes
+// these lines into the history. The last box of the first group, for the stock, is not offered to this model.
+TEST_F(PluFormat, HasLinesForTheHistoryWithWhatIsShown) {
   chooseAndSave({{DescriptionLength, "20"},
                  {PriceLists, "2"},
                  {PriceDigits, "7"},
@@ -857,7 +955,7 @@ TEST_F(PluFormat, IsNotDroppedWithoutAQuestion) {
   click(window.edit);
   window.choices[PriceLists]->setCurrentText("2");
   click(window.save);
-  window.choices[DescriptionLength]->setCurrentText("20");
+  window.choices[DescriptionLength]->setCurrentText("20");  // after the saving
   expectBox(office.text(words::changesNotSaved), Reply::No);
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
@@ -920,7 +1018,9 @@ TEST(ImportWindows, KeepTheChosenListWhileTheUserIsInAnotherProgram) {
   comeBackTo(*window);
   EXPECT_EQ(window->source->text(), "articoli.csv");
   EXPECT_EQ(window->picker->fileName(), "articoli.csv");
-  EXPECT_TRUE(runImport(*window).contains("       " + QDir::toNativeSeparators(office.pen + "/articoli.csv")));
+  const QStringList linesWithTheList =
+      runImport(*window).filter(QDir::toNativeSeparators(office.pen + "/articoli.csv"));
+  EXPECT_EQ(linesWithTheList.size(), 1) << "the report does not name the list";
 }
 
 // A desk whose pen drive has the files of a touch register without bar-code PLUs.
@@ -960,14 +1060,24 @@ struct PluPageOfPenDrive {
   PluPage& page = *workspace->findChild<PluPage*>();
 };
 
+// The page of the bar-code PLUs shows them in a grid, with a mark for each row. Imported rows are marked like those
+// that nobody has changed.
 TEST(RowImport, FillsThePenDrivesEmptyGrid) {
   PenOffice office;
   const PluPageOfPenDrive drive(office.session);
-  drive.importArticles(office, "1;8001234567897;CAFFÈ 250 G;3.49\n6;ABC  ; STOCK ;1\n");
+  drive.importArticles(office, "1;8001234567897;CAFFÈ 250 G;3.49\n");
   constexpr int mark = 1, description = 4;  // columns
-  EXPECT_EQ(cell(*drive.page.records, 1, mark), "    --") << "a row that nobody has changed";
+  constexpr auto unchanged = "    --";
+  EXPECT_EQ(cell(*drive.page.records, 1, mark), unchanged);
   EXPECT_EQ(cell(*drive.page.records, 1, description), "CAFFÈ 250 G");
-  EXPECT_EQ(cell(*drive.page.records, 2, description), " STOCK") << "the blank in front belongs to the name";
+}
+
+TEST(RowImport, KeepsTheBlankInFrontOfANameButNotTheOneBehind) {
+  PenOffice office;
+  const PluPageOfPenDrive drive(office.session);
+  drive.importArticles(office, "6;ABC; STOCK ;1\n");
+  constexpr int description = 4;  // the column
+  EXPECT_EQ(cell(*drive.page.records, 1, description), " STOCK");
 }
 
 TEST(RowImport, IsOfferedOnlyWhileThePenDriveHasNoPlus) {
@@ -979,7 +1089,7 @@ TEST(RowImport, IsOfferedOnlyWhileThePenDriveHasNoPlus) {
       window.picker->open(office.pen);
       choose(*window.picker->files, "articoli.csv");
       click(window.run);
-      EXPECT_FALSE(window.run->isEnabled());
+      EXPECT_FALSE(window.run->isEnabled()) << "the user can import a second list";
     });
     click(drive.page.importFile);
   }
@@ -995,14 +1105,23 @@ TEST(RowImport, IsNotOfferedForAConfiguration) {
   EXPECT_FALSE(page.importFile->isVisibleTo(&page));
 }
 
-// A line of the drive's file has the type, the code and each field of a PLU, without padding and zeros in front.
+// The PLUs of the pen drive are the lines of a file.
 TEST(RowImport, IsWrittenOnlyWhenThePageIsSaved) {
   PenOffice office;
   const PluPageOfPenDrive drive(office.session);
-  drive.importArticles(office, "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\n6;ABC  ; STOCK ;1;;;;1;;;0012\n");
+  drive.importArticles(office, "6;ABC;SAPONE;1\n");
   EXPECT_FALSE(drive.page.isSaved());
   EXPECT_TRUE(platform::readLines(office.rows()).isEmpty());
+  ASSERT_TRUE(drive.page.write());
+  EXPECT_EQ(platform::readLines(office.rows()).size(), 1);
+}
 
+// A line of the drive's file has the type, the code and each field of a PLU. Blanks behind a text and zeros in front of
+// the flags are dropped, and flags that the list does not have are 0.
+TEST(RowImport, IsWrittenInTheFormOfThePenDrive) {
+  PenOffice office;
+  const PluPageOfPenDrive drive(office.session);
+  drive.importArticles(office, "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\n6;ABC  ; STOCK ;1;;;;1;;;0012\n");
   ASSERT_TRUE(drive.page.write());
   EXPECT_EQ(platform::readLines(office.rows()),
             (QStringList{"1;8001234567897;CAFFÈ 250 G;3,49;;;;2;;;0;;;;;;", "6;ABC; STOCK;1;;;;1;;;12;;;;;;"}));
@@ -1010,7 +1129,7 @@ TEST(RowImport, IsWrittenOnlyWhenThePageIsSaved) {
 
 // This pen drive has no field for the stock. So the import leaves a stock out and reports it, even one that is no
 // number.
-TEST(RowImport, ReportsWhatItHasDone) {
+TEST(RowImport, ReportsRefusedLinesAndWhatThePenDriveCannotHold) {
   PenOffice office;
   const PluPageOfPenDrive drive(office.session);
   const QStringList report = drive.importArticles(office,
@@ -1028,7 +1147,7 @@ TEST(RowImport, RefusesAFileThatIsNoText) {
   PenOffice office;
   const PluPageOfPenDrive drive(office.session);
   const QByteArray inUtf16("1\0;\0", 4);
-  expectBox(office.text(notText));
+  expectBox(office.text(notCsv));
   drive.importArticles(office, inUtf16);
   EXPECT_TRUE(drive.page.isSaved()) << "something came in";
 }
@@ -1060,11 +1179,11 @@ TEST(ImportWindows, HaveRoomForTheirTextsInEveryLanguage) {
   const QByteArray list =
       "Tipo;Codice;Descrizione;Prezzo\r\n"
       "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\r\n"
-      "1;8,00123E+12;ZUCCHERO;1,10;;;;1\r\n"
-      "2;80012340;\"TÈ; VERDE\";2;;;;1\r\n"
+      "1;8,00123E+12;ZUCCHERO;1,10;;;;1\r\n"  // refused: the code is rounded
+      "2;80012340;\"TÈ; VERDE\";2;;;;1\r\n"   // refused: the name is in quotes
       "2;80012351;PERÙ;0,90;;;;1\r\n"
-      "6;ABC;;1,10\r\n"
-      "6;ABC;;1,20\r\n";
+      "6;ABC;;1,10\r\n"   // without a name or a department
+      "6;ABC;;1,20\r\n";  // the same code again
   for (const Language language : common::languages) {
     Office office("VELMORA 4200I", language);
     const QString code = common::languageCode(language);
@@ -1092,12 +1211,13 @@ TEST(ImportWindows, HaveRoomForTheirTextsInEveryLanguage) {
 
 // Without its page the help window would be empty.
 TEST(ImportWindows, HaveTheirHelpInEveryLanguage) {
+  constexpr int aFewLines = 5;  // fewer than any of these pages has
   for (const Language language : common::languages) {
     Office office("VELMORA 4200I", language);
     for (const auto page : {"HelpArchivio.txt", "HelpImpPluBcr.txt", "HelpImpPluBcr1.txt", "HelpCopiaDB.txt"}) {
       HelpWindow help(office.session, page);
       help.show();
-      EXPECT_GT(help.lines->count(), 5) << page << " in " << common::languageCode(language).toStdString();
+      EXPECT_GT(help.lines->count(), aFewLines) << page << " in " << common::languageCode(language).toStdString();
     }
   }
 }
