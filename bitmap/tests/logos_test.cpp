@@ -93,21 +93,38 @@ class Logos : public testing::Test {
   QString said;
 };
 
+// Programs in other languages write into the record by the places of its fields, which depend on the size of a pointer.
 TEST(Record, HasTheLayoutThatCallersRelyOn) {
   using Parameters = bmp_2bim_params;
-  const std::vector<std::size_t> offsets{
-      offsetof(Parameters, src_path),     offsetof(Parameters, src_path_len), offsetof(Parameters, out_path),
-      offsetof(Parameters, out_path_len), offsetof(Parameters, start_block),  offsetof(Parameters, start_len),
-      offsetof(Parameters, end_block),    offsetof(Parameters, end_len),      offsetof(Parameters, band2_block),
-      offsetof(Parameters, band2_len),    offsetof(Parameters, band1_block),  offsetof(Parameters, band1_len),
-      offsetof(Parameters, scale_mode),   offsetof(Parameters, src_dpi),      offsetof(Parameters, dst_dpi_x),
-      offsetof(Parameters, dst_dpi_y),    offsetof(Parameters, width),        offsetof(Parameters, height),
-      offsetof(Parameters, reverse)};
-  const std::vector<std::size_t> on64Bits{0, 8, 16, 24, 32, 40, 48, 56, 64, 72, 80, 88, 90, 92, 94, 96, 100, 104, 108};
-  const std::vector<std::size_t> on32Bits{0, 4, 8, 12, 16, 20, 24, 28, 32, 36, 40, 44, 46, 48, 50, 52, 56, 60, 64};
-  EXPECT_EQ(offsets, sizeof(void*) == 8 ? on64Bits : on32Bits);
+  const struct {
+    const char* field;
+    std::size_t offset, on64Bits, on32Bits;
+  } fields[] = {
+      {"src_path", offsetof(Parameters, src_path), 0, 0},
+      {"src_path_len", offsetof(Parameters, src_path_len), 8, 4},
+      {"out_path", offsetof(Parameters, out_path), 16, 8},
+      {"out_path_len", offsetof(Parameters, out_path_len), 24, 12},
+      {"start_block", offsetof(Parameters, start_block), 32, 16},
+      {"start_len", offsetof(Parameters, start_len), 40, 20},
+      {"end_block", offsetof(Parameters, end_block), 48, 24},
+      {"end_len", offsetof(Parameters, end_len), 56, 28},
+      {"band2_block", offsetof(Parameters, band2_block), 64, 32},
+      {"band2_len", offsetof(Parameters, band2_len), 72, 36},
+      {"band1_block", offsetof(Parameters, band1_block), 80, 40},
+      {"band1_len", offsetof(Parameters, band1_len), 88, 44},
+      {"scale_mode", offsetof(Parameters, scale_mode), 90, 46},
+      {"src_dpi", offsetof(Parameters, src_dpi), 92, 48},
+      {"dst_dpi_x", offsetof(Parameters, dst_dpi_x), 94, 50},
+      {"dst_dpi_y", offsetof(Parameters, dst_dpi_y), 96, 52},
+      {"width", offsetof(Parameters, width), 100, 56},
+      {"height", offsetof(Parameters, height), 104, 60},
+      {"reverse", offsetof(Parameters, reverse), 108, 64},
+  };
+  for (const auto& [field, offset, on64Bits, on32Bits] : fields)
+    EXPECT_EQ(offset, sizeof(void*) == 8 ? on64Bits : on32Bits) << field;
 }
 
+// The picture is 16 pixels wide and 4 high. All are white but the second of the first row.
 TEST_F(Logos, ServesAProgramWrittenInC) {
   folder.write("in.bmp", savedWithOneDot(QImage::Format_Mono));
   QProcess programInC;
@@ -151,23 +168,32 @@ TEST_F(Logos, StretchesSoThatBlackWins) {
   };
   for (const auto& [rows, wanted, raster] : cases) {
     scaleTo(wanted.width(), wanted.height());
+    SCOPED_TRACE(rows.join(u'/').toStdString());
     EXPECT_EQ(converted(bmp_2bim, {rows}), raster);
     EXPECT_EQ(size(), wanted);
   }
 }
 
+// A side must have at least one pixel, and no more than a raster's longest side.
 TEST_F(Logos, StaysUnscaledWhereASideCannotBeMade) {
   const Bitmap twoPixels{{"#."}};
-  constexpr int longest = BMP_2BIM_LONGEST_SIDE;
-  for (const QSize wanted : {QSize(0, 5), QSize(8, -1), QSize(longest + 1, 1), QSize(8, longest + 1)}) {
+  const std::string theirBits = "80";
+  constexpr int tooLong = BMP_2BIM_LONGEST_SIDE + 1;
+  for (const QSize wanted : {QSize(0, 5), QSize(8, -1), QSize(tooLong, 1), QSize(8, tooLong)}) {
+    SCOPED_TRACE(std::to_string(wanted.width()) + " x " + std::to_string(wanted.height()));
     scaleTo(wanted.width(), wanted.height());
-    EXPECT_EQ(converted(bmp_2bim, twoPixels), "80");  // the bits of "#."
+    EXPECT_EQ(converted(bmp_2bim, twoPixels), theirBits);
     EXPECT_EQ(size(), QSize(2, 1));
     EXPECT_TRUE(said.startsWith("Error : CreateCompatibleBitmap\n"));
   }
-  scaleTo(longest, 1);
+}
+
+TEST_F(Logos, StretchesToTheLongestSide) {
+  const Bitmap twoPixels{{"#."}};
+  const QSize longest(BMP_2BIM_LONGEST_SIDE, 1);
+  scaleTo(longest.width(), longest.height());
   converted(bmp_2bim, twoPixels);
-  EXPECT_EQ(size(), QSize(longest, 1));
+  EXPECT_EQ(size(), longest);
 }
 
 // Each side shrinks by the ratio of the two resolutions, whichever is the finer.
@@ -203,8 +229,9 @@ TEST_F(Logos, ScalesByResolutionButNeverEnlarges) {
   }
 }
 
-// The banner's function refuses the same pictures.
-TEST_F(Logos, ARefusedPictureLeavesOutputAndSizeAlone) {
+// Each picture has another fault. bmp_2bim() returns which kind of fault it is, and bmp_2bim_banner24() refuses the
+// picture too. Neither may change the older output file, whose only byte is 01, or the size in the record.
+TEST_F(Logos, ARefusedPictureGivesItsErrorAndLeavesOutputAndSizeAlone) {
   const QByteArray good = Bitmap::filled(16, 4, u'#').bytes();
   const struct {
     const char* what;
@@ -234,9 +261,9 @@ TEST_F(Logos, ARefusedPictureLeavesOutputAndSizeAlone) {
     EXPECT_EQ(call(bmp_2bim, file), result) << what;
     EXPECT_EQ(said.startsWith("Error : LoadImage\n"), result == BMP_2BIM_NOT_LOADED) << what;
     EXPECT_EQ(call(bmp_2bim_banner24), bannerFailed) << what;
+    EXPECT_EQ(output(), "01") << what;
+    EXPECT_EQ(size(), QSize(7, 9)) << what;
   }
-  EXPECT_EQ(output(), "01") << "the older file stays";
-  EXPECT_EQ(size(), QSize(7, 9));
 }
 
 TEST_F(Logos, AnUnknownScaleModeIsRefusedOnceThePictureIsFoundGood) {
@@ -246,8 +273,8 @@ TEST_F(Logos, AnUnknownScaleModeIsRefusedOnceThePictureIsFoundGood) {
   EXPECT_EQ(call(bmp_2bim, "no bitmap"), BMP_2BIM_NOT_LOADED);
   EXPECT_EQ(call(bmp_2bim, savedWithOneDot(QImage::Format_RGB32)), BMP_2BIM_NOT_TWO_COLOURS);
   EXPECT_EQ(call(bmp_2bim, savedWithOneDot(QImage::Format_Mono)), BMP_2BIM_BAD_SCALE_MODE);
-  EXPECT_EQ(output(), "01");
-  EXPECT_EQ(size(), QSize(7, 9));
+  EXPECT_EQ(output(), "01") << "a refused call has changed the older file";
+  EXPECT_EQ(size(), QSize(7, 9)) << "a refused call has changed the size";
 }
 
 TEST_F(Logos, APathWithoutAPictureIsRefused) {
@@ -260,7 +287,8 @@ TEST_F(Logos, APathWithoutAPictureIsRefused) {
   EXPECT_EQ(output(), "01") << "the older file stays";
 }
 
-// The raster's function tells by its result alone, the banner's also with a message that names the step.
+// bmp_2bim() tells by its result alone, bmp_2bim_banner24() also with a message that names the step. Both work on
+// the picture that bmp_2bim() is given.
 TEST_F(Logos, TellsOfAnOutputThatCannotBeWritten) {
   const std::pair<QByteArray, const char*> cases[] = {{target + "/none/out.bim", "CreateFile"},
 #ifdef Q_OS_LINUX
@@ -268,6 +296,7 @@ TEST_F(Logos, TellsOfAnOutputThatCannotBeWritten) {
 #endif
   };
   for (const auto& [path, step] : cases) {
+    SCOPED_TRACE(path.toStdString());
     target = path;
     params = {};
     EXPECT_EQ(call(bmp_2bim, Bitmap::filled(10, 3, u'.').bytes()), BMP_2BIM_NOT_WRITTEN);
@@ -308,16 +337,19 @@ TEST_F(Logos, BannerStandsBetweenItsBlocks) {
   EXPECT_EQ(converted(bmp_2bim_banner24, twoWhiteBands), "1b 40" + whiteBand + "0a 1b 2a" + whiteBand + "0c");
 }
 
+// The caller's blocks stand before and behind the pixels. A missing block is null, whatever its length. A black column
+// of 24 pixels is three bytes 00.
 TEST_F(Logos, BannerLeavesOutABlockThatIsMissingOrBeginsWithZero) {
-  const Bitmap black = Bitmap::filled(2, 24, u'#');
+  const Bitmap twoBlackColumns = Bitmap::filled(2, 24, u'#');
   const std::string pixelsAlone = "00 00 00 00 00 00";
-  EXPECT_EQ(converted(bmp_2bim_banner24, black), pixelsAlone);
+  params.start_block = params.end_block = nullptr;
+  params.start_len = params.end_len = 0;
+  EXPECT_EQ(converted(bmp_2bim_banner24, twoBlackColumns), pixelsAlone) << "both blocks are missing";
   const QByteArray beginsWithZero("\0abcd", 5);
   params.start_block = block(beginsWithZero);
   params.start_len = 5;
-  params.end_block = nullptr;
   params.end_len = 1;
-  EXPECT_EQ(converted(bmp_2bim_banner24, black), pixelsAlone);
+  EXPECT_EQ(converted(bmp_2bim_banner24, twoBlackColumns), pixelsAlone) << "the start block begins with zero";
 }
 
 TEST_F(Logos, BannerHeedsNeitherAnUnknownScaleModeNorReverse) {

@@ -180,6 +180,15 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     return commandThat(had ? Editor::IndirectAccess : Editor::Keyboard);
   }
 
+  // The buttons of commands that the main window shows, although press() could not press them in any mode.
+  QStringList shownButNeverPressed() const {
+    QStringList captions;
+    for (const MainCommand& command : mainCommands())
+      if (const QPushButton* const shown = button(main, command); !shown->isHidden() && !pressed.contains(&command))
+        captions += shown->text();
+    return captions;
+  }
+
   void expectNoErrorTraced() const {
     const QString errors = desk.suite.program() + "/Trace.txt";
     EXPECT_EQ(platform::fileExists(errors) ? platform::readLines(errors) : QStringList(), QStringList());
@@ -227,9 +236,7 @@ TEST_P(EveryCommand, DoesSomethingInEachMode) {
     close();
   }
 
-  for (const MainCommand& command : mainCommands())
-    EXPECT_TRUE(button(main, command)->isHidden() || pressed.contains(&command))
-        << "shown, but never to be pressed: " << button(main, command)->text().toStdString();
+  EXPECT_EQ(shownButNeverPressed(), QStringList());
   expectNoErrorTraced();
 }
 

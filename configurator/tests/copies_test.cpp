@@ -15,6 +15,8 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 
+constexpr auto notCopiedBecauseUnread = Text{1765};
+
 const Groups groups{Group::Databases, Group::BarCodePlu};
 
 using Files = std::map<QString, QByteArray>;
@@ -141,7 +143,8 @@ void copyFromEveryShopTo(const QString& model,
 
 // A configuration gets the departments, VAT rates and PLUs of another model's configuration, and is loaded into its own
 // register. This must then have them as the other model's register does, but for what the user was told before the
-// copy.
+// copy. The models differ in how their registers keep these data. Each pair of them has its turn, and a failure names
+// the pair.
 TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
   for (const auto& [model, own] : shops()) {
     copyFromEveryShopTo(model, [](Desk& desk, const DownloadedShop& other, const QString& announced) {
@@ -154,7 +157,7 @@ TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
 }
 
 // Some registers can give their bar-code PLUs any format. A configuration for them takes over the format of the copied
-// PLUs, so that all fit, and the user is told of no loss.
+// PLUs, so that all fit, and the user is told of no loss. A failure names the two models.
 TEST(Copies, KeepAllOfBarCodePlusWhereTheRegisterCanTakeTheirFormat) {
   for (const auto& [model, own] : shops()) {
     constexpr int allPrices = 4;
@@ -183,35 +186,35 @@ class UnreadDepartment : public ::testing::Test {
   }
 
   static constexpr int number = 6;
-  const qsizetype place = departments.positionOf(number);
+  const qsizetype place = departments.positionOf(number);  // in the file
   Desk desk{"VELMORA 240", Shop::First};
-  const Files complete = desk.files();  // of the download before
+  const Files filesOfEarlierDownload = desk.files();
 };
 
 // The register refused to report department 6 during the download, so its data are unknown, although somebody has typed
 // a name since. The copy leaves the other configuration's department 6 as it is, and reports its number.
 TEST_F(UnreadDepartment, IsNotCopied) {
   Desk other("VELMORA 240", Shop::Other);
-  const auto department = [&other, this] {
+  const auto department6 = [&other, this] {
     return other.files()["Descr.REP"].mid(place, departments.file.recordLength);
   };
-  const QByteArray before = department();
+  const QByteArray before = department6();
   EXPECT_EQ(other.copyDatabasesFrom(desk.files()), "");
-  EXPECT_EQ(department(), before);
-  constexpr auto notCopied = Text{1765};
-  EXPECT_EQ(other.copyReport.value(other.copyReport.indexOf(other.session.texts[notCopied]) + 1), "  Reparti : 6");
+  EXPECT_EQ(department6(), before);
+  const qsizetype heading = other.copyReport.indexOf(other.session.texts[notCopiedBecauseUnread]);
+  EXPECT_EQ(other.copyReport.value(heading + 1), "  Reparti : 6");
 }
 
 // The register refused to report department 6 during the last download, so the configuration does not have its data.
 // Copying the configuration of an earlier download brings the department back, and the next upload sends it.
 TEST_F(UnreadDepartment, IsReplacedByACompleteOne) {
   const auto onRegister = [this] {
-    constexpr int fieldsOfEveryTransfer = 13;
+    constexpr int fieldsOfEveryTransfer = 13;  // not every model transfers more
     return recordOnRegister(desk.ecr, departments, number).first(fieldsOfEveryTransfer);
   };
   const QStringList original = onRegister();
   setRecordOnRegister(desk.ecr, departments, number, {"ALTRO", "1,00", "2,00", "3,00", "4,00"});
-  desk.copyDatabasesFrom(complete);
+  desk.copyDatabasesFrom(filesOfEarlierDownload);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, groups, report, desk.steps), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(onRegister(), original);

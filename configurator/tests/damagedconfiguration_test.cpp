@@ -17,6 +17,7 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
     EXPECT_TRUE(!listed || desk.isOpen() || trial.shownTexts.size() > messages);
     return desk.isOpen();
   }
+  void close() { desk.window->setOpenConfigurationName({}); }
 
   // Each file takes its turn at each kind, and keeps the damage that opening lets through.
   void damageEverything(int round) {
@@ -27,7 +28,7 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
       platform::writeFile(desk.folder + '/' + name, damage.content);
       if (!opens(trial))
         platform::writeFile(desk.folder + '/' + name, content);
-      desk.window->setOpenConfigurationName({});
+      close();
     }
   }
 
@@ -64,15 +65,15 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
   const std::map<QString, QByteArray> good = desk.files();
 };
 
-// In each round all files are damaged, each in another way. Without a crash or a hang, every window is opened and its
-// controls are worked at random.
+// In each round all files of a configuration are damaged, each in another way. Then every window is opened and its
+// controls are worked at random. The program may answer with messages, but must neither crash nor hang.
 TEST_P(DamagedConfiguration, IsRefusedOrCanBeEdited) {
   for (const int round : damageRounds()) {
     damageEverything(round);
     Trial trial("editors, round " + QString::number(round));
     ASSERT_TRUE(opens(trial));
     desk.editEverything(trial, round, stepsOfTour());
-    desk.window->setOpenConfigurationName({});
+    close();
   }
 }
 
@@ -85,14 +86,15 @@ TEST_P(DamagedConfiguration, IsNotLoadedWhenCutShort) {
   }
 }
 
-// All files of ROSSI are damaged, and so are those of the default configuration. Whatever takes them elsewhere may
-// refuse them with a message, but must neither crash nor hang.
+// In each round all files of ROSSI are damaged, each in another way, and the default configuration gets the same
+// damaged files. BIANCHI is sound. Whatever moves damaged files, or works on a configuration that has them, may refuse
+// them with a message, but must neither crash nor hang.
 TEST_P(DamagedConfiguration, CanBeHandedOnOrIsRefused) {
   platform::writeFile(desk.list, "1;8001234567897;CAFFE;3,49;;;;2\r\n");
   const QString rossi = desk.folder, bianchi = configurationFolder("BIANCHI");
   const QString defaults = configurationFolder(nameOfDefaultConfiguration(desk.session));
   for (const int round : damageRounds()) {
-    const auto inTrial = [round](const char* step, const std::function<void(Trial&)>& work) {
+    const auto expectNoCrashOrHang = [round](const char* step, const std::function<void(Trial&)>& work) {
       Trial trial(QStringLiteral("%1, round %2").arg(step).arg(round));
       work(trial);
     };
@@ -101,14 +103,15 @@ TEST_P(DamagedConfiguration, CanBeHandedOnOrIsRefused) {
     QDir().mkpath(defaults);
     DamageDesk::writeFiles(defaults, desk.files());
     DamageDesk::writeFiles(bianchi, good);
-    inTrial("copy of ROSSI's databases", [&](Trial& trial) { copyDatabases(trial, "ROSSI", bianchi); });
-    inTrial("new configuration", [&](Trial&) { createFromDefaults(); });
-    inTrial("import and export", [&](Trial&) { importAndExport(); });
-    inTrial("load of ROSSI's PLUs", [&](Trial& trial) { loadPlusOfRossi(trial, round); });
+    expectNoCrashOrHang("copy of ROSSI's databases", [&](Trial& trial) { copyDatabases(trial, "ROSSI", bianchi); });
+    expectNoCrashOrHang("new configuration", [&](Trial&) { createFromDefaults(); });
+    expectNoCrashOrHang("import and export", [&](Trial&) { importAndExport(); });
+    expectNoCrashOrHang("load of ROSSI's PLUs", [&](Trial& trial) { loadPlusOfRossi(trial, round); });
 
     DamageDesk::writeFiles(bianchi, good);
-    inTrial("copy of good databases to ROSSI", [&](Trial& trial) { copyDatabases(trial, "BIANCHI", rossi); });
-    inTrial("list of articles for ROSSI", [&](Trial& trial) { desk.importList(trial); });
+    expectNoCrashOrHang("copy of good databases to ROSSI",
+                        [&](Trial& trial) { copyDatabases(trial, "BIANCHI", rossi); });
+    expectNoCrashOrHang("list of articles for ROSSI", [&](Trial& trial) { desk.importList(trial); });
   }
 }
 

@@ -61,8 +61,22 @@ class DamagedPenDrive : public ::testing::Test {
   DamagedPenDrive() { platform::setPenDriveFolder(drive); }
   ~DamagedPenDrive() override { platform::setPenDriveFolder({}); }
 
+  // Damages one file in three, as the first that an editor refuses would hide the others. Returns their names, each
+  // with its damage.
+  QStringList damageSomeFiles(const std::map<QString, QByteArray>& good, int round) const {
+    QStringList damagedFiles;
+    for (int turn = round; const auto& [name, content] : good) {
+      if (turn++ % 3 != 0)
+        continue;
+      const Damage damage = damagedInTurn(content, withoutHeader, round, turn);
+      platform::writeFile(files + '/' + name, damage.content);
+      damagedFiles += name + ' ' + damage.name();
+    }
+    return damagedFiles;
+  }
+
   // Opens the drive, works every editor at random and has the files written back: the user must hear how that ended.
-  void editAndWriteBack(Trial& trial, int seed = 0) {
+  void expectToBeEditedAndWrittenBack(Trial& trial, int seed = 0) {
     MainWindow& window = *desk.window;
     button(window, MainCommand::Own::ChoosePenDrive)->click();
     window.penDrives->drives->setCurrentRow(0);
@@ -89,17 +103,9 @@ TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
     good[name] = platform::readFile(files + '/' + name);
   for (const int round : damageRounds()) {
     DamageDesk::writeFiles(files, good);
-    // One file in three, or the first that an editor refuses would hide the others.
-    QStringList spoilt;
-    for (int turn = round; const auto& [name, content] : good) {
-      if (turn++ % 3 != 0)
-        continue;
-      const Damage damage = damagedInTurn(content, withoutHeader, round, turn);
-      platform::writeFile(files + '/' + name, damage.content);
-      spoilt += name + ' ' + damage.name();
-    }
-    Trial trial(QStringLiteral("round %1: ").arg(round) + spoilt.join(", "));
-    editAndWriteBack(trial, round);
+    const QStringList damagedFiles = damageSomeFiles(good, round);
+    Trial trial(QStringLiteral("round %1: ").arg(round) + damagedFiles.join(", "));
+    expectToBeEditedAndWrittenBack(trial, round);
   }
 }
 
@@ -114,10 +120,11 @@ TEST_F(DamagedPenDrive, OffersNoLinksToDiscountsWithAnAbsurdCount) {
     lines.last() = forms + percentagesOff + percentagesAdded + absurd + absurd;
     platform::writeLines(path, lines);
     Trial trial(absurd);
-    editAndWriteBack(trial);
+    expectToBeEditedAndWrittenBack(trial);
     constexpr int amountOff = 3;
     const int count = desk.session.limits.discountCounts[amountOff];
-    EXPECT_TRUE(count == 0 || count == -1) << count << ", where 0 less the one that the register reserves is right";
+    constexpr int none = 0, noneLessTheRegistersOwn = -1;  // the register reserves the last discount of each form
+    EXPECT_TRUE(count == none || count == noneLessTheRegistersOwn) << count;
     EXPECT_EQ(std::ranges::count(discountForms(desk.session), amountOff, &LinkForm::number), 0);
   }
 }
@@ -131,23 +138,26 @@ TEST_F(DamagedPenDrive, BearsFormatsWithAbsurdLengths) {
       platform::writeLines(files + '/' + name, format + platform::readLines(files + '/' + name).mid(1));
     }
     Trial trial(number);
-    editAndWriteBack(trial);
+    expectToBeEditedAndWrittenBack(trial);
   }
 }
 
+// Number 10161 among a drive's settings is the language of its register, from 0 to 4.
 TEST_F(DamagedPenDrive, IsRefusedForAnAbsurdLanguage) {
-  const QString languageParameter = "10161;0;1E300;0;4;";
-  platform::writeLines(files + "/UDMQNumbersPresetFile.csv", {languageParameter});
+  const QString absurd = "1E300";
+  platform::writeLines(files + "/UDMQNumbersPresetFile.csv", {"10161;0;" + absurd + ";0;4;"});
   Trial trial("language");
-  editAndWriteBack(trial);
+  expectToBeEditedAndWrittenBack(trial);
   constexpr auto languageRefused = "M-L";  // the code in the message
   EXPECT_TRUE(trial.hasShown(languageRefused));
 }
 
+// A data matrix code may be too long for a PLU's record in Descr.PEX, so these codes stand in a side file, Descr.PE1.
+// It is emptied here.
 TEST(DamagedSideFile, IsNotLoadedWithoutItsLongCodes) {
   DamageDesk desk("VELMORA 4200");
-  const QByteArray pluWithLongCode = "15;0123456789;LUNGO;1,10;;;;1\r\n";
-  platform::writeFile(desk.list, pluWithLongCode);
+  const QByteArray dataMatrix = "15";  // the type of the code, which comes next
+  platform::writeFile(desk.list, dataMatrix + ";0123456789;LUNGO;1,10;;;;1\r\n");
   ASSERT_EQ(importPlus(desk.session, {.path = desk.list}).appended, 1);
   const QString sideFile = desk.file("Descr.PE1");
   platform::writeFile(sideFile, {});
@@ -165,15 +175,17 @@ TEST(DamagedOlderFile, IsNotMadeWholeByItsUpgrade) {
   DamageDesk desk("VELMORA 240");
   desk.linkTo(desk.ecr);
   for (const DataFile* file : {&datafiles::flags, &datafiles::numbers, &datafiles::descriptors}) {
+    SCOPED_TRACE(file->abbreviation);
     const QString path = file->pathIn(desk.folder);
     const QByteArray good = platform::readFile(path);
-    constexpr int version = 44;
-    QByteArray cut = good.first(200).replace(version, 2, "01");
+    constexpr qsizetype headerAndLittleMore = 200, versionAt = 44;
+    const QByteArray olderVersion = "01";
+    QByteArray cut = good.first(headerAndLittleMore).replace(versionAt, 2, olderVersion);
     layoutOf(desk.session, file->fileName()).updateChecksum(cut);
     platform::writeFile(path, cut);
     expectBox(desk.session.texts[file->name].trimmed());
     EXPECT_NE(checkConfigurationOrShowError(desk.session), 0);
-    EXPECT_EQ(platform::readFile(path).size(), cut.size()) << file->abbreviation;
+    EXPECT_EQ(platform::readFile(path).size(), cut.size());
     platform::writeFile(path, good);
   }
 }
@@ -189,6 +201,8 @@ void forEachDamagedList(const DamageDesk& desk, const std::function<void(Trial&)
   }
 }
 
+// A list of articles is damaged in one way after another and imported into a configuration. Whatever the import makes
+// of it, the configuration must pass its check and show its PLUs. A failure names the damage.
 TEST(DamagedList, LeavesAConfigurationThatOpens) {
   DamageDesk desk("VELMORA 4200");
   const auto good = desk.files();
@@ -213,18 +227,23 @@ TEST(DamagedList, IsReportedByTheImportIntoAGrid) {
   });
 }
 
-// The program reads these files when it starts and when it opens its main window and a page of help. If one is damaged,
-// the program may refuse to start, with a message. If it starts, the windows and the saving of its settings must
-// neither crash nor hang.
-TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
-  const SuiteFolder suite("Zizerivizozir");
-  const platform::ScratchFolder scratch(suite.suite());
+// Copies the files that are shipped into the folder, and adds the settings that the program has saved itself.
+void installSuite(const SuiteFolder& suite) {
   QDir().mkpath(suite.program() + "/Clienti");
   copyFiles(inSource("installation/suite"), suite.suite());
   for (const char* const folder : {"/Lingua", "/Lingua/ITA"})
     copyFiles(inSource("configurator") + folder, suite.program() + folder);
   suite.write("Zizerivizozir/ConfigBCR.ini", "[BCR]\r\nConnessione=ECR\r\n");
   suite.write("Zizerivizozir/Config.ini", "[COMUNICAZIONE]\r\nPorta=1\r\n");
+}
+
+// The program reads these files when it starts and when it opens its main window and a page of help. If one is damaged,
+// the program may refuse to start, with a message. If it starts, the windows and the saving of its settings must
+// neither crash nor hang.
+TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
+  const SuiteFolder suite("Zizerivizozir");
+  const platform::ScratchFolder scratch(suite.suite());
+  installSuite(suite);
   for (const char* const name :
        {"../TolvLang.ini", "../TolvIta.ini", "ConfigBCR.ini", "Config.ini", "Lingua/Elenco_ITA.txt",
         "Lingua/ITA/ElencoFunzKoravel.ini", "Lingua/ITA/HelpREP.txt"}) {
@@ -258,7 +277,8 @@ TEST(DamagedPushButtonKeyboard, IsNotLoadedWhenCutShort) {
   desk.expectNoLoadWhenCut(datafiles::keyboard.fileName());
 }
 
-// A picture in the program's folder explains the receipt's layout. It is a bitmap, whose header ends at its 54th byte.
+// A picture in the program's folder explains the receipt's layout. It is a bitmap, whose header stands between the
+// letters BM and the 55th byte.
 TEST(DamagedInstallation, LetsTheReceiptOpenOrSaysWhyNot) {
   DamageDesk desk("VELMORA 120");
   desk.run(ArchiveAction::Open);
@@ -312,6 +332,8 @@ TEST(DamagedInstallation, LetsMasksBeEditedOrSaysWhyNot) {
   }
 }
 
+// Struct_Client.ini says which column of a customer's list of articles has which field. struct_Corvanta.ini, which is
+// shipped, says the same of the maker's lists. A copy of that serves as the customer's file here.
 TEST(DamagedInstallation, LetsTheColumnsOfAListBeEditedOrSaysWhyNot) {
   LinkedDesk desk;
   const platform::ScratchFolder scratch(desk.suite.suite());

@@ -34,7 +34,7 @@ class Reader : public platform::boxes::Responder {
   ~Reader() override { platform::boxes::setResponder(former_); }
   platform::boxes::Reply answerMessageBox(const QString& text, platform::boxes::Buttons buttons) override {
     messages += text;
-    if (isPatient)
+    if (keepsChanges)
       return platform::boxes::safestReply(buttons);
     return buttons == platform::boxes::Buttons::Ok ? platform::boxes::Reply::Ok : platform::boxes::Reply::Yes;
   }
@@ -42,7 +42,7 @@ class Reader : public platform::boxes::Responder {
   QString answerFileBox(const QString&) override { return {}; }
   QStringList messages;
   QString answer;
-  bool isPatient = false;  // gives nothing up
+  bool keepsChanges = false;  // answers each question so that no change gets lost
 
  private:
   Responder* former_;
@@ -265,7 +265,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
   ~EveryLiveWindow() override { devices::setLongestWait(0); }
 
   struct Result {
-    QStringList held;  // by the register
+    QStringList onRegister;  // all that it holds
     QStringList messages;
     int exchanges;
   };
@@ -282,11 +282,19 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     return {ecr.dump(), reader.messages, exchanges};
   }
 
-  // Spoils the answer behind some good ones, then an answer behind each further `between` good ones. A fault begins to
-  // count when the one before has struck.
-  void spoilAnswers(Fault::Kind kind, int before, int between, int answers) {
-    for (int place = before; place < answers; place += between)
-      ecr.inject({.kind = kind, .command = {}, .after = place == before ? before : between});
+  // A line that spoils the answer behind some good ones, then an answer behind each further `between` good ones.
+  struct BadLine {
+    Fault::Kind kind;
+    int before, between;
+  };
+  // work() over a bad line, while the register gives so many answers.
+  Result workOver(const BadLine& line, int turn, int answers) {
+    // A fault begins to count when the one before has struck.
+    for (int place = line.before; place < answers; place += line.between)
+      ecr.inject({.kind = line.kind, .command = {}, .after = place == line.before ? line.before : line.between});
+    const Result result = work(turn);
+    ecr.clearFaults();
+    return result;
   }
 
   // The results of both turns.
@@ -294,7 +302,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     work(1);  // so that the first turn has something to change
     const Result first = work(0), second = work(1);
     const Work own = workIn(GetParam().editor());
-    EXPECT_TRUE(first.held != second.held || own == sendKeys || own == sendTable)
+    EXPECT_TRUE(first.onRegister != second.onRegister || own == sendKeys || own == sendTable)
         << first.messages.join(u'|').toStdString();
     return {first, second};
   }
@@ -313,7 +321,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
   }
 
   struct Sent {
-    QStringList held;                 // by the register
+    QStringList onRegister;           // all that it holds
     std::vector<QByteArray> written;  // the commands that changed data
     int exchanges = 0;
     int firstWrite = 0;
@@ -347,8 +355,30 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     for (std::size_t place = 0; place < commands.size(); ++place)
       if (changesData(commands[place]) && !(fault && place == std::size_t(fault->after)))  // which nobody carried out
         sent.written.push_back(commands[place]);
-    sent.held = ecr.dump();
+    sent.onRegister = ecr.dump();
     return sent;
+  }
+
+  // The commands at which an event interrupts one sending after the other, the first in this turn. A line may drop at
+  // any command. Other events take longer to get over, so they come only at the first command and behind the middle. A
+  // cut cable is for commands that change data: the questions before them find the dead line.
+  static std::vector<int> placesToInterrupt(Fault::Kind event, const std::array<Sent, 2>& good, int turn) {
+    const int distance = event == Fault::Kind::DropLine ? 1 : 1 + good[turn].exchanges / 2;
+    std::vector<int> places;
+    for (int place = event == Fault::Kind::CutCable ? good[turn].firstWrite : 0; place < good[turn].exchanges;
+         place += distance, turn = 1 - turn)
+      places.push_back(place);
+    return places;
+  }
+
+  // Opens the window and changes something without sending it. From then on the user wants to keep the change.
+  platform::Window& openAndLeaveAChangeUnsent() {
+    click(button(*program.window, *GetParam().command));
+    auto& window = program.opened<platform::Window>();
+    reader.keepsChanges = true;
+    reader.answer = "1";  // to a window that asks for the new value in a box
+    leaveUnsent(window);
+    return window;
   }
 
   Register ecr;
@@ -359,31 +389,39 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
 INSTANTIATE_TEST_SUITE_P(Editors, EveryLiveWindow, ::testing::ValuesIn(liveWindows()),
                          [](const auto& window) { return std::string(openingOf(window.param.editor()).name); });
 
-// work() opens the window, changes a value, sends it and leaves. By turns it enters one value (turn 0) and another
-// (turn 1), so that there always is something to send. The line spoils one of the register's answers after every four
-// good ones. What the register holds then and the user has read must be the same as after the same turn on a good line.
-TEST_P(EveryLiveWindow, SendsTheSameOverALineThatSpoilsAnswers) {
+// The line spoils one of the register's answers after every four good ones, so that the program cannot read it. The
+// window is opened, sends a value and is left, which must go as over a good line: the register holds the same
+// afterwards, and the user has read the same. Turn 0 sends one value and turn 1 another, so that there always is
+// something to send.
+TEST_P(EveryLiveWindow, SendsTheSameThoughSomeAnswersCannotBeRead) {
   const std::array<Result, 2> good = workOnAGoodLine();
-  int turn = 0;
-  const auto expectTheSame = [&](const char* spoilt, Fault::Kind kind, int goodBefore, int goodBetween) {
-    SCOPED_TRACE(spoilt + (", the first after " + std::to_string(goodBefore) + " good answers"));
-    spoilAnswers(kind, goodBefore, goodBetween, good[turn].exchanges);
-    const Result result = work(turn);
-    EXPECT_EQ(result.held, good[turn].held);
-    EXPECT_EQ(result.messages, good[turn].messages);
-    ecr.clearFaults();
-    turn = 1 - turn;
-  };
   constexpr int goodOnes = 4;
-  for (int before = 0; before < goodOnes; ++before)
-    expectTheSame("answers that cannot be read", Fault::Kind::Garble, before, goodOnes);
+  for (int before = 0, turn = 0; before < goodOnes; ++before, turn = 1 - turn) {
+    SCOPED_TRACE("the first spoilt answer comes after " + std::to_string(before) + " good ones");
+    const BadLine line{.kind = Fault::Kind::Garble, .before = before, .between = goodOnes};
+    const Result result = workOver(line, turn, good[turn].exchanges);
+    EXPECT_EQ(result.onRegister, good[turn].onRegister);
+    EXPECT_EQ(result.messages, good[turn].messages);
+  }
+}
 
-  // The program waits for an answer that comes late or not at all, so there are only about five of these.
-  constexpr int waits = 5;
+// Some of the register's answers get lost or come late. The program waits for each of them, so there are only about
+// five. The window is opened, sends a value and is left, which must go as over a good line: the register holds the same
+// afterwards, and the user has read the same. Turn 0 sends one value and turn 1 another.
+TEST_P(EveryLiveWindow, SendsTheSameThoughSomeAnswersAreMissingOrLate) {
+  const std::array<Result, 2> good = workOnAGoodLine();
   devices::setLongestWait(150);
+  int turn = 0;
   for (const auto& [spoilt, kind] :
-       {std::pair{"missing answers", Fault::Kind::Silence}, {"late answers", Fault::Kind::LateAnswer}})
-    expectTheSame(spoilt, kind, 2, std::max(goodOnes, good[turn].exchanges / waits));
+       {std::pair{"missing answers", Fault::Kind::Silence}, {"late answers", Fault::Kind::LateAnswer}}) {
+    SCOPED_TRACE(spoilt);
+    constexpr int waits = 5, fewestGoodOnes = 4;
+    const BadLine line{.kind = kind, .before = 2, .between = std::max(fewestGoodOnes, good[turn].exchanges / waits)};
+    const Result result = workOver(line, turn, good[turn].exchanges);
+    EXPECT_EQ(result.onRegister, good[turn].onRegister);
+    EXPECT_EQ(result.messages, good[turn].messages);
+    turn = 1 - turn;
+  }
 }
 
 // The program asks again when it cannot read an answer. Nobody can help a line that spoils the second answer too, but
@@ -396,7 +434,7 @@ TEST_P(EveryLiveWindow, TellsWhatItCouldNotSend) {
   for (int place = 0, turn = 0; place < exchanges; place += distance, turn = 1 - turn) {
     ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
     const Result result = work(turn);
-    const bool registerHasIt = result.held == good[turn].held;
+    const bool registerHasIt = result.onRegister == good[turn].onRegister;
     const bool userHasHeard = result.messages != good[turn].messages;
     EXPECT_TRUE(registerHasIt || userHasHeard)
         << "after " << place << ": " << ecr.commands().at(std::size_t(place)).toStdString();
@@ -404,15 +442,17 @@ TEST_P(EveryLiveWindow, TellsWhatItCouldNotSend) {
   }
 }
 
-// A window sends a value, one in turn 0 and another in turn 1. Whatever happens to the line meanwhile, the next press
-// completes the sending: the register must carry out the same commands as on a good line, and each once.
+// Something happens to the line or the register while a window sends a value. The user reads of it and presses the
+// button once more when the line is good again, which must complete the sending: the register must have carried out the
+// same commands as on a good line, and each once. Turn 0 sends one value and turn 1 another, so that there always is
+// something to send.
 TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
   using enum Fault::Kind;
   devices::setLongestWait(300);
   click(button(*program.window, *GetParam().command));
   sendUntilDone(1);  // so that the first turn has something to change
-  const Sent good[] = {sendUntilDone(0), sendUntilDone(1)};
-  EXPECT_TRUE(good[0].written != good[1].written);
+  const std::array<Sent, 2> good{sendUntilDone(0), sendUntilDone(1)};
+  EXPECT_NE(good[0].written, good[1].written) << "both turns send the same";
   int turn = 0;
   for (const auto& [event, kind] : {std::pair{"the line drops", DropLine},
                                     {"the cable is cut", CutCable},
@@ -420,43 +460,45 @@ TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
                                     {"the register goes away", GoAway},
                                     {"another register answers", Replace},
                                     {"the key is turned", TurnKey}}) {
-    const int distance = kind == DropLine ? 1 : 1 + good[turn].exchanges / 2;
-    const int first = kind == CutCable ? good[turn].firstWrite : 0;  // the other questions find the dead line
-    for (int place = first; place < good[turn].exchanges; place += distance, turn = 1 - turn) {
+    for (const int place : placesToInterrupt(kind, good, turn)) {
       SCOPED_TRACE(event + (" at command " + std::to_string(place)));
       const Sent sent = sendUntilDone(turn, Fault{.kind = kind, .command = {}, .after = place});
-      EXPECT_TRUE(sent.held == good[turn].held);
-      EXPECT_EQ(sent.written.size(), good[turn].written.size());
-      EXPECT_TRUE(sent.written == good[turn].written);
+      EXPECT_EQ(sent.written, good[turn].written);
+      EXPECT_TRUE(sent.onRegister == good[turn].onRegister) << "not the data that it holds after a good line";
+      turn = 1 - turn;
     }
   }
   program.opened<platform::Window>().closeWithoutAsking();
 }
 
+// The user has changed something and not sent it. Whichever way he leaves the window, one question must come first.
 TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {
   if (GetParam().editor() == Editor::BarCodePlus)
     return;  // holds no more than a code to look for
-  click(button(*program.window, *GetParam().command));
-  auto& window = program.opened<platform::Window>();
-  reader.isPatient = true;  // answers every question so that nothing is lost
-  reader.answer = "1";      // to a window that asks for the new value in a box
-  leaveUnsent(window);
-  const auto expectToStay = [&](const char* way, const auto& leave) {
+  platform::Window& window = openAndLeaveAChangeUnsent();
+  const auto expectOneQuestion = [&](const char* way, const auto& leave) {
     reader.messages.clear();
     leave();
-    EXPECT_TRUE(window.isVisible()) << way;
-    return reader.messages.size();
+    EXPECT_EQ(reader.messages.size(), 1) << way;
+    EXPECT_TRUE(window.isVisible()) << way << ": closed although the user wants to keep the change";
   };
-  expectToStay("Escape", [&] { QTest::keyClick(&window, Qt::Key_Escape); });  // a window may ignore it, and ask nothing
-  EXPECT_EQ(expectToStay("close box", [&] { window.close(); }), 1);
-  for (QAction* entry : window.menuBar()->actions()) {
-    if (entry->isEnabled() && entry->text() == program.session().texts.trimmed(words::exit)) {
-      EXPECT_EQ(expectToStay("exit", [entry] { entry->trigger(); }), 1);
-    }
-  }
-  reader.isPatient = false;  // agrees to leave
+  expectOneQuestion("close box", [&] { window.close(); });
+  for (QAction* entry : window.menuBar()->actions())
+    if (entry->isEnabled() && entry->text() == program.session().texts.trimmed(words::exit))
+      expectOneQuestion("exit", [entry] { entry->trigger(); });
+  reader.keepsChanges = false;
   window.close();
-  EXPECT_FALSE(window.isVisible());
+  EXPECT_FALSE(window.isVisible()) << "still open although the user gives the change up";
+}
+
+// The user has changed something and not sent it. A window may ignore the key or ask, but must not just close.
+TEST_P(EveryLiveWindow, KeepsAChangeWhenEscapeIsPressed) {
+  if (GetParam().editor() == Editor::BarCodePlus)
+    return;  // holds no more than a code to look for
+  platform::Window& window = openAndLeaveAChangeUnsent();
+  QTest::keyClick(&window, Qt::Key_Escape);
+  EXPECT_TRUE(window.isVisible());
+  window.closeWithoutAsking();
 }
 
 }  // namespace

@@ -66,6 +66,33 @@ void sellForAWeek(Register& ecr) {
       ecr.setParameter("register", id, QString::number(total.value.section(u',', 0, 0).toInt() + 3));
 }
 
+// The databases in which a register has any record.
+std::set<QString> filledDatabases(const Dump& lines) {
+  std::set<QString> names;
+  for (const QString& line : lines.filter(QRegularExpression("^[A-Z]{3} [0-9]+ [^:]+: .*[1-9A-Z]")))
+    names.insert(kindOf(line));
+  return names;
+}
+
+// Writes into all text fields of each database's first record. A field without room for the text stays as it is.
+void writeIntoEveryText(Register& ecr, const QString& text) {
+  for (auto& [number, database] : ecr.memory().databases)
+    for (qsizetype field = 0; !database.layout().byCode && field < std::ssize(database.layout().fields); ++field)
+      if (database.layout().fields[std::size_t(field)].content == simulator::Content::Text)
+        database.write(1, "1", QStringList(field, QString()) << text);
+}
+
+// Files have less room for some texts than the register, and shorten this one.
+const QString longText = "Porta la merce dopo due ore, dal cortile, e suona due volte al campanello";
+
+// The lines of a receipt's header with their logos and attributes, and the totals.
+Dump headerAndTotalsOf(const Register& ecr) {
+  return ecr.dump().filter(
+      QRegularExpression("^(text +(8[2-9]|9[0-6])|"                  // the lines of the header
+                         "number +(19[6-9]|20[01]|21[6-9]|22[01])|"  // their logos and attributes
+                         "register +([6-9]|[1-4][0-9])):"));         // totals
+}
+
 // Where a load leaves a register other than it was, and what the user reads of it. Places and models are regular
 // expressions.
 struct Explanation {
@@ -134,6 +161,59 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
     return names;
   }
 
+  // The databases that an upload will empty, as the user is told before: those of which the configuration has no
+  // records, and those that are cleared although the model does not accept their records.
+  std::set<QString> toldToBeEmptied() {
+    std::set<QString> names = reportedAsDeleted();
+    for (const Step* notAccepted : databasesLostByUpload(desk.session, allGroups()))
+      names.insert(notAccepted->file.abbreviation);
+    return names;
+  }
+  // The databases that have records on the register, and none after an upload.
+  std::set<QString> emptiedByAnUpload() {
+    std::set<QString> emptied = filledDatabases(desk.ecr.dump());
+    Report report;
+    EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+    for (const QString& name : filledDatabases(desk.ecr.dump()))
+      emptied.erase(name);
+    return emptied;
+  }
+
+  bool registerHasStocks() const {
+    constexpr int stockWidth = 13;  // the format number
+    return desk.ecr.format(barCodePlus.protocol.number, stockWidth) != 0;
+  }
+  // Sends the configuration's bar-code PLUs to the register, which has them already.
+  void sendAllArticles() {
+    const PluFiles files(desk.session.configurationFolder);
+    PluSelection allArticles;
+    for (int number = 1; number <= files.count(); ++number)
+      allArticles[number] = PluSendMode::Modify;
+    QStringList lines;
+    sendPlusAndReturnUnsent(desk.session, allArticles, [&lines](const QString& line) { lines += line; });
+    EXPECT_TRUE(lines.contains(desk.session.texts[sendingFinished])) << lines.join(u'\n').toStdString();
+  }
+  // The fields of the register's bar-code PLUs that have changed since then. Some models are sent capitals only, which
+  // is no change here.
+  QStringList articleFieldsChangedSince(const Dump& before) const {
+    QStringList places;
+    for (const Difference& each : differences(before, recordsOnRegister(desk.ecr, {&barCodePlus})))
+      if (each.second != platform::capitals(each.first))
+        places += each.place;
+    return places;
+  }
+
+  // Writes longText wherever the register has room for it, downloads it and uploads it again. Returns all data that the
+  // register had before.
+  Dump moveLongTextsToFilesAndBack(Report& report) {
+    writeIntoEveryText(desk.ecr, "Neu");  // stays where the register has no room for the long text
+    writeIntoEveryText(desk.ecr, longText);
+    const Dump before = allDataOf(desk.ecr);
+    downloadConfiguration(desk.session, allGroups(), report);
+    EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+    return before;
+  }
+
   const common::RegisterModel& model = GetParam();
   LinkedDesk desk{model.name, model.has(common::International) ? Language::German : Language::Italian};
 };
@@ -154,7 +234,8 @@ std::vector<common::RegisterModel> typicalModels() {
 INSTANTIATE_TEST_SUITE_P(Models, TypicalShop, ::testing::ValuesIn(typicalModels()), nameOf);
 
 // The configuration is a week old when it is loaded back into the shop's register. Before that, findUploadLosses()
-// returns what the register will lose, for the question to the user. The log must name these losses and any others.
+// returns what the register will lose, for the question to the user. The log must name these losses and any others, and
+// say that the register keeps its totals. After the upload nothing is left to lose.
 TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
   sellForAWeek(desk.ecr);
   const Dump before = allDataOf(desk.ecr);
@@ -191,17 +272,14 @@ TEST_P(TypicalShop, LosesNothingInSilenceByALoadOfOneGroup) {
   }
 }
 
+// A new configuration has no shop's header and no totals. An upload of it must leave the register's as they are.
 TEST_P(EveryShop, KeepsItsHeaderAndTotalsWhenItGetsANewConfiguration) {
   if (!makeNewConfiguration())
-    return;
-  const QRegularExpression headerAndTotals(
-      "^(text +(8[2-9]|9[0-6])|"                  // the lines of the header
-      "number +(19[6-9]|20[01]|21[6-9]|22[01])|"  // their logos and attributes
-      "register +([6-9]|[1-4][0-9])):");          // totals
-  const Dump before = desk.ecr.dump().filter(headerAndTotals);
+    return;  // the model has no default configuration to copy
+  const Dump before = headerAndTotalsOf(desk.ecr);
   Report report;
   ASSERT_EQ(uploadConfiguration(desk.session, {Group::Settings}, report), 0) << report.lines.join(u'\n').toStdString();
-  EXPECT_EQ(desk.ecr.dump().filter(headerAndTotals), before);
+  EXPECT_EQ(headerAndTotalsOf(desk.ecr), before);
   EXPECT_TRUE(report.says(desk.session.texts[registerKeepsHeader]));
 }
 
@@ -209,32 +287,16 @@ void clearRecord(simulator::Database& database, int type, int record) {
   database.write(type, QString::number(record), QStringList(std::ssize(database.layout().fields), " "));
 }
 
-// The databases in which a register has any record.
-std::set<QString> filledDatabases(const Dump& lines) {
-  std::set<QString> names;
-  for (const QString& line : lines.filter(QRegularExpression("^[A-Z]{3} [0-9]+ [^:]+: .*[1-9A-Z]")))
-    names.insert(kindOf(line));
-  return names;
-}
-
-// Before an upload, the user is told which databases it will empty: those of which the configuration has no records,
-// and those that it clears although the model does not accept their records. He must be told of them even if the shop
-// has left the first record of each free.
+// A new configuration has few records. Before an upload of it, the user must be told of each database that it will
+// empty, even if the shop has left the first record of each free.
 TEST_P(EveryShop, IsToldWhichDatabasesANewConfigurationEmpties) {
   if (!makeNewConfiguration())
-    return;
+    return;  // the model has no default configuration to copy
   constexpr int firstType = 1, firstRecord = 1;
   for (auto& [number, database] : desk.ecr.memory().databases)
     clearRecord(database, firstType, firstRecord);
-  std::set<QString> reported = reportedAsDeleted();
-  for (const Step* notAccepted : databasesLostByUpload(desk.session, allGroups()))
-    reported.insert(notAccepted->file.abbreviation);
-  std::set<QString> emptied = filledDatabases(desk.ecr.dump());
-  Report report;
-  ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
-  for (const QString& name : filledDatabases(desk.ecr.dump()))
-    emptied.erase(name);
-  EXPECT_EQ(reported, emptied);
+  const std::set<QString> told = toldToBeEmptied();
+  EXPECT_EQ(told, emptiedByAnUpload());
 }
 
 // Clears all records that the user can fill.
@@ -280,39 +342,33 @@ TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
   }
 }
 
-// Whoever sends articles to a shop that has sold since the download is asked whether to send their stock too.
+// The shop has sold articles since the download. Whoever sends it articles now is asked whether to send their stock
+// too, which would replace the register's.
 TEST_P(EveryShop, KeepsItsStockWhenItIsSentArticlesUnlessTheUserWantsItSentToo) {
-  const PluFiles files(desk.session.configurationFolder);
-  constexpr int stockWidth = 13;  // the format number
-  const bool hasStock = desk.ecr.format(barCodePlus.protocol.number, stockWidth) != 0;
-  PluSelection allArticles;
-  for (int number = 1; number <= files.count(); ++number)
-    allArticles[number] = PluSendMode::Modify;
-  const auto sendArticles = [&] {
-    QStringList lines;
-    sendPlusAndReturnUnsent(desk.session, allArticles, [&lines](const QString& line) { lines += line; });
-    EXPECT_TRUE(lines.contains(desk.session.texts[sendingFinished])) << lines.join(u'\n').toStdString();
-  };
-  sendArticles();  // nothing has been sold, so nothing is asked
+  if (!registerHasStocks())
+    return;           // there is nothing to ask
+  sendAllArticles();  // nothing has been sold yet, so nothing is asked
   sellForAWeek(desk.ecr);
   const Dump sold = recordsOnRegister(desk.ecr, {&barCodePlus});
-  const auto changedFields = [&] {
-    QStringList places;
-    for (const Difference& each : differences(sold, recordsOnRegister(desk.ecr, {&barCodePlus})))
-      if (each.second != platform::capitals(each.first))  // some models are sent capitals only
-        places += each.place;
-    return places;
-  };
 
-  if (hasStock)  // a register without stocks loses none, so nothing is asked
-    expectBox(desk.session.texts[sendStockToo], Reply::No);
-  sendArticles();
-  EXPECT_EQ(changedFields(), QStringList());
-  if (!hasStock)
-    return;
+  expectBox(desk.session.texts[sendStockToo], Reply::No);
+  sendAllArticles();
+  EXPECT_EQ(articleFieldsChangedSince(sold), QStringList());
   expectBox(desk.session.texts[sendStockToo], Reply::Yes);
-  sendArticles();
-  EXPECT_EQ(changedFields().size(), 1) << "the stock of the article that was sold";
+  sendAllArticles();
+  EXPECT_EQ(articleFieldsChangedSince(sold).size(), 1) << "the stock of the article that was sold";
+}
+
+// A register without stocks loses none, so nothing is asked, neither before the shop has sold anything nor afterwards.
+// A question would fail the test, as it expects no box.
+TEST_P(EveryShop, IsSentArticlesWithoutAQuestionWhereItHasNoStocks) {
+  if (registerHasStocks())
+    return;
+  sendAllArticles();
+  sellForAWeek(desk.ecr);
+  const Dump sold = recordsOnRegister(desk.ecr, {&barCodePlus});
+  sendAllArticles();
+  EXPECT_EQ(articleFieldsChangedSince(sold), QStringList());
 }
 
 void enter(QLineEdit* box, const char* text) {
@@ -360,7 +416,8 @@ bool editsRegister(const Program& program, const MainCommand& command) {
 }
 
 // Each editor of the main window sends one new value, newText or newNumber, to a register that has sold for a week.
-// Only the keyboard's editor sends the keys as they are, which changes nothing.
+// Only the keyboard's editor sends the keys as they are, which changes nothing. Editors that cannot send here are
+// passed over, but on each model at least seven can.
 TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
   Register ecr(GetParam());
   setUp(ecr, Shop::First);
@@ -387,31 +444,26 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
     }
     window.closeWithoutAsking();
   }
-  EXPECT_GE(sent, 7) << "editors must have sent something";
+  EXPECT_GE(sent, 7) << "editors have sent something";
 }
 
-// Writes into all text fields of each database's first record. A field without room for the text stays as it is.
-void writeIntoEveryText(Register& ecr, const QString& text) {
-  for (auto& [number, database] : ecr.memory().databases)
-    for (qsizetype field = 0; !database.layout().byCode && field < std::ssize(database.layout().fields); ++field)
-      if (database.layout().fields[std::size_t(field)].content == simulator::Content::Text)
-        database.write(1, "1", QStringList(field, QString()) << text);
-}
-
-// Files have less room for some texts than the register. The download names each text that it shortens, and an upload
-// puts the whole texts of accounts and promotions back.
+// Files have less room for some texts than the register. The download must name each text that it shortens.
 TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
-  const QString longText = "Porta la merce dopo due ore, dal cortile, e suona due volte al campanello";
-  writeIntoEveryText(desk.ecr, "Neu");  // stays where the register has no room for the long text
-  writeIntoEveryText(desk.ecr, longText);
-  const Dump before = allDataOf(desk.ecr);
   Report report;
-  downloadConfiguration(desk.session, allGroups(), report);
-  EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  const Dump before = moveLongTextsToFilesAndBack(report);
   expectEveryLossNamed(before, report);
-  for (const Difference& each : differences(before, allDataOf(desk.ecr)))
-    EXPECT_FALSE(matches("(CCI|PRM) .*", each.place) && each.first == longText && !each.second.isEmpty())
-        << "the whole text was not put back: " << each.reported().toStdString();
+}
+
+// Files have less room for the texts of accounts and promotions than the register, so a download shortens them. An
+// upload must put the whole texts back.
+TEST_P(EveryShop, GetsTheWholeTextsOfAccountsAndPromotionsBack) {
+  Report report;
+  const Dump before = moveLongTextsToFilesAndBack(report);
+  for (const Difference& each : differences(before, allDataOf(desk.ecr))) {
+    const bool isGone = each.second.isEmpty();  // with its account, which a VELMORA 180 does not take back
+    const bool mustBeWhole = matches("(CCI|PRM) .*", each.place) && !isGone;
+    EXPECT_FALSE(mustBeWhole && each.first == longText) << each.reported().toStdString();
+  }
 }
 
 // The register has refused to report some records to the download, so the configuration has no data for them:
@@ -494,9 +546,14 @@ INSTANTIATE_TEST_SUITE_P(Models, UnreadRecords, ::testing::ValuesIn(typicalModel
 // The configuration has no data for some records, as the register refused to report them to the download. Now the
 // register reports them. An upload reads them before it clears the register, and puts them back.
 TEST_P(UnreadRecords, StayOnTheirRegister) {
+  const auto unreadDepartments = [this] {
+    return recordOnRegister(desk.ecr, departments, 5) + recordOnRegister(desk.ecr, departments, 6);
+  };
+  const QStringList departmentsBefore = unreadDepartments();
   const Dump before = allDataOf(desk.ecr);
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
-  expectEveryLossNamed(before, report);
+  EXPECT_EQ(unreadDepartments(), departmentsBefore);
+  expectEveryLossNamed(before, report);  // of the other databases too
 }
 
 // The configuration has no data for department 5, as the register refused to report it to the download. The register
@@ -509,7 +566,8 @@ TEST_P(UnreadRecords, AreNamedAsLostIfTheRegisterStillRefusesToReportThem) {
 }
 
 // The configuration has no data for department 6 and table 6, until the user types a new name for each. An upload
-// changes their names alone. A table's price level, 04, stands in front of its name.
+// changes their names alone. A table's price level, 04, stands in front of its name. The log does not say that the
+// register has kept the other data, as these are the shop's own.
 TEST_P(UnreadRecords, KeepAllButTheNameThatTheUserHasTyped) {
   typeNewNamesOfDepartment6AndTable6();
   const QStringList department6 = recordOnRegister(desk.ecr, departments, 6);
@@ -518,14 +576,14 @@ TEST_P(UnreadRecords, KeepAllButTheNameThatTheUserHasTyped) {
   if (hasTables) {
     EXPECT_EQ(table6(desk.ecr), "04NUOVO");
   }
-  EXPECT_FALSE(report.says(desk.session.texts[unreadAreKept])) << "nobody is surprised by his own shop's data";
+  EXPECT_FALSE(report.says(desk.session.texts[unreadAreKept]));
 }
 
 // The configuration has no data for some records, as its register refused to report them to the download. Loaded into
 // another shop's register, it leaves that shop's data in their place. Nobody expects that, so the log names the
 // records.
 TEST_P(UnreadRecords, StayAndAreNamedOnAnotherShopsRegister) {
-  typeNewNamesOfDepartment6AndTable6();
+  typeNewNamesOfDepartment6AndTable6();  // which must be all that changes in these two
   Register other(model.name);
   setUpOtherShop(other);
   desk.linkTo(other);
@@ -534,15 +592,27 @@ TEST_P(UnreadRecords, StayAndAreNamedOnAnotherShopsRegister) {
   EXPECT_EQ(recordsNamedAsKept(log), unreadRecords()) << log.lines.join(u'\n').toStdString();
 }
 
-// As on another shop's register, an upload leaves the data of some records that the configuration lacks, and the log
-// names them. This register's header names no shop, so it may be another's. It also refuses to be cleared: then the
-// records stay by themselves, and must be named all the same.
+// The configuration has no data for some records, as its register refused to report them to the download. An upload
+// leaves a register's own data in their place. This register's header names no shop, so the data may be another shop's,
+// and the log must name the records.
 TEST_P(UnreadRecords, StayAndAreNamedOnARegisterWithoutAShopsName) {
-  typeNewNamesOfDepartment6AndTable6();
+  typeNewNamesOfDepartment6AndTable6();  // which must be all that changes in these two
   Register other(model.name);
   setUpOtherShop(other);
   for (const int line : {shopNameLine, desk.session.facts.taxNumberParameterId()})
     other.setParameter("text", line, "");
+  desk.linkTo(other);
+  const Report log = uploadAndExpectUnreadRecordsKept(other, allGroups());
+  EXPECT_EQ(recordsNamedAsKept(log), unreadRecords()) << log.lines.join(u'\n').toStdString();
+}
+
+// The configuration has no data for some records, as its register refused to report them to the download. Another
+// shop's register refuses to be cleared before an upload. So its data in their place stay by themselves, and the log
+// must name the records all the same.
+TEST_P(UnreadRecords, StayAndAreNamedOnARegisterThatCannotBeCleared) {
+  typeNewNamesOfDepartment6AndTable6();  // which must be all that changes in these two
+  Register other(model.name);
+  setUpOtherShop(other);
   desk.linkTo(other);
   other.inject({.kind = simulator::Register::Fault::Kind::Refuse, .command = command::clearDatabase, .times = always});
   const Report log = uploadAndExpectUnreadRecordsKept(other, databases);

@@ -227,8 +227,10 @@ TEST_P(RoundTrip, GivesAnotherRegisterAllThatTheFirstHolds) {
   const Dump expected = model.has(common::Touch) ? withShortHeader(original) : original;
   expectTheSameButForExceptions(model, expected, secondBefore, second.dump());
 
-  EXPECT_EQ(wasSent(second, command::sendFormatItem), hasSizesToChoose);
-  EXPECT_EQ(wasSent(second, command::formatDatabases), hasSizesToChoose);
+  EXPECT_EQ(wasSent(second, command::sendFormatItem), hasSizesToChoose)
+      << "sizes are sent only where the model has a choice";
+  EXPECT_EQ(wasSent(second, command::formatDatabases), hasSizesToChoose)
+      << "sizes are applied only where the model has a choice";
 }
 
 }  // namespace

@@ -77,15 +77,18 @@ std::string nameOf(const Database& database) {
   return database.names.file.fileName().toStdString();
 }
 
-// A register has a field if the format number that keeps it is not 0.
-TEST(Rows, OfAFieldNameAFormatNumberOfItsDatabase) {
+// A register has a field if a certain format number of its database is not 0. The field's row says which, and must not
+// name one beyond the last.
+TEST(Rows, OfAFieldGoByAFormatNumberThatTheirDatabaseHas) {
   for (const Database* const database : databases())
     for (const Field& field : database->fields)
       EXPECT_LE(field.availability.formatNumber, std::ssize(database->format.numbers))
-          << nameOf(*database) << ": a field goes by a format number that it lacks";
+          << nameOf(*database) << ": a field goes by a format number that the database lacks";
 }
 
-TEST(Rows, OfAFieldAreInTheWorkspace) {
+// A database has a tab in the workspace, which must have a column for each field that can be shown. Each of these
+// fields names its column, and no two the same.
+TEST(Rows, OfAFieldHaveAColumnEachInTheWorkspace) {
   for (const Database* const database : databases()) {
     for (const Tab& tab : workspaceTabs()) {
       if (&tab.database != database || tab.columns.empty())
@@ -177,11 +180,12 @@ TEST(Rows, OfAModelAreInEveryTable) {
   }
 }
 
-// A shop that gets its default configuration could not type a price without them.
+// The digits are the only fixed keys: nobody may give them another function. Without all ten, a shop that gets the
+// model's default configuration could not type a price.
 TEST(Rows, OfAKeyboardGiveItTenDigits) {
   for (const classic::Keyboard& keyboard : classic::keyboards()) {
     if (std::ranges::none_of(keyboard.groups, &classic::KeyGroup::canHaveDisabledKeys))
-      continue;  // only its function keys can be told
+      continue;  // a configuration has at most its function keys
     std::set<QString> digits;
     for (const auto& [number, key] : simulator::factoryKeys(simulator::findProfile(keyboard.model).keys, 0))
       if (key.fixed)
@@ -191,7 +195,9 @@ TEST(Rows, OfAKeyboardGiveItTenDigits) {
   }
 }
 
-// Else a font that the printer has is refused, or the register refuses one that was offered.
+// The program's table of printers says how many fonts a model has. The simulated register takes the font of the first
+// header line as a number from 0 up to its last font. If the two disagree, the program refuses a font that the printer
+// has, or offers one that the register refuses.
 TEST(Rows, OfAModelsFontsAgree) {
   constexpr int firstLinesFont = 10;
   for (const auto& [profile, model] : simulatedModels()) {
@@ -268,6 +274,7 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
   }
 }
 
+// A setting needs a value on the simulated register, a place in a configuration's file and a free place on its page.
 TEST(Rows, OfASettingAreInEveryTable) {
   std::map<std::tuple<Setting::Page, bool, int>, int> places;
   for (const Setting& setting : settingsTable()) {

@@ -208,16 +208,22 @@ TEST_P(TextsTest, HelpWithEachDatabaseInTheProgramsOwnWords) {
   }
 }
 
-// savePicture() fails where the controls have no room or do nothing.
+// The window with the guide's pages; null: there is none.
+QWidget* findGuide() {
+  QWidget* guide = nullptr;
+  for (const QWidget* window : QApplication::topLevelWidgets())
+    if (const auto* pages = window->findChild<QTextBrowser*>())
+      guide = pages->window();
+  return guide;
+}
+
+// The help opens the guide in a window. savePicture() fails where the window's controls have no room or do nothing.
 TEST_P(TextsTest, GuideThroughTheProgramInAWindow) {
   ASSERT_TRUE(openHelp(GetParam()));
-  QTextBrowser* pages = nullptr;
-  for (const QWidget* window : QApplication::topLevelWidgets())
-    if (auto* found = window->findChild<QTextBrowser*>())
-      pages = found;
-  ASSERT_NE(pages, nullptr);
-  platform::testing::savePicture(*pages->window(), "configurator-guide", common::languageCode(GetParam()));
-  pages->window()->close();
+  QWidget* const guide = findGuide();
+  ASSERT_NE(guide, nullptr);
+  platform::testing::savePicture(*guide, "configurator-guide", common::languageCode(GetParam()));
+  guide->close();
 }
 
 TEST_P(TextsTest, GuideThroughTheProgramInItsOwnWordsAndWithoutADeadLink) {

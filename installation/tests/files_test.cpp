@@ -1,6 +1,5 @@
 #include <QDirIterator>
 #include <QLibrary>
-#include <QScopeGuard>
 
 #include "configurator/configurations/archive.h"
 #include "installation/tests/installed.h"
@@ -90,7 +89,8 @@ TEST(InstalledFiles, AreAllThatTheCodeNames) {
   EXPECT_EQ(namedButNotInstalled(), "");
 }
 
-TEST(InstalledFiles, AreMissedInEveryFolder) {
+// Takes one file out of each folder in turn. The test of all installed files must find that it is missing.
+TEST(InstalledFiles, AreReportedWhenMissingInAnyFolder) {
   for (const char* name : {"Versione.txt", "Tranzo/track.xml", "Dabrino/dabrinoEng.html", "Zizerivizozir/Scontrino.bmp",
                            "Zizerivizozir/Lingua/FRA/HelpTAS02.txt", "Zizerivizozir/FiltriFileBCR/M_Corvanta.def"}) {
     const WithoutFile removed(name);
@@ -98,11 +98,25 @@ TEST(InstalledFiles, AreMissedInEveryFolder) {
   }
 }
 
-TEST(InstalledFiles, GiveTheConfiguratorItsTextsAndADefaultForEachModelAndLanguage) {
-  platform::setProgramFolder(folderOf(configurator));
-  const auto restore = qScopeGuard([] { platform::setProgramFolder({}); });
+// As long as this lives, the configurator's own code works in its installed folder.
+class InConfiguratorsFolder {
+ public:
+  InConfiguratorsFolder() { platform::setProgramFolder(folderOf(configurator)); }
+  ~InConfiguratorsFolder() { platform::setProgramFolder({}); }
+  InConfiguratorsFolder(const InConfiguratorsFolder&) = delete;
+  InConfiguratorsFolder& operator=(const InConfiguratorsFolder&) = delete;
+};
+
+TEST(InstalledFiles, GiveTheConfiguratorItsTextsInEachLanguage) {
+  const InConfiguratorsFolder worksThere;
+  for (const Language language : common::languages)
+    EXPECT_NO_THROW(::configurator::Texts().read(language)) << common::languageCode(language).toStdString();
+}
+
+// A new configuration is copied from the default one of its model and language.
+TEST(InstalledFiles, GiveTheConfiguratorADefaultForEachModelAndLanguage) {
+  const InConfiguratorsFolder worksThere;
   for (const Language language : common::languages) {
-    EXPECT_NO_THROW(::configurator::Texts().read(language));
     for (const common::RegisterModel& model : common::configurableModels()) {
       const ::configurator::Session session(model.name, language);
       if (const QString name = nameOfDefaultConfiguration(session); !name.isEmpty()) {
@@ -121,7 +135,8 @@ TEST(InstalledFiles, GiveTheConfiguratorItsFolderForPenDrives) {
 TEST(InstalledFiles, GiveTheMemoryToolsTheirMaps) {
   for (const Program& program : {memoryTransfer, memoryConverter})
     for (const QString& family : {memory_tools::brevix, memory_tools::arvo})
-      EXPECT_TRUE(platform::fileExists(folderOf(program) + u'/' + memory_tools::mapFileName(family))) << program.name;
+      EXPECT_TRUE(platform::fileExists(folderOf(program) + u'/' + memory_tools::mapFileName(family)))
+          << program.name << " lacks the map of the family " << family.toStdString();
 }
 
 TEST(InstalledFiles, GiveTheLogoLoaderItsLibrary) {

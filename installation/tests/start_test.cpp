@@ -61,7 +61,8 @@ Seen outcomeOf(QProcess& process) {
 class InstalledPrograms : public ::testing::TestWithParam<Language> {};
 
 // A plugin, the witness, watches each program. It reports where the main window was painted, that its start-up is over,
-// the help page that opened, and any message box.
+// the help page that opened, and any message box. The table `starts` has for each program the part of the screen where
+// its window must be, and the text that the window shows once it is complete.
 TEST_P(InstalledPrograms, PaintTheirMainWindowsShowTheirHelpAndEnd) {
   installed().connectRegister();
   installed().chooseLanguage(GetParam());
@@ -88,7 +89,8 @@ TEST_P(InstalledPrograms, PaintTheirMainWindowsShowTheirHelpAndEnd) {
 INSTANTIATE_TEST_SUITE_P(EachLanguage, InstalledPrograms, ::testing::ValuesIn(common::languages),
                          [](const auto& each) { return common::languageCode(each.param).toStdString(); });
 
-// The witness is the plugin that watches the installed programs.
+// The witness is the plugin that watches the installed programs. It reports the text of a message box and ends the
+// program. A program whose messages are missing shows a box in place of its window.
 TEST(Witness, TellsOfABoxInPlaceOfTheWindow) {
   installed().chooseLanguage(Language::German);
   const WithoutFile messages("Keystrel/TolvGER.mes");

@@ -81,36 +81,63 @@ class ConfigurationCheckTest : public ::testing::Test {
     EXPECT_EQ(checkConfigurationOrShowError(desk.session), result);
     EXPECT_TRUE(platform::testing::shownBoxes().last().contains(fileName));
   }
-  void listWithAnotherStamp(const DataFile& file) {
-    writeValidityEntry(desk.session.configurationFolder, file.validityRecord, 1.0);
+  void listInConfInfoWithStamp(const DataFile& file, double stamp) {
+    writeValidityEntry(desk.session.configurationFolder, file.validityRecord, stamp);
+  }
+  // Gives the configuration a file of bar-code PLUs whose header says that it has so many.
+  void putBarCodePlusIntoConfiguration(int count) {
+    constexpr Place countInHeader = pluHeader::pluCount;
+    Record header(countInHeader.offset + countInHeader.width, ' ');
+    header.setText(0, 16, desk.session.modelName);
+    header.setText(countInHeader.offset, countInHeader.width, QString::number(count));
+    RecordFile file = RecordFile::createInMemory(desk.file(datafiles::barCodePlus));
+    file.setAt(0, Record(2 * pluRecordLength, ' '));
+    file.setAt(0, header);
+    putIntoConfiguration(desk.session, datafiles::barCodePlus, file);
+  }
+
+  // Version 02 of the payments' file has four lengths of totals that version 01 lacks.
+  static constexpr qsizetype furtherLengthsAt = 408;
+  std::array<qint16, 4> furtherLengthsInPayments() const {
+    const RecordFile file = RecordFile::open(desk.file(datafiles::payments));
+    EXPECT_EQ(textAt(file, versionAt, 2), "02");
+    const Record lengths = file.at(furtherLengthsAt, 8);
+    return {lengths.word(0), lengths.word(2), lengths.word(4), lengths.word(6)};
   }
 
   LinkedDesk desk{"VELMORA 420"};
 };
 
-// ConfInfo.DAT lists the files of a configuration with the time stamps that they must have.
-TEST_F(ConfigurationCheckTest, NamesTheFileThatIsDamagedReplacedOrMissing) {
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
-  const QString path = desk.file(datafiles::departments);
-  const QByteArray good = platform::readFile(path);
-
+// The configuration has just been downloaded. Then one byte of its departments' file changes.
+TEST_F(ConfigurationCheckTest, NamesAFileThatIsDamaged) {
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0) << "nothing is damaged yet";
   constexpr qsizetype withinFirstDepartment = 450;
-  platform::writeFile(path, QByteArray(good).replace(withinFirstDepartment, 1, "X"));
+  const QString path = desk.file(datafiles::departments);
+  platform::writeFile(path, platform::readFile(path).replace(withinFirstDepartment, 1, "X"));
   expectFault("Reparti", words::fileDamaged, departmentsAtFault);
-  platform::writeFile(path, good);
+}
 
-  const double stamp = readValidityEntry(desk.session.configurationFolder, datafiles::departments.validityRecord).stamp;
-  listWithAnotherStamp(datafiles::departments);
+// ConfInfo.DAT lists the files of a configuration with their time stamps. A file with another stamp has taken the place
+// of the one that is listed.
+TEST_F(ConfigurationCheckTest, NamesAFileThatHasBeenReplaced) {
+  constexpr double stampOfAnotherFile = 1;
+  listInConfInfoWithStamp(datafiles::departments, stampOfAnotherFile);
   expectFault("Reparti", fileReplaced, departmentsAtFault);
-  writeValidityEntry(desk.session.configurationFolder, datafiles::departments.validityRecord, stamp);
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+}
 
-  platform::deleteFile(path);
+// ConfInfo.DAT lists the files of a configuration. The departments' file has been deleted since.
+TEST_F(ConfigurationCheckTest, NamesAFileThatIsMissing) {
+  platform::deleteFile(desk.file(datafiles::departments));
   expectFault("Reparti", configurationIncomplete, departmentsAtFault);
-  EXPECT_TRUE(platform::testing::shownBoxes().last().startsWith(desk.session.texts[fileMissingFromConfiguration] +
-                                                                "REPARTI.     \n"));
-  platform::writeFile(path, good);
-  listWithAnotherStamp(datafiles::barCodePlus);  // which this configuration does not have
+  const QString endOfLine = ".     \n";
+  const QString firstLine = desk.session.texts[fileMissingFromConfiguration] + "REPARTI" + endOfLine;
+  EXPECT_TRUE(platform::testing::shownBoxes().last().startsWith(firstLine));
+}
+
+// ConfInfo.DAT lists the files of a configuration. It lists bar-code PLUs too, which this configuration never had.
+TEST_F(ConfigurationCheckTest, NamesAFileThatIsListedButWasNeverThere) {
+  constexpr double anyStamp = 1;
+  listInConfInfoWithStamp(datafiles::barCodePlus, anyStamp);
   expectFault("PLU BCR", configurationIncomplete, barCodePlusAtFault);
 }
 
@@ -122,24 +149,28 @@ TEST_F(ConfigurationCheckTest, RefusesAnotherModelsFormatsOnlyWhileARegisterIsLi
   EXPECT_EQ(checkConfigurationOrShowError(session), 0);
 }
 
+// The session's limits are the sizes of the databases. While a register is linked, they are the register's, and the
+// check leaves them alone. Otherwise it takes them from the configuration, which was downloaded from the register
+// desk.ecr.
 TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfigurationOnlyWhenNoRegisterIsLinked) {
   Limits& limits = desk.session.limits;
   limits = {};
   ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
-  EXPECT_EQ(limits.sizes.departments, 0);
-  EXPECT_EQ(limits.promotions.forms, 0);
+  EXPECT_EQ(limits.sizes.departments, 0) << "taken from the file in spite of the linked register";
+  EXPECT_EQ(limits.promotions.forms, 0) << "taken from the file in spite of the linked register";
 
   desk.session.link().close();
   ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
   EXPECT_EQ(limits.sizes.departments, recordCount(desk.ecr, departments));
   EXPECT_EQ(limits.sizes.vatLinks, recordCount(desk.ecr, vatRates) - 1);  // the last rate is the register's own
-  EXPECT_EQ(limits.recordCounts[db::ORA], 3) << "hour bands";
+  EXPECT_EQ(limits.recordCounts[db::ORA], recordCount(desk.ecr, hourBands));
   int paymentForms = 0;
   for (int type = 1; type <= 10; ++type)
     paymentForms += recordCount(desk.ecr, payments, type);
   EXPECT_EQ(limits.recordCounts[db::PAY], paymentForms);
-  EXPECT_EQ(limits.promotions.forms, 3);
-  EXPECT_EQ(limits.promotions.entries[2], recordCount(desk.ecr, promotions, 2));
+  constexpr int formsOfANewRegister = 3;
+  EXPECT_EQ(limits.promotions.forms, formsOfANewRegister);
+  EXPECT_EQ(limits.promotions.entries[2], recordCount(desk.ecr, promotions, 2)) << "promotions of form 2";
 }
 
 TEST_F(ConfigurationCheckTest, LooksAtThePermissionLevelsButNotAtTablesOrVariants) {
@@ -151,8 +182,9 @@ TEST_F(ConfigurationCheckTest, LooksAtThePermissionLevelsButNotAtTablesOrVariant
 }
 
 // A download leaves the payments' file in the older layout, which the check upgrades. Here the disk refuses the change.
-// The configuration can be used all the same, because the records can be read as they are.
-TEST_F(ConfigurationCheckTest, PassesPaymentsThatCannotBeUpgraded) {
+// The configuration can be used all the same, because the records can be read as they are. The main window's list says
+// what went wrong.
+TEST_F(ConfigurationCheckTest, PassesPaymentsThatCannotBeUpgradedAndListsTheError) {
   constexpr int permissionDenied = 70;
   const auto before = desk.files();
   QStringList listed;
@@ -167,51 +199,45 @@ TEST_F(ConfigurationCheckTest, PassesPaymentsThatCannotBeUpgraded) {
   platform::callBeforeDiskChanges({});
   EXPECT_EQ(desk.files(), before);
   ASSERT_GE(listed.size(), 2);
-  EXPECT_TRUE(listed[0].endsWith(desk.session.texts[words::errorOccurred] + " 70  (AllineaDataBaseVecchi)"));
-  EXPECT_TRUE(listed[1].endsWith("    " + platform::errorDescription(permissionDenied)));
+  const QString failedRoutine = "AllineaDataBaseVecchi";
+  const QString error = desk.session.texts[words::errorOccurred] + ' ' + QString::number(permissionDenied);
+  EXPECT_TRUE(listed[0].endsWith(error + "  (" + failedRoutine + ')')) << listed[0].toStdString();
+  EXPECT_TRUE(listed[1].endsWith("    " + platform::errorDescription(permissionDenied))) << listed[1].toStdString();
 }
 
-// The user chooses bar-code PLUs from the file, whatever register is linked.
+// While a register is linked, the check takes no other sizes from the files. But the user chooses bar-code PLUs from
+// the file, whatever register is linked.
 TEST_F(ConfigurationCheckTest, CountsTheBarCodePlusOfTheFileThoughARegisterIsLinked) {
-  constexpr Place count = pluHeader::pluCount;
-  Record header(count.offset + count.width, ' ');
-  header.setText(0, 16, desk.session.modelName);
-  header.setText(count.offset, count.width, u"12345");
-  RecordFile file = RecordFile::createInMemory(desk.file(datafiles::barCodePlus));
-  file.setAt(0, Record(2 * pluRecordLength, ' '));
-  file.setAt(0, header);
-  putIntoConfiguration(desk.session, datafiles::barCodePlus, file);
+  constexpr int plus = 12345;
+  putBarCodePlusIntoConfiguration(plus);
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
-  EXPECT_EQ(desk.session.limits.recordCounts[db::PEX], 12345);
+  EXPECT_EQ(desk.session.limits.recordCounts[db::PEX], plus);
 }
 
-// Version 02 of the payments' file has four further lengths of totals. The check gives the usual ones to an older file,
-// such as a download makes, unless the register has reported any.
-TEST_F(ConfigurationCheckTest, GivesPaymentsTheirMissingLengthsAndKeepsReportedOnes) {
-  using Lengths = std::array<qint16, 4>;
-  constexpr Lengths usual{12, 4, 12, 4}, reported{0, 9, 0, 0};
-  constexpr qsizetype lengthsAt = 408, recordsAt = 440;
+// A download writes the payments' file in version 01. The check makes it version 02, which has four further lengths of
+// totals.
+TEST_F(ConfigurationCheckTest, GivesPaymentsTheUsualLengthsThatTheirVersionLacks) {
+  constexpr qsizetype recordsAt = 440;
   const QString path = desk.file(datafiles::payments);
-  const auto lengthsInVersion02 = [&] {
-    const RecordFile file = RecordFile::open(path);
-    EXPECT_EQ(textAt(file, versionAt, 2), "02");
-    const Record lengths = file.at(lengthsAt, 8);
-    return Lengths{lengths.word(0), lengths.word(2), lengths.word(4), lengths.word(6)};
-  };
-  const QByteArray downloaded = platform::readFile(path);
+  const QByteArray records = platform::readFile(path).mid(recordsAt);
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
-  EXPECT_EQ(lengthsInVersion02(), usual);
-  EXPECT_EQ(platform::readFile(path).mid(recordsAt), downloaded.mid(recordsAt));
+  constexpr std::array<qint16, 4> usual{12, 4, 12, 4};
+  EXPECT_EQ(furtherLengthsInPayments(), usual);
+  EXPECT_EQ(platform::readFile(path).mid(recordsAt), records);
+}
 
-  platform::writeFile(path, downloaded);
-  RecordFile file = RecordFile::open(path);
-  Record second(2);
-  second.setWord(0, reported[1]);
-  file.setAt(lengthsAt + 2, second);
+// The check makes the payments' file version 02, which has four further lengths of totals. A register may have reported
+// them to the download in spite of the file's older version. If it has reported any, all four stay as they are.
+TEST_F(ConfigurationCheckTest, KeepsTheLengthsOfPaymentsThatTheRegisterHasReported) {
+  constexpr std::array<qint16, 4> reported{0, 9, 0, 0};
+  RecordFile file = RecordFile::open(desk.file(datafiles::payments));
+  Record secondLength(2);
+  secondLength.setWord(0, reported[1]);
+  file.setAt(furtherLengthsAt + 2, secondLength);
   updateChecksum(file, datafiles::payments.usualStampOffset);
   file.save();
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
-  EXPECT_EQ(lengthsInVersion02(), reported);
+  EXPECT_EQ(furtherLengthsInPayments(), reported);
 }
 
 // The check brings data files of an older layout up to date.
@@ -252,14 +278,16 @@ class UpgradeTest : public ::testing::Test {
   LinkedDesk desk;
 };
 
+// An older file of the numbers ends with number 500. The check adds the others as 0, with a code which says that the
+// register lacks them.
 TEST_F(UpgradeTest, AddsTheNumbersFrom501To700AsNotOnTheRegister) {
   constexpr qsizetype recordLength = 20, itemCountAt = 46;
   const RecordFile file =
       upgraded(datafiles::numbers, olderFile(datafiles::numbers, settingsHeader + 500 * recordLength));
   EXPECT_EQ(file.size(), settingsHeader + 700 * recordLength);
   EXPECT_EQ(file.at(itemCountAt, 2).word(0), 700);
-  EXPECT_EQ(textAt(file, settingsHeader + 599 * recordLength, 16), "0             3 ")
-      << "number 600 is 0, and its code says that the register lacks it";
+  const QString zero = QString("0").leftJustified(14), notOnRegister = "3 ";
+  EXPECT_EQ(textAt(file, settingsHeader + 599 * recordLength, 16), zero + notOnRegister) << "number 600";
 }
 
 TEST_F(UpgradeTest, AddsTheFlagsFrom201To500BehindTheOthers) {
@@ -271,22 +299,27 @@ TEST_F(UpgradeTest, AddsTheFlagsFrom201To500BehindTheOthers) {
   EXPECT_EQ(textAt(file, flag200 - 1, 4), " 1  ") << "flags 199 to 202, of which only 200 was set";
 }
 
+// Behind the text of each descriptor stand a code of four characters and a number, which the check must keep.
 TEST_F(UpgradeTest, WidensTheDescriptorsFrom34To74Characters) {
-  constexpr qsizetype narrow = 40, wide = 80;  // each text has six bytes behind it
-  RecordFile older = olderFile(datafiles::descriptors, settingsHeader + 250 * narrow);
-  for (int number = 1; number <= 250; ++number) {
+  constexpr qsizetype narrowText = 34, wideText = 74, codeWidth = 4, numberWidth = 2;
+  constexpr qsizetype narrow = narrowText + codeWidth + numberWidth, wide = wideText + codeWidth + numberWidth;
+  constexpr int descriptors = 250;
+  const QString code = "A 0 ";
+  RecordFile older = olderFile(datafiles::descriptors, settingsHeader + descriptors * narrow);
+  for (int number = 1; number <= descriptors; ++number) {
     Record record(narrow);
-    record.setText(0, 34, "text " + QString::number(number));
-    record.setText(34, 4, u"A 0 ");
-    record.setWord(38, qint16(number));
+    record.setText(0, narrowText, "text " + QString::number(number));
+    record.setText(narrowText, codeWidth, code);
+    record.setWord(narrowText + codeWidth, qint16(number));
     older.setAt(settingsHeader + (number - 1) * narrow, record);
   }
   const RecordFile file = upgraded(datafiles::descriptors, older);
-  EXPECT_EQ(file.size(), settingsHeader + 250 * wide);
-  for (const int number : {1, 2, 125, 250}) {
+  EXPECT_EQ(file.size(), settingsHeader + descriptors * wide);
+  for (const int number : {1, 2, 125, descriptors}) {
     const Record record = file.at(settingsHeader + (number - 1) * wide, wide);
-    EXPECT_EQ(record.paddedText(0, 78), ("text " + QString::number(number)).leftJustified(74) + "A 0 ");
-    EXPECT_EQ(record.word(78), number);
+    const QString text = "text " + QString::number(number);
+    EXPECT_EQ(record.paddedText(0, wideText + codeWidth), text.leftJustified(wideText) + code);
+    EXPECT_EQ(record.word(wideText + codeWidth), number);
   }
 }
 
@@ -321,11 +354,12 @@ TEST_F(UpgradeTest, WidensTheDescriptionsOfKeysFrom60To70Characters) {
 TEST_F(UpgradeTest, FailsTheCheckWhenTheFileIsCutShort) {
   constexpr qsizetype headerAndLittleMore = 120;
   for (const DataFile* const description : {&datafiles::numbers, &datafiles::flags, &datafiles::descriptors}) {
+    SCOPED_TRACE(description->abbreviation);
     desk.openNewConfiguration("BIANCHI " + QString(description->abbreviation));
     RecordFile file = olderFile(*description, headerAndLittleMore);
     putIntoConfiguration(desk.session, *description, file);
     expectBox(desk.session.texts[fileNotUpgraded]);
-    const int thisFileAtFault = 1000 + description->validityRecord;
+    const int placeInConfInfo = description->validityRecord, thisFileAtFault = 1000 + placeInConfInfo;
     EXPECT_EQ(checkConfigurationOrShowError(desk.session), thisFileAtFault);
   }
 }

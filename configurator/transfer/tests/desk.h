@@ -110,6 +110,12 @@ class LinkedDesk {
   Session session;
 };
 
+// As if the technician had put the cable into the next register.
+inline void putCableIntoAnotherRegister(Register& ecr) {
+  const char *const model = "KRV1800", *const identity = "V1.10", *const release = "R1.1.0";
+  ecr.setIdentity(model, identity, release);
+}
+
 inline const Groups databases{Group::Databases};
 
 // The program's own row for a file, moved by a test's routines if it has any.

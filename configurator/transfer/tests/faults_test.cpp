@@ -292,7 +292,8 @@ INSTANTIATE_TEST_SUITE_P(Steps, EveryStep, ::testing::ValuesIn(allSteps()), [](c
 });
 
 // A step moves a data file in downloads and uploads. The register refuses one of its commands, does not answer or loses
-// its line, or the file is damaged. Each fault must show in the step's result, and spare what was there before.
+// its line, or the file is damaged. Each fault must show in the step's result, and spare what was there before. A
+// failure names the fault and the command that it struck.
 TEST_P(EveryStep, IsNeverCalledDoneWhenSomethingWasLost) {
   const Step& step = *GetParam();
   const std::unique_ptr<Bench> bench = benchFor(step);
@@ -317,12 +318,19 @@ bool asksWhoIsThere(const QByteArray& command) {
   return command.startsWith("#TRC") || command.startsWith("#APP(ReadText");
 }
 
+constexpr auto complete = "the transfer is complete", transferEnded = "the transfer has ended, the program goes on",
+               programEnded = "the program has ended";
+
 // How a transfer ended after a fault with one of the commands that it sends before its first step.
 struct Ending {
   QByteArray sent;  // the command
-  bool hadBegun;    // the program had done more than ask who is there
-  int result;
+  bool hadBegun;    // the program had asked for the last time who is there
+  std::string result;
 };
+
+std::string describeResult(int result) {
+  return result == 0 ? complete : result == ProgramEnded ? programEnded : transferEnded;
+}
 
 // Before the first step, the program asks who is there and for the formats, compares and clears. Each of these commands
 // goes wrong in turn, in downloads and uploads.
@@ -345,7 +353,7 @@ std::vector<Ending> endingsAfterFaultsInPreparation(Kind fault, int times) {
         const QByteArray& sent = commands[std::size_t(place)];
         bench.relink();
         bench.ecr.inject({.kind = fault, .command = {}, .times = times, .after = place});
-        endings.push_back({sent, place >= begun, bench.run(mode)});
+        endings.push_back({sent, place >= begun, describeResult(bench.run(mode))});
         EXPECT_TRUE(bench.stored() == stored) << sent.toStdString();
         if (sent == command::formatDatabases)  // what follows only refreshes the sizes that the editors show
           break;
@@ -359,23 +367,20 @@ std::vector<Ending> endingsAfterFaultsInPreparation(Kind fault, int times) {
 // the program. Only after a clearing does the transfer go on: the program reads a record and sees that it is empty.
 TEST(Preparation, EndsATransferWhenAnAnswerIsLostUnlessItWasToAClearing) {
   constexpr int twice = 2;  // as the program repeats a command without an answer
-  for (const auto& [sent, hadBegun, result] : endingsAfterFaultsInPreparation(Kind::Garble, twice)) {
-    SCOPED_TRACE("no answer to " + sent.toStdString());
-    const bool isComplete = result == 0;
-    EXPECT_EQ(isComplete, isClearing(sent));
-    EXPECT_NE(result, ProgramEnded) << "only a line that drops may end the program";
+  for (const Ending& ending : endingsAfterFaultsInPreparation(Kind::Garble, twice)) {
+    SCOPED_TRACE("no answer to " + ending.sent.toStdString());
+    EXPECT_EQ(ending.result, isClearing(ending.sent) ? complete : transferEnded);
   }
 }
 
-// The line drops at each command that a transfer sends before its first step. While the program only asks who is there,
-// it opens the line again, and the transfer goes on.
+// The line drops at each command that a transfer sends before its first step. While the program asks who is there, it
+// opens the line again, and the transfer goes on. A drop at a question in between ends the transfer. Once the transfer
+// has begun, a drop ends the program as well.
 TEST(Preparation, EndsTheProgramWhenTheLineDropsAfterATransferHasBegun) {
   constexpr int once = 1;
   for (const auto& [sent, hadBegun, result] : endingsAfterFaultsInPreparation(Kind::DropLine, once)) {
     SCOPED_TRACE("the line drops at " + sent.toStdString());
-    const bool isComplete = result == 0;
-    EXPECT_EQ(isComplete, asksWhoIsThere(sent));
-    EXPECT_EQ(result == ProgramEnded, hadBegun);
+    EXPECT_EQ(result, asksWhoIsThere(sent) ? complete : hadBegun ? programEnded : transferEnded);
   }
 }
 

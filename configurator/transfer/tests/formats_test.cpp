@@ -17,6 +17,11 @@ constexpr qsizetype recordLength = 300;
 constexpr qsizetype stampOffset = 54;
 constexpr int items = 20, departmentsItem = 1;
 
+const QByteArray readSeventhItem = command::readFormatItem + QByteArray("!7");
+const QByteArray sendThirdItem = command::sendFormatItem + QByteArray("!3");
+
+constexpr int notReady = 5;  // the register's code for a command that it cannot carry out now
+
 platform::Record itemOf(const RecordFile& file, int item) {
   return file.record(1 + item, recordLength);
 }
@@ -39,7 +44,8 @@ class FormatsTest : public ::testing::Test {
   Report report;
 };
 
-TEST_F(FormatsTest, AreDownloadedIntoAFileThatNamesTheModel) {
+// The file is whole if it has its full size and the right checksum.
+TEST_F(FormatsTest, AreDownloadedIntoAWholeFileThatNamesTheModel) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const RecordFile file = RecordFile::open(desk.file(datafiles::formats));
   EXPECT_EQ(file.size(), (1 + items) * recordLength) << "a header and the items";
@@ -48,7 +54,8 @@ TEST_F(FormatsTest, AreDownloadedIntoAFileThatNamesTheModel) {
 }
 
 // The file has an item for each database, which begins with "11". Then come the numbers of the database, each with its
-// identifier, its value, the lowest and the highest value.
+// identifier, its value, the lowest and the highest value. A new VELMORA 4200 has 250 departments with 4 prices. Both
+// can be chosen from 1 on, and are at their highest.
 TEST_F(FormatsTest, AreDownloadedWithTheLimitsOfEachNumber) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const QString departmentCount = "1 250 1 250 ", pricesOfDepartments = "2 4   1 4   ";
@@ -75,8 +82,7 @@ TEST_F(FormatsTest, GiveTheLeastLengthsOfDescriptionsAsTheRegisterDoes) {
   EXPECT_EQ(desk.session.limits.minDescriptionLengths, fromRegister);
 }
 
-// Only the number of departments is changed in the file. The register is sent all numbers of the departments all the
-// same: number 1 is how many there are, number 2 how many prices they have. The length of descriptions stays.
+// The file has the number of departments and the length of their descriptions, 12. Only the number is changed in it.
 TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
   constexpr int shortDescription = 12;
   setDescriptionLength(desk.ecr, departments, shortDescription);
@@ -85,9 +91,19 @@ TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
   EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordCount(desk.ecr, departments), 20);
   EXPECT_EQ(desk.ecr.format(departments.protocol.number, descriptionLengthPlace(departments)), shortDescription);
+}
+
+// Only the number of departments is changed in the file. The register is sent all numbers of the departments all the
+// same: number 1 is how many there are, number 2 how many prices they have. In the command, "!" stands before one
+// character and a quotation mark before two.
+TEST_F(FormatsTest, SendAllNumbersOfADatabaseOfWhichOneWasChanged) {
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
+  setDepartmentCount(desk.file(datafiles::formats), "20");
+  EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), 0) << report.lines.join('\n').toStdString();
   const QByteArray ofDepartments = "!1", theirCountIs20 = "!1\"20", theirPricesAre4 = "!2!4";
-  EXPECT_TRUE(report.formatCommands.first().startsWith(command::sendFormatItem + ofDepartments + theirCountIs20 +
-                                                       theirPricesAre4));
+  const QByteArray sent = report.formatCommands.first();
+  EXPECT_TRUE(sent.startsWith(command::sendFormatItem + ofDepartments + theirCountIs20 + theirPricesAre4))
+      << sent.toStdString();
 }
 
 TEST_F(FormatsTest, AreNotSentWithoutTheirFile) {
@@ -96,41 +112,63 @@ TEST_F(FormatsTest, AreNotSentWithoutTheirFile) {
   EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), nothingSent);
 }
 
+// The register reports the formats in items, one for each database. The download fails at the seventh item.
 TEST_F(FormatsTest, KeepTheirOldFileWhenAnItemCannotBeRead) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const auto before = desk.files();
-  const QByteArray readSeventhItem = command::readFormatItem + QByteArray("!7");
   constexpr int brokenOff = -1;
-  for (const auto& [fault, result] :
-       {std::pair{Fault::Kind::Refuse, FormatsRefused}, {Fault::Kind::Garble, brokenOff}}) {
-    desk.ecr.inject({.kind = fault, .command = readSeventhItem, .value = 5, .times = always});
+  const struct {
+    const char* what;
+    Fault::Kind fault;
+    int result;
+  } cases[] = {{"the register refuses to report the item", Fault::Kind::Refuse, FormatsRefused},
+               {"the register's answer cannot be read", Fault::Kind::Garble, brokenOff}};
+  for (const auto& [what, fault, result] : cases) {
+    SCOPED_TRACE(what);
+    desk.ecr.inject({.kind = fault, .command = readSeventhItem, .value = notReady, .times = always});
     EXPECT_EQ(downloadFormats(desk.session, report), result);
     desk.ecr.clearFaults();
     EXPECT_EQ(desk.files(), before);
   }
-  EXPECT_TRUE(report.lines.contains("    Errore : 5  (su record 7)"));
 }
 
-// With code 5 the register says that it is not ready, and has changed nothing.
-TEST_F(FormatsTest, AreRestoredWhenTheRegisterFailsToFormatItself) {
+// The register refuses to report the seventh item of its formats, with code 5.
+TEST_F(FormatsTest, NameAnItemThatTheRegisterRefusesToReport) {
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = readSeventhItem, .value = notReady});
+  EXPECT_EQ(downloadFormats(desk.session, report), FormatsRefused);
+  EXPECT_TRUE(report.lines.contains("    Errore : 5  (su record 7)")) << report.lines.join('\n').toStdString();
+}
+
+// The register is sent the new formats of its databases, then the command to format itself. If it fails at that, it may
+// have begun, and must restore its old formats. In the other cases it has changed nothing.
+TEST_F(FormatsTest, AreRestoredOnlyIfTheRegisterFailsToFormatItself) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
-  const QByteArray sendThirdItem = command::sendFormatItem + QByteArray("!3");
+  constexpr int anyError = 7;
   const struct {
+    const char* what;
     QByteArray refused;
     int code;
     int result;
     bool restores;
   } cases[] = {
-      {sendThirdItem, 3, FormatsRefused, false},
-      {command::formatDatabases, 5, NotReadyForFormats, false},
-      {command::formatDatabases, 7, 7, true},
+      {"the register refuses the format of a database", sendThirdItem, anyError, FormatsRefused, false},
+      {"the register is not ready to format itself", command::formatDatabases, notReady, NotReadyForFormats, false},
+      {"the register fails to format itself", command::formatDatabases, anyError, anyError, true},
   };
-  for (const auto& [refused, code, result, restores] : cases) {
+  for (const auto& [what, refused, code, result, restores] : cases) {
+    SCOPED_TRACE(what);
     desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = refused, .value = code});
     EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), result);
-    EXPECT_EQ(desk.ecr.commands().back() == command::restoreFormats, restores) << refused.toStdString() << ' ' << code;
+    EXPECT_EQ(desk.ecr.commands().back() == command::restoreFormats, restores);
   }
-  EXPECT_TRUE(report.lines.contains("    KO :  3  Ricevuto : 3"));
+}
+
+// An item of the file has the format of one database. The register refuses the third item with code 3.
+TEST_F(FormatsTest, NameAnItemThatTheRegisterRefusesToTake) {
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = sendThirdItem, .value = 3});
+  EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), FormatsRefused);
+  EXPECT_TRUE(report.lines.contains("    KO :  3  Ricevuto : 3")) << report.lines.join('\n').toStdString();
 }
 
 // A configuration of two databases, with more departments than a new register has room for.
@@ -150,7 +188,7 @@ class LargerConfigurationTest : public ::testing::Test {
   Report report;
 };
 
-// The configuration has 60 departments, and the register has room for fewer.
+// The configuration has 60 departments, the last of which is named SESSANTA, and the register has room for fewer.
 TEST_F(LargerConfigurationTest, MakesRoomForItselfOnTheRegister) {
   ASSERT_EQ(uploadConfiguration(desk.session, databases, report, steps), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordOnRegister(smaller, departments, 60).value(0), "SESSANTA");

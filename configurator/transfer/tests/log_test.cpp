@@ -137,6 +137,7 @@ class StepLogOf360Test : public StepLogTest {
 };
 
 // A VELMORA 360 reports its customer accounts, but takes none. An upload leaves them out and is complete all the same.
+// If it sent them, it would end as ifTheyWereSent says.
 TEST_F(StepLogOf360Test, SaysThatTheRegisterTakesNoAccounts) {
   const Outcome ifTheyWereSent = Outcome::failed();
   EXPECT_EQ(linesOf(upload, datafiles::customerAccounts, ifTheyWereSent).join('|'),
@@ -145,7 +146,9 @@ TEST_F(StepLogOf360Test, SaysThatTheRegisterTakesNoAccounts) {
   EXPECT_EQ(transferResult, complete);
 }
 
-// Settings are sent together or not at all. Operators and databases are two groups.
+// Before an upload, the log goes through the groups of data: operators, databases, settings, keyboard. It names each
+// missing file and says whether the group can be sent. Settings are sent together or not at all, so the numbers stay
+// behind because other settings are missing.
 TEST_F(StepLogOf360Test, NamesMissingFilesGroupByGroup) {
   const std::vector wanted{&datafiles::departments, &datafiles::operators, &datafiles::flags,
                            &datafiles::numbers,     &datafiles::dates,     &datafiles::keyboard};
@@ -159,22 +162,24 @@ TEST_F(StepLogOf360Test, NamesMissingFilesGroupByGroup) {
   const auto missing = [this](Text name) {
     return untrimmed(words::missingFile) + "DB " + text(name).toUpper() + " ! ";
   };
+  const QString canBeSent = "    OK", emptyLine = " ";
   const QStringList operatorLines{missing(words::operators)};
-  const QStringList databaseLines{untrimmed(machineDatabases), "    OK", " "};
-  const QStringList settingLines{"    " + text(machineConfiguration),
+  const QStringList databaseLines{untrimmed(machineDatabases), canBeSent};
+  const QStringList settingLines{emptyLine,
+                                 "    " + text(machineConfiguration),
                                  missing(datafiles::dates.name),
                                  missing(words::flags),
                                  untrimmed(words::cannotBeLoaded),
-                                 " ",
-                                 " "};
-  const QStringList keyboardLines{"    " + text(words::keyboard), "    OK"};
+                                 emptyLine};
+  const QStringList keyboardLines{emptyLine, "    " + text(words::keyboard), canBeSent};
   const QStringList expected = operatorLines + databaseLines + settingLines + keyboardLines;
   EXPECT_EQ(report.lines.mid(0, expected.size()).join('|'), expected.join('|'));
-  EXPECT_EQ(report.stepStateOf(datafiles::numbers), StepState::Failed);
+  EXPECT_EQ(report.stepStateOf(datafiles::numbers), StepState::Failed) << "sent without the other settings";
   EXPECT_EQ(report.stepStateOf(datafiles::keyboard), StepState::Done);
 }
 
-// A load sends the sizes of the databases only with the files of all that the register has.
+// An upload sends the sizes of the databases only if the configuration has the files of all databases that are on the
+// register. Here the file of the indirect-access keys is missing, but the register has no such keys.
 TEST(MissingFile, IsNoFailureAndNoObstacleWhenTheRegisterHasNoSuchDatabase) {
   LinkedDesk desk("VELMORA 420");
   constexpr Mover lacking{.download = [](Session&, Progress&) { return Outcome::absent(); },
@@ -187,7 +192,7 @@ TEST(MissingFile, IsNoFailureAndNoObstacleWhenTheRegisterHasNoSuchDatabase) {
   const int downloaded = recordCount(desk.ecr, departments);
   setRecordCount(desk.ecr, departments, 10);
   EXPECT_EQ(upload(desk.session, databases, report, steps), 0);
-  EXPECT_EQ(recordCount(desk.ecr, departments), downloaded);
+  EXPECT_EQ(recordCount(desk.ecr, departments), downloaded) << "the sizes of the databases were not sent";
 }
 
 TEST(Groups, TakeOperatorsAndAccountsAlongWithTheDatabasesOnSomeModels) {
@@ -203,6 +208,8 @@ TEST(Groups, TakeOperatorsAndAccountsAlongWithTheDatabasesOnSomeModels) {
   }
 }
 
+// The register refuses to report its departments, or reports that it has impossibly many. Their file must stay as it
+// was, and the hour bands be downloaded all the same.
 TEST(Download, KeepsTheOldFileWhenTheRegisterReportsNothingOfUse) {
   LinkedDesk desk;
   const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::hourBands)};
@@ -221,10 +228,9 @@ TEST(Download, KeepsTheOldFileWhenTheRegisterReportsNothingOfUse) {
   desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command::readDepartment, .times = always});
   expectOldDepartments("every record refused");
 
-  constexpr int tooManyForTheFile = 1000, tooManyForAnAnswer = 40000;
-  for (const int count : {tooManyForTheFile, tooManyForAnAnswer}) {
+  for (const auto& [count, why] : {std::pair{1000, "too many for the file"}, {40000, "too many for an answer"}}) {
     setRecordCount(desk.ecr, departments, count);
-    expectOldDepartments("too many records");
+    expectOldDepartments(why);
   }
 }
 

@@ -43,6 +43,7 @@ constexpr auto balancesAreLost = Text{1410};
 constexpr auto codeAlreadyThere = Text{1421};
 constexpr auto clearedAndLoadedInPart = Text{1622};
 constexpr auto cancelledForTaxNumber = Text{1738};
+constexpr auto recordsAreDeleted = Text{1824};
 constexpr auto otherShopsDataDeleted = Text{1844};
 
 // What an upload returns when a database does not fit the register. Nothing has been sent then.
@@ -74,7 +75,7 @@ QStringList contents(const Register& ecr) {
 }
 
 // A configuration of that name with the data of the desk's register.
-void download(LinkedDesk& desk, const QString& name, const Groups& groups = databases) {
+void downloadToConfiguration(LinkedDesk& desk, const QString& name, const Groups& groups = databases) {
   desk.openNewConfiguration(name);
   Report report;
   EXPECT_EQ(downloadConfiguration(desk.session, groups, report), 0) << report.lines.join('\n').toStdString();
@@ -89,7 +90,7 @@ TEST_P(EveryModel, GivesAnotherRegisterTheSameDataByWayOfTheFiles) {
   const common::RegisterModel& model = GetParam();
   LinkedDesk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
   setUpShop(desk.ecr);
-  download(desk, "ROSSI");
+  downloadToConfiguration(desk, "ROSSI");
   EXPECT_EQ(configurationsForThisModel(desk.session), QStringList("ROSSI"));
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 
@@ -101,13 +102,16 @@ TEST_P(EveryModel, GivesAnotherRegisterTheSameDataByWayOfTheFiles) {
   EXPECT_EQ(contents(other), contents(desk.ecr));
 }
 
-TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
+// A new configuration is copied from the default one of the model and language. It must pass the check, and its
+// receipts must have no shop's header.
+TEST_P(EveryModel, HasADefaultConfigurationWithoutAShopInEveryLanguage) {
   for (const Language language : common::languages) {
+    SCOPED_TRACE(common::languageCode(language).toStdString());
     const platform::testing::SuiteFolder suite("Zizerivizozir");
     Session session(GetParam().name, language);
     const QString name = nameOfDefaultConfiguration(session);
     if (name.isEmpty()) {
-      EXPECT_STREQ(GetParam().name, "VELMORA 4200ITB") << "every other model has one";
+      EXPECT_STREQ(GetParam().name, "VELMORA 4200ITB") << "every other model has a default configuration";
       continue;
     }
     QDir().mkpath(suite.program() + "/Clienti");
@@ -126,13 +130,15 @@ TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
 }
 
 // An upload clears databases on the register before it sends the configuration's records. So it first finds out whether
-// these fit. If those of a step do not, the upload ends with the step's own result, misfitCode.
+// these fit. If those of a step do not, the upload ends with the step's own result, misfitCode. So the table of steps
+// must have such a result for every database.
 TEST(Steps, CompareEveryDatabaseBeforeItIsCleared) {
   constexpr int everythingFits = 0;
   std::set<int> results{everythingFits};
   std::set<QString> compared;
   for (const Step& step : transferSteps()) {
-    const bool isCompared = step.database != nullptr || step.file == datafiles::barCodePlus;
+    const bool movesBarCodePlus = step.file == datafiles::barCodePlus;  // the only such step without a Database
+    const bool isCompared = step.database != nullptr || movesBarCodePlus;
     if (!isCompared)
       continue;
     EXPECT_TRUE(results.insert(step.misfitCode).second) << step.file.abbreviation << " has no result of its own";
@@ -156,7 +162,7 @@ TEST(Transfer, GivesAnotherRegisterTheSameOperatorsAndAccounts) {
       setRecordCount(desk.ecr, customerAccounts, 4);
       setRecordOnRegister(desk.ecr, customerAccounts, 4, {"HOTEL SOLE", "VIA MARE 2", "", "900,00"});
     }
-    download(desk, "ROSSI", allGroups());
+    downloadToConfiguration(desk, "ROSSI", allGroups());
     Register other(model);
     setRecordOnRegister(other, operators, 4, {"ANNA", "1234", "1", "2"});  // who is not in the configuration
     const auto people = [](const Register& ecr) { return recordsOnRegister(ecr, {&operators, &customerAccounts}); };
@@ -168,13 +174,15 @@ TEST(Transfer, GivesAnotherRegisterTheSameOperatorsAndAccounts) {
   }
 }
 
+// The last byte of one file changes. The check must return that file's result.
 TEST(Transfer, NoticesAChangedByteInOperatorsAccountsAndLevels) {
   LinkedDesk desk("VELMORA 4200");
-  download(desk, "ROSSI");
+  downloadToConfiguration(desk, "ROSSI");
   constexpr int operatorsAtFault = 1011, accountsAtFault = 1009, levelsAtFault = 1101;
   for (const auto& [file, result] : {std::pair{&datafiles::operators, operatorsAtFault},
                                      {&datafiles::customerAccounts, accountsAtFault},
                                      {&datafiles::levels, levelsAtFault}}) {
+    SCOPED_TRACE(file->abbreviation);
     const QString path = desk.file(*file);
     const QByteArray sound = platform::readFile(path);
     platform::writeFile(path, sound.chopped(1) + '!');
@@ -186,7 +194,7 @@ TEST(Transfer, NoticesAChangedByteInOperatorsAccountsAndLevels) {
 
 TEST(Transfer, ClearsNothingOnARegisterWithTooFewRecordsOrWithoutAnAnswer) {
   LinkedDesk desk;
-  download(desk, "ROSSI");
+  downloadToConfiguration(desk, "ROSSI");
   const struct {
     const char* what;
     std::function<void(Register&)> prepare;
@@ -230,13 +238,19 @@ Steps stepsWithDescriptions(const Session& session) {
   return compared;
 }
 
-// Loads the configuration into another register, whose format for the database has a lower number at this place. The
-// user must read the reason, and the register keep what it has.
-void expectNoRoom(LinkedDesk& desk, const Step& step, int place, int lowerNumber, const QString& reason) {
+// One number in a register's format for a database, which is lower than the configuration needs.
+struct TooLow {
+  int place;
+  int number;
+};
+
+// Uploads the configuration into another register, whose format has the number. The user must read the reason, and the
+// register keep what it has.
+void expectNothingCleared(LinkedDesk& desk, const Step& step, TooLow format, const QString& reason) {
   const Texts& texts = desk.session.texts;
-  SCOPED_TRACE((desk.session.modelName + ' ' + step.file.abbreviation + ' ' + QString::number(place)).toStdString());
+  SCOPED_TRACE(step.file.abbreviation + (", format number " + std::to_string(format.place)));
   Register other(desk.session.modelName);
-  setFormatNumber(other, *step.database, place, lowerNumber);
+  setFormatNumber(other, *step.database, format.place, format.number);
   const QStringList before = other.dump();
   desk.linkTo(other);
   expectBox(reason);
@@ -249,24 +263,28 @@ void expectNoRoom(LinkedDesk& desk, const Step& step, int place, int lowerNumber
 }
 
 // The configuration has descriptions of more than four letters, and articles with a third price and with decimals. Each
-// time, the register has room for all but one of these.
+// time, the register has room for all but one of these, and an upload must end before it clears anything. A VELMORA 180
+// is cleared by new formats. The others are cleared database by database, and only a VELMORA 360 has operators too.
 TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
   for (const char* const model : {"VELMORA 240", "VELMORA 360", "VELMORA 180"}) {
+    SCOPED_TRACE(model);
     LinkedDesk desk(model);
     const QString doesNotFit = desk.session.texts[words::doesNotFitRegister];
     for (const Database* const database : {&internalPlus, &departments})
       setRecordOnRegister(desk.ecr, *database, 2, {"PANE", "1,00", "0,00", "2,50"});
-    download(desk, "ROSSI", allGroups());
+    downloadToConfiguration(desk, "ROSSI", allGroups());
 
     constexpr int fourLetters = 4;
-    for (const Step* step : stepsWithDescriptions(desk.session))
-      expectNoRoom(desk, *step, descriptionLengthPlace(*step->database), fourLetters, doesNotFit);
+    for (const Step* step : stepsWithDescriptions(desk.session)) {
+      const int descriptionLength = descriptionLengthPlace(*step->database);
+      expectNothingCleared(desk, *step, {.place = descriptionLength, .number = fourLetters}, doesNotFit);
+    }
 
     constexpr int twoPrices = 2, noDecimals = 0;
     const QString thirdPrice = " 3: 2,50";
     for (const DataFile* const file : {&datafiles::departments, &datafiles::internalPlus}) {
-      expectNoRoom(desk, stepOf(*file), priceListsPlace, twoPrices, thirdPrice);
-      expectNoRoom(desk, stepOf(*file), decimalsPlace, noDecimals, doesNotFit);
+      expectNothingCleared(desk, stepOf(*file), {.place = priceListsPlace, .number = twoPrices}, thirdPrice);
+      expectNothingCleared(desk, stepOf(*file), {.place = decimalsPlace, .number = noDecimals}, doesNotFit);
     }
   }
 }
@@ -285,7 +303,7 @@ void writeIntoFirstDepartment(const LinkedDesk& desk, int field, const QString& 
 // The header of the file says that descriptions have 18 letters at most, but a longer one was copied into a record.
 TEST(Transfer, ClearsNothingForATextThatIsLongerThanItsFileSays) {
   LinkedDesk desk("VELMORA 240");
-  download(desk, "ROSSI");
+  downloadToConfiguration(desk, "ROSSI");
   constexpr int description = 0;
   const QString tooLong(24, u'X');
   writeIntoFirstDepartment(desk, description, tooLong);
@@ -299,7 +317,7 @@ TEST(Transfer, ClearsNothingForATextThatIsLongerThanItsFileSays) {
 // A VELMORA 120 has one price, so nobody sees that its configuration has a second.
 TEST(Transfer, LeavesOutAPriceThatTheModelLacks) {
   LinkedDesk desk("VELMORA 120");
-  download(desk, "ROSSI");
+  downloadToConfiguration(desk, "ROSSI");
   constexpr int secondPrice = 2;
   writeIntoFirstDepartment(desk, secondPrice, "1,50");
   const QStringList before = contents(desk.ecr);
@@ -309,19 +327,20 @@ TEST(Transfer, LeavesOutAPriceThatTheModelLacks) {
 }
 
 // A register with one price list refuses the format of several, and would keep the first price alone. Only a second
-// price of 0 can be left out.
+// price of 0 can be left out. Either way the register has the same PLUs afterwards: it has kept them or got them again.
 TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
   for (const auto& [secondPrice, canBeLeftOut] : {std::pair{"1,50", false}, {"0,00", true}}) {
     SCOPED_TRACE(secondPrice);
     LinkedDesk desk("VELMORA 120");
-    download(desk, "ROSSI", allGroups());
+    downloadToConfiguration(desk, "ROSSI", allGroups());
     PluFiles files(desk.session.configurationFolder);
     Format format = files.format();
     constexpr int severalPriceLists = 4;
-    format.numbers[contents::priceLists - 1] = severalPriceLists;
+    format.numbers[contents::priceLists - 1] = severalPriceLists;  // format numbers count from 1
     files.setFormat(format);
     Plu plu = files.plu(1);
-    plu.texts[pluField::price + 1] = secondPrice;
+    constexpr int secondPriceField = pluField::price + 1;
+    plu.texts[secondPriceField] = secondPrice;
     files.put(1, plu);
     files.saveWithNewStamp(desk.session);
     const QStringList before = desk.ecr.dump();
@@ -333,8 +352,24 @@ TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
   }
 }
 
-// An upload sets the stock back to that of the download, so the user is told of which day it is. The file's time stamp
-// may be younger, as an import renews it.
+// Writes the day of the download into the file of the bar-code PLUs, "010226" for 1 February 2026. The file gets
+// today's time stamp, as from an import.
+void setDayOfDownload(const LinkedDesk& desk, const char* day) {
+  constexpr qsizetype dayOfDownload = 32;
+  auto file = platform::RecordFile::open(desk.file(datafiles::barCodePlus));
+  file.setAt(dayOfDownload, platform::Record(day));
+  file.save();
+  PluFiles(desk.session.configurationFolder).saveWithNewStamp(desk.session);
+}
+
+// Changes the stock of a bar-code PLU, as a sale does.
+void sellOnePlu(Register& ecr) {
+  simulator::Database& plus = databaseOnRegister(ecr, barCodePlus);
+  (*plus.find(1, plus.codes(1).first()))[pluField::stock] = "42";
+}
+
+// The shop has sold since the download. An upload sets the stock back to that of the download, so the user is told of
+// which day it is, as his language writes it. The file's time stamp may be younger, as an import renews it.
 TEST(Transfer, TellsOnWhichDayTheStockWasDownloaded) {
   constexpr std::pair<Language, const char*> days[] = {{Language::Italian, "01/02/26"},
                                                        {Language::English, "01/02/2026"},
@@ -342,44 +377,45 @@ TEST(Transfer, TellsOnWhichDayTheStockWasDownloaded) {
                                                        {Language::Spanish, "1/2/26"},
                                                        {Language::French, "01/02/2026"}};
   for (const auto& [language, day] : days) {
+    SCOPED_TRACE(day);
     LinkedDesk desk("VELMORA 4200I", language);
-    download(desk, "ROSSI", allGroups());
-    constexpr qsizetype dayOfDownload = 32;
-    auto file = platform::RecordFile::open(desk.file(datafiles::barCodePlus));
-    file.setAt(dayOfDownload, platform::Record("010226"));
-    file.save();
-    PluFiles(desk.session.configurationFolder).saveWithNewStamp(desk.session);  // as an import does
-
-    simulator::Database& plus = databaseOnRegister(desk.ecr, barCodePlus);
-    (*plus.find(1, plus.codes(1).first()))[pluField::stock] = "42";  // the shop has sold since
+    downloadToConfiguration(desk, "ROSSI", allGroups());
+    setDayOfDownload(desk, "010226");
+    sellOnePlu(desk.ecr);
     const DataLosses losses = findUploadLosses(desk.session, {Group::BarCodePlu});
     ASSERT_EQ(losses.size(), 1u);
     EXPECT_TRUE(losses.front().words.endsWith(' ' + QString(day))) << losses.front().words.toStdString();
   }
 }
 
-// The header of a shop's receipts ends with its tax number. The register has been given another number since the
-// download, or its first one.
+// The header of a shop's receipts ends with its tax number. Since the download the register has been given number 222.
+// An upload replaces it by the downloaded number or, if there was none, deletes it. The user must be told before.
 TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
-  for (const char* const downloaded : {"USt-IdNr. 111", ""}) {
+  const struct {
+    const char* downloaded;
+    const char* told;
+  } cases[] = {
+      {"USt-IdNr. 111", "die letzte Kopfzeile wird ersetzt: USt-IdNr. 222, neu: USt-IdNr. 111"},
+      {"", "die letzte Kopfzeile wird gelöscht: USt-IdNr. 222"},
+  };
+  for (const auto& [downloaded, told] : cases) {
+    SCOPED_TRACE(told);
     LinkedDesk desk("VELMORA 4200I", Language::German);
     desk.ecr.setParameter("text", shopNameLine, "RESTAURANT");
     desk.ecr.setParameter("text", lastHeaderLine, downloaded);
-    download(desk, "ROSSI", {Group::Settings});
+    downloadToConfiguration(desk, "ROSSI", {Group::Settings});
     EXPECT_TRUE(findUploadLosses(desk.session, {Group::Settings}).empty())
         << "the register still has the downloaded number";
     desk.ecr.setParameter("text", lastHeaderLine, "USt-IdNr. 222");
     const DataLosses losses = findUploadLosses(desk.session, {Group::Settings});
     ASSERT_EQ(losses.size(), 1u);
     EXPECT_EQ(losses.front().step->file, datafiles::descriptors);
-    EXPECT_EQ(losses.front().words, *downloaded != 0
-                                        ? "die letzte Kopfzeile wird ersetzt: USt-IdNr. 222, neu: USt-IdNr. 111"
-                                        : "die letzte Kopfzeile wird gelöscht: USt-IdNr. 222");
+    EXPECT_EQ(losses.front().words, told);
   }
 }
 
 // What the user reads, before he agrees to an upload of the databases, of what the register would lose.
-QStringList lossesNamed(LinkedDesk& desk) {
+QStringList lossesNamedBeforeAnUpload(LinkedDesk& desk) {
   QStringList losses;
   for (const DataLoss& loss : findUploadLosses(desk.session, databases))
     losses += loss.words;
@@ -402,34 +438,37 @@ qsizetype accountsAskedFor(const Register& ecr) {
                                [](const QByteArray& sent) { return sent.startsWith(command::readAccount); });
 }
 
-// The user waits while the program asks for balances, so it asks for 250 of the thousand. None of these customers owes
-// anything, but one of the others might. No question is about their texts, however long these are.
+// An upload deletes what customers owe, so the program asks the register for their balances before. The user waits
+// meanwhile, so it asks for 250 of the thousand accounts. None of these customers owes anything, but one of the others
+// might, so the user is told of a loss. No question is about their texts, however long these are.
 TEST(Transfer, AsksForAFewBalancesOnly) {
   LinkedDesk desk("VELMORA 420");
   makeAccounts(desk.ecr, "TRATTORIA DEL PONTE ROSA");
-  download(desk, "ROSSI");
+  downloadToConfiguration(desk, "ROSSI");
   desk.ecr.forgetCommands();
-  EXPECT_EQ(lossesNamed(desk), QStringList(desk.session.texts[balancesAreLost]));
+  EXPECT_EQ(lossesNamedBeforeAnUpload(desk), QStringList(desk.session.texts[balancesAreLost]));
   EXPECT_EQ(accountsAskedFor(desk.ecr), 250);
 }
 
-// Where neither the configuration nor the register seems to have customers, samples must do in place of 250 accounts:
-// the program asks for the texts of 50 accounts, then for the balances of 50.
+// An upload deletes customers and what they owe, so the program asks the register for them before. Where neither the
+// configuration nor the register seems to have customers, samples must do in place of 250 accounts: the program asks
+// for the texts of 50 accounts, then for the balances of 50.
 TEST(Transfer, AsksForFewerBalancesWhereTheShopHasNoCustomers) {
   LinkedDesk desk("VELMORA 420");
   const QString nothing = " ";
   makeAccounts(desk.ecr, nothing);
-  download(desk, "ROSSI");
+  downloadToConfiguration(desk, "ROSSI");
   desk.ecr.forgetCommands();
-  EXPECT_EQ(lossesNamed(desk), QStringList());
+  EXPECT_EQ(lossesNamedBeforeAnUpload(desk), QStringList());
   constexpr int askedForTexts = 50, askedForBalances = 50;
   EXPECT_EQ(accountsAskedFor(desk.ecr), askedForTexts + askedForBalances);
 }
 
-// The configuration has no customers, so an upload deletes the register's, of whom a single one owes something.
-TEST(Transfer, NamesTheOnlyBalanceThatADeletionTakes) {
+// The configuration has no customers, so an upload deletes the register's 200. Some of them are enough to see that
+// there are customers. But only customer 25 owes something, so the program must look at all balances to tell of that
+// loss too.
+TEST(Transfer, TellsOfALostBalanceThoughOnlyOneCustomerHasAny) {
   constexpr int accounts = 200, debtor = 25;
-  constexpr auto recordsAreDeleted = Text{1824};
   LinkedDesk desk("VELMORA 420");
   setRecordCount(desk.ecr, customerAccounts, accounts);
   const auto setCustomers = [&desk](const char* name) {
@@ -440,17 +479,18 @@ TEST(Transfer, NamesTheOnlyBalanceThatADeletionTakes) {
     }
   };
   setCustomers("");
-  download(desk, "ROSSI");
+  downloadToConfiguration(desk, "ROSSI");
   setCustomers("TRATTORIA");
   setBalance(desk.ecr, debtor, "12,50");
-  EXPECT_EQ(lossesNamed(desk),
+  EXPECT_EQ(lossesNamedBeforeAnUpload(desk),
             QStringList({desk.session.texts[recordsAreDeleted], desk.session.texts[balancesAreLost]}));
 }
 
-// The configuration has two bar-code PLUs with the same code, and the register refuses the second.
+// The configuration has two bar-code PLUs with the same code, and the register refuses the second. The upload is done
+// but for that record.
 TEST(Transfer, EndsAsDoneButForRecordsWhenTheRegisterRefusesOne) {
   LinkedDesk desk;
-  download(desk, "ROSSI", allGroups());
+  downloadToConfiguration(desk, "ROSSI", allGroups());
   PluFiles files(desk.session.configurationFolder);
   Plu sameCode = files.plu(1);
   sameCode.texts[pluField::price] = "9,99";
@@ -461,11 +501,11 @@ TEST(Transfer, EndsAsDoneButForRecordsWhenTheRegisterRefusesOne) {
   EXPECT_TRUE(report.says("54 (" + desk.session.texts[codeAlreadyThere])) << report.lines.join('\n').toStdString();
 }
 
-// The configuration's format has longer texts than this register's, but its texts are short.
+// In the configuration, names of hour bands may have 18 letters, on this register only 10. But no name is that long.
 TEST(Transfer, LoadsTextsThatFitThoughTheirFormatIsLonger) {
   LinkedDesk desk;
   setUpShop(desk.ecr);
-  download(desk, "ROSSI");
+  downloadToConfiguration(desk, "ROSSI");
   Register other("VELMORA 240");
   setDescriptionLength(other, hourBands, 10);
   desk.linkTo(other);
@@ -474,29 +514,36 @@ TEST(Transfer, LoadsTextsThatFitThoughTheirFormatIsLonger) {
   EXPECT_EQ(recordOnRegister(other, hourBands, 2), recordOnRegister(desk.ecr, hourBands, 2));
 }
 
-// A load first gives the register the sizes in Descr.QZV, a file that may come from another configuration.
-TEST(Transfer, ClearsNothingForRecordsBeyondTheSizesThatItSends) {
-  LinkedDesk desk("VELMORA 420");
-  download(desk, "ROSSI", allGroups());
+// Gives the configuration the file of a register's sizes, Descr.QZV, from a time when the register had three operators.
+void putSizesForThreeOperatorsInto(LinkedDesk& desk, const QString& name) {
   setRecordCount(desk.ecr, operators, 3);
-  setRecordCount(desk.ecr, touchKeys, 3);
   desk.openNewConfiguration("BIANCHI");
   Report report;
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const QByteArray smallerSizes = platform::readFile(desk.file(datafiles::formats));
-  desk.session.configurationFolder = configurationFolder("ROSSI");
+  desk.session.configurationFolder = configurationFolder(name);
   platform::writeFile(desk.file(datafiles::formats), smallerSizes);
+}
+
+// An upload first gives the register the sizes in the configuration's Descr.QZV. The configuration has ten operators,
+// but its Descr.QZV, which came from elsewhere, has room for three.
+TEST(Transfer, ClearsNothingForRecordsBeyondTheSizesThatItSends) {
+  LinkedDesk desk("VELMORA 420");
+  downloadToConfiguration(desk, "ROSSI", allGroups());
+  putSizesForThreeOperatorsInto(desk, "ROSSI");
   const QStringList before = desk.ecr.dump();
   expectBox("DB Operatori su ECR non");
+  Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), operatorsDoNotFit);
   EXPECT_EQ(desk.ecr.dump(), before);
 }
 
-// The formats that a load sends set the lengths of most descriptions.
+// The register has room for descriptions of two letters. An upload sends it the configuration's formats first, which
+// set the lengths of all descriptions but those of hour bands and tickets.
 TEST(Transfer, LengthensTheDescriptionsOfARegister) {
   LinkedDesk desk("VELMORA 4200");
   setRecordOnRegister(desk.ecr, departments, 2, {"PANE", "1,50"});
-  download(desk, "ROSSI", allGroups());
+  downloadToConfiguration(desk, "ROSSI", allGroups());
   Register other("VELMORA 4200");
   for (const Step& step : transferSteps())
     if (step.database != nullptr && step.database != &hourBands && step.database != &tickets)
@@ -513,7 +560,7 @@ TEST(Transfer, LengthensTheDescriptionsOfARegister) {
 TEST(Transfer, ClearsNothingWhereItCannotMakeRoom) {
   LinkedDesk desk("VELMORA 4200");
   setRecordOnRegister(desk.ecr, departments, 2, {"PANE", "1,50"});
-  download(desk, "ROSSI", allGroups());
+  downloadToConfiguration(desk, "ROSSI", allGroups());
   const struct {
     const char* tooSmall;
     std::function<void(Register&)> shrink;
@@ -541,7 +588,7 @@ TEST(Transfer, LoadsPercentagesWithDecimalsIntoARegisterWithoutDecimals) {
   LinkedDesk desk;
   constexpr int percentages = 1;  // the first type of discount
   setRecordOnRegister(desk.ecr, discounts, 1, {"SCONTO", "12,50"}, percentages);
-  download(desk, "ROSSI");
+  downloadToConfiguration(desk, "ROSSI");
   Register other("VELMORA 240");
   setFormatNumber(other, discounts, decimalsPlace, 0);
   desk.linkTo(other);
@@ -558,7 +605,7 @@ TEST(Transfer, GivesBarCodePlusNoDecimalsOnARegisterWithoutThem) {
     setFormatNumber(desk.ecr, *database, decimalsPlace, 0);
     databaseOnRegister(desk.ecr, *database).clear();  // the factory's prices have decimals
   }
-  download(desk, "ROSSI", allGroups());
+  downloadToConfiguration(desk, "ROSSI", allGroups());
 
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
@@ -566,15 +613,25 @@ TEST(Transfer, GivesBarCodePlusNoDecimalsOnARegisterWithoutThem) {
   EXPECT_EQ(amountDecimals(desk.session, barCodePlus, fileFormat(desk.session, barCodePlus)), 0);
 }
 
-// New formats come with the databases. Operators of an older size would be cut by every later load.
+// A download of the databases brings their new sizes. These include the operators', so the operators come too, although
+// the user has not chosen them. Bar-code PLUs have sizes of their own and stay out.
 TEST(Transfer, DownloadsTheOperatorsWithTheDatabasesOfARegisterWithFormats) {
   LinkedDesk desk("VELMORA 180");
-  download(desk, "ROSSI", allGroups());
-  setRecordCount(desk.ecr, operators, recordCount(desk.ecr, operators) + 4);
+  desk.openNewConfiguration("ROSSI");
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
   EXPECT_EQ(report.stepStateOf(datafiles::operators), StepState::Done);
-  EXPECT_FALSE(report.fates.contains(datafiles::barCodePlus.abbreviation)) << "they have a format of their own";
+  EXPECT_FALSE(report.fates.contains(datafiles::barCodePlus.abbreviation));
+}
+
+// Since the first download the register has got four more operators. Then only the databases are downloaded again,
+// which brings their new sizes. Operators of the older size would be cut by every later upload.
+TEST(Transfer, KeepsAllOperatorsAfterTheirNumberHasGrown) {
+  LinkedDesk desk("VELMORA 180");
+  downloadToConfiguration(desk, "ROSSI", allGroups());
+  setRecordCount(desk.ecr, operators, recordCount(desk.ecr, operators) + 4);
+  Report report;
+  ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
   const QStringList before = recordsOnRegister(desk.ecr, {&operators});
   ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordsOnRegister(desk.ecr, {&operators}), before);
@@ -583,7 +640,7 @@ TEST(Transfer, DownloadsTheOperatorsWithTheDatabasesOfARegisterWithFormats) {
 // The register would get room for all departments if the configuration had every file.
 TEST(Transfer, NamesTheFileWithoutWhichNoFormatsAreSent) {
   LinkedDesk desk("VELMORA 4200");
-  download(desk, "ROSSI", allGroups());
+  downloadToConfiguration(desk, "ROSSI", allGroups());
   platform::deleteFile(desk.file(datafiles::keyboard));
   Register other("VELMORA 4200");
   setRecordCount(other, departments, 3);
@@ -594,8 +651,11 @@ TEST(Transfer, NamesTheFileWithoutWhichNoFormatsAreSent) {
   EXPECT_TRUE(report.says("Descr.TAS"));
 }
 
-TEST(Transfer, TellsTheHistoryOfADatabaseThatIsLeftEmpty) {
+// An upload clears the register's databases. Then the register refuses the configuration's records of one, or its model
+// takes none. The configuration's history must say which database has been left empty or incomplete.
+TEST(Transfer, TellsTheHistoryOfADatabaseThatIsNotFilledAgain) {
   const struct {
+    const char* what;
     const char* model;
     QByteArray refused;  // always, with the code
     int code;
@@ -603,15 +663,18 @@ TEST(Transfer, TellsTheHistoryOfADatabaseThatIsLeftEmpty) {
     Text loss;
     int result;
   } cases[] = {
-      {"VELMORA 240", sendingOf(hourBands), otherError, datafiles::hourBands.name, clearedAndNotLoaded, NotComplete},
-      {"VELMORA 240", command::loadBarCodePlu, otherError, words::barCodePlus, clearedAndNotLoaded, NotComplete},
-      {"VELMORA 240", command::loadBarCodePlu, pluMemoryFull, words::barCodePlus, clearedAndLoadedInPart, NotComplete},
-      {"VELMORA 180", {}, 0, customers, clearedAndNotLoaded, 0},  // its accounts are never loaded
+      {"all hour bands are refused", "VELMORA 240", sendingOf(hourBands), otherError, datafiles::hourBands.name,
+       clearedAndNotLoaded, NotComplete},
+      {"all bar-code PLUs are refused", "VELMORA 240", command::loadBarCodePlu, otherError, words::barCodePlus,
+       clearedAndNotLoaded, NotComplete},
+      {"the memory for bar-code PLUs is full", "VELMORA 240", command::loadBarCodePlu, pluMemoryFull,
+       words::barCodePlus, clearedAndLoadedInPart, NotComplete},
+      {"the model never takes its accounts back", "VELMORA 180", {}, 0, customers, clearedAndNotLoaded, 0},
   };
-  for (const auto& [model, refused, code, database, loss, result] : cases) {
-    SCOPED_TRACE(model);
+  for (const auto& [what, model, refused, code, database, loss, result] : cases) {
+    SCOPED_TRACE(what);
     LinkedDesk desk(model);
-    download(desk, "ROSSI", allGroups());
+    downloadToConfiguration(desk, "ROSSI", allGroups());
     if (!refused.isEmpty())
       desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = refused, .value = code, .times = always});
     Report report;
@@ -635,7 +698,7 @@ TEST(Transfer, CallsNothingClearedThatTheRegisterHasKept) {
   for (const auto& [database, clear, write, boxes] : cases) {
     SCOPED_TRACE(database);
     LinkedDesk desk;
-    download(desk, "ROSSI", allGroups());
+    downloadToConfiguration(desk, "ROSSI", allGroups());
     for (const QByteArray& refused : {clear, write})
       desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = refused, .value = otherError, .times = always});
     for (const Text box : boxes)
@@ -650,7 +713,7 @@ TEST(Transfer, CallsNothingClearedThatTheRegisterHasKept) {
 // One answer may get lost. After a second one, the user would wait a minute for each further database.
 TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
   LinkedDesk desk;
-  download(desk, "ROSSI");
+  downloadToConfiguration(desk, "ROSSI");
   desk.session.link().databases.setTimeout(100);
   desk.ecr.forgetCommands();
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = command::clearDatabase, .times = always});
@@ -675,11 +738,10 @@ void expectRefusal(LinkedDesk& desk, const Transfer& transfer, Text reason) {
   EXPECT_EQ(desk.files(), files);
 }
 
-// The technician has put the cable into the next register.
 TEST(Transfer, LeavesAnotherRegisterAlone) {
   LinkedDesk desk("VELMORA 4200");
-  download(desk, "ROSSI");
-  desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
+  downloadToConfiguration(desk, "ROSSI");
+  putCableIntoAnotherRegister(desk.ecr);
   const auto load = [&](Report& report) { return uploadConfiguration(desk.session, databases, report); };
   const auto read = [&](Report& report) { return downloadConfiguration(desk.session, databases, report); };
   expectRefusal(desk, load, otherRegister);
@@ -688,12 +750,12 @@ TEST(Transfer, LeavesAnotherRegisterAlone) {
 
 TEST(Transfer, LoadsNothingWhenTheUserSaysThatTheTaxNumberIsAnotherShops) {
   LinkedDesk desk("VELMORA 4200");
-  download(desk, "ROSSI");
+  downloadToConfiguration(desk, "ROSSI");
   desk.ecr.setParameter("text", lastHeaderLine, "P.IVA 99");
   expectBox("P.IVA 99", platform::boxes::Reply::No);
   const auto load = [&](Report& report) { return uploadConfiguration(desk.session, databases, report); };
   expectRefusal(desk, load, cancelledForTaxNumber);
-  download(desk, "BIANCHI");  // harms nobody, so nothing is asked
+  downloadToConfiguration(desk, "BIANCHI");  // harms nobody, so nothing is asked
 }
 
 // The configuration is BAR ROSSI's, whose tax number is 1. Then a register with another header is downloaded into it,
@@ -731,7 +793,7 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
       desk.ecr.setParameter("text", desk.session.facts.taxNumberParameterId(), lastLine);
     };
     setHeader("BAR  ROSSI", "P.IVA 1");
-    download(desk, "ALFA", allGroups());
+    downloadToConfiguration(desk, "ALFA", allGroups());
     const auto former = desk.files();
     for (const auto& each : cases) {
       if (each.language != language)
@@ -804,7 +866,7 @@ TEST(Transfer, GoesOnAfterAClearingWhoseAnswerWasLost) {
   for (const auto& [model, clearing, groups] : cases) {
     SCOPED_TRACE(clearing);
     LinkedDesk desk(model);
-    download(desk, "ROSSI", allGroups());
+    downloadToConfiguration(desk, "ROSSI", allGroups());
     Report report;
     ASSERT_EQ(uploadConfiguration(desk.session, groups, report), 0);
     const QStringList loaded = desk.ecr.dump();
@@ -816,15 +878,18 @@ TEST(Transfer, GoesOnAfterAClearingWhoseAnswerWasLost) {
   }
 }
 
-// That the register is empty does not prove that it has taken its new sizes, so the command is repeated.
+// The register does not get the command that clears it and gives it its new sizes. It has no departments, but that does
+// not prove that it has taken the new sizes, as it had none before. So the command must be repeated, or the
+// configuration's departments and bar-code PLUs would not fit.
 TEST(Transfer, FormatsAnEmptyRegisterThoughTheCommandGetsLost) {
   LinkedDesk desk("VELMORA 420");
-  download(desk, "ROSSI", allGroups());
+  downloadToConfiguration(desk, "ROSSI", allGroups());
   const auto goods = [](const Register& ecr) { return recordsOnRegister(ecr, {&departments, &barCodePlus}); };
   for (const char* const lost : {command::formatDatabases, command::clearBarCodePlu}) {
     SCOPED_TRACE(lost);
     Register other("VELMORA 420");
-    setRecordCount(other, departments, 3);
+    constexpr int fewerThanTheConfiguration = 3;
+    setRecordCount(other, departments, fewerThanTheConfiguration);
     databaseOnRegister(other, departments).clear();
     desk.linkTo(other);
     other.inject({.kind = Fault::Kind::Silence, .command = lost});
@@ -841,7 +906,7 @@ TEST(Transfer, SendsAClearedRegisterNoEmptyRecords) {
   constexpr int plus = 500, articlesOfTheFactory = 5, ownArticle = 7;
   setRecordCount(desk.ecr, internalPlus, plus);
   setRecordOnRegister(desk.ecr, internalPlus, ownArticle, {"PANE", "1,20"});
-  download(desk, "ROSSI");
+  downloadToConfiguration(desk, "ROSSI");
   desk.ecr.forgetCommands();
   Report report;
   int counted = 0;
@@ -870,7 +935,8 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentInADownload) {
   EXPECT_EQ(downloadConfiguration(desk.session, databases, report), NotComplete);
   for (const auto& [file, stepState] : report.fates)
     EXPECT_TRUE(stepState == StepState::Failed || stepState == StepState::Skipped) << file.toStdString();
-  EXPECT_EQ(report.lines.filter("    DB ").last(), "    DB " + desk.session.texts.trimmed(datafiles::payments.name));
+  EXPECT_EQ(report.lines.filter("    DB ").last(), "    DB " + desk.session.texts.trimmed(datafiles::payments.name))
+      << "another database was tried after the payments";
   EXPECT_FALSE(report.finished);
   EXPECT_EQ(platform::fileNamesIn(desk.session.configurationFolder), QStringList("ConfInfo.DAT"));
 }
@@ -878,8 +944,8 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentInADownload) {
 class LostLinkTest : public ::testing::Test {
  protected:
   LostLinkTest() {
-    download(desk, "ROSSI");
-    former = desk.files();
+    downloadToConfiguration(desk, "ROSSI");
+    filesBefore = desk.files();
     setUpShop(desk.ecr);
   }
   void dropLineWhilePaymentsAreMoved() {
@@ -894,18 +960,20 @@ class LostLinkTest : public ::testing::Test {
   }
 
   LinkedDesk desk;
-  std::map<QString, QByteArray> former;  // the configuration's files
+  std::map<QString, QByteArray> filesBefore;  // the configuration's
   Report report;
 };
 
+// No transfer can go on after the line has dropped, so the program tells the user and ends.
 TEST_F(LostLinkTest, KeepsTheFormerFilesInADownload) {
   desk.session.transferMode = TransferMode::Download;
   dropLineWhilePaymentsAreMoved();
   expectBoxes({downloadInterrupted, reconnectAndRepeat});
   EXPECT_THROW(downloadConfiguration(desk.session, databases, report), platform::ProgramEnded);
-  EXPECT_EQ(desk.files(), former);
+  EXPECT_EQ(desk.files(), filesBefore);
 }
 
+// No transfer can go on after the line has dropped, so the program tells the user and ends.
 TEST_F(LostLinkTest, DeletesANewConfigurationThatIsNotComplete) {
   desk.session.transferMode = TransferMode::Download;
   desk.openNewConfiguration("BIANCHI");
@@ -915,20 +983,24 @@ TEST_F(LostLinkTest, DeletesANewConfigurationThatIsNotComplete) {
   EXPECT_EQ(platform::folderNamesIn(desk.suite.program() + "/Clienti"), QStringList("ROSSI"));
 }
 
+// No transfer can go on after the line has dropped, so the program tells the user and ends. The configuration's files
+// must be as before the upload, but for the history, which tells which databases were sent.
 TEST_F(LostLinkTest, ChangesOnlyTheHistoryInAnUpload) {
   desk.session.transferMode = TransferMode::Upload;
   dropLineWhilePaymentsAreMoved();
   expectBoxes({uploadInterrupted, registerMayBeIncomplete, reconnectAndRepeat});
   EXPECT_THROW(uploadConfiguration(desk.session, databases, report), platform::ProgramEnded);
   auto files = desk.files();
-  files["Storico.txt"] = former.at("Storico.txt");  // tells which databases were sent
-  EXPECT_EQ(files, former);
+  const QString history = "Storico.txt";
+  files[history] = filesBefore.at(history);
+  EXPECT_EQ(files, filesBefore);
 }
 
-TEST(Transfer, NamesAMissingFileAndLeavesItsDatabaseAlone) {
+// The file of the payments is missing. The register must keep its own payments, and get the other databases.
+TEST(Transfer, NamesAMissingFileAndLoadsTheOtherDatabases) {
   LinkedDesk desk;
   setUpShop(desk.ecr);
-  download(desk, "ROSSI");
+  downloadToConfiguration(desk, "ROSSI");
   platform::deleteFile(desk.file(datafiles::payments));
   Register other("VELMORA 240");
   const QStringList formerPayments = recordsOnRegister(other, {&payments});
@@ -939,12 +1011,12 @@ TEST(Transfer, NamesAMissingFileAndLeavesItsDatabaseAlone) {
   EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Done);
   EXPECT_TRUE(report.says("DB FORME DI PAGAMENTO"));
   EXPECT_EQ(recordsOnRegister(other, {&payments}), formerPayments);
-  EXPECT_EQ(recordOnRegister(other, departments, 1).first(), "PESCE");
+  EXPECT_EQ(recordOnRegister(other, departments, 1), recordOnRegister(desk.ecr, departments, 1));
 }
 
 TEST(Transfer, LoadsNoDatabaseWithoutTheOthersOnRegistersWithCustomerAccounts) {
   LinkedDesk desk("VELMORA 360");
-  download(desk, "VERDI");
+  downloadToConfiguration(desk, "VERDI");
   platform::deleteFile(desk.file(datafiles::hourBands));
   setUpShop(desk.ecr);
   const QStringList before = desk.ecr.dump();
@@ -970,6 +1042,8 @@ constexpr Mover failing{fail, fail};
 constexpr Mover absent{findNothing, findNothing};
 constexpr Mover absentInDownload{findNothing, succeed};
 
+// The flags cannot be read, and the register has no descriptors. The hour bands are downloaded all the same, and the
+// history names them alone.
 TEST(Transfer, DownloadsTheOtherFilesAfterAFailure) {
   LinkedDesk desk;
   setUpShop(desk.ecr);
@@ -996,6 +1070,11 @@ int loadOperatorsAndTickets(LinkedDesk& desk, Report& report) {
 }
 constexpr std::size_t questionsBeforeClearing = 6;
 
+// How many of the configuration's files were sent, as succeed() has told the log.
+qsizetype filesSent(const Report& report) {
+  return report.lines.filter("moved ROSSI").size();
+}
+
 // Each part of a database is cleared by a command of its own. The register refuses to clear the second part of the
 // operators, which the log calls part b. Both databases are loaded all the same.
 TEST(Transfer, ClearsOperatorsAndTicketsInSeveralPartsAndNamesARefusedOne) {
@@ -1009,7 +1088,7 @@ TEST(Transfer, ClearsOperatorsAndTicketsInSeveralPartsAndNamesARefusedOne) {
   EXPECT_TRUE(report.says("Clean OPE (b): 7")) << report.lines.join('\n').toStdString();
   EXPECT_EQ(report.stepStateOf(datafiles::operators), StepState::Done);
   EXPECT_EQ(report.stepStateOf(datafiles::tickets), StepState::Done);
-  EXPECT_EQ(report.lines.filter("moved ROSSI").size(), 2) << "each is loaded once";
+  EXPECT_EQ(filesSent(report), 2) << "operators and tickets, each once";
 }
 
 // The register gets only the questions that come before any upload, and no command that clears something. This model
@@ -1020,7 +1099,7 @@ TEST(Transfer, LoadsTheOperatorsOfAVelmora150WithoutClearingThem) {
   EXPECT_EQ(loadOperatorsAndTickets(desk, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.commands().size(), questionsBeforeClearing);
   EXPECT_EQ(report.fates, (std::map<QString, StepState>{{datafiles::operators.abbreviation, StepState::Done}}));
-  EXPECT_EQ(report.lines.filter("moved ROSSI").size(), 1);
+  EXPECT_EQ(filesSent(report), 1) << "the operators";
 }
 
 // The log has a line for each file that is left out, wholly or in part, and marks the file as skipped.
@@ -1037,7 +1116,7 @@ TEST(Transfer, NamesWhatTheModelIsNotSent) {
   for (const auto& [model, line, skipped] : cases) {
     SCOPED_TRACE(model);
     LinkedDesk desk(model);
-    download(desk, "ROSSI", allGroups());
+    downloadToConfiguration(desk, "ROSSI", allGroups());
     Report report;
     EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
     EXPECT_EQ(report.lines.filter(desk.session.texts.trimmed(line)).size(), std::ssize(skipped));
@@ -1049,7 +1128,7 @@ TEST(Transfer, NamesWhatTheModelIsNotSent) {
 // The formats of a complete load empty all databases, and this model does not take its accounts back.
 TEST(Transfer, KnowsThatACompleteLoadEmptiesTheAccountsForGood) {
   LinkedDesk desk("VELMORA 180");
-  download(desk, "ROSSI", allGroups());
+  downloadToConfiguration(desk, "ROSSI", allGroups());
   const Steps lost = databasesLostByUpload(desk.session, allGroups());
   ASSERT_EQ(lost.size(), 1u);
   EXPECT_EQ(lost.front()->file, datafiles::customerAccounts);
@@ -1063,7 +1142,7 @@ TEST(Transfer, LeavesDepartmentsOutWhereItWouldClearPromotionsThatItLacks) {
   const Step steps[] = {stepOf(datafiles::departments), promotionsWithoutDownload};
   for (const auto& [model, clearsPromotions] : {std::pair{"VELMORA 420", false}, {"VELMORA 360", true}}) {
     LinkedDesk desk(model);
-    // A VELMORA 420 clears its promotions only when it takes new formats.
+    // A VELMORA 420 clears its promotions only when it takes new formats, which it refuses here.
     desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command::aboutFormats, .times = always});
     desk.openNewConfiguration("ROSSI");
     Report report;
@@ -1093,6 +1172,10 @@ class BarCodePluFormatTest : public ::testing::Test {
     writeSealed(desk.session, datafiles::barCodePlus, header.bytes() + totals.bytes());
     desk.ecr.forgetCommands();
   }
+  // One of the commands that give the register the format. An empty text stands for a number that is 0.
+  static QByteArray formatCommand(int part, const QStringList& texts) {
+    return devices::encodeCall(QStringList{"3104", "0", QString::number(part)} + texts);
+  }
   Report upload() {
     const Step steps[] = {stepOf(datafiles::barCodePlus, &succeeding)};
     Report report;
@@ -1113,27 +1196,30 @@ class BarCodePluFormatTest : public ::testing::Test {
 };
 
 // An upload gives the register's PLUs the fields of the configuration's. Four commands do that: the first has the
-// format's name and its numbers in an order of the register's own, two have the lengths of totals, and the last applies
-// the format. A field of a command begins with a character for its length, which is a blank if the field is empty.
+// format's name and its numbers in an order of the register's own, two have 32 lengths of totals each, and the last
+// applies the format. The configuration's file has only the first length of each 32, 10 and 20. Its stock and its kinds
+// of discounts have more digits than a register allows, so they are left out.
 TEST_F(BarCodePluFormatTest, IsSentWithTheConfigurationsNumbers) {
   writeFormat();
   upload();
   const auto own = [](Number number) { return QString::number(numbers[number]); };  // the configuration's
   const QString registersDecimals = "2";                                            // as the file does not tell them
-  const QString none, tooWide;                                                      // are sent as empty fields
+  const QString noFlags, noMarkUpForm, noStock, noDiscountKind;                     // are sent as empty texts
   const QStringList inTheRegistersOrder =
       QStringList{registersDecimals, own(Prices), own(Description), own(Amount)} +
-      QStringList{own(Department), own(Logo), own(PromotionKind), none} +
+      QStringList{own(Department), own(Logo), own(PromotionKind), noFlags} +
       QStringList{own(HighestAmount), own(LowestAmount), own(PromotionForm), own(RecyclingFee)} +
-      QStringList{tooWide, own(DiscountForm), tooWide, none, own(MarkUpKind)};  // the first is the stock
-  const auto format = std::span(commands).last(4);
-  EXPECT_EQ(format[0], devices::encodeCall(QStringList{"3104", "0", "1", "PLU 1.0"} + inTheRegistersOrder));
-  const QByteArray otherTotals(31, ' ');
-  EXPECT_EQ(format[1], devices::encodeCall({"3104", "0", "2", "10"}) + otherTotals);
-  EXPECT_EQ(format[2], devices::encodeCall({"3104", "0", "3", "20"}) + otherTotals);
-  EXPECT_EQ(format[3], devices::encodeCall({"3104", "0", "4"}));
+      QStringList{noStock, own(DiscountForm), noDiscountKind, noMarkUpForm, own(MarkUpKind)};
+  const QStringList otherTotals(31, QString());
+  const auto sent = std::span(commands).last(4);
+  EXPECT_EQ(sent[0], formatCommand(1, QStringList("PLU 1.0") + inTheRegistersOrder));
+  EXPECT_EQ(sent[1], formatCommand(2, QStringList("10") + otherTotals));
+  EXPECT_EQ(sent[2], formatCommand(3, QStringList("20") + otherTotals));
+  EXPECT_EQ(sent[3], formatCommand(4, {}));
 }
 
+// Before the upload of bar-code PLUs, the program asks whether the register reports its formats, and how much memory it
+// has for the PLUs. Both questions cost time, so neither may be repeated.
 TEST_F(BarCodePluFormatTest, IsSentAfterOneQuestionForTheRegistersFormatAndOneForItsRoom) {
   writeFormat();
   upload();
@@ -1143,12 +1229,17 @@ TEST_F(BarCodePluFormatTest, IsSentAfterOneQuestionForTheRegistersFormatAndOneFo
     EXPECT_EQ(std::ranges::count(commands, QByteArray(question)), 1) << question;
 }
 
-// The register has PLUs and the configuration none. So the log names a loss, and the PLUs do not count as done.
+// The register has PLUs and the configuration none, only a format for them. An upload deletes the register's PLUs. So
+// the log must say that, and the PLUs must not count as done.
 TEST_F(BarCodePluFormatTest, CostsTheRegisterThePlusThatTheConfigurationLacks) {
   writeFormat();
-  EXPECT_EQ(upload().stepStateOf(datafiles::barCodePlus), StepState::Skipped);
+  Report report = upload();
+  EXPECT_TRUE(report.says(desk.session.texts[recordsAreDeleted])) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Skipped);
 }
 
+// The configuration's PLUs take more memory than the register has. If the user says No, the register must have got no
+// more than the questions that come before any upload.
 TEST_F(BarCodePluFormatTest, IsSentToARegisterWithLessRoomOnlyIfTheUserAgrees) {
   writeFormat();
   upload();  // the register has the format already, and lacks only the room
@@ -1169,7 +1260,7 @@ class NewConfigurationTest : public ::testing::Test {
  protected:
   NewConfigurationTest() {
     setUpShop(desk.ecr);
-    download(desk, "Default_V4100");
+    downloadToConfiguration(desk, "Default_V4100");
     for (const DataFile* const file : {&datafiles::levels, &datafiles::tables, &datafiles::variants})
       platform::deleteFile(desk.file(*file));
     defaults = desk.files();
@@ -1187,7 +1278,7 @@ class NewConfigurationTest : public ::testing::Test {
 // ROSSI has been made from the default configuration of the model.
 TEST_F(NewConfigurationTest, HasTheDataOfTheDefaultOne) {
   EXPECT_EQ(configurationsForThisModel(desk.session), QStringList("ROSSI"));
-  EXPECT_TRUE(desk.session.createdFolder.isEmpty());
+  EXPECT_TRUE(desk.session.createdFolder.isEmpty()) << "the new folder would be removed as an empty one";
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   for (const DataFile* const file : {&datafiles::departments, &datafiles::hourBands, &datafiles::formats})
     EXPECT_EQ(files.at(file->fileName()), defaults.at(file->fileName())) << file->abbreviation;
@@ -1201,7 +1292,8 @@ TEST_F(NewConfigurationTest, GetsFilesWithoutDataWhereTheDefaultOneHasNone) {
   constexpr qsizetype levelLength = 50, textLength = 75;
   const QByteArray levels = files.at(datafiles::levels.fileName());
   EXPECT_EQ(levels.size(), (header + functions) * levelLength);
-  EXPECT_EQ(levels.last(levelLength), QByteArray(42, ' ') + "7" + QByteArray(7, ' '));
+  const QByteArray noName(42, ' '), noLevel = "7", noFurtherData(7, ' ');
+  EXPECT_EQ(levels.last(levelLength), noName + noLevel + noFurtherData) << "the last function";
   EXPECT_EQ(files.at(datafiles::tables.fileName()).size(), (header + tables) * textLength);
   EXPECT_EQ(files.at(datafiles::variants.fileName()).size(), (header + variants) * textLength);
   EXPECT_EQ(report.stepStateOf(datafiles::levels), StepState::Done);
@@ -1209,7 +1301,7 @@ TEST_F(NewConfigurationTest, GetsFilesWithoutDataWhereTheDefaultOneHasNone) {
 
 // Makes the default configuration of the desk's model, from which new configurations are copied.
 void makeDefaultConfiguration(LinkedDesk& desk) {
-  download(desk, nameOfDefaultConfiguration(desk.session), allGroups());
+  downloadToConfiguration(desk, nameOfDefaultConfiguration(desk.session), allGroups());
 }
 
 // Copies BIANCHI from the default configuration of the desk's model, which loses the file first. The user has chosen
@@ -1222,8 +1314,8 @@ int createAfterLossOf(const DataFile& file, LinkedDesk& desk, Report& report) {
 }
 
 // A new configuration is copied from the model's default one, which has no accounts here. The user has chosen the
-// databases alone, and operators and formats come with them. The log has three lines for each file, the last of them
-// blank.
+// databases alone, and operators and formats come with them. The log has three lines for each file: its name, how the
+// copy ended, and a blank one. The accounts come first and the formats last.
 TEST(NewConfiguration, MayLackTheAccountsAndHasOperatorsAndFormats) {
   LinkedDesk desk("VELMORA 180");
   const Texts& texts = desk.session.texts;
@@ -1235,9 +1327,18 @@ TEST(NewConfiguration, MayLackTheAccountsAndHasOperatorsAndFormats) {
                                    texts[notInDefaultConfiguration], "   "}));
   EXPECT_EQ(people, (QStringList{"    DB " + texts.trimmed(words::operators), "    OK.", "   "}));
   EXPECT_EQ(formats, (QStringList{texts[datafiles::formats.name], "    OK.", "   "}));
-  EXPECT_TRUE(readHistory(desk.session.configurationFolder)
-                  .last()
-                  .endsWith("DB FORMATTAZIONE " + texts[words::copiedFromDefault]));
+}
+
+// A new configuration is copied from the model's default one, the formats last.
+TEST(NewConfiguration, NotesTheFormatsInItsHistory) {
+  LinkedDesk desk("VELMORA 180");
+  makeDefaultConfiguration(desk);
+  desk.openNewConfiguration("BIANCHI");
+  Report report;
+  EXPECT_EQ(createFilesFromDefault(desk.session, databases, report), 0);
+  const QString lastLine = readHistory(desk.session.configurationFolder).last();
+  EXPECT_TRUE(lastLine.endsWith("DB FORMATTAZIONE " + desk.session.texts[words::copiedFromDefault]))
+      << lastLine.toStdString();
 }
 
 // A new configuration is copied from the model's default one, which loses the formats here, then the departments too.
@@ -1261,6 +1362,8 @@ TEST(NewConfiguration, IsRefusedWhereTheModelHasNoDefaultOne) {
   EXPECT_EQ(createFilesFromDefault(desk.session, databases, report), NotComplete);
 }
 
+// A new configuration is copied from the model's default one, which this installation lacks. The folder keeps only
+// ConfInfo.DAT, the list of its files, which every new configuration begins with.
 TEST(NewConfiguration, StaysEmptyWhenTheDefaultOneIsNotInstalled) {
   LinkedDesk desk("VELMORA 420");
   desk.openNewConfiguration("ROSSI");

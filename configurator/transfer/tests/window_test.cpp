@@ -82,6 +82,8 @@ void transferEverythingAndLook(TransferWindow& window, const LinkedDesk& desk, c
   EXPECT_EQ(counterOf(window, Counter::Departments), allDepartments);
 }
 
+// Saves pictures of the window before, during and after a transfer. savePicture() fails if the window is too large, if
+// its controls have too little room, or if one of its commands does nothing.
 TEST_P(EveryLanguage, ShowsWhereATransferStands) {
   const QString code = common::languageCode(GetParam());
   LinkedDesk desk("VELMORA 4200", GetParam());
@@ -133,10 +135,13 @@ std::unique_ptr<TransferWindow> openWithEverythingTicked(LinkedDesk& desk, Trans
   return window;
 }
 
+// A customer owes the shop something. An upload deletes that balance, and the question before it and its log must say
+// so.
 TEST_P(EveryLanguage, NamesTheBalancesThatALoadDeletesBeforeAndAfterIt) {
   LinkedDesk desk("VELMORA 420", GetParam());
   const auto window = openWithEverythingTicked(desk, TransferMode::Upload);
-  setBalance(desk.ecr, 2, "12,50");
+  constexpr int anyCustomer = 2;
+  setBalance(desk.ecr, anyCustomer, "12,50");
   const QString loss = desk.session.texts[balancesAreLost];
   expectBox(loss, Reply::Yes);
   window->start->click();
@@ -165,27 +170,42 @@ std::vector<Step> stepsThatCountTo250() {
   return steps;
 }
 
-// These models have the most counters. Beside each counter stand its file's name and a picture of how the file ended:
-// departments with refused records, hour bands as done.
+std::unique_ptr<TransferWindow> openAndDownloadEverything(LinkedDesk& desk, const std::vector<Step>& steps) {
+  desk.openNewConfiguration("PANIFICIO_ROSSI");
+  desk.session.transferMode = TransferMode::Download;
+  auto window = std::make_unique<TransferWindow>(desk.session, nullptr, steps);
+  window->show();
+  window->everything->click();
+  window->start->click();
+  return window;
+}
+
+// The window has a counter for each data file, and these models have the most. Here each counts to 250. savePicture()
+// fails if the window is too large or its controls have too little room.
 TEST_P(EveryLanguage, HasRoomForAllCounters) {
   for (const auto& [model, counters] : {std::pair{"VELMORA 4200", 22}, {"VELMORA 180", 19}}) {
+    SCOPED_TRACE(model);
     LinkedDesk desk(model, GetParam());
-    desk.openNewConfiguration("PANIFICIO_ROSSI");
-    desk.session.transferMode = TransferMode::Download;
     const std::vector<Step> steps = stepsThatCountTo250();
-    TransferWindow window(desk.session, nullptr, steps);
-    window.show();
-    EXPECT_EQ(window.operators, nullptr) << "operators have no box of their own here";
-    window.everything->click();
-    window.start->click();
-
+    const auto window = openAndDownloadEverything(desk, steps);
     const auto hasCounted = [](const QLabel* counter) { return counter != nullptr && counter->text() == "250"; };
-    EXPECT_EQ(std::ranges::count_if(window.counters, hasCounted), counters);
-    EXPECT_EQ(nameOf(window, Counter::IndirectAccess), "PLU I.A.") << "the whole name would take too much room";
-    EXPECT_EQ(nameOf(window, Counter::Payments), desk.session.texts.trimmed(paymentsCaption));
-    EXPECT_NE(resultOf(window, Counter::Departments).toImage(), resultOf(window, Counter::HourBands).toImage());
-    EXPECT_EQ(lastLine(window), desk.session.texts[notCompleted]);
-    savePicture(window, "transfer-counters-" + QString::number(counters), common::languageCode(GetParam()));
+    EXPECT_EQ(std::ranges::count_if(window->counters, hasCounted), counters);
+    savePicture(*window, "transfer-counters-" + QString::number(counters), common::languageCode(GetParam()));
+  }
+}
+
+// Beside the counter of each data file stand the file's name and a picture of how it ended. Here the register has
+// refused some departments, so the download is not complete, and the hour bands are done.
+TEST_P(EveryLanguage, NamesEachFileAndShowsHowItEnded) {
+  for (const char* const model : {"VELMORA 4200", "VELMORA 180"}) {
+    SCOPED_TRACE(model);
+    LinkedDesk desk(model, GetParam());
+    const std::vector<Step> steps = stepsThatCountTo250();
+    const auto window = openAndDownloadEverything(desk, steps);
+    EXPECT_EQ(nameOf(*window, Counter::IndirectAccess), "PLU I.A.") << "the whole name would take too much room";
+    EXPECT_EQ(nameOf(*window, Counter::Payments), desk.session.texts.trimmed(paymentsCaption));
+    EXPECT_NE(resultOf(*window, Counter::Departments).toImage(), resultOf(*window, Counter::HourBands).toImage());
+    EXPECT_EQ(lastLine(*window), desk.session.texts[notCompleted]);
   }
 }
 
@@ -197,16 +217,21 @@ TEST(TransferQuestion, IsNotAskedWhileTheRegisterIsSilent) {
   const QStringList before = desk.ecr.dump();
   devices::setLongestWait(5);
   const auto restore = qScopeGuard([] { devices::setLongestWait(0); });
-  desk.ecr.inject({.kind = Fault::Kind::Silence, .command = command::readAccount, .times = 10});
+  const auto* const questionForALoss = command::readAccount;  // may have a balance that an upload deletes
+  constexpr int moreOftenThanItIsRepeated = 10;
+  desk.ecr.inject({.kind = Fault::Kind::Silence, .command = questionForALoss, .times = moreOftenThanItIsRepeated});
   expectBox(silenceText(desk.session));
   window->start->click();
   EXPECT_EQ(desk.ecr.dump(), before);
   EXPECT_TRUE(window->start->isEnabled());
 }
 
+// The line drops at the first command after the click on Start. The program opens it again by itself, and then asks the
+// user whether to begin.
 TEST(TransferQuestion, IsAskedOnceADroppedLineIsOpenAgain) {
   using enum TransferMode;
   for (const auto& [mode, question] : {std::pair(Download, confirmOperation), {Upload, willBeLoaded}}) {
+    SCOPED_TRACE(mode == Download ? "download" : "upload");
     LinkedDesk desk("VELMORA 420");
     const auto window = openWithEverythingTicked(desk, mode);
     desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = {}});
@@ -215,13 +240,14 @@ TEST(TransferQuestion, IsAskedOnceADroppedLineIsOpenAgain) {
   }
 }
 
-// The technician has put the cable into the next register. A box says so in place of the question.
+// A box says that this is another register, in place of the question whether to begin.
 TEST(TransferQuestion, IsNotAskedForAnotherRegister) {
   const QString codeOfAnotherRegister = "997";
   for (const TransferMode mode : {TransferMode::Download, TransferMode::Upload}) {
+    SCOPED_TRACE(mode == TransferMode::Download ? "download" : "upload");
     LinkedDesk desk("VELMORA 420");
     const auto window = openWithEverythingTicked(desk, mode);
-    desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
+    putCableIntoAnotherRegister(desk.ecr);
     expectBox(codeOfAnotherRegister + " (" + desk.session.texts[otherRegister]);
     window->start->click();
   }
@@ -282,11 +308,13 @@ TEST_F(TransferWindowTest, DownloadsOverFormerDataOnlyWithTheUsersConsent) {
   expectBox(text(configurationIsReplaced), Reply::No);
   window->start->click();
   EXPECT_EQ(desk.files(), before);
+  const QByteArray whoIsThere = "#TRC";
   for (const QByteArray& command : desk.ecr.commands())
-    EXPECT_TRUE(command.startsWith("#TRC")) << command.toStdString() << " asks more than who is there";
+    EXPECT_TRUE(command.startsWith(whoIsThere)) << command.toStdString() << " asks more than who is there";
   EXPECT_TRUE(window->report->item(1)->text().contains(desk.session.texts.trimmed(words::operationCancelled)));
 }
 
+// The register has fewer departments than the configuration, so the upload ends before it changes any data.
 TEST_F(TransferWindowTest, SaysThatALoadWasNotCompletedWhenDepartmentsDoNotFit) {
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
@@ -298,7 +326,7 @@ TEST_F(TransferWindowTest, SaysThatALoadWasNotCompletedWhenDepartmentsDoNotFit) 
   expectBox(text(loadNotCompleted));
   window->start->click();
   EXPECT_EQ(lastLine(*window), text(notCompleted));
-  EXPECT_TRUE(desk.session.hasSent);
+  EXPECT_TRUE(desk.session.hasSent) << "an upload has begun, so the register gets a closing step later";
   savePicture(*window, "transfer-upload-refused", "ITA");
 }
 
@@ -326,26 +354,58 @@ TEST_F(TransferWindowTest, RemovesANewConfigurationThatStayedEmpty) {
   EXPECT_EQ(desk.session.transferMode, TransferMode::Idle);
 }
 
+// The boxes with which the user chooses the keyboard, the operators and the accounts.
+QStringList statesOfBoxes(const TransferWindow& window) {
+  QStringList states;
+  for (const QCheckBox* box : {window.keyboard, window.operators, window.accounts})
+    states += box == nullptr ? "hidden" : box->isEnabled() ? "enabled" : "disabled";
+  return states;
+}
+
+// Opens the window for each kind of transfer, and calls look().
+void openInEachMode(const char* model, const std::function<void(TransferWindow&)>& look) {
+  LinkedDesk desk(model);
+  desk.openNewConfiguration("ROSSI");
+  for (const auto& [mode, name] : {std::pair{TransferMode::Upload, ", upload"},
+                                   {TransferMode::Download, ", download"},
+                                   {TransferMode::NewConfiguration, ", new configuration"}}) {
+    SCOPED_TRACE(std::string(model) + name);
+    desk.session.transferMode = mode;
+    TransferWindow window(desk.session, nullptr);
+    window.show();
+    look(window);
+  }
+}
+
+// With these boxes the user chooses the keyboard, the operators and the accounts. A failure names the model and the
+// kind of transfer.
 TEST(GroupBoxes, AreAvailableByModel) {
-  // Keyboard, operators, accounts: enabled, disabled or hidden.
-  const std::pair<const char*, const char*> cases[] = {
-      {"VELMORA 360", "EEE"}, {"VELMORA 420", "E--"},  {"VELMORA 180", "E--"},
-      {"VELMORA 150", "EE-"}, {"QLP60F", "EDD"},       {"QLP120FX", "E--"},
-      {"VTAP", "---"},        {"VELMORA 1800", "---"}, {"VELMORA 240", "EDD"}};
-  for (const auto& [model, available] : cases) {
-    LinkedDesk desk(model);
-    desk.openNewConfiguration("ROSSI");
-    for (const auto mode : {TransferMode::Upload, TransferMode::NewConfiguration}) {
-      desk.session.transferMode = mode;
-      TransferWindow window(desk.session, nullptr);
-      window.show();
+  const struct {
+    const char* model;
+    QStringList keyboardOperatorsAndAccounts;
+  } cases[] = {
+      {"VELMORA 360", {"enabled", "enabled", "enabled"}}, {"VELMORA 420", {"enabled", "hidden", "hidden"}},
+      {"VELMORA 180", {"enabled", "hidden", "hidden"}},   {"VELMORA 150", {"enabled", "enabled", "hidden"}},
+      {"QLP60F", {"enabled", "disabled", "disabled"}},    {"QLP120FX", {"enabled", "hidden", "hidden"}},
+      {"VTAP", {"hidden", "hidden", "hidden"}},           {"VELMORA 1800", {"hidden", "hidden", "hidden"}},
+      {"VELMORA 4200", {"hidden", "hidden", "hidden"}},   {"VELMORA 240", {"enabled", "disabled", "disabled"}}};
+  for (const auto& each : cases)
+    openInEachMode(each.model, [&each](const TransferWindow& window) {
+      EXPECT_EQ(statesOfBoxes(window), each.keyboardOperatorsAndAccounts);
+    });
+}
+
+// While "everything" is ticked, the user cannot tick anything else. Afterwards each box must be offered as before.
+TEST(GroupBoxes, AreAsBeforeOnceEverythingIsNoLongerTicked) {
+  for (const char* const model : {"VELMORA 360", "VELMORA 420", "VELMORA 180", "VELMORA 150", "QLP60F", "QLP120FX",
+                                  "VTAP", "VELMORA 1800", "VELMORA 4200", "VELMORA 240"}) {
+    openInEachMode(model, [](TransferWindow& window) {
+      const QStringList before = statesOfBoxes(window);
       window.everything->click();
-      window.everything->click();  // all boxes are free again, and must be offered as before
-      std::string found;
-      for (const QCheckBox* box : {window.keyboard, window.operators, window.accounts})
-        found += box == nullptr ? '-' : box->isEnabled() ? 'E' : 'D';
-      EXPECT_EQ(found, available) << model;
-    }
+      EXPECT_FALSE(statesOfBoxes(window).contains("enabled"));
+      window.everything->click();
+      EXPECT_EQ(statesOfBoxes(window), before);
+    });
   }
 }
 
@@ -355,16 +415,18 @@ TEST_F(TransferWindowTest, ShowsItsTimesWhileTheTraceIsOn) {
   toggleTraceAndTimes(*window);
   window->databases->click();
   window->start->click();
-  for (const QLabel* const time : {window->startTime, window->endTime}) {
-    EXPECT_TRUE(time->isVisible());
-    EXPECT_NE(time->text(), "");
-  }
+  EXPECT_TRUE(window->startTime->isVisible());
+  EXPECT_NE(window->startTime->text(), "");
+  EXPECT_TRUE(window->endTime->isVisible());
+  EXPECT_NE(window->endTime->text(), "");
   savePicture(*window, "transfer-times", "ITA");
   toggleTraceAndTimes(*window);
-  for (const QLabel* const time : {window->startTime, window->endTime})
-    EXPECT_FALSE(time->isVisible());
+  EXPECT_FALSE(window->startTime->isVisible());
+  EXPECT_FALSE(window->endTime->isVisible());
 }
 
+// Support can have the formats traced, and the same keys switch the trace on and off. It is switched on in one window,
+// so the next window must switch it off.
 TEST_F(TransferWindowTest, LeavesTheTraceOnForTheNextWindow) {
   toggleTraceAndTimes(*open(TransferMode::Download));
   const auto window = open(TransferMode::Upload);
@@ -373,10 +435,12 @@ TEST_F(TransferWindowTest, LeavesTheTraceOnForTheNextWindow) {
   EXPECT_FALSE(desk.session.tracesFormats);
 }
 
+// The program asks for the new configuration's name. BIANCHI exists and is for another model, as its Ref.txt says, so
+// the program asks again.
 TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
-  LinkedDesk desk;
-  const QByteArray otherModel = "6\r\n0\r\n0\r\n";
-  desk.suite.write("Zizerivizozir/Clienti/BIANCHI/Ref.txt", otherModel);
+  LinkedDesk desk("VELMORA 240");
+  const QByteArray velmora420 = "6\r\n0\r\n0\r\n";
+  desk.suite.write("Zizerivizozir/Clienti/BIANCHI/Ref.txt", velmora420);
   MainWindow main(desk.session, windowTable());
   platform::testing::expectInput({}, "BIANCHI");
   expectBox(desk.session.texts.lines({configurationExists, words::ofAnotherModel}));
@@ -386,6 +450,8 @@ TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
   EXPECT_EQ(main.findChild<TransferWindow*>(), nullptr);
 }
 
+// A technician downloads a register into the new configuration BIANCHI, uploads that to the register, and then opens it
+// without a register.
 TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
   LinkedDesk desk;
   MainWindow main(desk.session, windowTable());
