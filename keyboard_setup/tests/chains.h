@@ -14,6 +14,7 @@ inline constexpr std::pair<const char*, char> deviceWords[] = {
     {"reader", '\x03'}, {"reader1+2", '\x01'}, {"reader2+3", '\x02'},    {"chipcard", '\x08'}, {"unknown", '\xFF'}};
 
 inline constexpr char allDevices[] = "main display lock extension reader chipcard";
+inline constexpr char onlyMainKeyboard[] = "main display lock";  // its display and its key lock belong to it
 
 inline QByteArray codesOf(const QByteArray& devices) {
   QByteArray codes;
@@ -36,9 +37,14 @@ inline QString devicesOf(const QByteArray& codes) {
   return devices.join(' ');
 }
 
+// Each module has the keys with which it comes from the factory.
+inline Chain newChain(const QByteArray& deviceCodes) {
+  return reportedChain(deviceCodes, {});
+}
+
 // Some keys of each module are switched off or larger than on a new one.
 inline Chain chainWithChangedKeys(const QByteArray& deviceCodes) {
-  Chain chain = reportedChain(deviceCodes, {});
+  Chain chain = newChain(deviceCodes);
   for (const KindInfo& info : kinds()) {
     if (info.rows == 0 || !chain.has(info.kind))
       continue;

@@ -10,26 +10,31 @@ using namespace platform::testing;
 
 using DamageTest = Desk;
 
+// The user opens a damaged file, dumps what was kept of it, saves that under another name, and opens the new file.
+// trial.files holds the answer to the next file box, and trial.shownTexts the messages.
 TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
   start();
   Chain chain;
   for (const KindInfo& info : kinds())
     if (info.keyword != nullptr)
       chain.addModule(info.kind);
-  platform::writeFile(path("a.dat"), configurationText(chain).toLatin1() + "\r\n");
-  forEachDamage(path("a.dat"), {}, [this](Trial& trial, const Damage&) {
-    // The user opens the damaged file, dumps it, saves what was kept under another name, and opens that.
-    trial.files = {path("a.dat"), path("a.mem"), path("b.dat"), path("b.dat")};
+  platform::writeFile(path("damaged.dat"), configurationText(chain).toLatin1() + "\r\n");
+  forEachDamage(path("damaged.dat"), {}, [this](Trial& trial, const Damage&) {
+    trial.files = {path("damaged.dat")};
     mainWindow->menus.open->trigger();
     if (mainWindow->activeLayout() == nullptr) {
-      EXPECT_FALSE(trial.shownTexts.isEmpty());
+      EXPECT_FALSE(trial.shownTexts.isEmpty()) << "a file that is not opened needs a message";
       return;
     }
     trial.shownTexts.clear();
+    trial.files = {path("kept.mem")};
     layout().saveDump(DumpChoice::Setup);
+    trial.files = {path("kept.dat")};
     layout().saveAs();
     const QString kept = devices();
     mainWindow->menus.close->trigger();
+
+    trial.files = {path("kept.dat")};
     mainWindow->menus.open->trigger();
     EXPECT_EQ(trial.shownTexts.join(u'\n'), "");
     EXPECT_EQ(devices(), kept);

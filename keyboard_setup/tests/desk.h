@@ -105,9 +105,12 @@ class Desk : public ::testing::Test {
     for (const char* add : addedModules) {
       press(add);
       if (layout().row().isPlacing())
-        clickInRow(layout().row().width() - 10);
+        clickBehindTheLastModule();
     }
   }
+
+  void clickBehindTheLastModule() const { clickInRow(layout().row().width() - 10); }
+  void clickLeftEndOf(Picture module) const { clickInRow(layout().row().button(module)->x() + 5); }
 
   void clickInRow(int x) const {
     ChainRow& row = layout().row();
@@ -200,9 +203,12 @@ class KeyboardTest : public Desk {
     }
   }
 
-  void expectFreeAtCabling(const EepromWizard& wizard) const {
+  // The wizard shows how to connect the cables, and the user can go on from there.
+  void expectWaitingAtTheCables(const EepromWizard& wizard) const {
     EXPECT_EQ(wizard.step(), EepromWizard::Cabling);
-    EXPECT_TRUE(wizard.previous->isEnabled() && wizard.next->isEnabled() && wizard.cancel->isEnabled());
+    EXPECT_TRUE(wizard.previous->isEnabled());
+    EXPECT_TRUE(wizard.next->isEnabled());
+    EXPECT_TRUE(wizard.cancel->isEnabled());
     EXPECT_FALSE(mainWindow->status->isBusy());
   }
 };

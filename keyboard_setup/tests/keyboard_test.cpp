@@ -54,12 +54,13 @@ TEST_F(KeyboardTest, EachScanOpensASetupOfItsOwn) {
 TEST_F(KeyboardTest, AScanFillsTheActiveSetupIfThatIsEmpty) {
   start();
   press(newSetup);
-  press(newSetup);
+  press(newSetup);  // becomes the active one
   press(scanKeyboard);
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration 2");
   EXPECT_EQ(devices(), allDevices);
 }
 
+// In a key map, 4 is a key that takes two by two places, 0 a place that a larger key covers, and 1 a single key.
 TEST_F(KeyboardTest, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
   start();
   press(scanKeyboard);
@@ -68,24 +69,34 @@ TEST_F(KeyboardTest, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
     click(shapeOption(window, key::quadruple));
     click(window.exit);
   });
+  expectBox(text(flashWritten));
+  press(writeKeyboard);
+  press(scanKeyboard);  // into a new setup
+  const QByteArray firstRow = "40111111", beginningOfNextRow = "001";
+  EXPECT_EQ(layout().chain().record(Kind::Extension).keyMap.first(11), firstRow + beginningOfNextRow);
+}
+
+// The flash has a pointer to each key, and the shape of the key is a part of the pointer.
+TEST_F(KeyboardTest, AnEnlargedKeyChangesOnlyThePointersInTheFlash) {
+  start();
+  press(scanKeyboard);
+  enlargeFirstKey(Picture::Extension);
   const QByteArray before = keyboard.flash();
   expectBox(text(flashWritten));
   press(writeKeyboard);
-  press(scanKeyboard);
-  const QByteArray firstRow = "40111111", nextRow = "001";  // 4 is the large key, and 0 a place that it covers
-  EXPECT_EQ(layout().chain().record(Kind::Extension).keyMap.first(11), firstRow + nextRow);
-
-  // A key's shape is in the pointers to the keys. All else in the flash stays.
-  constexpr int keyPointers = 256, endOfKeyPointers = 768;
-  EXPECT_EQ(keyboard.flash().first(keyPointers), before.first(keyPointers));
-  EXPECT_EQ(keyboard.flash().mid(endOfKeyPointers), before.mid(endOfKeyPointers));
+  constexpr int pointers = 256, endOfPointers = 768;
+  EXPECT_EQ(keyboard.flash().first(pointers), before.first(pointers));
+  EXPECT_EQ(keyboard.flash().mid(endOfPointers), before.mid(endOfPointers));
 }
 
+// The user enlarges a key of the setup after the scan. The large key covers others, whose pointers now differ from
+// those in the keyboard's flash.
 TEST_F(KeyboardTest, VerifyTellsWhereTheFlashDiffersUntilTheSetupIsWritten) {
   start();
   press(scanKeyboard);
   enlargeFirstKey(Picture::Extension);
-  expectBox(text(firstDifferenceAt) + " 0202 (hex)");  // the pointer of a key that the large one covers
+  const QString pointerOfCoveredKey = "0202";
+  expectBox(text(firstDifferenceAt) + " " + pointerOfCoveredKey + " (hex)");
   press(verifyKeyboard);
   expectBox(text(flashWritten));
   press(writeKeyboard);
@@ -102,30 +113,33 @@ TEST_F(KeyboardTest, TheFlashThatWasVerifiedCanBeDumped) {
   expectBox(text(firstDifferenceAt) + " 0202 (hex)");
   press(verifyKeyboard);
   tool(dumpVerifiedFlash)->trigger();
-  EXPECT_EQ(tool(saveDump)->text(), "Upload dump") << "the button must name what it saves";
   answerFileBox(path("read.mem"));
   press(saveDump);
-  EXPECT_EQ(dumpedBytes("read.mem", 0x200, 4), "14 A0 13 00");
+  const QByteArray unchangedPointerAt0200 = "14 A0 ", pointerAt0202 = "13 00";
+  EXPECT_EQ(dumpedBytes("read.mem", 0x200, 4), unchangedPointerAt0200 + pointerAt0202);
 }
 
+// The keyboard has all modules. The setup lacks the extension and the chip-card unit; its display and its key lock come
+// with the main keyboard.
 TEST_F(KeyboardTest, ASetupIsWrittenWithoutTheOtherModulesIfTheUserAgrees) {
   start();
   makeSetup({addMainKeyboard, addCardReader});
   const QByteArray before = keyboard.flash();
   expectBox("Not in the setup: Extension keyboard, Chip card unit", Reply::No);
   press(writeKeyboard);
-  EXPECT_TRUE(keyboard.flash() == before);
+  EXPECT_TRUE(keyboard.flash() == before) << "written although the user said no";
+
   expectBox(text(writeAllTheSame), Reply::Yes);
   expectBox(text(flashWritten));
   press(writeKeyboard);
   QByteArray expected = simulator::factoryFlash(codesOf("main display lock reader"));
   const int howItCameAbout = 6;
   expected[howItCameAbout] = '1';  // composed, and not scanned
-  EXPECT_TRUE(keyboard.flash() == expected);
+  EXPECT_TRUE(keyboard.flash() == expected) << "the flash must be that of the setup's modules";
 }
 
 // An extension and a chip-card unit have been attached since the keyboard's flash was written, and the open setup lacks
-// them too. The rescan adds them to the setup, which then differs from the flash.
+// them too. The rescan adds them to the setup, which then differs from the flash and from its file.
 TEST_F(KeyboardTest, ARescanTakesTheAttachedModulesIntoTheOpenSetup) {
   keyboard.flash() = simulator::factoryFlash(codesOf("main display lock reader"));
   start();
@@ -135,8 +149,8 @@ TEST_F(KeyboardTest, ARescanTakesTheAttachedModulesIntoTheOpenSetup) {
   expectBox(text(flashDiffers));
   press(rescanKeyboard);
   EXPECT_EQ(devices(), allDevices);
-  EXPECT_EQ(layout().windowTitle(), path("shop.dat"));
-  EXPECT_TRUE(layout().hasChanges());
+  EXPECT_TRUE(layout().hasChanges()) << "the file lacks the added modules";
+  EXPECT_EQ(layout().windowTitle(), path("shop.dat")) << "the setup still belongs to its file";
 }
 
 // The modules of a keyboard have changed since its flash was written. The user scans the keyboard, saves the setup,
@@ -181,12 +195,13 @@ TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
     for (std::size_t index = 0; index < boxes.size(); ++index)
       EXPECT_TRUE(user.shownTexts[qsizetype(index)].startsWith(text(boxes[index])));
 
-    Chain expected = reportedChain(changed.chain(), {});
+    Chain expected = newChain(changed.chain());
     expected.copySettingsFrom(former);
     EXPECT_EQ(configurationText(scannedChain(changed)), configurationText(expected));
   }
 }
 
+// A switch of the keyboard's chip-card unit is off. A setup file cannot hold that, and the user is told so.
 TEST_F(KeyboardTest, SavingSaysOnceWhatTheFileCannotHold) {
   start();
   constexpr int pointersOfChipCardUnit = 640, itsFirstSwitch = 40;
@@ -196,7 +211,7 @@ TEST_F(KeyboardTest, SavingSaysOnceWhatTheFileCannotHold) {
   answerFileBox(path("shop.dat"));
   expectBox(text(fileImpliesSwitchOn));
   press(saveSetup);
-  press(saveSetup);
+  press(saveSetup);  // must bring no box
 }
 
 TEST_F(KeyboardTest, ARescanOfAnErasedFlashKeepsTheKeysOfTheOpenSetup) {
@@ -207,9 +222,12 @@ TEST_F(KeyboardTest, ARescanOfAnErasedFlashKeepsTheKeysOfTheOpenSetup) {
   keyboard.flash().fill('\xFF');
   expectBox(text(flashDiffers));
   press(rescanKeyboard);
-  EXPECT_TRUE(layout().chain() == edited && layout().hasChanges());
+  EXPECT_TRUE(layout().chain() == edited) << "the setup has other keys than before";
+  EXPECT_TRUE(layout().hasChanges()) << "the setup counts as saved";
 }
 
+// The setup has a main keyboard with a lit display and a key lock, an extension, a card reader and a chip-card unit, in
+// this order.
 TEST_F(KeyboardTest, VerifyNamesWhatIsAttachedOtherwise) {
   start();
   press(scanKeyboard);
@@ -220,8 +238,17 @@ TEST_F(KeyboardTest, VerifyNamesWhatIsAttachedOtherwise) {
             "Attached in this order: Main keyboard, Magnetic card reader, Extension keyboard, Chip card unit\r\n" +
             "Set otherwise in the keyboard: LCD (unlit)");
   press(verifyKeyboard);
-  const int inDeviceList = 0x82;
-  other.flash()[inDeviceList] = 0;
+}
+
+// After the scan another keyboard is plugged in, which has neither the same flash nor the same modules.
+TEST_F(KeyboardTest, VerifyNamesTheFirstByteThatDiffersAndThenTheModules) {
+  start();
+  press(scanKeyboard);
+  simulator::Keyboard other(codesOf("main dark-display reader extension chipcard"));
+  other.flash() = keyboard.flash();
+  const int changedByte = 0x82;
+  other.flash()[changedByte] = 0;
+  plugIn(other.terminal());
   expectBox(text(firstDifferenceAt) + " 0082 (hex)\r\n\r\n" + text(modulesDiffer));
   press(verifyKeyboard);
 }
@@ -241,13 +268,18 @@ TEST_F(KeyboardTest, ARescanNamesTheModulesThatLeaveTheSetup) {
 TEST_F(KeyboardTest, NobodyElseUsesTheLineThatTheWizardHas) {
   start();
   makeSetup({addMainKeyboard});
-  const EepromWizard& wizard = openWizardAt(EepromWizard::LineOpen);
+  openWizardAt(EepromWizard::LineOpen);
   for (const char* command : {writeKeyboard, verifyKeyboard, rescanKeyboard, scanKeyboard}) {
     expectBox(text(wizardHasLine));
     press(command);
   }
+}
 
-  // A new setup gets the same line, COM1, and can use it as soon as the wizard is closed.
+// COM1 is the only line that works. A new setup gets it even while the wizard has it.
+TEST_F(KeyboardTest, ANewSetupCanUseTheLineAsSoonAsTheWizardIsClosed) {
+  start();
+  press(newSetup);
+  const EepromWizard& wizard = openWizardAt(EepromWizard::LineOpen);
   press(newSetup);
   EXPECT_EQ(layout().line.number, 1);
   click(wizard.cancel);
@@ -255,6 +287,7 @@ TEST_F(KeyboardTest, NobodyElseUsesTheLineThatTheWizardHas) {
   EXPECT_EQ(devices(), allDevices);
 }
 
+// A keyboard does not report the settings Fiscal, Track2Sep and Autoread. Here the setup file has unusual ones.
 TEST_F(KeyboardTest, ARescanKeepsWhatOnlyTheFileKnows) {
   start();
   scanAndSaveAs("shop.dat");
@@ -275,19 +308,22 @@ TEST_F(KeyboardTest, ARescanKeepsWhatOnlyTheFileKnows) {
   EXPECT_EQ(folder.read("shop.dat"), file);
 }
 
+// After the setup was saved, the user removes a module from it. The keyboard still has this module.
 TEST_F(KeyboardTest, ARescanAsksBeforeItReplacesChanges) {
   start();
   scanAndSaveAs("shop.dat");
   const QByteArray saved = folder.read("shop.dat");
   layout().row().select(Kind::ChipCardUnit);
-  expectBox(text(deleteChangedModule), Reply::Yes);  // it has its switches from the keyboard
+  expectBox(text(deleteChangedModule), Reply::Yes);  // to confirm the removal
   mainWindow->menus.remove->trigger();
+
   expectBox(text(saveChanges), Reply::Cancel);
   press(rescanKeyboard);
-  EXPECT_EQ(devices(), "main display lock extension reader");
+  EXPECT_EQ(devices(), "main display lock extension reader") << "the changed setup must stay";
+
   expectBox(text(saveChanges), Reply::No);
   press(rescanKeyboard);
-  EXPECT_EQ(devices(), allDevices);
+  EXPECT_EQ(devices(), allDevices) << "the scanned setup must take its place";
   press(saveSetup);
   EXPECT_EQ(folder.read("shop.dat"), saved);
 }
@@ -315,48 +351,58 @@ TEST_F(KeyboardTest, WhatFailsLeavesTheSetupAndGivesTheMenusBack) {
   start();
   press(scanKeyboard);
   const auto both = [this](Message reason, Message outcome) { return text(reason) + " \r\n\r\n" + text(outcome); };
+  const char* const addressOfSpoiledBlock = "0120";
   const simulator::Keyboard::Fault silence{.kind = Fault::Silence, .times = -1};
   const simulator::Keyboard::Fault devicesRefused{.kind = Fault::Refuse, .command = askDevices};
   const simulator::Keyboard::Fault faultyKeyboard{.kind = Fault::Status8};
-  const simulator::Keyboard::Fault blockSpoiled{.kind = Fault::Spoil, .command = writeBlock + "0120"};
+  const simulator::Keyboard::Fault blockSpoiled{.kind = Fault::Spoil, .command = writeBlock + addressOfSpoiledBlock};
   const struct {
-    const char* tool;
+    const char *name, *button;
     simulator::Keyboard::Fault fault;
     QStringList boxes;
   } failures[] = {
-      {rescanKeyboard, silence, {both(communicationError, flashNotRead)}},
-      {verifyKeyboard, devicesRefused, {both(commandRejected, flashNotRead), text(nothingVerified)}},
-      {writeKeyboard, faultyKeyboard, {both(keyboardFaulty, flashNotWritten)}},
-      {writeKeyboard, blockSpoiled, {both(readBackDiffers, writingStoppedAt) + " \r\n0120\r\n"}},
+      {"a rescan without an answer", rescanKeyboard, silence, {both(communicationError, flashNotRead)}},
+      {"a refusal while the setup is verified",
+       verifyKeyboard,
+       devicesRefused,
+       {both(commandRejected, flashNotRead), text(nothingVerified)}},
+      {"writing to a faulty keyboard", writeKeyboard, faultyKeyboard, {both(keyboardFaulty, flashNotWritten)}},
+      {"writing a block that arrives spoiled",
+       writeKeyboard,
+       blockSpoiled,
+       {both(readBackDiffers, writingStoppedAt) + " \r\n" + addressOfSpoiledBlock + "\r\n"}},
   };
-  for (const auto& [name, fault, boxes] : failures) {
+  for (const auto& [name, button, fault, boxes] : failures) {
+    SCOPED_TRACE(name);
     keyboard.commands().clear();
     keyboard.inject(fault);
     for (const QString& box : boxes)
       expectBox(box);
-    press(name);
+    press(button);
     keyboard.clearFaults();
-    EXPECT_TRUE(waitFor([this] { return keyboard.commands().back() == giveUpProgramming; })) << name;
-    EXPECT_TRUE(tool(writeKeyboard)->isEnabled() && mainWindow->menus.fileMenu->isEnabled()) << name;
+    EXPECT_TRUE(waitFor([this] { return keyboard.commands().back() == giveUpProgramming; }));
+    EXPECT_TRUE(tool(writeKeyboard)->isEnabled());
+    EXPECT_TRUE(mainWindow->menus.fileMenu->isEnabled());
     EXPECT_EQ(devices(), allDevices);
   }
 }
 
-// The scan runs within press(rescanKeyboard). Meanwhile the user presses Escape and answers the prompt.
+// The scan runs within press(rescanKeyboard). Meanwhile the user presses Escape and aborts it at the prompt.
 TEST_F(KeyboardTest, AnAbortedScanLeavesTheSetupAndGivesTheMenusBack) {
   start();
   press(scanKeyboard);
-  keyboard.inject(slowFlash);
+  keyboard.inject(slowFlash);  // leaves the user time to abort
+  expectBox(text(userAborted));
   escapeUntilPrompted([this](AbortPrompt& prompt) {
     EXPECT_EQ(prompt.windowTitle(), "Line Scan + Flash Upload");
     EXPECT_EQ(layout().windowTitle(), "Scanning COM1 ...");
     click(prompt.abort);
-    EXPECT_FALSE(layout().close());  // the scan has yet to notice
+    EXPECT_FALSE(layout().close()) << "the scan has yet to notice";
   });
-  expectBox(text(userAborted));
   press(rescanKeyboard);
   EXPECT_TRUE(waitFor([this] { return keyboard.commands().back() == giveUpProgramming; }));
-  EXPECT_TRUE(tool(writeKeyboard)->isEnabled() && mainWindow->menus.fileMenu->isEnabled());
+  EXPECT_TRUE(tool(writeKeyboard)->isEnabled());
+  EXPECT_TRUE(mainWindow->menus.fileMenu->isEnabled());
   EXPECT_EQ(devices(), allDevices);
   EXPECT_EQ(mainWindow->status->operation->text(), "");
 }
@@ -367,98 +413,158 @@ TEST_F(KeyboardTest, ATransferLocksAllElse) {
   press(newSetup);
   const LayoutWindow& otherSetup = layout();
   press(newSetup);
-  const QLabel* portInStatusBar = mainWindow->status->line;
   keyboard.inject(slowFlash);
   escapeUntilPrompted([&](AbortPrompt& prompt) {
     EXPECT_FALSE(otherSetup.isEnabled());
     EXPECT_FALSE(tool(newSetup)->isEnabled());
     EXPECT_FALSE(mainWindow->menus.save->isEnabled());
-    EXPECT_TRUE(portInStatusBar->isEnabled()) << "its name is grey only while the port is closed";
     EXPECT_FALSE(mainWindow->close());
     keyboard.clearFaults();
     click(prompt.proceed);
   });
   press(scanKeyboard);
   EXPECT_TRUE(otherSetup.isEnabled());
-  EXPECT_FALSE(portInStatusBar->isEnabled()) << "the port is closed again";
 }
 
-// The scan runs within press(scanKeyboard). Meanwhile the user presses Escape three times: he lets the scan proceed,
-// then turns to the main window, and leaves the third prompt open until the scan has ended.
+// The port is in use during the scan within press(scanKeyboard). Escape interrupts the scan for the first check.
+TEST_F(KeyboardTest, TheStatusBarShowsThePortInGreyUnlessItIsInUse) {
+  start();
+  press(newSetup);
+  const QLabel* portInStatusBar = mainWindow->status->line;
+  keyboard.inject(slowFlash);
+  escapeUntilPrompted([&](AbortPrompt& prompt) {
+    EXPECT_TRUE(portInStatusBar->isEnabled());
+    keyboard.clearFaults();
+    click(prompt.proceed);
+  });
+  press(scanKeyboard);
+  EXPECT_FALSE(portInStatusBar->isEnabled());
+}
+
+// The scan runs within press(scanKeyboard). Meanwhile the user presses Escape twice. At the first prompt he lets the
+// scan proceed. At the second one he turns to the main window, which closes the prompt.
 TEST_F(KeyboardTest, ATransferGoesOnWhenTheUserSaysSoOrTurnsToAnotherWindow) {
   start();
   press(newSetup);
   keyboard.inject(slowFlash);
-  escapeUntilPrompted([this](AbortPrompt& first) {
-    click(first.proceed);
-    escapeUntilPrompted([this](AbortPrompt& second) {
-      EXPECT_TRUE(QTest::qWaitForWindowActive(&second));
-      mainWindow->activateWindow();
-      EXPECT_TRUE(waitFor([this] { return !mainWindow->status->prompt(); }, 1000));
-      escapeUntilPrompted([this](AbortPrompt&) { keyboard.clearFaults(); });  // the end of the transfer closes this one
-    });
+  const auto turnToMainWindow = [this](AbortPrompt& prompt) {
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&prompt));
+    mainWindow->activateWindow();
+    EXPECT_TRUE(waitFor([this] { return !mainWindow->status->prompt(); }, 1000)) << "the prompt stays open";
+    keyboard.clearFaults();
+  };
+  escapeUntilPrompted([&](AbortPrompt& prompt) {
+    click(prompt.proceed);
+    escapeUntilPrompted(turnToMainWindow);
   });
   press(scanKeyboard);
   EXPECT_EQ(devices(), allDevices);
+}
+
+// The scan runs within press(scanKeyboard). Meanwhile the user presses Escape, and does not answer the prompt.
+TEST_F(KeyboardTest, ThePromptToAbortClosesWhenTheTransferEnds) {
+  start();
+  press(newSetup);
+  keyboard.inject(slowFlash);
+  escapeUntilPrompted([this](AbortPrompt&) { keyboard.clearFaults(); });
+  press(scanKeyboard);
   EXPECT_FALSE(mainWindow->status->prompt());
 }
 
 TEST_F(KeyboardTest, EveryStepOfTheWizardFitsIntoItsWindow) {
   start();
   press(newSetup);
-  for (const auto step :
-       {EepromWizard::Warning, EepromWizard::Cabling, EepromWizard::LineOpen, EepromWizard::Modules}) {
+  for (const auto& [step, name] : {std::pair{EepromWizard::Warning, "the warning"},
+                                   {EepromWizard::Cabling, "the cables"},
+                                   {EepromWizard::LineOpen, "the open line"},
+                                   {EepromWizard::Modules, "the modules"}}) {
     EepromWizard& wizard = openWizardAt(step);
     ASSERT_EQ(wizard.step(), step);
     QCoreApplication::processEvents();
     savePicture(wizard, QStringLiteral("keystrel-wizard%1").arg(int(step)), "ENG");
-    EXPECT_EQ(cutOffTexts(wizard), QStringList());
+    EXPECT_EQ(cutOffTexts(wizard), QStringList()) << "do not fit on the page about " << name;
   }
 }
 
+// The wizard has a row for each of six addresses. Here the last two belong to no module.
 TEST_F(KeyboardTest, TheWizardShowsWhatEachModuleIs) {
-  const int otherSpeedThanTheLines = 4800;  // which the wizard finds
-  const simulator::Keyboard slow(codesOf("main display lock reader"), otherSpeedThanTheLines);
-  plugIn(slow.terminal());
+  const simulator::Keyboard attached(codesOf("main display lock reader"));
+  plugIn(attached.terminal());
   start();
   press(newSetup);
   const IdentityPage& page = *openWizardAt(EepromWizard::Modules).identities;
   QStringList names;
   for (const QLabel* label : page.devices)
     names << label->text();
-  EXPECT_EQ(names.join(u'|'), "QK96CM|LCD|KEYLOCK|MCR 1+2+3||");
-  // Behind AA 55 stand the codes of the main keyboard (D6), its display (17) and its key lock (04).
+  const QString mainKeyboard = "QK96CM", display = "LCD", keyLock = "KEYLOCK", reader = "MCR 1+2+3", none = "";
+  EXPECT_EQ(names, (QStringList{mainKeyboard, display, keyLock, reader, none, none}));
+}
+
+// Behind AA 55 stand the codes of the main keyboard (D6), its display (17) and its key lock (04).
+TEST_F(KeyboardTest, TheWizardShowsTheDataOfTheMainKeyboard) {
+  start();
+  press(newSetup);
+  const IdentityPage& page = *openWizardAt(EepromWizard::Modules).identities;
   EXPECT_EQ(page.blocks[0]->text(), "AA  55  D6  17  00  00  04  00  ");
+}
+
+TEST_F(KeyboardTest, TheWizardOffersNoChangeBehindTheLastModule) {
+  const simulator::Keyboard attached(codesOf("main display lock reader"));
+  plugIn(attached.terminal());
+  start();
+  press(newSetup);
+  const IdentityPage& page = *openWizardAt(EepromWizard::Modules).identities;
   const int behindTheLast = 4;
   EXPECT_FALSE(page.newDevices[behindTheLast]->isEnabled());
 }
 
-TEST_F(KeyboardTest, TheWizardChangesTheTracksOfACardReader) {
-  const int otherSpeedThanTheLines = 4800;  // which the wizard finds
-  simulator::Keyboard slow(codesOf("main display lock reader"), otherSpeedThanTheLines);
+// The line has 9600 baud, but the modules answer only at 4800.
+TEST_F(KeyboardTest, TheWizardReadsAndWritesModulesAtTheirOwnSpeed) {
+  const simulator::Keyboard slow(codesOf("main display lock reader"), 4800);
   plugIn(slow.terminal());
   start();
   press(newSetup);
   const EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
   const int reader = 3;
-  QComboBox* newDevice = wizard.identities->newDevices[reader];
-  newDevice->setCurrentText("MCR 1+2+3");  // which it is already
-  EXPECT_FALSE(wizard.write->isEnabled());
-  newDevice->setCurrentText("MCR 2+3");
-  slow.commands().clear();
+  EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 1+2+3");
+  wizard.identities->newDevices[reader]->setCurrentText("MCR 2+3");
+  expectBox("Module EEPROM data has been updated");
+  click(wizard.write);
+  EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 2+3");
+}
+
+// The keyboard has a card reader for all three tracks. The user makes it one for the tracks 2 and 3.
+TEST_F(KeyboardTest, TheWizardChangesTheTracksOfACardReader) {
+  simulator::Keyboard attached(codesOf("main display lock reader"));
+  plugIn(attached.terminal());
+  start();
+  press(newSetup);
+  const EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
+  const int reader = 3;
+  wizard.identities->newDevices[reader]->setCurrentText("MCR 2+3");
+  attached.commands().clear();
   expectBox("Module EEPROM data has been updated");
   click(wizard.write);
   const QByteArray writeToReader = QByteArray::fromHex("03 FA 00 AA"),
                    tracks2And3 = QByteArray::fromHex("AA 55 00 00 00 02 00 00");
-  EXPECT_EQ(slow.commands().front(), writeToReader + tracks2And3);
+  EXPECT_EQ(attached.commands().front(), writeToReader + tracks2And3);
   EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 2+3");
 
   click(wizard.cancel);
   press(scanKeyboard);
-  EXPECT_EQ(devices(), "main display lock reader2+3");
+  EXPECT_EQ(devices(), "main display lock reader2+3") << "a scan must find the new reader";
 }
 
-TEST_F(KeyboardTest, TheWizardReadsAnewForWhoComesBackFromTheMainWindow) {
+TEST_F(WizardTest, TheWizardHasNothingToWriteIfAReaderKeepsItsTracks) {
+  start();
+  press(newSetup);
+  const EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
+  EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 1+2+3");
+  wizard.identities->newDevices[reader]->setCurrentText("MCR 1+2+3");
+  EXPECT_FALSE(wizard.write->isEnabled());
+}
+
+TEST_F(KeyboardTest, TheWizardReadsTheModulesAgainWhenTheUserComesBackFromTheMainWindow) {
   simulator::Keyboard alone(codesOf("main"));
   plugIn(alone.terminal());
   start();
@@ -467,10 +573,11 @@ TEST_F(KeyboardTest, TheWizardReadsAnewForWhoComesBackFromTheMainWindow) {
   alone.commands().clear();
   mainWindow->activateWindow();
   ASSERT_TRUE(waitFor([this] { return mainWindow->isActiveWindow(); }));
-  EXPECT_TRUE(alone.commands().empty());
+  EXPECT_TRUE(alone.commands().empty()) << "read before the user came back";
   wizard.activateWindow();
-  EXPECT_TRUE(waitFor([&] { return !alone.commands().empty(); }));
-  EXPECT_EQ(wizard.identities->devices[0]->text(), "QK96CM");
+  EXPECT_TRUE(waitFor([&] { return !alone.commands().empty(); })) << "not read again";
+  const QString nameOfMainKeyboard = "QK96CM";
+  EXPECT_EQ(wizard.identities->devices[0]->text(), nameOfMainKeyboard);
 }
 
 TEST_F(WizardTest, TheWizardKeepsAChoiceWhenItReadsTheModulesAgain) {
@@ -500,7 +607,7 @@ TEST_F(WizardTest, TheWizardKeepsAChoiceThatItCouldNotWrite) {
   expectBox("Communications error encountered during EEPROM write");
   expectBox("No MID modules found");
   click(wizard.write);
-  expectFreeAtCabling(wizard);
+  expectWaitingAtTheCables(wizard);
   keyboard.clearFaults();
   continueTo(EepromWizard::Modules, wizard);
   expectTracks1And2StillChosen(wizard);
@@ -509,12 +616,16 @@ TEST_F(WizardTest, TheWizardKeepsAChoiceThatItCouldNotWrite) {
 TEST_F(WizardTest, TheWizardAsksBeforeAChoiceIsLost) {
   start();
   EepromWizard& wizard = openWizardAndChooseTracks1And2();
-  const std::array<std::function<void()>, 3> exits{[&] { wizard.close(); }, [&] { click(wizard.cancel); },
-                                                   [&] { mainWindow->close(); }};
-  for (const auto& exit : exits) {
+  const std::pair<const char*, std::function<void()>> exits[] = {
+      {"the wizard was closed", [&] { wizard.close(); }},
+      {"Cancel was pressed", [&] { click(wizard.cancel); }},
+      {"the main window was closed", [&] { mainWindow->close(); }},
+  };
+  for (const auto& [name, leave] : exits) {
     expectBox("have not been written to the modules", Reply::No);
-    exit();
-    ASSERT_TRUE(mainWindow->isVisible() && mainWindow->wizard());
+    leave();
+    ASSERT_TRUE(mainWindow->isVisible()) << name;
+    ASSERT_TRUE(mainWindow->wizard()) << name;
   }
   expectBox("have not been written to the modules", Reply::Yes);
   mainWindow->close();
@@ -528,7 +639,7 @@ TEST_F(KeyboardTest, TheWizardWaitsAtTheCablesForAMissingPort) {
   plugIn("/nowhere");
   expectBox("Device not available");
   click(wizard.next);
-  expectFreeAtCabling(wizard);
+  expectWaitingAtTheCables(wizard);
   plugIn(keyboard.terminal());
   click(wizard.next);
   EXPECT_EQ(wizard.step(), EepromWizard::LineOpen);
@@ -541,20 +652,23 @@ TEST_F(KeyboardTest, TheWizardGoesBackToTheCablesWhenNoModuleAnswers) {
   keyboard.inject(everyModuleRefuses);
   expectBox("No MID modules found");
   click(wizard.next);
-  expectFreeAtCabling(wizard);
+  expectWaitingAtTheCables(wizard);
 }
 
+// The wizard searches for modules within click(wizard.next). Meanwhile the user presses Escape and aborts the search.
 TEST_F(KeyboardTest, TheWizardGoesBackToTheCablesWhenTheUserEndsItsSearch) {
   start();
   press(newSetup);
   EepromWizard& wizard = openWizardAt(EepromWizard::LineOpen);
   keyboard.inject(everyModuleRefuses);  // which makes the search long
   escapeUntilPrompted([&](AbortPrompt& prompt) {
-    EXPECT_FALSE(wizard.previous->isEnabled() || wizard.cancel->isEnabled() || wizard.close());
+    EXPECT_FALSE(wizard.previous->isEnabled());
+    EXPECT_FALSE(wizard.cancel->isEnabled());
+    EXPECT_FALSE(wizard.close()) << "closed during the search";
     click(prompt.abort);
   });
   click(wizard.next);
-  expectFreeAtCabling(wizard);
+  expectWaitingAtTheCables(wizard);
 }
 
 TEST_F(KeyboardTest, TheWizardClosesWhenAnotherProgramHasItsPort) {
@@ -567,9 +681,15 @@ TEST_F(KeyboardTest, TheWizardClosesWhenAnotherProgramHasItsPort) {
   EXPECT_FALSE(mainWindow->wizard());
 }
 
+// The simulator enters its own device for COM1 under [SERIAL DEVICES]. At its end it puts the file back as it was.
 TEST_F(KeyboardTest, TheSimulatorIsCom1OnlyWhileItRuns) {
-  for (const QByteArray before : {"[A]\r\nB=1\r\n[PORT SETTING]\r\nPORT=COM1\r\n",
-                                  "[SERIAL DEVICES]\r\nCOM1=/dev/ttyUSB0\r\n[PORT SETTING]\r\nPORT=COM1\r\n"}) {
+  const std::pair<const char*, QByteArray> files[] = {
+      {"a file without devices", "[A]\r\nB=1\r\n[PORT SETTING]\r\nPORT=COM1\r\n"},
+      {"a file with another device for COM1",
+       "[SERIAL DEVICES]\r\nCOM1=/dev/ttyUSB0\r\n[PORT SETTING]\r\nPORT=COM1\r\n"},
+  };
+  for (const auto& [name, before] : files) {
+    SCOPED_TRACE(name);
     folder.write("TolvIta.ini", before);
     QProcess simulator;
     simulator.start(platform::testing::inBuild("suite/Simulatore/keyboard_simulator"), {"--suite", folder.suite()});

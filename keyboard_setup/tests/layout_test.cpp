@@ -28,8 +28,37 @@ class LayoutTest : public Desk {
     }
     return names;
   }
+
+  // Chooses the setup with this title from the window menu.
+  void activateSetup(const QString& title) const {
+    QMenu* menu = mainWindow->menus.windowMenu;
+    Q_EMIT menu->aboutToShow();
+    for (QAction* entry : menu->actions()) {
+      if (entry->text().endsWith(title))
+        return entry->trigger();
+    }
+    ADD_FAILURE() << "no setup " << title.toStdString();
+  }
+
+  // The user makes a setup with all modules, and saves a dump of it as "dump.mem".
+  void dumpSetupWithAllModules() {
+    start();
+    makeSetup({addMainKeyboard, addExtension, addCardReader, addChipCardUnit});
+    answerFileBox(path("dump.mem"));
+    press(saveDump);
+  }
 };
 
+// Saves a picture of the window, and fails the test if a text in it is cut off.
+void expectToFit(QWidget& window, const char* name, const QString& language) {
+  QCoreApplication::processEvents();
+  savePicture(window, QStringLiteral("keystrel-") + name, language);
+  const QRegularExpression words(R"(\D)");  // the keys with their numbers have a fixed size
+  EXPECT_EQ(cutOffTexts(window).filter(words), QStringList()) << name;
+}
+
+// A record of a language's table is a line with its number, a comma, a blank, the text and one more blank. The program
+// reads no more than 125 characters of the text.
 TEST(Texts, EveryNumberOfTheCodeHasWordsInEveryLanguage) {
   static const QRegularExpression use(R"(\bMessage\{(\d+)\})");
   QSet<int> numbers;
@@ -48,7 +77,7 @@ TEST(Texts, EveryNumberOfTheCodeHasWordsInEveryLanguage) {
         << "a record of " << code.toStdString() << " ends without its blank";
     for (const int number : numbers) {
       const QRegularExpression record(QStringLiteral(R"(\r\n%1, \S[^\r\n]{0,124} \r\n)").arg(number));
-      EXPECT_TRUE(table.contains(record)) << code.toStdString() << ' ' << number;
+      EXPECT_TRUE(table.contains(record)) << "text " << number << " is missing or too long in " << code.toStdString();
     }
   }
 }
@@ -104,12 +133,14 @@ TEST_F(KeyboardTest, TheWindowIsShownBeforeTheLinesAreTried) {
   EXPECT_TRUE(waitFor([lineInUse] { return !lineInUse->text().isEmpty(); }));
 }
 
+// After a transfer, a line stays open for another second. A main window that is closed must not wait for it.
 TEST_F(KeyboardTest, TheWindowClosesAtOnce) {
   start();
-  platform::divideWaitsBy(1);
-  const QDeadlineTimer pauseOfALine(1000);  // which it gets after a transfer
+  platform::divideWaitsBy(1);  // the tests would shorten this second
+  const QDeadlineTimer pauseOfALine(1000);
   mainWindow->close();
-  EXPECT_FALSE(mainWindow->isVisible() || pauseOfALine.hasExpired());
+  EXPECT_FALSE(mainWindow->isVisible());
+  EXPECT_FALSE(pauseOfALine.hasExpired());
 }
 
 TEST_F(LayoutTest, TheToolbarOffersWhatTheActiveWindowCanDo) {
@@ -124,22 +155,28 @@ TEST_F(LayoutTest, TheToolbarOffersWhatTheActiveWindowCanDo) {
   EXPECT_EQ(enabledTools(),
             (QStringList{newSetup, openSetup, saveSetup, saveSetupAs, addMainKeyboard, scanKeyboard, rescanKeyboard}));
 
-  Q_EMIT mainWindow->menus.windowMenu->aboutToShow();
-  mainWindow->menus.windowMenu->actions().constFirst()->trigger();
+  activateSetup("PosConfiguration1");
   EXPECT_EQ(&layout(), &first);
   EXPECT_EQ(enabledTools(), ofFirst);
 }
 
+// The user makes two setups, goes back to the first one and closes it.
 TEST_F(LayoutTest, AWindowThatClosesLeavesTheCommandsToTheOther) {
   start();
   makeSetup({addMainKeyboard});
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration1");
   makeSetup({});
-  Q_EMIT mainWindow->menus.windowMenu->aboutToShow();
-  mainWindow->menus.windowMenu->actions().constFirst()->trigger();
+  activateSetup("PosConfiguration1");
   expectBox(text(saveChanges), Reply::No);
   mainWindow->menus.close->trigger();
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration2");
+  mainWindow->menus.close->trigger();
+  EXPECT_FALSE(mainWindow->activeLayout()) << "the command must have closed the second setup";
+}
+
+TEST_F(LayoutTest, AfterTheLastSetupWasClosedTheToolbarOffersOnlyToBeginOne) {
+  start();
+  press(newSetup);
   mainWindow->menus.close->trigger();
   EXPECT_EQ(enabledTools(), (QStringList{newSetup, openSetup, scanKeyboard}));
 }
@@ -156,34 +193,45 @@ TEST_F(LayoutTest, ANewModuleFollowsTheMouseUntilTheUserGivesUp) {
   ChainRow& row = layout().row();
   const QAbstractButton* reader = row.button(Picture::CardReader);
   press(addCardReader);
-  ASSERT_TRUE(row.isPlacing() && reader->isVisible());
+  ASSERT_TRUE(row.isPlacing());
+  ASSERT_TRUE(reader->isVisible());
   QTest::mouseMove(mainWindow->windowHandle(), QPoint(mainWindow->width() - 5, 300));
-  EXPECT_NEAR(reader->geometry().right(), row.width(), 2);  // it does not leave the row
+  EXPECT_NEAR(reader->geometry().right(), row.width(), 2) << "it must stop at the end of the row";
+
   QTest::keyClick(&row, Qt::Key_Escape);
-  EXPECT_FALSE(row.isPlacing() || reader->isVisible());
+  EXPECT_FALSE(row.isPlacing()) << "after Escape";
+  EXPECT_FALSE(reader->isVisible()) << "after Escape";
+
   press(addCardReader);
   click(mainWindow->status);
-  EXPECT_FALSE(row.isPlacing() || reader->isVisible());
+  EXPECT_FALSE(row.isPlacing()) << "after a click outside the row";
+  EXPECT_FALSE(reader->isVisible()) << "after a click outside the row";
   EXPECT_EQ(devices(), "main display lock extension");
 }
 
+// A module goes before the one on whose left end the user clicks. Only the main keyboard always stays the first.
 TEST_F(LayoutTest, ModulesArePlacedAndMovedWithTheMouse) {
   start();
   makeSetup({addMainKeyboard, addExtension});
-  const ChainRow& row = layout().row();
   press(addCardReader);
-  const int onTheMainKeyboard = 20;
-  clickInRow(onTheMainKeyboard);
+  clickLeftEndOf(Picture::MainKeyboard);
   press(addChipCardUnit);
-  clickInRow(row.width() - 10);
+  clickBehindTheLastModule();
   EXPECT_EQ(devices(), "main display lock reader extension chipcard");
   chooseFromMenuOf(Picture::CardReader, mainWindow->menus.move);
-  clickInRow(row.button(Picture::ChipCardUnit)->x() + 5);
+  clickLeftEndOf(Picture::ChipCardUnit);
   EXPECT_EQ(devices(), "main display lock extension reader chipcard");
+}
 
-  const int endOfExtension = rowSize(reportedChain(codesOf("main extension"), {})).width();
+TEST_F(LayoutTest, AModuleThatWasMovedIsShownRightBehindItsNeighbour) {
+  start();
+  makeSetup({addMainKeyboard, addCardReader, addExtension});
+  chooseFromMenuOf(Picture::CardReader, mainWindow->menus.move);
+  clickBehindTheLastModule();
+  const ChainRow& row = layout().row();
+  const int endOfExtension = rowSize(newChain(codesOf("main extension"))).width();
   EXPECT_EQ(row.button(Picture::CardReader)->x(), platform::pixels(endOfExtension));
-  EXPECT_TRUE(layout().rect().contains(row.geometry()));
+  EXPECT_TRUE(layout().rect().contains(row.geometry())) << "the window is too small for its modules";
 }
 
 TEST_F(LayoutTest, ASavedSetupOpensAsItWas) {
@@ -192,9 +240,6 @@ TEST_F(LayoutTest, ASavedSetupOpensAsItWas) {
   const Chain saved = layout().chain();
   answerFileBox(path("Shop.dat"));
   press(saveSetup);
-  EXPECT_EQ(layout().windowTitle(), path("Shop.dat"));
-  mainWindow->close();  // and asks nothing
-  EXPECT_FALSE(mainWindow->isVisible());
 
   start();
   answerFileBox(path("Shop.dat"));
@@ -202,6 +247,17 @@ TEST_F(LayoutTest, ASavedSetupOpensAsItWas) {
   EXPECT_TRUE(layout().chain() == saved);
 }
 
+TEST_F(LayoutTest, ASavedSetupBearsTheNameOfItsFileAndClosesWithoutAQuestion) {
+  start();
+  makeSetup({addMainKeyboard});
+  answerFileBox(path("Shop.dat"));
+  press(saveSetup);
+  EXPECT_EQ(layout().windowTitle(), path("Shop.dat"));
+  mainWindow->close();
+  EXPECT_FALSE(mainWindow->isVisible());
+}
+
+// The user saves a setup, removes its chip-card unit, and saves it again.
 TEST_F(LayoutTest, TheFormerSetupFileIsKeptAsABackup) {
   start();
   makeSetup({addMainKeyboard, addExtension, addCardReader, addChipCardUnit});
@@ -210,20 +266,30 @@ TEST_F(LayoutTest, TheFormerSetupFileIsKeptAsABackup) {
   EXPECT_FALSE(platform::fileExists(path("Shop.bak")));
   const QByteArray former = folder.read("Shop.dat");
 
-  chooseFromMenuOf(Picture::Keypad, mainWindow->menus.remove);  // and with it the chip-card unit
+  chooseFromMenuOf(Picture::Keypad, mainWindow->menus.remove);  // the keypad is a part of the chip-card unit
   press(saveSetup);
-  EXPECT_FALSE(folder.read("Shop.dat").contains("[ICCR]"));
-  EXPECT_EQ(folder.read("Shop.bak"), former);
-
-  // Neither saving it again without a change nor a dump of the same name replaces the backup.
-  press(saveSetup);
-  folder.write("Shop.mem", "a former dump");
-  answerFileBox(path("Shop.mem"));
-  press(saveDump);
+  const QByteArray sectionOfChipCardUnit = "[ICCR]";
+  EXPECT_FALSE(folder.read("Shop.dat").contains(sectionOfChipCardUnit));
   EXPECT_EQ(folder.read("Shop.bak"), former);
 }
 
-TEST_F(LayoutTest, TheFlashOfAKeyboardCanBeDumpedOnlyAfterItWasRead) {
+TEST_F(LayoutTest, NeitherAnUnchangedSetupNorADumpReplacesTheBackup) {
+  start();
+  makeSetup({addMainKeyboard});
+  answerFileBox(path("Shop.dat"));
+  press(saveSetup);
+  folder.write("Shop.bak", "the backup");
+  press(saveSetup);
+  EXPECT_EQ(folder.read("Shop.bak"), "the backup") << "after saving the unchanged setup";
+
+  folder.write("Shop.mem", "a former dump");
+  answerFileBox(path("Shop.mem"));
+  press(saveDump);
+  EXPECT_EQ(folder.read("Shop.bak"), "the backup") << "after replacing the dump";
+}
+
+// The user chooses that the dump button saves the keyboard's flash, which the program has not read yet.
+TEST_F(LayoutTest, TheFlashOfAKeyboardCannotBeDumpedBeforeItWasRead) {
   start();
   makeSetup({addMainKeyboard});
   tool(dumpVerifiedFlash)->trigger();
@@ -231,22 +297,50 @@ TEST_F(LayoutTest, TheFlashOfAKeyboardCanBeDumpedOnlyAfterItWasRead) {
   press(saveDump);
 }
 
-TEST_F(LayoutTest, ADumpHoldsTheDevicesAndTheFlashOfTheSetup) {
+// The list beside the button lets the user choose what it saves: the setup, or the flash that was read.
+TEST_F(LayoutTest, TheDumpButtonNamesAndSavesWhatWasChosenLast) {
   start();
-  makeSetup({addMainKeyboard, addExtension, addCardReader, addChipCardUnit});
+  makeSetup({addMainKeyboard});
   tool(dumpVerifiedFlash)->trigger();
-  tool(dumpSetup)->trigger();  // the last choice counts
+  EXPECT_EQ(tool(saveDump)->text(), "Upload dump");
+  tool(dumpSetup)->trigger();
+  EXPECT_EQ(tool(saveDump)->text(), "Setup dump");
   answerFileBox(path("dump.mem"));
   press(saveDump);
-  const QByteArray codesOfSixDevices = "D6  17  04  BF  03  08  ";
-  EXPECT_EQ(folder.read("dump.mem").split('\r').constFirst(), "'DeviceMap: " + codesOfSixDevices);
+  EXPECT_TRUE(platform::fileExists(path("dump.mem")));
+}
 
-  constexpr int beginning = 0, roomForKeys = 0x80, firstKeyOfExtension = 0x1200;
-  EXPECT_EQ(dumpedBytes("dump.mem", beginning, 8), "00 00 00 00 00 00 31 00") << "31 stands for a composed setup";
-  EXPECT_EQ(dumpedBytes("dump.mem", roomForKeys, 8), "60 00 10 40 10 20 00 00") << "a byte for each of the six devices";
-  const QByteArray digits97 = "39 37";
-  EXPECT_EQ(dumpedBytes("dump.mem", firstKeyOfExtension, 7), "02 0C 82 " + digits97 + " 83 00")
-      << "the key sends its number, which follows the 96 keys of the main keyboard";
+// The main keyboard has three codes: its own, that of its display and that of its key lock.
+TEST_F(LayoutTest, ADumpBeginsWithTheCodesOfTheDevices) {
+  dumpSetupWithAllModules();
+  const QByteArray mainKeyboard = "D6  17  04  ", extension = "BF  ", cardReader = "03  ", chipCardUnit = "08  ";
+  EXPECT_EQ(folder.read("dump.mem").split('\r').constFirst(),
+            "'DeviceMap: " + mainKeyboard + extension + cardReader + chipCardUnit);
+}
+
+// Of the first eight bytes of the flash, a setup has only the seventh. It tells whether the setup was scanned.
+TEST_F(LayoutTest, ADumpTellsThatItsSetupWasNotScanned) {
+  dumpSetupWithAllModules();
+  const QByteArray composedByTheUser = "31";
+  EXPECT_EQ(dumpedBytes("dump.mem", 0, 8), "00 00 00 00 00 00 " + composedByTheUser + " 00");
+}
+
+// The flash has a byte for each device, which tells for how many keys there is room: hexadecimal 60 for 96 keys.
+TEST_F(LayoutTest, ADumpHoldsTheRoomForTheKeysOfEachDevice) {
+  dumpSetupWithAllModules();
+  const QByteArray mainKeyboard = "60 ", display = "00 ", keyLock = "10 ", extension = "40 ", cardReader = "10 ",
+                   chipCardUnit = "20 ", noMoreDevices = "00 00";
+  constexpr int listOfDevices = 0x80;
+  EXPECT_EQ(dumpedBytes("dump.mem", listOfDevices, 8),
+            mainKeyboard + display + keyLock + extension + cardReader + chipCardUnit + noMoreDevices);
+}
+
+// A key sends its number. The extension's first key is 97, as the main keyboard has 96 keys.
+TEST_F(LayoutTest, ADumpHoldsWhatAKeySends) {
+  dumpSetupWithAllModules();
+  constexpr int firstKeyOfExtension = 0x1200;
+  const QByteArray beginning = "02 0C 82 ", digits97 = "39 37 ", end = "83 00";
+  EXPECT_EQ(dumpedBytes("dump.mem", firstKeyOfExtension, 7), beginning + digits97 + end);
 }
 
 TEST_F(LayoutTest, ADumpIsOfferedTheNameOfItsSetup) {
@@ -268,7 +362,15 @@ TEST_F(LayoutTest, AllOtherModulesGoWithTheMainKeyboardIfTheUserAgrees) {
   expectBox(text(deleteWholeChain), Reply::Yes);
   chooseFromMenuOf(Picture::MainKeyboard, mainWindow->menus.remove);
   EXPECT_EQ(devices(), "");
-  EXPECT_EQ(layout().row().width(), platform::pixels(rowSize({}).width()));
+}
+
+TEST_F(LayoutTest, ASetupWhoseModulesWereAllRemovedIsAsWideAsANewOne) {
+  start();
+  makeSetup({addMainKeyboard, addExtension});
+  expectBox(text(deleteWholeChain), Reply::Yes);
+  chooseFromMenuOf(Picture::MainKeyboard, mainWindow->menus.remove);
+  const int widthOfNewSetup = rowSize({}).width();
+  EXPECT_EQ(layout().row().width(), platform::pixels(widthOfNewSetup));
 }
 
 TEST_F(LayoutTest, AModuleWithChangedKeysIsDeletedOnlyIfTheUserAgrees) {
@@ -283,6 +385,7 @@ TEST_F(LayoutTest, AModuleWithChangedKeysIsDeletedOnlyIfTheUserAgrees) {
   EXPECT_EQ(devices(), "main display lock reader");
 }
 
+// A main keyboard always comes with its display and its key lock.
 TEST_F(LayoutTest, DeletingTwiceTakesOnlyTheModuleThatWasSelected) {
   start();
   makeSetup({addMainKeyboard, addExtension, addCardReader});
@@ -291,7 +394,7 @@ TEST_F(LayoutTest, DeletingTwiceTakesOnlyTheModuleThatWasSelected) {
   EXPECT_EQ(devices(), "main display lock extension");
   chooseFromMenuOf(Picture::Extension, mainWindow->menus.remove);
   mainWindow->menus.remove->trigger();
-  EXPECT_EQ(devices(), "main display lock");
+  EXPECT_EQ(devices(), onlyMainKeyboard);
 }
 
 TEST_F(LayoutTest, TheDisplayGoesOnlyWithItsMainKeyboard) {
@@ -300,31 +403,48 @@ TEST_F(LayoutTest, TheDisplayGoesOnlyWithItsMainKeyboard) {
   switchFirstKeyOff(Picture::MainKeyboard);
   expectBox(text(deleteChangedModule), Reply::No);  // these keys would be lost too
   chooseFromMenuOf(Picture::Display, mainWindow->menus.remove);
-  EXPECT_EQ(devices(), "main display lock");
+  EXPECT_EQ(devices(), onlyMainKeyboard);
 }
 
 TEST_F(LayoutTest, ChangesAreNotLostByClosing) {
   start();
   makeSetup({addMainKeyboard});
+  const auto expectStillOpen = [this](const char* reason) {
+    EXPECT_TRUE(mainWindow->isVisible()) << reason;
+    EXPECT_TRUE(mainWindow->activeLayout()) << reason;
+  };
   expectBox(text(saveChanges), Reply::Cancel);
   mainWindow->close();
+  expectStillOpen("the user has cancelled");
+
   expectBox(text(saveChanges), Reply::Yes);
-  answerFileBox({});  // the user names no file
+  const QString noFile;
+  answerFileBox(noFile);
   mainWindow->close();
+  expectStillOpen("the user has named no file");
+
   expectBox(text(saveChanges), Reply::Yes);
   answerFileBox(path("missing/shop.dat"));
   expectBox("File " + path("missing/shop.dat"));  // cannot be written
   expectBox(text(loseChanges), Reply::Cancel);
   mainWindow->close();
-  ASSERT_TRUE(mainWindow->isVisible() && mainWindow->activeLayout());
+  expectStillOpen("the file could not be written");
+}
 
-  platform::createFolder(path("missing"));
+TEST_F(LayoutTest, ChangesAreSavedInTheFileOfTheSetupOnTheWayOut) {
+  start();
+  makeSetup({addMainKeyboard});
+  answerFileBox(path("shop.dat"));
+  press(saveSetup);
+  press(addCardReader);
+  const QString changed = configurationText(layout().chain());
   expectBox(text(saveChanges), Reply::Yes);
   mainWindow->menus.exit->trigger();
   EXPECT_FALSE(mainWindow->isVisible());
-  EXPECT_TRUE(folder.read("missing/shop.dat").endsWith("Backlight = YES\r\n\r\n"));
+  EXPECT_EQ(folder.read("shop.dat"), changed.toLatin1() + "\r\n");
 }
 
+// [QK096] is the main keyboard, and [MCR] a card reader, which stands behind the bad line.
 TEST_F(LayoutTest, ADamagedFileIsReportedWithItsLineAndReadUpToThereOnRequest) {
   start();
   folder.write("bad.dat", "[Keystrel]\r\n[QK096]\r\nFiscal = maybe\r\n[MCR]\r\n");
@@ -335,7 +455,7 @@ TEST_F(LayoutTest, ADamagedFileIsReportedWithItsLineAndReadUpToThereOnRequest) {
     expectBox(text(keepWhatWasRead), keep);
     press(openSetup);
   }
-  EXPECT_EQ(devices(), "main display lock");
+  EXPECT_EQ(devices(), onlyMainKeyboard);
 }
 
 TEST_F(LayoutTest, WhatWasKeptOfADamagedFileDoesNotReplaceIt) {
@@ -381,7 +501,7 @@ TEST_F(LayoutTest, AFullDiskCostsNoWork) {
     press(saveSetup);
   }
   EXPECT_TRUE(layout().hasChanges());
-  press(saveSetup);
+  press(saveSetup);  // under the same name, which is not asked for again
   EXPECT_FALSE(layout().hasChanges());
 }
 
@@ -398,93 +518,141 @@ TEST_F(KeyboardTest, TheKeyWindowShowsTheKeysAsTheKeyboardHasThem) {
     const QSize twoPlacesWide(62, 30);
     EXPECT_EQ(window.keys[firstWideKey]->size(), twoPlacesWide);
   });
-  EXPECT_FALSE(layout().hasChanges());
+  EXPECT_FALSE(layout().hasChanges()) << "a look at the keys must change nothing";
 }
 
+// The keys in the last corner of the main keyboard are wide, one below the other.
 TEST_F(KeyboardTest, AKeyOffersOnlyTheShapesThatItHasRoomFor) {
   start();
   press(scanKeyboard);
   editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
-    EXPECT_FALSE(window.unused->isEnabled()) << "no key is chosen yet";
-    const QSize sizeBefore = window.size();
-    const int wideKey = 82;
-    click(window.keys[wideKey]);
-    QCoreApplication::processEvents();
+    const int upperWideKey = 82;
+    click(window.keys[upperWideKey]);
     EXPECT_TRUE(shapeOption(window, key::horizontal)->isChecked());
-    EXPECT_FALSE(shapeOption(window, key::quadruple)->isEnabled()) << "below it lies another wide key";
-    EXPECT_EQ(window.size(), sizeBefore) << "a click on a key must not move the others";
+    EXPECT_FALSE(shapeOption(window, key::quadruple)->isEnabled()) << "the lower wide key is in its way";
   });
 }
 
+TEST_F(LayoutTest, AKeyCanBeSwitchedOffOnlyAfterItWasChosen) {
+  start();
+  makeSetup({addMainKeyboard});
+  editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
+    EXPECT_FALSE(window.unused->isEnabled());
+    click(window.keys[0]);
+    EXPECT_TRUE(window.unused->isEnabled());
+  });
+}
+
+TEST_F(LayoutTest, TheKeyWindowKeepsItsSizeWhenAKeyIsChosen) {
+  start();
+  makeSetup({addMainKeyboard});
+  editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
+    const QSize sizeBefore = window.size();
+    click(window.keys[0]);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(window.size(), sizeBefore);
+  });
+}
+
+// The chip-card unit has a keypad with sixteen single keys.
 TEST_F(KeyboardTest, RestoringGivesAReshapedKeyItsFactoryShape) {
   start();
   press(scanKeyboard);
   editKeys(Picture::Keypad, [this](KeyMapWindow& window) {
-    constexpr int secondKey = 1;
-    click(window.keys[secondKey]);
-    EXPECT_EQ(window.keyOptions->title(), "Key 2");
-    EXPECT_EQ(window.keys[secondKey]->text(), "162") << "behind 96 keys of the main keyboard and 64 of the extension";
+    constexpr int anyKey = 1;
+    click(window.keys[anyKey]);
     click(shapeOption(window, key::vertical));
-    EXPECT_EQ(window.keyMap()[secondKey], key::vertical);
+    EXPECT_EQ(window.keyMap()[anyKey], key::vertical);
     expectBox(text(restoreDefaultKeys), Reply::Ok);
     click(window.restore);
-    EXPECT_EQ(window.keyMap()[secondKey], key::single);
+    EXPECT_EQ(window.keyMap()[anyKey], key::single);
   });
   const QByteArray sixteenSingleKeys(16, key::single), twoSwitches = "XX";
   EXPECT_EQ(layout().chain().record(Kind::ChipCardUnit).keyMap, sixteenSingleKeys + twoSwitches);
 }
 
+// The keypad of the chip-card unit comes behind the 96 keys of the main keyboard and the 64 of the extension.
+TEST_F(KeyboardTest, AKeyBearsItsNumberAmongTheKeysOfAllModules) {
+  start();
+  press(scanKeyboard);
+  editKeys(Picture::Keypad, [](KeyMapWindow& window) {
+    constexpr int secondKey = 1;
+    click(window.keys[secondKey]);
+    EXPECT_EQ(window.keys[secondKey]->text(), "162");
+    EXPECT_EQ(window.keyOptions->title(), "Key 2") << "its options bear its number on the keypad";
+  });
+}
+
+// The keypad belongs to the chip-card unit.
 TEST_F(KeyboardTest, AKeyStaysSwitchedOffIfTheUserDoesNotRestoreTheKeys) {
   start();
   press(scanKeyboard);
-  QByteArray expectedKeys = layout().chain().record(Kind::ChipCardUnit).keyMap;
+  const auto keypadOfSetup = [this] { return layout().chain().record(Kind::ChipCardUnit).keyMap; };
+  QByteArray expectedKeys = keypadOfSetup();
   expectedKeys[0] = key::unused;
   editKeys(Picture::Keypad, [this](KeyMapWindow& window) {
     click(window.keys[0]);
     click(window.unused);
-    EXPECT_EQ(window.keys[0]->text(), "");
-    EXPECT_FALSE(shapeOption(window, key::single)->isEnabled());
     expectBox(text(restoreDefaultKeys), Reply::Cancel);
     click(window.restore);
   });
-  EXPECT_EQ(layout().chain().record(Kind::ChipCardUnit).keyMap, expectedKeys);
+  EXPECT_EQ(keypadOfSetup(), expectedKeys);
   EXPECT_TRUE(layout().hasChanges());
 }
 
+TEST_F(KeyboardTest, AKeyThatIsSwitchedOffHasNoNumberAndNoChoiceOfShapes) {
+  start();
+  press(scanKeyboard);
+  editKeys(Picture::Keypad, [](KeyMapWindow& window) {
+    click(window.keys[0]);
+    click(window.unused);
+    EXPECT_EQ(window.keys[0]->text(), "");
+    EXPECT_FALSE(shapeOption(window, key::single)->isEnabled());
+  });
+}
+
+// COM1 and COM2 have a keyboard each. Nothing is plugged in at COM3.
 TEST_F(KeyboardTest, ALineIsChosenAmongThoseThatWork) {
   const simulator::Keyboard second;
   plugIn(keyboard.terminal(), second.terminal(), "BAUD=4800");
   start();
   const QLabel* lineInUse = mainWindow->status->line;
-  const auto& com = mainWindow->menus.lines;
+  const auto& lines = mainWindow->menus.lines;
+  QAction *const com1 = lines[0], *const com2 = lines[1], *const com3 = lines[2];
   EXPECT_EQ(lineInUse->text(), " COM1: 4800,n,8,1");
   Q_EMIT mainWindow->menus.linesMenu->aboutToShow();
-  EXPECT_TRUE(com[0]->isChecked() && com[1]->isEnabled() && !com[2]->isEnabled());
-  com[1]->trigger();
+  EXPECT_TRUE(com1->isChecked());
+  EXPECT_TRUE(com2->isEnabled());
+  EXPECT_FALSE(com3->isEnabled());
+
+  com2->trigger();
   press(newSetup);
   EXPECT_EQ(layout().line.number, 2);
-  com[0]->trigger();
+  com1->trigger();
   EXPECT_EQ(lineInUse->text(), " COM1: 4800,n,8,1");
-  EXPECT_FALSE(com[1]->isChecked());
+  EXPECT_FALSE(com2->isChecked());
 }
 
+// COM1 and COM2 both begin with 4800 baud. The user changes the settings of COM2.
 TEST_F(KeyboardTest, EachLineHasSettingsOfItsOwn) {
   const simulator::Keyboard second;
   plugIn(keyboard.terminal(), second.terminal(), "BAUD=4800");
   start();
-  mainWindow->menus.lines[1]->trigger();
-  press(newSetup);
+  QAction *const com1 = mainWindow->menus.lines[0], *const com2 = mainWindow->menus.lines[1];
+  com2->trigger();
+  press(newSetup);  // takes over the line that was chosen
   inNextWindow<PortDialog>([](PortDialog& dialog) {
     EXPECT_EQ(dialog.lines->count(), 2);
     EXPECT_EQ(dialog.lines->tabText(dialog.lines->currentIndex()), "Com2");
     click(dialog.speed.button(19200));
     click(dialog.stopBits.button(2));
-    dialog.lines->setCurrentIndex(0);
+    const int tabOfCom1 = 0;
+    dialog.lines->setCurrentIndex(tabOfCom1);
     EXPECT_EQ(dialog.speed.checkedId(), 4800);
   });
   mainWindow->menus.editLines->trigger();
   EXPECT_EQ(mainWindow->status->line->text(), " COM2: 19200,n,8,2");
-  mainWindow->menus.lines[0]->trigger();
+  com1->trigger();
   EXPECT_EQ(mainWindow->status->line->text(), " COM1: 4800,n,8,1");
 }
 
@@ -498,52 +666,53 @@ TEST_F(LayoutTest, WithoutALineNothingIsTried) {
   makeSetup({addMainKeyboard});
   const Menus& menus = mainWindow->menus;
   for (QAction* item : {menus.rescan, menus.writeKeyboard, menus.verify, menus.wizard, menus.editLines}) {
+    SCOPED_TRACE(item->text().toStdString());
     expectBox(text(noUsableLine));
     item->trigger();
   }
   EXPECT_FALSE(mainWindow->wizard());
-  EXPECT_EQ(devices(), "main display lock");
+  EXPECT_EQ(devices(), onlyMainKeyboard);
 }
 
-// No text may be cut off: in the main window, the three key windows and the port dialog, and, while the keyboard is
-// written, in the prompt that Escape opens and the busy main window.
 TEST_F(KeyboardTest, EveryWindowFitsInEveryLanguage) {
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
-    const auto expectToFit = [&code](QWidget& window, const char* name) {
-      QCoreApplication::processEvents();
-      savePicture(window, QStringLiteral("keystrel-") + name, code);
-      const QRegularExpression words(R"(\D)");  // the keys with their numbers have a fixed size
-      EXPECT_EQ(cutOffTexts(window).filter(words), QStringList()) << name;
-    };
+    SCOPED_TRACE(code.toStdString());
     start(code);
-    press(newSetup);
-    press(addMainKeyboard);
+    makeSetup({addMainKeyboard});
     press(scanKeyboard);
     EXPECT_EQ(devices(), allDevices);
-    expectToFit(*mainWindow, "frame");
-    EXPECT_TRUE(mainWindow->toolbar->widgetForAction(tool(saveDump))->isVisible());
+    expectToFit(*mainWindow, "frame", code);
+    EXPECT_TRUE(mainWindow->toolbar->widgetForAction(tool(saveDump))->isVisible()) << "the toolbar is too long";
     for (const auto& [module, name] :
          {std::pair{Picture::MainKeyboard, "keys96"}, {Picture::Extension, "keys64"}, {Picture::Keypad, "keys16"}}) {
-      editKeys(module, [&, file = name](KeyMapWindow& window) {
+      editKeys(module, [&code, picture = name](KeyMapWindow& window) {
         click(window.keys[0]);
         click(shapeOption(window, key::quadruple));
-        expectToFit(window, file);
+        expectToFit(window, picture, code);
       });
     }
-    inNextWindow<PortDialog>([&](PortDialog& dialog) { expectToFit(dialog, "port"); });
+    inNextWindow<PortDialog>([&code](PortDialog& dialog) { expectToFit(dialog, "port", code); });
     mainWindow->menus.editLines->trigger();
+  }
+}
 
+// The keyboard is written within press(writeKeyboard). Meanwhile the user presses Escape, which opens the prompt.
+TEST_F(KeyboardTest, ThePromptToAbortAndTheBusyMainWindowFitInEveryLanguage) {
+  for (const common::Language language : common::languages) {
+    const QString code = common::languageCode(language);
+    SCOPED_TRACE(code.toStdString());
+    start(code);
+    press(scanKeyboard);
     keyboard.inject(slowFlash);
-    escapeUntilPrompted([&](AbortPrompt& prompt) {  // within press(writeKeyboard)
-      expectToFit(prompt, "abort");
-      expectToFit(*mainWindow, "busy");
+    escapeUntilPrompted([&](AbortPrompt& prompt) {
+      expectToFit(prompt, "abort", code);
+      expectToFit(*mainWindow, "busy", code);
       click(prompt.abort);
     });
     expectBox(text(writingStoppedAt));
     press(writeKeyboard);
     keyboard.clearFaults();
-    keyboard.flash() = simulator::factoryFlash(keyboard.chain());
   }
 }
 

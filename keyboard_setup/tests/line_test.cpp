@@ -70,33 +70,65 @@ TEST_F(LineTest, WritesTheConfigurationAndNothingElse) {
   const QByteArray written = keyboard.flash();
   const auto firstWrongByte = std::ranges::mismatch(written, expected).in1 - written.begin();
   EXPECT_TRUE(written == expected) << "from byte " << firstWrongByte;
-  EXPECT_FALSE(busy || line.port.isActive());
 }
 
-// The configuration has byte 6, 14 bytes from 0080 (hex), 512 from 0100 and 7168 from 0400. The flash is written in
-// blocks of 32 bytes, so the first two blocks belong to the configuration only in part.
+TEST_F(LineTest, AfterAWriteTheLineIsOffAgain) {
+  const Keyboard keyboard;
+  plugIn(keyboard.terminal());
+  ASSERT_FALSE(writeFlashConfiguration(line, {}, *this, anyTitle));
+  EXPECT_FALSE(line.port.isActive());
+  EXPECT_FALSE(busy) << "writing has ended";
+}
+
 TEST_F(LineTest, ReadsBackEachBlockThatItWrites) {
   Keyboard keyboard;
   plugIn(keyboard.terminal());
+  ASSERT_FALSE(writeFlashConfiguration(line, {}, *this, anyTitle));
+  const std::vector<QByteArray>& commands = keyboard.commands();
+  int writtenBlocks = 0;
+  for (std::size_t index = 0; index + 1 < commands.size(); ++index) {
+    if (!commands[index].startsWith(writeBlock))
+      continue;
+    ++writtenBlocks;
+    const QByteArray address = commands[index].mid(writeBlock.size(), 4), length = "20";  // 32 bytes
+    EXPECT_EQ(commands[index + 1], readBlock + address + length);
+  }
+  EXPECT_GT(writtenBlocks, 0);
+}
+
+// Of the first block, which has the 32 bytes from 0000 on, only byte 6 belongs to the configuration. So the block is
+// read first, and the keyboard's own bytes are written back with it. The next block begins at 0080.
+TEST_F(LineTest, ReadsABlockFirstIfOnlyAPartOfItChanges) {
+  Keyboard keyboard;
+  plugIn(keyboard.terminal());
   QByteArray firstBlock = keyboard.flash().first(32);
-  firstBlock[6] = '\xAB';  // the only byte there that belongs to the configuration
+  firstBlock[6] = '\xAB';
   FlashImage image;
   image.fill(0xAB);
   ASSERT_FALSE(writeFlashConfiguration(line, image, *this, anyTitle));
-  const std::vector<QByteArray> beginning{checkKeyboard,
-                                          beginProgramming,
-                                          readBlock + "0000" + "20",
-                                          enableWriting,
-                                          writeBlock + "0000" + firstBlock.toHex().toUpper(),
-                                          readBlock + "0000" + "20",
-                                          readBlock + "0080" + "20"};
+  const QByteArray readFirstBlock = readBlock + "0000" + "20", readNextBlock = readBlock + "0080" + "20";
+  const std::vector<QByteArray> expected{checkKeyboard,
+                                         beginProgramming,
+                                         readFirstBlock,
+                                         enableWriting,
+                                         writeBlock + "0000" + firstBlock.toHex().toUpper(),
+                                         readFirstBlock,
+                                         readNextBlock};
   const std::vector<QByteArray>& commands = keyboard.commands();
-  constexpr int partialBlocks = 2, wholeBlocks = (512 + 7168) / 32, blocks = partialBlocks + wholeBlocks;
-  // Two commands before the first block and one behind the last. A partial block is read before its three commands.
-  ASSERT_EQ(commands.size(), 2 + partialBlocks + 3 * blocks + 1);
-  EXPECT_TRUE(std::equal(beginning.begin(), beginning.end(), commands.begin()));
-  EXPECT_EQ(commands.back(), endProgramming);
-  EXPECT_EQ(step, blocks);
+  ASSERT_GT(commands.size(), expected.size());
+  EXPECT_EQ(std::vector(commands.begin(), commands.begin() + std::ssize(expected)), expected);
+}
+
+// The configuration takes 242 blocks of the flash. Each block needs three commands: to enable writing, to write the
+// block, and to read it back. Two blocks belong to the configuration only in part and are also read before.
+TEST_F(LineTest, WritesWithoutNeedlessCommands) {
+  Keyboard keyboard;
+  plugIn(keyboard.terminal());
+  ASSERT_FALSE(writeFlashConfiguration(line, {}, *this, anyTitle));
+  constexpr int blocks = 242, partialBlocks = 2, commandsBefore = 2, commandsBehind = 1;
+  EXPECT_EQ(keyboard.commands().size(), commandsBefore + 3 * blocks + partialBlocks + commandsBehind);
+  EXPECT_EQ(keyboard.commands().back(), endProgramming);
+  EXPECT_EQ(step, blocks) << "the progress must count the blocks";
 }
 
 TEST_F(LineTest, ReadsTheDevicesAndTheWholeFlashAndLeavesTheLineOn) {
@@ -115,34 +147,44 @@ TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
   constexpr int noBlock = -1, lastBlock = 0x1FE0;
   constexpr int statusNotReady = 1, statusRejected = 2, statusOutOfSequence = 3, statusInvalid = 5, statusNoLink = 999;
   const struct {
+    const char* name;
     std::vector<Keyboard::Fault> faults;
     Message reason;
     int block;
   } cases[] = {
-      {{{Fault::Silence, checkKeyboard}}, communicationError, noBlock},
-      {{{Fault::Status8}}, keyboardFaulty, noBlock},
-      {{{Fault::Refuse, beginProgramming, statusNotReady}}, keyboardNotReady, noBlock},
-      // The block is read before anything is written there.
-      {{{Fault::Refuse, readBlock + "0080", statusNoLink}}, linkLost, noBlock},
-      {{{Fault::Refuse, enableWriting, statusRejected}}, commandRejected, 0},
-      {{{Fault::Refuse, writeBlock + "0080", statusInvalid}}, commandInvalid, 0x80},
-      {{{Fault::Refuse, writeBlock + "0100", statusOutOfSequence}}, commandOutOfSequence, 0x100},
-      {{{Fault::Spoil, writeBlock + "0120"}}, readBackDiffers, 0x120},
-      {{{Fault::NoData, readBlock + "0100"}}, dataTimedOut, 0x100},
-      // The first disturbed answer of a transfer is forgiven.
-      {{{Fault::Garble, checkKeyboard}, {Fault::Garble, writeBlock + "0100"}}, lineTimedOut, 0x100},
-      {{{Fault::Refuse, endProgramming, statusRejected}}, commandRejected, lastBlock},
+      {"no answer", {{Fault::Silence, checkKeyboard}}, communicationError, noBlock},
+      {"a faulty keyboard", {{Fault::Status8}}, keyboardFaulty, noBlock},
+      {"a keyboard that is not ready", {{Fault::Refuse, beginProgramming, statusNotReady}}, keyboardNotReady, noBlock},
+      {"a refusal to read a block before it is written",
+       {{Fault::Refuse, readBlock + "0080", statusNoLink}},
+       linkLost,
+       noBlock},
+      {"a refusal to enable writing", {{Fault::Refuse, enableWriting, statusRejected}}, commandRejected, 0},
+      {"a block that is invalid", {{Fault::Refuse, writeBlock + "0080", statusInvalid}}, commandInvalid, 0x80},
+      {"a block out of sequence",
+       {{Fault::Refuse, writeBlock + "0100", statusOutOfSequence}},
+       commandOutOfSequence,
+       0x100},
+      {"a block that arrives spoiled", {{Fault::Spoil, writeBlock + "0120"}}, readBackDiffers, 0x120},
+      {"a block that is not sent back", {{Fault::NoData, readBlock + "0100"}}, dataTimedOut, 0x100},
+      {"two disturbed answers, of which the first is forgiven",
+       {{Fault::Garble, checkKeyboard}, {Fault::Garble, writeBlock + "0100"}},
+       lineTimedOut,
+       0x100},
+      {"a refusal to end", {{Fault::Refuse, endProgramming, statusRejected}}, commandRejected, lastBlock},
   };
-  for (const auto& [faults, reason, block] : cases) {
+  for (const auto& [name, faults, reason, block] : cases) {
+    SCOPED_TRACE(name);
     Keyboard keyboard;
     plugIn(keyboard.terminal());
     for (const Keyboard::Fault& fault : faults)
       keyboard.inject(fault);
     const TransferError error = writeFlashConfiguration(line, {}, *this, anyTitle).value_or(TransferError{});
     EXPECT_EQ(error.reason.number, reason.number);
-    EXPECT_EQ(error.block.value_or(noBlock), block) << reason.number;
-    EXPECT_TRUE(waitFor([&] { return keyboard.commands().back() == giveUpProgramming; })) << reason.number;
-    EXPECT_FALSE(busy || line.port.isActive());
+    EXPECT_EQ(error.block.value_or(noBlock), block);
+    EXPECT_TRUE(waitFor([&] { return keyboard.commands().back() == giveUpProgramming; }));
+    EXPECT_FALSE(line.port.isActive());
+    EXPECT_FALSE(busy);
   }
 }
 
@@ -156,6 +198,7 @@ TEST_F(LineTest, AnAbortEndsATransferAfterItsBlock) {
   EXPECT_EQ(error.block, thirdBlock);
 }
 
+// A line is off until somebody calls switchOn().
 TEST_F(LineTest, ACommandIsRejectedWhileTheLineIsOff) {
   const Keyboard keyboard;
   plugIn(keyboard.terminal());
@@ -207,7 +250,10 @@ class ScriptedKeyboardTest : public LineTest {
 
 // A keyboard lists its devices by their codes. FF stands for a device that the program does not know.
 TEST_F(ScriptedKeyboardTest, AListOfDevicesIsUnderstoodInSeveralForms) {
-  const auto replyWith = [](const char* list) { return common::Command("9902").add("0").add("0").add(list); };
+  const char *const listOfDevices = "9902", *const done = "0", *const alwaysZero = "0";
+  const auto replyWith = [=](const char* list) {
+    return common::Command(listOfDevices).add(done).add(alwaysZero).add(list);
+  };
   const std::pair<const char*, const char*> lists[] = {
       {"d6,1F, 04,BF", "d61f04bf"},  // small letters and blanks do not matter
       {"D6,,BF", "d6ff"},            // all behind a missing code counts as one unknown device
@@ -361,14 +407,28 @@ TEST_F(ModulesTest, ModulesAreFoundAtTheLowestSpeedThoughAnAnswerIsLost) {
   constexpr char display = 1, cardReader = 3;
   keyboard.inject({Fault::Silence, toModule(display, identify)});
   keyboard.inject({Fault::Garble, toModule(cardReader, identify)});
-  EXPECT_EQ(eeprom.findSpeedAndAddressCount(), 4);
+  const int modulesFound = eeprom.findSpeedAndAddressCount();
+  EXPECT_EQ(modulesFound, 4);
   EXPECT_EQ(shownErrors, std::vector<LineError>());
-  EXPECT_FALSE(busy);
+  EXPECT_FALSE(busy) << "the search has ended";
 }
 
-// A module whose answer is garbled is asked once more. If the second answer is garbled too, the error is shown and the
-// module stays unknown.
 TEST_F(ModulesTest, ModulesTellWhatTheyAre) {
+  const Keyboard keyboard(codesOf("main dark-display lock reader1+2"));
+  openLineTo(keyboard);
+  std::vector<Identity> identities;
+  ASSERT_TRUE(eeprom.read(4, identities));
+  QStringList names;
+  for (const Identity& identity : identities)
+    names << (identity.device ? identity.device->identityName : "-");
+  EXPECT_EQ(names.join(u'|'), "QK96CM|LCD (unlit)|KEYLOCK|MCR 1+2");
+  const QByteArray readerOfTracks1And2 = bytes("AA 55 00 00 00 0B 00 00");
+  EXPECT_EQ(identities[3].block, readerOfTracks1And2);
+}
+
+// A module whose answer is garbled is asked once more. The main keyboard then answers well. The key lock's second
+// answer is garbled too, so the error is shown and the key lock stays unknown.
+TEST_F(ModulesTest, AModuleIsAskedAgainOnlyOnce) {
   Keyboard keyboard(codesOf("main dark-display lock reader1+2"));
   openLineTo(keyboard);
   constexpr char mainKeyboard = 0, keyLock = 2;
@@ -378,11 +438,10 @@ TEST_F(ModulesTest, ModulesTellWhatTheyAre) {
   ASSERT_TRUE(eeprom.read(4, identities));
   QStringList names;
   for (const Identity& identity : identities)
-    names << (identity.device ? identity.device->identityName : "-");
-  EXPECT_EQ(names.join(u'|'), "QK96CM|LCD (unlit)|-|MCR 1+2");
-  EXPECT_EQ(identities[3].block, bytes("AA 55 00 00 00 0B 00 00"));  // 0B is a reader of the tracks 1 and 2
+    names << (identity.device ? identity.device->identityName : "unknown");
+  EXPECT_EQ(names.join(u'|'), "QK96CM|LCD (unlit)|unknown|MCR 1+2");
   EXPECT_EQ(shownErrors, std::vector{LineError::Checksum});
-  EXPECT_FALSE(busy);
+  EXPECT_FALSE(busy) << "reading has ended";
 }
 
 // The user has chosen new types for three modules. The second of them refuses, so the third must not be written.
@@ -400,12 +459,22 @@ TEST_F(ModulesTest, WritingToModulesEndsWithTheFirstThatRefuses) {
 
   const std::vector<QByteArray>& sent = keyboard.commands();
   ASSERT_EQ(sent.size(), 2);
-  // The main keyboard, its display and its key lock have their codes in the same block: D6, 17 and 04.
-  EXPECT_EQ(sent[0], toModule(displayAddress, writeIdentity) + bytes("AA 55 D6 17 00 00 04 00"));
-  EXPECT_EQ(sent[1].left(4), toModule(readerAddress, writeIdentity));
-  EXPECT_EQ(devicesOf(keyboard.chain()), "main display lock reader1+2 chipcard");
+  EXPECT_TRUE(sent[0].startsWith(toModule(displayAddress, writeIdentity)));
+  EXPECT_TRUE(sent[1].startsWith(toModule(readerAddress, writeIdentity)));
+  EXPECT_EQ(devicesOf(keyboard.chain()), "main display lock reader1+2 chipcard") << "only the display is a new one";
   EXPECT_EQ(shownErrors, std::vector{LineError::NakForLrc});
-  EXPECT_FALSE(busy);
+  EXPECT_FALSE(busy) << "writing has ended";
+}
+
+// The main keyboard, its display and its key lock have their codes in the same block: D6, 17 and 04.
+TEST_F(ModulesTest, ADisplayIsWrittenTogetherWithItsMainKeyboardAndKeyLock) {
+  Keyboard keyboard(codesOf("main dark-display lock"));
+  openLineTo(keyboard);
+  constexpr char displayAddress = 1;
+  std::array<const Device*, 2> newTypes{};
+  newTypes[displayAddress] = findDevice(quint8(codesOf("display").front()));
+  EXPECT_TRUE(eeprom.write(newTypes));
+  EXPECT_EQ(keyboard.commands().front(), toModule(displayAddress, writeIdentity) + bytes("AA 55 D6 17 00 00 04 00"));
 }
 
 }  // namespace

@@ -46,6 +46,7 @@ Chain chainOf(std::initializer_list<Kind> modules) {
   return chain;
 }
 
+// A main keyboard always comes with its display and its key lock.
 TEST(Chain, BeginsWithTheMainKeyboardAndHasNoKindTwice) {
   EXPECT_THROW(chainOf({Extension}), Failure);
   EXPECT_THROW(chainOf({MainKeyboard, MainKeyboard}), Failure);
@@ -55,6 +56,7 @@ TEST(Chain, BeginsWithTheMainKeyboardAndHasNoKindTwice) {
   EXPECT_EQ(devicesOf(chain.deviceCodes()), "main display lock reader");
 }
 
+// A main keyboard always comes with its display and its key lock.
 TEST(Chain, RefusesCodesAndIndexesThatDoNotExist) {
   Chain chain = chainOf({MainKeyboard, CardReader});
   for (const int unknownCode : {0, 99, 255})
@@ -65,6 +67,7 @@ TEST(Chain, RefusesCodesAndIndexesThatDoNotExist) {
   EXPECT_EQ(devicesOf(chain.deviceCodes()), "main display lock reader");
 }
 
+// A main keyboard always comes with its display and its key lock.
 TEST(Chain, MovesAModuleBeforeAnotherUnlessItStandsThere) {
   Chain chain = chainOf({MainKeyboard, Extension, CardReader, ChipCardUnit});
   const int extension = chain.indexOf(Extension), reader = extension + 1, chipCard = extension + 2;
@@ -97,9 +100,11 @@ TEST(Chain, GivesEachDeviceTheSlotsBehindThoseOfTheDevicesBeforeIt) {
   chain.addOrMoveBefore(Extension, chain.size());
   chain.addOrMoveBefore(ChipCardUnit, chain.indexOf(CardReader));
   EXPECT_EQ(slotsBefore(chain),
-            (std::vector{0, main, main, mainAndLock, mainAndLock + chipCard, mainAndLock + chipCard + reader}));
+            (std::vector{0, main, main, mainAndLock, mainAndLock + chipCard, mainAndLock + chipCard + reader}))
+      << "after the order was changed to chip-card unit, reader, extension";
   chain.removeModule(ChipCardUnit);
-  EXPECT_EQ(slotsBefore(chain), (std::vector{0, main, main, mainAndLock, mainAndLock + reader}));
+  EXPECT_EQ(slotsBefore(chain), (std::vector{0, main, main, mainAndLock, mainAndLock + reader}))
+      << "after the chip-card unit was removed";
 }
 
 TEST(Chain, NumbersTheKeysOfAllModulesInTheirOrder) {
@@ -135,6 +140,8 @@ Chain chainWithUnusualSettings() {
   return chain;
 }
 
+// The chain is a main keyboard that is not fiscal, with an unlit display, a chip-card unit [ICCR] with keys of all
+// shapes, and a card reader [MCR] for the tracks 2 and 3 with the separators '=' and '_'.
 // A key map has a letter for each key: S is a single key, V a tall and H a wide one, and Q takes two by two places.
 // '=' is a key that is switched off, '_' a place without one, and " _" ends a line that the next one continues.
 TEST(ConfigFile, IsWrittenInItsFormatAndReadBackTheSame) {
@@ -177,7 +184,7 @@ TEST(ConfigFile, IsRefusedWhereverItWasCut) {
   }
 }
 
-// [QK096] is the main keyboard.
+// [QK096] is the main keyboard. It always has a key lock, and a display if the file has a line for the backlight.
 TEST(ConfigFile, MayHaveAnUnknownSectionAndSmallLetters) {
   Chain chain;
   const std::optional<TextError> error = parseConfiguration(
@@ -232,8 +239,11 @@ TEST(ConfigFile, StopsAtTheFirstErrorAndSaysWhere) {
 // has the letter.
 TEST(ConfigFile, TakesAKeyMapOnlyIfEveryLargeKeyIsWhole) {
   const std::pair<QString, bool> keyMaps[] = {
-      {"SSSS SSSS SSSV SSSV", true},  {"SSSS SSSS SSSS VSSS", false}, {"SSSH HSSS SSSS SSSS", false},
-      {"QQSS QSSS SSSS SSSS", false}, {"SSSS SSSS SSSS SSS1", false},
+      {"SSSS SSSS SSSV SSSV", true},   // a tall key
+      {"SSSS SSSS SSSS VSSS", false},  // half a tall key
+      {"SSSH HSSS SSSS SSSS", false},  // two halves of wide keys, in different rows
+      {"QQSS QSSS SSSS SSSS", false},  // three of four places
+      {"SSSS SSSS SSSS SSS1", false},  // 1 stands for no key
   };
   for (const auto& [keys, isWhole] : keyMaps) {
     Chain chain;
@@ -248,20 +258,24 @@ TEST(ConfigFile, TakesAKeyMapOnlyIfEveryLargeKeyIsWhole) {
 
 TEST(SetupIni, GivesTheLanguageThatWasChosenIfItsCodeIsSafeInAPath) {
   const std::pair<const char*, const char*> cases[] = {
-      // Other sections do not count, whatever is in them.
-      {"[LANG0]\nEXT=GER\n[Choose]\next = fra\nOTHER=\n[REG_KEYS]\nRK_REG_KEY =\nrubbish\n[\n", "FRA"},
-      {"[LANG0]\nEXT=GER\n", "ENG"},  // none was chosen
-      {"[CHOOSE]\nEXT=ITA\nEXT=/../X\n", "ENG"},
+      {"[Choose]\next = fra\n", "FRA"},                                      // small letters do not matter
+      {"[CHOOSE]\nEXT=FRA\nOTHER=\n", "FRA"},                                // another key may be empty
+      {"[LANG0]\nEXT=GER\n[CHOOSE]\nEXT=FRA\n", "FRA"},                      // another section has its own language
+      {"[CHOOSE]\nEXT=FRA\n[REG_KEYS]\nRK_REG_KEY =\nrubbish\n[\n", "FRA"},  // errors in another section do not count
+      {"[LANG0]\nEXT=GER\n", "ENG"},                                         // no language was chosen
+      {"[CHOOSE]\nEXT=ITA\nEXT=/../X\n", "ENG"},                             // not safe in a path
   };
   for (const auto& [text, expected] : cases) {
     QString code = "ENG";
     const std::optional<TextError> error = parseLanguageChoice(text, code);
     EXPECT_FALSE(error) << text;
-    EXPECT_EQ(code, expected);
+    EXPECT_EQ(code, expected) << text;
   }
 }
 
-// A line has the settings 9600,n,8,1 until it is given others. Those from the file have capitals.
+// Ports are COM1 to COM4. BAUD is 1200, 2400, 4800 or 9600, SIZE 7 or 8, and STOP 1 or 2. PARITY is 0, 1 or 2, which
+// stand for N, O and E. PID belongs to other programs. A line has 9600,n,8,1 (with a small n) until it
+// is given other settings.
 TEST(SetupIni, GivesThePortSettingsThatALineCanHave) {
   const struct {
     QString keys;
@@ -276,6 +290,7 @@ TEST(SetupIni, GivesThePortSettingsThatALineCanHave) {
       {"rubbish\n", 1, "9600,n,8,1", 2},
   };
   for (const auto& [keys, port, expected, errorLine] : cases) {
+    SCOPED_TRACE(keys.toStdString());
     ChosenLine line;
     EXPECT_EQ(parsePortSettings("[PORT SETTING]\n" + keys, line).value_or(TextError{}).line, errorLine);
     EXPECT_EQ(line.number, port);
@@ -318,23 +333,27 @@ int pointerAddress(int firstSlot, const char* contact) {
   return keyPointers + pointerLength * (firstSlot + (contact[0] - 'a') + 8 * (contact[1] - '1'));
 }
 
-// A pointer holds the address of the key's slot, and in its two top bits the shape.
+// A pointer holds the address of the key's slot, and in its two top bits the shape. Here the first key of the main
+// keyboard is tall, so it also covers place 12, which is the one below it.
 TEST(FlashImage, PointsFromEachContactToTheSlotOfItsKey) {
   constexpr int tall = 0x4000, wide = 0x8000, noKey = 1;
   constexpr int keyLock = 96;  // its first slot
   Chain chain = chainOf({MainKeyboard});
   chain.record(MainKeyboard).keyMap[0] = key::vertical;
-  chain.record(MainKeyboard).keyMap[12] = key::unused;  // covered by the tall key above
-  const std::pair<int, int> pointers[] = {
-      {pointerAddress(0, "h6"), slotAddress(0) + tall},   // the contact of the first key
-      {pointerAddress(0, "a2"), slotAddress(1)},          // of the second one
-      {pointerAddress(0, "b1"), noKey},                   // of the covered key
-      {pointerAddress(0, "d7"), slotAddress(82) + wide},  // of a key that is wide from the factory
-      {pointerAddress(keyLock, "h1"), slotAddress(keyLock)},
+  chain.record(MainKeyboard).keyMap[12] = key::unused;
+  const struct {
+    const char* name;
+    int address, pointer;
+  } cases[] = {
+      {"the first key, which is tall", pointerAddress(0, "h6"), slotAddress(0) + tall},
+      {"the second key", pointerAddress(0, "a2"), slotAddress(1)},
+      {"the covered key", pointerAddress(0, "b1"), noKey},
+      {"a key that is wide from the factory", pointerAddress(0, "d7"), slotAddress(82) + wide},
+      {"the first position of the key lock", pointerAddress(keyLock, "h1"), slotAddress(keyLock)},
   };
   const FlashImage image = imageOf(chain);
-  for (const auto& [address, pointer] : pointers)
-    EXPECT_EQ(256 * image[address] + image[address + 1], pointer) << address;
+  for (const auto& [name, address, pointer] : cases)
+    EXPECT_EQ(256 * image[address] + image[address + 1], pointer) << name;
 }
 
 // "<key>97<end>" for a key that sends 97. The bytes of a slot that is not in use are shown as they are.
@@ -382,18 +401,23 @@ TEST(FlashImage, HoldsTheDigitThatEachPositionOfTheKeyLockSends) {
 }
 
 // A card reader has slots for a good and a bad reading, and then three for each track: what is sent before the track,
-// behind it, and as its separator.
-TEST(FlashImage, HoldsWhatIsSentForACard) {
-  const FlashImage image = imageOf(chainOf({MainKeyboard, CardReader, ChipCardUnit}));
-  constexpr int reader = 112, secondTrack = reader + 5, thirdTrack = reader + 8;
-  EXPECT_EQ(contentOfSlot(reader + 1, image), "<reader>N<end>") << "a card that could not be read";
+// behind it, and as its separator. These are the texts of a new reader.
+TEST(FlashImage, HoldsWhatACardReaderSends) {
+  const FlashImage image = imageOf(chainOf({MainKeyboard, CardReader}));
+  constexpr int goodReading = 112, badReading = goodReading + 1, secondTrack = goodReading + 5,
+                thirdTrack = goodReading + 8;
+  EXPECT_EQ(contentOfSlot(badReading, image), "<reader>N<end>");
   EXPECT_EQ(contentOfSlot(secondTrack, image), "<reader>2");
   EXPECT_EQ(contentOfSlot(secondTrack + 1, image), "<end>");
   EXPECT_EQ(contentOfSlot(thirdTrack + 2, image), "^");
+}
 
-  constexpr int chipCardUnit = 128, itsSwitches = chipCardUnit + 16;
-  EXPECT_EQ(contentOfSlot(itsSwitches, image), "<chip card>Y<end>");
-  EXPECT_EQ(contentOfSlot(itsSwitches + 1, image), "<chip card>N<end>");
+// Behind the sixteen keys of its keypad, a chip-card unit has two switches, which report a card. They send Y and N.
+TEST(FlashImage, HoldsWhatTheSwitchesOfAChipCardUnitSend) {
+  const FlashImage image = imageOf(chainOf({MainKeyboard, CardReader, ChipCardUnit}));
+  constexpr int chipCardUnit = 128, firstSwitch = chipCardUnit + 16;
+  EXPECT_EQ(contentOfSlot(firstSwitch, image), "<chip card>Y<end>");
+  EXPECT_EQ(contentOfSlot(firstSwitch + 1, image), "<chip card>N<end>");
 }
 
 TEST(FlashImage, KeepsNothingOfAFormerChain) {
@@ -405,8 +429,8 @@ TEST(FlashImage, KeepsNothingOfAFormerChain) {
   };
   // A main keyboard has 96 slots for its keys and 16 for its key lock. Each slot has a pointer.
   constexpr int usedSlots = 96 + 16, firstUnusedPointer = keyPointers + pointerLength * usedSlots, endOfPointers = 768;
-  EXPECT_TRUE(isFilled(firstUnusedPointer, endOfPointers, 0));
-  EXPECT_TRUE(isFilled(slotAddress(usedSlots), flash::size, 0xFF));
+  EXPECT_TRUE(isFilled(firstUnusedPointer, endOfPointers, 0)) << "a pointer is left";
+  EXPECT_TRUE(isFilled(slotAddress(usedSlots), flash::size, 0xFF)) << "the content of a slot is left";
 }
 
 TEST(FlashImage, IsComparedWithoutWhatIsTheKeyboardsOwn) {
@@ -422,20 +446,22 @@ TEST(FlashImage, IsComparedWithoutWhatIsTheKeyboardsOwn) {
   EXPECT_EQ(configurationDifferenceOrZero(one, other), inDeviceList);
 }
 
-// A line begins with the address of its first byte: 0100:10 stands for 0110.
+// The heading has the codes of the main keyboard (D6), its display (17) and its key lock (04). A line begins with the
+// address of its first byte: 0100:10 stands for 0110.
 TEST(FlashImage, IsDumpedInLinesOfSixteenBytes) {
   FlashImage image{};
   image[6] = '1';
-  const QStringList lines = flashDump(0, 8192, image, codesOf("main display lock")).split("\r\n");
-  ASSERT_EQ(lines.size(), 1 + 8192 / 16 + 1);  // the heading, and nothing behind the last line break
+  const QStringList lines = flashDump(0, flash::size, image, codesOf("main display lock")).split("\r\n");
+  ASSERT_EQ(lines.size(), 1 + flash::size / 16 + 1);  // the heading, and nothing behind the last line break
   EXPECT_EQ(lines[0], "'DeviceMap: D6  17  04  ");
   EXPECT_EQ(lines[1], "0000:00 00 00 00 00 00 00 31 00 00 00 00 00 00 00 00 00 ......1.........");
   EXPECT_EQ(lines[1 + 0x110 / 16].first(8), "0100:10 ");
 }
 
 TEST(FlashImage, IsDumpedUpToItsEndOnly) {
-  EXPECT_EQ(flashDump(8180, 100, {}, {}).count(u'\n'), 2);  // the heading and one line
-  EXPECT_TRUE(flashDump(8192, 16, {}, {}).isEmpty());
+  const int inTheLastLine = flash::size - 12;
+  EXPECT_EQ(flashDump(inTheLastLine, 100, {}, {}).count(u'\n'), 2) << "the heading and one line";
+  EXPECT_TRUE(flashDump(flash::size, 16, {}, {}).isEmpty());
 }
 
 TEST(Hex, DumpsSixteenBytesALine) {
@@ -503,12 +529,14 @@ TEST(Scan, FindsTheKeysOfEachModuleWhateverHasBeenAttachedSince) {
   for (const ChangeOfModules& change : changesOfModules()) {
     const Chain written = chainWithChangedKeys(change.whenWritten);
     const Chain scanned = reportedChain(change.now, imageOf(written));
-    Chain expected = reportedChain(change.now, {});
+    Chain expected = newChain(change.now);
     expected.copySettingsFrom(written);
     EXPECT_EQ(configurationText(scanned), configurationText(expected)) << change.name();
   }
 }
 
+// The modules of a keyboard have changed since its flash was written. The flash has the same keys as the open setup,
+// but not those of the modules that were added. So the scan must give all keys of the open setup.
 TEST(Scan, TakesTheKeysThatTheFlashLacksFromTheOpenSetup) {
   for (const ChangeOfModules& change : changesOfModules()) {
     const FlashImage flash = imageOf(chainWithChangedKeys(change.whenWritten));
@@ -523,17 +551,23 @@ TEST(Scan, TakesTheKeysThatTheFlashLacksFromTheOpenSetup) {
 TEST(Scan, TakesNoKeysFromAWriteThatBrokeOff) {
   FlashImage erased;
   erased.fill(0xFF);
-  const FlashImage formerFlashes[] = {erased,
-                                      {},
-                                      imageOf(chainWithChangedKeys(codesOf("main display lock reader"))),
-                                      imageOf(chainWithChangedKeys(codesOf("main chipcard extension")))};
+  const struct {
+    const char* name;
+    FlashImage image;
+  } formerFlashes[] = {
+      {"an erased one", erased},
+      {"one full of zeros", {}},
+      {"that of a keyboard with a reader", imageOf(chainWithChangedKeys(codesOf("main display lock reader")))},
+      {"that of a keyboard with a chip-card unit", imageOf(chainWithChangedKeys(codesOf("main chipcard extension")))},
+  };
   for (const char* devices : {allDevices, "main display lock chipcard extension", "main extension chipcard"}) {
     const Chain openSetup = chainWithChangedKeys(codesOf(devices));
-    for (FlashImage flash : formerFlashes) {
+    for (auto [name, image] : formerFlashes) {
       for (int written = flash::deviceList.start; written < flash::keyTables.end(); written += flash::blockLength) {
-        const Chain scanned = reportedChain(codesOf(devices), flash, openSetup);
-        EXPECT_EQ(configurationText(scanned), configurationText(openSetup)) << devices << ", written up to " << written;
-        std::copy_n(imageOf(openSetup).begin() + written, flash::blockLength, flash.begin() + written);
+        const Chain scanned = reportedChain(codesOf(devices), image, openSetup);
+        EXPECT_EQ(configurationText(scanned), configurationText(openSetup))
+            << devices << ", written up to " << written << ", former flash: " << name;
+        std::copy_n(imageOf(openSetup).begin() + written, flash::blockLength, image.begin() + written);
       }
     }
   }
@@ -541,7 +575,7 @@ TEST(Scan, TakesNoKeysFromAWriteThatBrokeOff) {
 
 TEST(Mismatch, NamesWhatAKeyboardHasOtherwise) {
   using enum Mismatch;
-  const Chain setup = reportedChain(codesOf("main display extension reader"), {});
+  const Chain setup = newChain(codesOf("main display extension reader"));
   const struct {
     const char* reported;
     std::map<Mismatch, QString> expected;
@@ -566,7 +600,8 @@ TEST(Mismatch, NamesWhatAKeyboardHasOtherwise) {
   }
 }
 
-// The main keyboard comes first, its display right behind it, and no kind twice.
+// A device is refused if it comes before the main keyboard or is of a kind that the chain has already. A display that
+// does not come right behind the main keyboard is a syntax error.
 TEST(Scan, RefusesDevicesThatMakeNoChain) {
   const std::pair<const char*, Message> cases[] = {{"extension main", deviceRefused},
                                                    {"main reader1+2 reader", deviceRefused},
@@ -584,12 +619,13 @@ TEST(Scan, RefusesDevicesThatMakeNoChain) {
 
 TEST(Scan, MakesOfAnyFlashAChainThatCanBeSaved) {
   for (const int step : {0, 7, 37, 101}) {
+    SCOPED_TRACE("each byte is the one before it plus " + std::to_string(step));
     FlashImage anything;
     for (int address = 0; address < flash::size; ++address)
       anything[address] = quint8(255 + address * step);
     const Chain scanned = reportedChain(codesOf("main display lock extension chipcard"), anything);
     Chain read;
-    ASSERT_FALSE(parseConfiguration(configurationText(scanned) + "\r\n", read)) << step;
+    ASSERT_FALSE(parseConfiguration(configurationText(scanned) + "\r\n", read));
     EXPECT_EQ(read.record(MainKeyboard).keyMap, scanned.record(MainKeyboard).keyMap);
     EXPECT_EQ(read.record(Extension).keyMap, scanned.record(Extension).keyMap);
   }
@@ -608,19 +644,24 @@ TEST(KeyGrid, OffersTheShapesThatThereIsRoomFor) {
     int place;
     const char* allowed;
   } cases[] = {
-      {"1111 / 1111 / 1111 / 1111 / XX", 0, "1234"}, {"1111 / 1111 / 1111 / 1111 / XX", 3, "12"},
-      {"1111 / 1111 / 1111 / 1111 / XX", 15, "1"},   {"1111 / 1111 / 1111 / 1111 / 11", 12, "13"},
-      {"1211 / 1011 / 1111 / 1111 / XX", 4, "12"},   {"1111 / 3011 / 1111 / 1111 / XX", 1, "13"},
-      {"3011 / 0011 / 1111 / 1111 / XX", 0, "1234"}, {"3011 / 1301 / 1111 / 1111 / XX", 0, "123"},
-      {"1111 / 1 11 / 1111 / 1111 / XX", 0, "123"},  {"4011 / 0011 / 1111 / 1111 / XX", 0, "1234"},
-      {"0111 / 1111 / 1111 / 1111 / XX", 0, ""},
+      {"1111 / 1111 / 1111 / 1111 / XX", 0, "1234"},  // in the first corner, among single keys
+      {"1111 / 1111 / 1111 / 1111 / XX", 3, "12"},    // at the end of a row
+      {"1111 / 1111 / 1111 / 1111 / XX", 15, "1"},    // in the last corner
+      {"1111 / 1111 / 1111 / 1111 / 11", 12, "13"},   // in the last row
+      {"1211 / 1011 / 1111 / 1111 / XX", 4, "12"},    // beside the lower half of a tall key
+      {"1111 / 3011 / 1111 / 1111 / XX", 1, "13"},    // above the right half of a wide key
+      {"3011 / 0011 / 1111 / 1111 / XX", 0, "1234"},  // a wide key above two that are switched off
+      {"3011 / 1301 / 1111 / 1111 / XX", 0, "123"},   // a wide key above half of another one
+      {"1111 / 1 11 / 1111 / 1111 / XX", 0, "123"},   // no key diagonally below
+      {"4011 / 0011 / 1111 / 1111 / XX", 0, "1234"},  // the largest key itself
+      {"0111 / 1111 / 1111 / 1111 / XX", 0, ""},      // a key that is switched off
   };
   for (const auto& [rows, place, allowed] : cases)
     EXPECT_EQ(KeyGrid(keyMap(rows), {4, 4}).allowedShapes(place), allowed) << rows << ", place " << place;
 }
 
 // 1 is a single key, 2 a tall one, and 4 takes two by two places. 0 is switched off or covered. The places count from
-// 0, row by row.
+// 0, row by row. XX stands for two switches, which are no keys.
 TEST(KeyGrid, GivesCoveredKeysBackAsTheyWere) {
   const QByteArray secondIsOff = "1011 / 1111 / 1111 / 1111 / XX";
   KeyGrid grid(keyMap(secondIsOff), {4, 4});
@@ -642,7 +683,7 @@ TEST(KeyGrid, GivesCoveredKeysBackAsTheyWere) {
 
 TEST(Row, LaysTheModulesSideBySideWithAGap) {
   constexpr int mainKeyboard = 2940, extension = 2070, gap = 20;
-  EXPECT_EQ(rowSize({}).width(), mainKeyboard);  // the room for its first module
+  EXPECT_EQ(rowSize({}).width(), mainKeyboard) << "an empty row has room for its first module";
   EXPECT_EQ(rowSize(chainOf({MainKeyboard, Extension})).width(), mainKeyboard + gap + extension + gap);
 }
 
@@ -654,10 +695,10 @@ TEST(Row, ShowsDisplayAndKeyLockOnTheMainKeyboard) {
   EXPECT_EQ(keyboard.topLeft(), QPoint(leftOfKeyboard, 20));
   EXPECT_TRUE(keyboard.contains(display));
   EXPECT_TRUE(keyboard.contains(keyLock));
-  // In twips, as they are drawn on the picture of the keyboard, which has a margin of 20.
-  const QPoint margin(20, 20);
-  EXPECT_EQ(display.topLeft() - keyboard.topLeft(), QPoint(2340, 0) + margin);
-  EXPECT_EQ(keyLock.topLeft() - keyboard.topLeft(), QPoint(550, 350) + margin);
+  // In twips, as they are drawn on the picture of the keyboard, which has a margin.
+  const QPoint margin(20, 20), displayOnPicture(2340, 0), keyLockOnPicture(550, 350);
+  EXPECT_EQ(display.topLeft() - keyboard.topLeft(), displayOnPicture + margin);
+  EXPECT_EQ(keyLock.topLeft() - keyboard.topLeft(), keyLockOnPicture + margin);
 }
 
 // Behind the main keyboard lie the extension from 2960 to 5030, the chip-card unit from 5050 to 6190 and the card

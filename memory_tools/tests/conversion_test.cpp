@@ -20,12 +20,21 @@ QString memoryText(const QByteArray& text, int length) {
   return QString::fromLatin1(text.leftJustified(length, '\0').toHex().toUpper());
 }
 
+// The functions of some keys as they stand in the memory.
+QString keysWith(std::initializer_list<int> functions) {
+  QString digits;
+  for (const int function : functions)
+    digits += hexByte(function);
+  return digits;
+}
+
 // A key holds the number of its function. Releases with new functions number those behind them anew: one new function
 // moves those from 85 on by one, and seven move those from 77 on, except 78, by seven. After 255 comes 0.
 TEST(Conversion, GivesEachKeyTheNumberThatItsFunctionHasInTheTarget) {
-  const QString functions = "4C4D4E4F5455FF";  // 76, 77, 78, 79, 84, 85 and 255
-  const QString afterOneNewFunction = "4C4D4E4F545600", afterSevenNewOnes = "4C544E565B5C06",
-                afterBoth = "4C544E575C5D06";
+  const QString functions = keysWith({76, 77, 78, 79, 84, 85, 255});
+  const QString afterOneNewFunction = keysWith({76, 77, 78, 79, 84, 86, 0});
+  const QString afterSevenNewOnes = keysWith({76, 84, 78, 86, 91, 92, 6});
+  const QString afterBoth = keysWith({76, 84, 78, 87, 92, 93, 6});
   const struct {
     QString family, from, to, expected;
   } cases[] = {
@@ -62,6 +71,7 @@ TEST(Conversion, SetsTwentySlipLinesWhereTheTargetNeedsThem) {
   }
 }
 
+// Images have a telephone number from release 1.31I on.
 TEST(Conversion, AddsATelephoneNumberUnlessTheImageHasOne) {
   const QString added = memoryText("000000000", 21), kept = fillByte.repeated(21);
   const std::tuple<QString, QString, QString> cases[] = {
@@ -96,33 +106,42 @@ QString pluOfDepartment(int department) {
   return QString("AB").repeated(bytesBefore) + hexByte(department);
 }
 
-// The top-up service takes the departments from 24 to 32.
+// The top-up service takes the departments from 24 to 32. Their PLUs move to the substitutes.
 TEST(Conversion, TheTopUpServiceMovesThePlusOfItsDepartments) {
   Machine image = filledImage(brevix, "1.20I");
   const std::pair<int, int> plus[] = {{23, 23}, {24, 1}, {26, 5}, {32, 23}, {33, 33}};
   for (int index = 0; const auto& [before, after] : plus)
     areas(image, "PLU")[index++].value = pluOfDepartment(before);
-  areas(image, "PLU")[2].value->append("FFFF");                      // behind its record
   const std::array<int, 9> substitutes{1, 2, 5, 0, 0, 0, 0, 0, 23};  // for 24, 25 and so on
   Machine result = converted(image, "1.31I", {true, substitutes});
   for (int index = 0; const auto& [before, after] : plus)
     EXPECT_EQ(areas(result, "PLU")[index++].value, pluOfDepartment(after)) << "department " << before;
 }
 
-TEST(Conversion, TheTopUpServiceNamesItsDepartments) {
-  Machine result = converted(filledImage(brevix, "1.20I"), "1.31I", {.enabled = true});
-  const std::vector<Area>& departments = areas(result, "Reparti");
-  EXPECT_EQ(departments[23 - 1].value, fillByte.repeated(48));
-  EXPECT_EQ(departments[24 - 1].value, memoryText("SERVIZIGRUPPO01", 48));
-  EXPECT_EQ(departments[32 - 1].value, memoryText("SERVIZIGRUPPO09", 48));
+TEST(Conversion, CutsOffWhatStandsBehindTheRecordOfAPlu) {
+  Machine image = filledImage(brevix, "1.20I");
+  const QString plu = pluOfDepartment(5);
+  areas(image, "PLU").front().value = plu + "FFFF";
+  for (const bool withTopUps : {false, true}) {
+    Machine result = converted(image, "1.31I", {.enabled = withTopUps});
+    EXPECT_EQ(areas(result, "PLU").front().value, plu) << (withTopUps ? "with" : "without") << " the top-up service";
+  }
 }
 
-// The service would move the PLUs of department 26 to a substitute, here 5, and name the departments from 24 on. With
-// or without it, a conversion cuts off what stands behind the record of a PLU.
+// The top-up service, which comes with release 1.31I, takes the departments from 24 to 32.
+TEST(Conversion, TheTopUpServiceNamesItsDepartments) {
+  Machine result = converted(filledImage(brevix, "1.20I"), "1.31I", {.enabled = true});
+  const auto department = [&result](int number) { return areas(result, "Reparti")[number - 1].value; };
+  const int length = 48;
+  EXPECT_EQ(department(23), fillByte.repeated(length)) << "it must stay as it was";
+  EXPECT_EQ(department(24), memoryText("SERVIZIGRUPPO01", length));
+  EXPECT_EQ(department(32), memoryText("SERVIZIGRUPPO09", length));
+}
+
+// The service would move the PLUs of department 26 to a substitute, here 5, and name the departments from 24 on.
 TEST(Conversion, WithoutTheTopUpServiceDepartmentsAndPlusStay) {
   Machine image = filledImage(brevix, "1.20I");
-  const QString behindTheRecord = "FFFF";
-  areas(image, "PLU").front().value = pluOfDepartment(26) + behindTheRecord;
+  areas(image, "PLU").front().value = pluOfDepartment(26);
   const std::array<int, 9> substitutes{1, 2, 5};  // for 24, 25 and 26
   Machine result = converted(image, "1.31I", {.enabled = false, .substitutes = substitutes});
   EXPECT_EQ(areas(result, "PLU").front().value, pluOfDepartment(26));
@@ -137,30 +156,39 @@ TEST(Conversion, DropsWhatTheTargetDoesNotHave) {
   EXPECT_EQ(std::ranges::count(result.items, QString("Gone"), &Item::name), 0);
 }
 
-// An added item has the address and the length that the target's map gives it, and a default value.
+// Both releases have AddMode. Only 1.40I_03 has FlagRestoRicariche, a byte at 9194 which is on at first, and
+// FlagCodiceBilancia, two bytes at 5C24E which are empty at first.
 TEST(Conversion, AddsWhatOnlyTheTargetHas) {
   Machine result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
-  EXPECT_EQ(firstValue(result, "AddMode"), fillByte);  // the image has it already
+  EXPECT_EQ(firstValue(result, "AddMode"), fillByte) << "it must stay as it was";
   const Area flagThatIsOn{.address = "9194", .length = "1", .value = "01"};
   EXPECT_EQ(areas(result, "FlagRestoRicariche"), std::vector{flagThatIsOn});
   const Area emptyCode{.address = "5C24E", .length = "2", .value = "0000"};
   EXPECT_EQ(areas(result, "FlagCodiceBilancia"), std::vector{emptyCode});
 }
 
-// Ten services share a department, from 24 on. So the last ten of the ninety belong to department 32.
+// Release 1.40I_03 has the last of the ninety services at 77084, with 196 bytes.
 TEST(Conversion, AddsNinetyServicesForTheTopUps) {
   Machine result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
-  const int number = 90, department = 32;
-  const QString name = memoryText("0001", 5) + memoryText("SERVIZIO90", 25);
-  const QString transaction = memoryText("N.TRANS. ############", 25),
-                traffic = memoryText("n ####### DI TRAFFICO", 25);
-  const QString sameBeforeEachDepartment = memoryText("", 6), sameBehindEachDepartment = "0001" + memoryText("", 56);
-  const QString record = hexByte(number) + name + transaction + transaction + traffic + traffic +
-                         sameBeforeEachDepartment + hexByte(department) + sameBehindEachDepartment;
   const std::vector<Area>& services = areas(result, "Servizio");
   EXPECT_EQ(services.size(), 90);
-  // The map of the target has the last service at 77084, with 196 bytes.
-  EXPECT_EQ(services.back(), (Area{.address = "77084", .length = "196", .value = record}));
+  EXPECT_EQ(services.back().address, "77084");
+  EXPECT_EQ(services.back().length, "196");
+}
+
+// The record of a service that a conversion adds. All else in it is the same for every service.
+QString addedService(int number, const QByteArray& name, int department) {
+  const QString transaction = memoryText("N.TRANS. ############", 25),
+                traffic = memoryText("n ####### DI TRAFFICO", 25);
+  return hexByte(number) + memoryText("0001", 5) + memoryText(name, 25) + transaction + transaction + traffic +
+         traffic + memoryText("", 6) + hexByte(department) + "0001" + memoryText("", 56);
+}
+
+// Ten services share a department, from 24 on. So the last ten of the ninety belong to department 32.
+TEST(Conversion, GivesAnAddedServiceItsNumberItsNameAndItsDepartment) {
+  Machine result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
+  const int number = 90, department = 32;
+  EXPECT_EQ(areas(result, "Servizio").back().value, addedService(number, "SERVIZIO90", department));
 }
 
 TEST(Conversion, TenServicesShareADepartment) {

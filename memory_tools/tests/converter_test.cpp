@@ -42,12 +42,16 @@ class ConverterWindowTest : public Desk {
     ASSERT_NE(option, window->releaseOptions.end());
     click(*option);
   }
+  // The program asks whether to convert the image to the release that the user has chosen.
+  static void expectReleaseQuestion(const QString& release, Reply reply = Reply::Ok) {
+    expectBox("ver. " + release + ". Pre", reply);
+  }
   void prepareConversion(const QString& release, const QString& newFile = "new.Xml") {
-    expectBox("ver. " + release + ". Pre");
+    expectReleaseQuestion(release);
     answerFileBox(path(newFile));
     chooseRelease(release);
   }
-  // Into the same department, all PLUs of those that the top-up service takes.
+  // All PLUs of the departments that the top-up service takes go to this one.
   void enableTopUp(const QString& department) {
     click(window->substitutes->enableTopUp);
     for (platform::ChoiceBox* const box : window->substitutes->substitutes)
@@ -59,19 +63,25 @@ class ConverterWindowTest : public Desk {
   std::optional<ConverterWindow> window;
 };
 
+// BREVIX and ARVO have a memory map.
 TEST_F(ConverterWindowTest, StartsOnlyForARegisterWithAMemoryMap) {
   expectBox(registerNotHandled);
   EXPECT_THROW(start("VELMORA 240"), platform::ProgramEnded);
-  start(" arvo ");
+  start(" arvo ");  // blanks around the name and small letters do not matter
   EXPECT_EQ(window->windowTitle(), "Conversione di file per ECR (Arvo)");
 }
 
 // Of several choices in the suite's file the last one counts. Without any the suite speaks Italian.
 TEST_F(ConverterWindowTest, SpeaksEnglishOnlyIfTheSuiteSpeaksAnotherLanguageThanItalian) {
-  for (const char* const withoutOther : {"", "[CHOOSE]\r\n", "[CHOOSE]\r\nEXT =ENG\r\n[CHOOSE]\r\nEXT =ITA\r\n"}) {
-    folder.write("TolvLang.ini", withoutOther);
+  const std::pair<const char*, const char*> italianSuites[] = {
+      {"an empty file", ""},
+      {"no choice", "[CHOOSE]\r\n"},
+      {"Italian chosen after English", "[CHOOSE]\r\nEXT =ENG\r\n[CHOOSE]\r\nEXT =ITA\r\n"},
+  };
+  for (const auto& [name, file] : italianSuites) {
+    folder.write("TolvLang.ini", file);
     start();
-    EXPECT_EQ(window->windowTitle(), "Conversione di file per ECR (Brevix)");
+    EXPECT_EQ(window->windowTitle(), "Conversione di file per ECR (Brevix)") << name;
   }
   chooseLanguage("GER");
   start();
@@ -81,13 +91,17 @@ TEST_F(ConverterWindowTest, SpeaksEnglishOnlyIfTheSuiteSpeaksAnotherLanguageThan
 TEST_F(ConverterWindowTest, ChangesItsLanguageAtOnce) {
   chooseLanguage("ENG");
   start();
-  EXPECT_FALSE(window->speakEnglish->isEnabled());
+  EXPECT_FALSE(window->speakEnglish->isEnabled()) << "it speaks English already";
   click(window->speakItalian);
   expectBox("Nome programma : Conversione\r\nVersione : ");
   window->about->trigger();
-
   openImage("1.31I");
   EXPECT_EQ(window->imageFamily->text(), "per BREVIX");
+}
+
+TEST_F(ConverterWindowTest, TranslatesTheResultOfAConversionThatItShows) {
+  start();  // in Italian
+  openImage("1.31I");
   prepareConversion("1.32I");
   click(window->convert);
   click(window->speakEnglish);
@@ -114,13 +128,16 @@ TEST_F(ConverterWindowTest, FitsInBothLanguages) {
   }
 }
 
+// Release 1.40I_03 offers an option for telephone top-ups, which takes the departments from 24 to 32. The user types
+// for each of these where its PLUs go, here 5 for department 26. The PLUs of the image belong to that department.
 TEST_F(ConverterWindowTest, TheTopUpOptionMovesThePlusOfItsDepartments) {
   start();
-  openImage("1.20I");  // whose PLUs belong to department 26, the third that the option takes
+  openImage("1.20I");
   prepareConversion("1.40I_03");
-  EXPECT_FALSE(window->isEnabled());  // the question comes first
+  EXPECT_FALSE(window->isEnabled()) << "the user must first answer whether he wants the option";
   enableTopUp(anyDepartment);
-  window->substitutes->substitutes[2]->setText("5");
+  const int firstDepartment = 24;
+  window->substitutes->substitutes[26 - firstDepartment]->setText("5");
   click(window->substitutes->confirm);
   click(window->convert);
   Machine result = readIntact("new.Xml");
@@ -131,22 +148,27 @@ TEST_F(ConverterWindowTest, TheTopUpOptionMovesThePlusOfItsDepartments) {
 // Release 1.40I_03 offers an option for telephone top-ups, which takes the departments from 24 to 32. The user types
 // for each of these where its PLUs go.
 TEST_F(ConverterWindowTest, TheTopUpOptionWantsADepartmentFrom0To23ForEach) {
+  const int firstDepartment = 24;
   for (const char* const language : {"ENG", "ITA"}) {
+    SCOPED_TRACE(language);
     chooseLanguage(language);
     start();
     openImage("1.20I");
     prepareConversion("1.40I_03", language);
     SubstitutesWindow& topUps = *window->substitutes;
     click(topUps.enableTopUp);
-    platform::ChoiceBox* const boxForDepartment26 = topUps.substitutes[2];
+    platform::ChoiceBox* const boxForDepartment26 = topUps.substitutes[26 - firstDepartment];
     for (const char* const wrong : {"24", "-1", "", "5.5", "7a"}) {
       boxForDepartment26->setText(wrong);
       expectBox(": 0 - 23");
       click(topUps.confirm);
       EXPECT_EQ(boxForDepartment26->text(), wrong);
     }
-    for (const platform::ChoiceBox* const box : topUps.substitutes)
-      EXPECT_EQ(platform::background(*box), QColor(Qt::red));  // the others are empty, which does not mean 0
+    // The boxes of the other departments are empty, which does not mean 0.
+    for (int department = firstDepartment; const platform::ChoiceBox* const box : topUps.substitutes) {
+      EXPECT_EQ(platform::background(*box), QColor(Qt::red)) << "department " << department;
+      ++department;
+    }
   }
 }
 
@@ -160,8 +182,9 @@ TEST_F(ConverterWindowTest, TheExplanationOfTheTopUpOptionClosesWithAClick) {
   EXPECT_TRUE(top.explanation->isHidden());
 }
 
-// With the option on, the PLUs of the first image move to department 5. Those of the next image must stay where they
-// are. Every byte of a PLU is fillByte here, so its department is, too.
+// The user takes the option for telephone top-ups, which moves the PLUs of the first image to department 5. Those of
+// the next image must stay where they are. Images from release 1.31I on have the option already, so it is not offered
+// again.
 TEST_F(ConverterWindowTest, TheTopUpOptionEndsWithItsImage) {
   start();
   openImage("1.20I");
@@ -170,11 +193,11 @@ TEST_F(ConverterWindowTest, TheTopUpOptionEndsWithItsImage) {
   click(window->substitutes->confirm);
   click(window->convert);
 
-  openImage("1.31I");  // has the service already, so there is no question
+  openImage("1.31I");
   prepareConversion("1.32I", "next.Xml");
   click(window->convert);
   Machine result = readIntact("next.Xml");
-  const int formerDepartment = fillByte.toInt(nullptr, 16);
+  const int formerDepartment = fillByte.toInt(nullptr, 16);  // every byte of an image is fillByte here
   EXPECT_EQ(departmentOfFirstPlu(result), formerDepartment);
 }
 
@@ -186,14 +209,16 @@ TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
   SubstitutesWindow& topUps = *window->substitutes;
   prepareConversion("1.40I_03");
   enableTopUp("7");
-  const std::array<std::function<void()>, 2> waysBack{[&] { topUps.close(); },
-                                                      [&] { QTest::keyClick(&topUps, Qt::Key_Escape); }};
-  for (const auto& goBack : waysBack) {
+  const std::pair<const char*, std::function<void()>> waysBack[] = {
+      {"after closing the window", [&] { topUps.close(); }},
+      {"after Escape", [&] { QTest::keyClick(&topUps, Qt::Key_Escape); }},
+  };
+  for (const auto& [name, goBack] : waysBack) {
+    SCOPED_TRACE(name);
     goBack();
-    EXPECT_FALSE(topUps.isVisible() || window->convert->isEnabled() || anyReleaseChosen());
-    expectBox(dropConversion, Reply::No);
-    window->close();
-    EXPECT_TRUE(window->isVisible());
+    EXPECT_FALSE(topUps.isVisible());
+    EXPECT_FALSE(window->convert->isEnabled());
+    EXPECT_FALSE(anyReleaseChosen());
     prepareConversion("1.40I_03");
     EXPECT_TRUE(topUps.departments->isVisible());
   }
@@ -201,21 +226,42 @@ TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
   click(window->convert);
   Machine result = readIntact("new.Xml");
   EXPECT_EQ(departmentOfFirstPlu(result), 7);
-  window->close();  // and asks no more
-  EXPECT_FALSE(window->isVisible());
+}
+
+// The user types the departments for the top-up option, and leaves their window without confirming them.
+TEST_F(ConverterWindowTest, AsksBeforeItDropsWhatWasTypedForTheTopUpOption) {
+  start();
+  openImage("1.20I");
+  prepareConversion("1.40I_03");
+  enableTopUp("7");
+  window->substitutes->close();
+  expectBox(dropConversion, Reply::No);
+  window->close();
+  EXPECT_TRUE(window->isVisible());
+
+  prepareConversion("1.40I_03");
+  click(window->substitutes->confirm);
+  click(window->convert);
+  window->close();
+  EXPECT_FALSE(window->isVisible()) << "after the conversion there is nothing to ask";
 }
 
 TEST_F(ConverterWindowTest, AsksBeforeItDropsAConversionThatWasPrepared) {
   start();
   openImage("1.31I");
   prepareConversion("1.32I");
-  const std::array<std::function<void()>, 4> waysToDropIt{[&] { window->close(); }, [&] { window->exit->trigger(); },
-                                                          [&] { click(window->cornerExit); },
-                                                          [&] { click(window->chooseImage); }};
-  for (const auto& drop : waysToDropIt) {
+  const std::pair<const char*, std::function<void()>> waysToDropIt[] = {
+      {"closing the window", [&] { window->close(); }},
+      {"the menu's exit", [&] { window->exit->trigger(); }},
+      {"the exit in the corner", [&] { click(window->cornerExit); }},
+      {"choosing another image", [&] { click(window->chooseImage); }},
+  };
+  for (const auto& [name, drop] : waysToDropIt) {
+    SCOPED_TRACE(name);
     expectBox(dropConversion, Reply::No);
     drop();
-    EXPECT_TRUE(window->isVisible() && window->convert->isEnabled());
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_TRUE(window->convert->isEnabled());
   }
   expectBox(dropConversion, Reply::Yes);
   openImage("1.31I");
@@ -224,28 +270,40 @@ TEST_F(ConverterWindowTest, AsksBeforeItDropsAConversionThatWasPrepared) {
   EXPECT_FALSE(window->isVisible());
 }
 
-TEST_F(ConverterWindowTest, RefusesWhatIsNoImageOfItsFamily) {
-  const QByteArray good = toFileContent({filledImage(brevix, "1.20I")});
+// The suite's own files have these names. The content of the file is a good image.
+TEST_F(ConverterWindowTest, RefusesTheNamesOfTheSuitesOwnFilesAndKeepsTheOpenImage) {
+  start();
+  for (const char* const name : {"STRUTTURA.crm", "ArvoMem.xml"}) {
+    openImage("1.20I");
+    open(toFileContent({filledImage(brevix, "1.20I")}), name, notPermitted);
+    EXPECT_TRUE(window->chooseRelease->isEnabled()) << name;
+    EXPECT_EQ(window->imageRelease->text(), "1.20I") << name;
+  }
+}
+
+// The program was started for a BREVIX.
+TEST_F(ConverterWindowTest, RefusesWhatIsNoImageOfItsFamilyAndClosesTheOpenImage) {
+  const QByteArray changedAfterwards =
+      toFileContent({filledImage(brevix, "1.20I")}).replace("<VALUE>1A<", "<VALUE>1B<");
   const struct {
+    const char* name;
     QByteArray content;
-    QString name, message;
-    bool keepsOpenImage = false;
+    QString message;
   } cases[] = {
-      {good, "STRUTTURA.crm", notPermitted, true},  // these names are those of the suite's own files
-      {good, "ArvoMem.xml", notPermitted, true},
-      {"letter", "a", wrongFormat},
-      {toFileContent({{"brevix", "1.20I"}}), "a", wrongMachineName},
-      {"<a><b/></a>", "a", wrongMachineName},
-      {toFileContent({{arvo, "1.00I"}}), "a", "Non e' un file per BREVIX!"},
-      {QByteArray(good).replace("<VALUE>1A<", "<VALUE>1B<"), "a", wrongChecksum},
+      {"a letter", "letter", wrongFormat},
+      {"a family in small letters", toFileContent({{"brevix", "1.20I"}}), wrongMachineName},
+      {"a file without a family", "<a><b/></a>", wrongMachineName},
+      {"an image of an ARVO", toFileContent({{arvo, "1.00I"}}), "Non e' un file per BREVIX!"},
+      {"an image that was changed afterwards", changedAfterwards, wrongChecksum},
   };
   start();
-  for (const auto& row : cases) {
+  for (const auto& [name, content, message] : cases) {
+    SCOPED_TRACE(name);
     openImage("1.20I");
     ASSERT_TRUE(window->chooseRelease->isEnabled());
-    open(row.content, row.name, row.message);
-    EXPECT_EQ(window->chooseRelease->isEnabled(), row.keepsOpenImage) << row.message.toStdString();
-    EXPECT_EQ(window->imageRelease->text() == u"1.20I", row.keepsOpenImage) << row.message.toStdString();
+    open(content, "a", message);
+    EXPECT_FALSE(window->chooseRelease->isEnabled());
+    EXPECT_NE(window->imageRelease->text(), "1.20I");
   }
 }
 
@@ -267,7 +325,8 @@ TEST_F(ConverterWindowTest, TheNameOfAFolderRefusesNoFile) {
   EXPECT_EQ(readIntact(customer + "new.Xml").release, "1.32I");
 }
 
-// The map of a model lists the releases to which an image can be converted.
+// The map of a model lists the releases to which an image can be converted. A missing map is reported like a file in a
+// wrong format.
 TEST_F(ConverterWindowTest, OffersNoReleaseOfAMissingOrDamagedMap) {
   start();
   const auto isAnyReleaseOffered = [this] { return !std::ranges::all_of(window->releaseOptions, &QWidget::isHidden); };
@@ -278,12 +337,12 @@ TEST_F(ConverterWindowTest, OffersNoReleaseOfAMissingOrDamagedMap) {
   platform::appendFile(mapPath(brevix), " ");
   open(image, "old.CRM", wrongChecksum);
   EXPECT_FALSE(isAnyReleaseOffered());
-  EXPECT_TRUE(window->imageFacts->isHidden());
+  EXPECT_TRUE(window->imageFacts->isHidden()) << "the image must be closed";
 
   platform::deleteFile(mapPath(brevix));
   open(image, "old.CRM", wrongFormat);
   EXPECT_FALSE(isAnyReleaseOffered());
-  EXPECT_TRUE(window->imageFacts->isHidden());
+  EXPECT_TRUE(window->imageFacts->isHidden()) << "the image must be closed";
 }
 
 // The program has rules for an ARVO up to release 1.01I. The map lists the other releases all the same.
@@ -298,7 +357,7 @@ TEST_F(ConverterWindowTest, GoesOnlyToLaterReleasesThatHaveRules) {
        {std::pair{"0.90I", olderRelease}, {"1.00I_07", sameRelease}, {"1.02I", notPermitted}}) {
     expectBox(message);
     chooseRelease(release);
-    EXPECT_FALSE(anyReleaseChosen());
+    EXPECT_FALSE(anyReleaseChosen()) << release;
   }
   prepareConversion("1.01I_01");
   EXPECT_TRUE(window->convert->isEnabled());
@@ -317,11 +376,13 @@ TEST_F(ConverterWindowTest, OffersTheFirstSixReleasesOfALongerMap) {
 TEST_F(ConverterWindowTest, LetsTheUserChooseAgainWhenHeDoesNotConfirmTheRelease) {
   start();
   openImage("1.31I");
-  expectBox("ver. 1.32I", Reply::Cancel);
+  expectReleaseQuestion("1.32I", Reply::Cancel);
   expectBox(aborted);
   chooseRelease("1.32I");
-  EXPECT_FALSE(anyReleaseChosen() || window->convert->isEnabled());
-  EXPECT_TRUE(window->chooseRelease->isEnabled() && window->imageFacts->isVisible());
+  EXPECT_FALSE(anyReleaseChosen());
+  EXPECT_FALSE(window->convert->isEnabled());
+  EXPECT_TRUE(window->chooseRelease->isEnabled());
+  EXPECT_TRUE(window->imageFacts->isVisible());
 }
 
 TEST_F(ConverterWindowTest, AsksBeforeItWritesOverAFile) {
@@ -330,7 +391,7 @@ TEST_F(ConverterWindowTest, AsksBeforeItWritesOverAFile) {
   openImage("1.31I");
 
   // The user keeps the file and names no other one. That takes back the choice of the release.
-  expectBox("ver. 1.32I");
+  expectReleaseQuestion("1.32I");
   answerFileBox(path("new.Xml"));
   expectBox(overwriteFileInPlace, Reply::Cancel);
   const QString cancelled;
@@ -340,7 +401,7 @@ TEST_F(ConverterWindowTest, AsksBeforeItWritesOverAFile) {
   EXPECT_EQ(platform::testing::proposedFile(), path("new.Xml"));
 
   // The next time he keeps the file at first, then names it again and agrees.
-  expectBox("ver. 1.32I");
+  expectReleaseQuestion("1.32I");
   for (const Reply reply : {Reply::Cancel, Reply::Ok}) {
     answerFileBox(path("new.Xml"));
     expectBox(overwriteFileInPlace, reply);
@@ -356,8 +417,8 @@ TEST_F(ConverterWindowTest, KeepsTheOlderFileWhenTheImageCannotBeConverted) {
   start();
   open(toFileContent({image}));
 
-  // The choice of a release is confirmed, and so is the file for the result.
-  expectBox("ver. 1.32I");
+  // The user confirms the release and the file for the result.
+  expectReleaseQuestion("1.32I");
   answerFileBox(path("new.Xml"));
   expectBox(overwriteFileInPlace, Reply::Ok);
   chooseRelease("1.32I");
@@ -389,7 +450,7 @@ TEST_F(ConverterWindowTest, FindsAnotherPlaceWhenTheDiskIsFull) {
   start();
   openImage("1.31I");
   prepareConversion("1.32I", "full.Xml");
-  const FullDisk disk;
+  const FullDisk disk;  // but only for the first try to save
   expectBox(notSaved);
   answerFileBox(path("new.Xml"));
   click(window->convert);
@@ -416,7 +477,7 @@ TEST_F(ConverterWindowTest, DoesNotWriteOverItsMap) {
   start();
   openImage("1.31I");
   const QByteArray map = platform::readFile(mapPath(brevix));
-  expectBox("ver. 1.32I");  // to confirm the choice of the release
+  expectReleaseQuestion("1.32I");
   answerFileBox(mapPath(brevix));
   expectBox(notPermitted);
   answerFileBox(path("new.Xml"));

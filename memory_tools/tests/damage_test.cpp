@@ -58,7 +58,7 @@ class DamagedFiles : public Desk {
     common::testing::chooseNetworkPort(folder, machine.listen());
   }
 
-  static void transfer(Trial& trial, TransferWindow& window, Direction direction, const QString& file) {
+  static void transferOrHearWhyNot(Trial& trial, TransferWindow& window, Direction direction, const QString& file) {
     const bool sends = direction == Direction::Upload;
     trial.files = {file};
     (sends ? window.upload : window.download)->trigger();
@@ -75,7 +75,8 @@ class DamagedFiles : public Desk {
 };
 
 // The image and the map of all releases are damaged in turn. A cut file is always refused. Other damage may go
-// unnoticed, for the checksum is made right again.
+// unnoticed, for the checksum is made right again. convertOrHearWhyNot() fails the test if there is neither a sound
+// result nor a message.
 TEST_F(DamagedFiles, AnImageIsConvertedWholeOrRefused) {
   writeImageAndMap();
   for (const QString& file : {path("old.CRM"), mapPath(brevix)}) {
@@ -97,28 +98,28 @@ struct Started : TransferWindow {
   Started() : TransferWindow(brevix) { startUp(); }
 };
 
-// A cut file is always refused. Other damage may go unnoticed, for the checksum is made right again. transfer() fails
-// the test if the user is not told how the transfer ended.
+// A cut file is always refused. Other damage may go unnoticed, for the checksum is made right again.
+// transferOrHearWhyNot() fails the test if the user is not told how the transfer ended.
 TEST_F(DamagedFiles, AnImageIsSentOrRefused) {
   plugIn();
   folder.write("in.CRM", toFileContent({shortened(filledImage(brevix, "1.20I"))}));
   Started window;
   forEachDamage(path("in.CRM"), withRightChecksum, [&](Trial& trial, const Damage& damage) {
-    transfer(trial, window, Direction::Upload, path("in.CRM"));
+    transferOrHearWhyNot(trial, window, Direction::Upload, path("in.CRM"));
     const bool wasSent = trial.hasShown("scritto nella memoria");
     EXPECT_FALSE(damage.isCut() && wasSent);
   });
 }
 
-// transfer() fails the test if the user is not told how the download ended, and forEachDamage() if the program throws
-// anything but its end.
+// transferOrHearWhyNot() fails the test if the user is not told how the download ended, and forEachDamage() if the
+// program throws anything but its end.
 TEST_F(DamagedFiles, TheTransfersOwnFilesLetItWorkOrSayWhyNot) {
   plugIn();
   platform::writeFile(mapPath(brevix), toFileContent({shortened(releaseOf(brevix, "1.20I"))}));
   const auto downloadAnImage = [this](Trial& trial, const auto&...) {
     platform::deleteFiles(folder.suite(), "out.CRM");
     Started window;
-    transfer(trial, window, Direction::Download, path("out.CRM"));
+    transferOrHearWhyNot(trial, window, Direction::Download, path("out.CRM"));
     if (platform::fileExists(path("out.CRM")))
       readIntact("out.CRM");
   };

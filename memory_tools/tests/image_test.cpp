@@ -9,7 +9,7 @@ TEST(Image, TheChecksumCoversAllButTheFirstLineAndTheLineBreaks) {
     EXPECT_TRUE(isIntact(file)) << file;
   for (const char* const file : {"<!--0253-->\r\n<MEMORZ>", "<!--025\r\n3", "<!--000", ""})
     EXPECT_FALSE(isIntact(file)) << file;
-  EXPECT_EQ(checksumOf(QByteArray(258, '\xFF')), "00FE");
+  EXPECT_EQ(checksumOf(QByteArray(258, '\xFF')), "00FE") << "of the sum 100FE";
 }
 
 TEST(Image, IsWrittenOneTagALineAndReadBack) {
@@ -27,7 +27,7 @@ TEST(Image, IsWrittenOneTagALineAndReadBack) {
 }
 
 // The first element of a machine is its family, and the second its release, whatever they are called. Only the names of
-// DATA and of the parts of an area matter.
+// DATA and of the parts of an area matter. An element without content is an empty machine.
 TEST(Image, TellsFamilyReleaseAndDataByTheirPlace) {
   const Item named{.name = "Name", .areas = {{.address = "A", .length = "1", .value = "00"}}};
   const Item nameless{.name = "", .areas = {{.address = "C"}}};
@@ -41,11 +41,13 @@ TEST(Image, TellsFamilyReleaseAndDataByTheirPlace) {
 
 // The second area of this file has no address, and the third no value.
 TEST(Image, LendsNoAreaItsNeighboursAddress) {
+  const QByteArray areasInFile =
+      "<ADDRESS>A</ADDRESS><LENGTH>1</LENGTH><VALUE>00</VALUE>"
+      "<LENGTH>2</LENGTH><VALUE>11</VALUE>"
+      "<ADDRESS>B</ADDRESS><LENGTH>3</LENGTH>";
   const std::vector<Area> expected{{"A", "1", "00"}, {"", "2", "11"}, {"B", "3"}};
-  EXPECT_EQ(parseMachines("<R><M><a/><b/><DATA><X/><ADDRESS>A</ADDRESS><LENGTH>1</LENGTH><VALUE>00</VALUE>"
-                          "<LENGTH>2</LENGTH><VALUE>11</VALUE>"
-                          "<ADDRESS>B</ADDRESS><LENGTH>3</LENGTH></DATA></M></R>"),
-            (Machines{{"", "", {{"X", expected}}}}));
+  const QByteArray beginningOfItemX = "<R><M><a/><b/><DATA><X/>", end = "</DATA></M></R>";
+  EXPECT_EQ(parseMachines(beginningOfItemX + areasInFile + end), (Machines{{"", "", {{"X", expected}}}}));
 }
 
 TEST(Image, RefusesWhatIsNoWholeXml) {
@@ -63,17 +65,24 @@ TEST(Image, RefusesElementsThatAreNestedTooDeeply) {
     EXPECT_FALSE(parseMachines(before + nested + behind)) << before;
 }
 
-TEST(Image, BothProgramsHaveTheSameIntactMapsOfAllReleases) {
-  QStringList releases;
+TEST(Image, BothProgramsHaveTheSameIntactMaps) {
   for (const QString& family : {brevix, arvo}) {
+    SCOPED_TRACE(family.toStdString());
     const QByteArray file = shippedMap("Tranzo", family);
     EXPECT_EQ(file, shippedMap("Conversione", family));
     EXPECT_TRUE(isIntact(file));
-    const Machines map = parseMachines(file).value();
+  }
+}
+
+TEST(Image, TheShippedMapsHaveAllReleases) {
+  const std::pair<QString, QString> cases[] = {{brevix, "1.10I 1.20I 1.31I 1.32I 1.40I_03"}, {arvo, "1.00I 1.01I_01"}};
+  for (const auto& [family, expected] : cases) {
+    const Machines map = parseMachines(shippedMap("Tranzo", family)).value();
+    QStringList releases;
     for (const Machine& machine : map)
       releases += machine.release;
+    EXPECT_EQ(releases.join(u' '), expected) << family.toStdString();
   }
-  EXPECT_EQ(releases.join(u' '), "1.10I 1.20I 1.31I 1.32I 1.40I_03 1.00I 1.01I_01");
 }
 
 TEST(Image, NoAreasOfAShippedMapOverlap) {
@@ -85,8 +94,11 @@ TEST(Image, NoAreasOfAShippedMapOverlap) {
         for (const Area& area : item.areas)
           lengthsByAddress.emplace(area.address.toInt(nullptr, 16), area.length.toInt());
       }
-      for (int endOfLast = 0; const auto& [address, length] : lengthsByAddress)
-        EXPECT_LE(std::exchange(endOfLast, address + length), address) << machine.release.toStdString();
+      int endOfLast = 0;
+      for (const auto& [address, length] : lengthsByAddress) {
+        EXPECT_LE(endOfLast, address) << family.toStdString() << ' ' << machine.release.toStdString();
+        endOfLast = address + length;
+      }
     }
   }
 }

@@ -12,7 +12,8 @@ QString portIn(const QString& lines) {
   return port ? QString::number(port->number) + u' ' + port->settings : QString();
 }
 
-TEST(Settings, UnknownPortValuesAreReplacedByTheUsualOnes) {
+// A serial port is COM1 to COM9. PARITY is N, O or E, or 0, 1 or 2 for the same. A line ends where there is a "|".
+TEST(Settings, KnownPortValuesAreTakenAndOthersReplacedByTheUsualOnes) {
   const std::pair<QString, QString> cases[] = {
       {"PORT=COM3|BAUD=19200|PARITY=E|SIZE=7|STOP=2", "3 19200,E,7,2"},
       {"stop = 2|parity=1|port=com9", "9 9600,O,8,2"},
@@ -24,6 +25,7 @@ TEST(Settings, UnknownPortValuesAreReplacedByTheUsualOnes) {
     EXPECT_EQ(portIn("[PORT SETTING]|" + lines), expected) << lines.toStdString();
 }
 
+// The usual product is 0019. A line ends where there is a "|".
 TEST(Settings, Port10IsUsbWithAProductAndPort20ANetworkWithAnAddress) {
   const std::pair<QString, QString> cases[] = {
       {"PORT=COM10|PID=0021", "10 0021"},
@@ -34,7 +36,7 @@ TEST(Settings, Port10IsUsbWithAProductAndPort20ANetworkWithAnAddress) {
     EXPECT_EQ(portIn("[PORT SETTING]|" + lines), expected) << lines.toStdString();
 }
 
-// A line ends where there is a "|".
+// A line ends where there is a "|". A "\r" alone ends no line, and is an error.
 TEST(Settings, ASyntaxErrorInAnySectionSpoilsThePort) {
   const QString sound = "[PORT SETTING]|PORT=COM2";
   EXPECT_EQ(portIn(sound), "2 9600,N,8,1");
@@ -50,20 +52,23 @@ TEST_F(StartUp, TakesTheShippedSettings) {
   EXPECT_TRUE(loadSetup().isItalian());
 }
 
+// startup.h lists the numbers of the messages: "UploadMenu = 101,".
 TEST_F(StartUp, HasEveryMessageAndItsHelpInEveryLanguage) {
   static const QRegularExpression numberOfMessage(R"(\w+ = (\d+),)");
-  const QString messages = platform::readFile(platform::testing::inSource("memory_tools/transfer/startup.h"));
-  EXPECT_TRUE(messages.contains(numberOfMessage));
-  folder.write("TolvIta.ini", "");
+  const QString list = platform::readFile(platform::testing::inSource("memory_tools/transfer/startup.h"));
+  EXPECT_TRUE(list.contains(numberOfMessage));
+  folder.write("TolvIta.ini", "");  // the usual port settings
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
+    SCOPED_TRACE(code.toStdString());
     chooseLanguage(code.toLower().toLatin1());
     const auto setup = loadSetup();
     EXPECT_EQ(setup.messages.language(), code);
     EXPECT_TRUE(platform::fileExists(folder.program() + "/TranzoH" + code + ".html"));
-    for (const QRegularExpressionMatch& match : numberOfMessage.globalMatch(messages)) {
+    for (const QRegularExpressionMatch& match : numberOfMessage.globalMatch(list)) {
       const QString text = setup.messages.message(match.captured(1).toInt());
-      EXPECT_FALSE(text.contains(u'\n')) << text.toStdString();  // as only the report of a missing one does
+      const bool isReportOfMissingMessage = text.contains(u'\n');  // no message has two lines
+      EXPECT_FALSE(isReportOfMissingMessage) << text.toStdString();
     }
   }
 }
@@ -79,9 +84,15 @@ TEST_F(StartUp, ReportsASyntaxErrorAndKeepsTheLanguageBeforeIt) {
 
 TEST_F(StartUp, TakesNoLanguageThatIsAPath) {
   chooseLanguage("/../ITA");
-  folder.write("TolvIta.ini", "\r\n");
-  expectBox(syntaxError);  // in the port settings
+  folder.write("TolvIta.ini", "");  // the usual port settings
   EXPECT_EQ(loadSetup().messages.language(), "ENG");
+}
+
+// A file with nothing but an empty line counts as a syntax error.
+TEST_F(StartUp, ReportsASyntaxErrorInThePortSettings) {
+  folder.write("TolvIta.ini", "\r\n");
+  expectBox(syntaxError);
+  loadSetup();
 }
 
 // A file of messages must begin with "000, Load configuration ", and the blank at its end is missing here.

@@ -66,6 +66,7 @@ class TransferWindowTest : public Desk {
     ASSERT_TRUE(release.isEmpty() || machine->installFirmware(release));
     common::testing::chooseNetworkPort(folder, machine->listen());
   }
+  void unplugRegister() { machine.reset(); }
   void start(const QString& model = "BREVIX", const QString& release = {}) {
     plugIn(model, release);
     window.emplace(model.toLower());
@@ -107,7 +108,16 @@ class TransferWindowTest : public Desk {
   static QByteArray fileWith(const std::vector<Area>& areas) {
     return toFileContent({{brevix, "1.20I", {{"X", areas}}}});
   }
-  static void mapOnly(const std::vector<Area>& areas) { platform::writeFile(mapPath(brevix), fileWith(areas)); }
+  // Replaces the program's map, which lists the areas that a download reads.
+  static void limitDownloadsTo(const std::vector<Area>& areas) {
+    platform::writeFile(mapPath(brevix), fileWith(areas));
+  }
+  // The name that the file box of a menu proposes. The user cancels the box.
+  static QString fileProposedBy(QAction* menu) {
+    answerFileBox({});
+    menu->trigger();
+    return platform::testing::proposedFile().section(u'/', -1);
+  }
   QByteArrayList memoryCommands() const {
     QByteArrayList found;
     std::ranges::copy_if(machine->commands(), std::back_inserter(found), [](const QByteArray& command) {
@@ -120,16 +130,16 @@ class TransferWindowTest : public Desk {
   std::optional<StartableWindow> window;
 };
 
+// An image is downloaded and converted to a newer release, which is then installed in the register.
 TEST_F(TransferWindowTest, AConvertedImageComesBackFromTheRegisterAsItWasWritten) {
   const TopUp withTopUps{.enabled = true};
   for (const auto& [family, newRelease] : {std::pair{brevix, "1.40I_03"}, {arvo, "1.01I_01"}}) {
+    SCOPED_TRACE(family.toStdString());
     start(family);
     download("old.CRM");
     const Machine old = readIntact("old.CRM");
     const QByteArray converted =
         toFileContent({std::get<Machine>(convertMachine(old, releaseOf(family, newRelease), withTopUps))});
-    const QString noAreasForOldRelease = "modello " + family + " con firmware " + old.release + ". ";
-    uploadFails(converted, noAreasForOldRelease);
 
     start(family, newRelease);
     upload(converted);
@@ -138,14 +148,27 @@ TEST_F(TransferWindowTest, AConvertedImageComesBackFromTheRegisterAsItWasWritten
   }
 }
 
-TEST_F(TransferWindowTest, ADownloadHoldsWhatIsInTheRegister) {
+TEST_F(TransferWindowTest, AnImageOfAnotherReleaseIsNotSent) {
+  const std::tuple<QString, QString, QString> cases[] = {{brevix, "1.20I", "1.40I_03"}, {arvo, "1.00I", "1.01I_01"}};
+  for (const auto& [family, installedRelease, releaseOfImage] : cases) {
+    SCOPED_TRACE(family.toStdString());
+    start(family, installedRelease);
+    const QString noAreasForRelease = "modello " + family + " con firmware " + installedRelease + ". ";
+    uploadFails(toFileContent({filledImage(family, releaseOfImage)}), noAreasForRelease);
+    EXPECT_TRUE(memoryCommands().isEmpty());
+  }
+}
+
+// In a new register, the memory of the first department has 48 bytes: the name REPARTO 1, and zeros behind it.
+TEST_F(TransferWindowTest, ADownloadHoldsWhatIsInTheRegisterAndReplacesNoOtherFile) {
   for (const QString& family : {brevix, arvo}) {
+    SCOPED_TRACE(family.toStdString());
     start(family);
-    folder.write("old.Xml", "beside");  // keeps its content
+    folder.write("old.Xml", "another file");
     download("old.CRM");
     Machine image = readIntact("old.CRM");
-    EXPECT_EQ(areas(image, "Reparti")[0].value, hexText("REPARTO 1") + QString(78, u'0'));
-    EXPECT_EQ(folder.read("old.Xml"), "beside");
+    EXPECT_EQ(areas(image, "Reparti")[0].value, hexText("REPARTO 1").leftJustified(2 * 48, u'0'));
+    EXPECT_EQ(folder.read("old.Xml"), "another file");
   }
 }
 
@@ -183,32 +206,38 @@ TEST_F(TransferWindowTest, TheFileBoxOfADownloadConfirmsAndThatOfAnUploadListsCo
   EXPECT_FALSE(ofUpload.confirmsOverwriting);
   EXPECT_TRUE(ofUpload.listsConvertedFile);
   EXPECT_FALSE(ofDownload.listsConvertedFile);
-  EXPECT_EQ(window->startPage(), nullptr);
+  EXPECT_EQ(window->startPage(), nullptr) << "a transfer is prepared although the file boxes were cancelled";
 }
 
-TEST_F(TransferWindowTest, AFileThatWasNamedInVainStandsInTheNextBox) {
-  mapOnly({anyByte});
+// A file box that proposes no file has *.CRM for its name.
+TEST_F(TransferWindowTest, AFileThatWasNamedInVainIsProposedByTheNextBoxOfTheSameMenu) {
   start();
-  const auto proposed = [](QAction* menu) {
-    answerFileBox({});
-    menu->trigger();
-    return platform::testing::proposedFile().section(u'/', -1);
-  };
   chooseFile(window->upload, "typo.CRM", unusableFile);
-  EXPECT_EQ(proposed(window->upload), "typo.CRM");
-  EXPECT_EQ(proposed(window->download), "*.CRM");
+  EXPECT_EQ(fileProposedBy(window->upload), "typo.CRM");
+  EXPECT_EQ(fileProposedBy(window->download), "*.CRM");
+}
+
+// A file box that proposes no file has *.CRM for its name.
+TEST_F(TransferWindowTest, AFileIsProposedUntilADownloadHasUsedIt) {
+  limitDownloadsTo({anyByte});
+  start();
   chooseFile(window->download, "out.CRM");
-  click(window->startPage()->downloadExit);
-  EXPECT_EQ(proposed(window->download), "out.CRM");
+  click(window->startPage()->downloadExit);  // leaves without the download
+  EXPECT_EQ(fileProposedBy(window->download), "out.CRM");
   download("out.CRM");
-  EXPECT_EQ(proposed(window->download), "*.CRM");
+  EXPECT_EQ(fileProposedBy(window->download), "*.CRM");
 }
 
 TEST_F(TransferWindowTest, ShowsTheRegisterAndTheReleasesOfItsMapInEveryLanguage) {
+  Machines map;
+  for (const char* const release : {"1.10I", "1.20I", "1.31I", "1.32I", "1.40I_03"})
+    map.push_back({brevix, release});
+  platform::writeFile(mapPath(brevix), toFileContent(map));
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
+    SCOPED_TRACE(code.toStdString());
     chooseLanguage(code.toLatin1());
-    start();
+    start("BREVIX", "1.20I");
     EXPECT_TRUE(window->windowTitle().endsWith(" - BREVIX - SWVersion: 1.20I"));
     ASSERT_EQ(window->releases->count(), 5);
     EXPECT_EQ(window->releases->item(4)->text(), "BREVIX - 1.40I_03");
@@ -221,41 +250,58 @@ TEST_F(TransferWindowTest, ThereIsNoUploadWhileADownloadIsPrepared) {
   start();
   chooseFile(window->download, "negozio.CRM");
   const int uploadTab = 0;
-  EXPECT_FALSE(window->upload->isEnabled() || window->startPage()->directions->isTabEnabled(uploadTab));
+  EXPECT_FALSE(window->upload->isEnabled());
+  EXPECT_FALSE(window->startPage()->directions->isTabEnabled(uploadTab));
   click(window->startPage()->downloadExit);
-  EXPECT_TRUE(window->upload->isEnabled() && window->status[0]->text().isEmpty());
+  EXPECT_TRUE(window->upload->isEnabled());
+  EXPECT_EQ(window->status[0]->text(), "") << "the file of the download is still shown";
 }
 
 TEST_F(TransferWindowTest, ADownloadReadsBlocksOf96Bytes) {
-  mapOnly({{.address = "8FE5", .length = "200"}, {.address = "5C178", .length = "96"}});
+  limitDownloadsTo({{.address = "8FE5", .length = "200"}, {.address = "5C178", .length = "96"}});
   start();
   download("out.CRM");
   EXPECT_EQ(memoryCommands(), (QByteArrayList{readingAt("00008FE5", 96), readingAt("00009045", 96),
                                               readingAt("000090A5", 8), readingAt("0005C178", 96)}));
 }
 
-TEST_F(TransferWindowTest, AnUploadWritesBlocksOf48BytesAsFarAsTheValueGoes) {
+// Addresses are hexadecimal and lengths decimal. Two digits of a value make a byte.
+TEST_F(TransferWindowTest, AnUploadWritesAnAreaInBlocksOf48Bytes) {
   start();
-  const QString tooLong(300, u'7'), tooShort = "AB";
-  upload(fileWith(
-      {{.address = "5C178", .length = "100", .value = tooLong}, {.address = "10", .length = "49", .value = tooShort}}));
-  const QByteArray wholeBlock(2 * 48, '7');
+  const QString longerThanItsArea(300, u'7');
+  const Area area{.address = "5C178", .length = "100", .value = longerThanItsArea};
+  upload(fileWith({area}));
+  const QByteArray wholeBlock(2 * 48, '7'), lastFourBytes(2 * 4, '7');
   EXPECT_EQ(memoryCommands(), (QByteArrayList{writingAt("0005C178", wholeBlock), writingAt("0005C1A8", wholeBlock),
-                                              writingAt("0005C1D8", "77777777"), writingAt("00000010", "AB"),
-                                              writingAt("00000040", "")}));
+                                              writingAt("0005C1D8", lastFourBytes)}));
+}
+
+// The area has 49 bytes, which are written in two blocks, at 10 and at 40 (hexadecimal). The value has only one byte.
+TEST_F(TransferWindowTest, AnUploadSendsNoDataBehindTheEndOfAValue) {
+  start();
+  const Area area{.address = "10", .length = "49", .value = "AB"};
+  upload(fileWith({area}));
+  EXPECT_EQ(memoryCommands(), (QByteArrayList{writingAt("00000010", "AB"), writingAt("00000040", "")}));
 }
 
 TEST_F(TransferWindowTest, NothingIsWrittenOfAnImageWithOneMalformedArea) {
   start();
-  const Area malformed[] = {
-      {.address = "", .length = "1", .value = "00"},           {.address = "20", .length = "", .value = "00"},
-      {.address = "2G", .length = "1", .value = "00"},         {.address = "20", .length = "1", .value = "0G"},
-      {.address = "20", .length = "16384", .value = "00"},      // more than can be written
-      {.address = "FFFFFFFF", .length = "2", .value = "0000"},  // reaches beyond the last address
+  const struct {
+    const char* fault;
+    Area area;
+  } cases[] = {
+      {"no address", {.address = "", .length = "1", .value = "00"}},
+      {"no length", {.address = "20", .length = "", .value = "00"}},
+      {"a letter in the address", {.address = "2G", .length = "1", .value = "00"}},
+      {"a letter in the value", {.address = "20", .length = "1", .value = "0G"}},
+      {"more bytes than can be written", {.address = "20", .length = "16384", .value = "00"}},
+      {"an end beyond the last address", {.address = "FFFFFFFF", .length = "2", .value = "0000"}},
   };
-  for (const Area& area : malformed)
+  for (const auto& [fault, area] : cases) {
+    SCOPED_TRACE(fault);
     uploadFails(fileWith({anyByte, area}), unusableFile);
-  EXPECT_TRUE(memoryCommands().isEmpty());
+    EXPECT_TRUE(memoryCommands().isEmpty());
+  }
 }
 
 TEST_F(TransferWindowTest, NothingIsWrittenOfAFileWithoutAreasForTheRegister) {
@@ -271,7 +317,7 @@ TEST_F(TransferWindowTest, AMissingOrDamagedFileIsRefusedWhenItIsChosen) {
   chooseFile(window->upload, "missing.CRM", unusableFile);
   folder.write("changed.CRM", fileWith({anyByte}).replace(">AB<", ">AC<"));  // with the checksum of the former value
   chooseFile(window->upload, "changed.CRM", wrongChecksum);
-  enormousFile(path("film.CRM"));
+  enormousFile(path("film.CRM"));  // too long for an image, and so not even read
   chooseFile(window->upload, "film.CRM", wrongChecksum);
   EXPECT_TRUE(memoryCommands().isEmpty());
 }
@@ -297,26 +343,36 @@ TEST_F(TransferWindowTest, AnEnterTooManyOverwritesNoMemory) {
 
 // The register answers for the first of three bytes. The fault comes with the second one, and lasts when it is asked
 // for again.
-TEST_F(TransferWindowTest, ABrokenTransferSaysSoAndLeavesTheOlderFile) {
-  const std::vector<Area> threeBytes{{"10", "1", "00"}, {"20", "1", "00"}, {"30", "1", "00"}};
-  mapOnly(threeBytes);
+TEST_F(TransferWindowTest, ABrokenDownloadSaysSoAndLeavesTheOlderFile) {
+  limitDownloadsTo({{"10", "1", "00"}, {"20", "1", "00"}, {"30", "1", "00"}});
   folder.write("out.CRM", "older");
   platform::divideWaitsBy(10);
-  for (const Kind kind : {Kind::Refuse, Kind::Silence, Kind::DropLine}) {
+  for (const auto& [kind, name] :
+       {std::pair{Kind::Refuse, "a refusal"}, {Kind::Silence, "silence"}, {Kind::DropLine, "a dropped line"}}) {
+    SCOPED_TRACE(name);
     start();
     machine->inject({.kind = kind, .command = readMemory, .times = 2, .after = 1});
     downloadFails("out.CRM", linkFailed);
+    EXPECT_EQ(folder.read("out.CRM"), "older");
+  }
+}
+
+// The register takes the first of three bytes. The fault comes with the second one, and lasts when it is sent again.
+TEST_F(TransferWindowTest, ABrokenUploadSaysSoAndDoesNotTryTheNextByte) {
+  platform::divideWaitsBy(10);
+  for (const auto& [kind, name] :
+       {std::pair{Kind::Refuse, "a refusal"}, {Kind::Silence, "silence"}, {Kind::DropLine, "a dropped line"}}) {
+    SCOPED_TRACE(name);
     start();
     machine->inject({.kind = kind, .command = writeMemory, .times = 2, .after = 1});
-    uploadFails(fileWith(threeBytes), linkFailed);
-    const int askedAgain = kind == Kind::Silence ? 1 : 0;
-    EXPECT_EQ(memoryCommands().size(), 2 + askedAgain);  // the third byte is not tried
+    uploadFails(fileWith({{"10", "1", "00"}, {"20", "1", "00"}, {"30", "1", "00"}}), linkFailed);
+    const int sentAgain = kind == Kind::Silence ? 1 : 0;
+    EXPECT_EQ(memoryCommands().size(), 2 + sentAgain);
   }
-  EXPECT_EQ(folder.read("out.CRM"), "older");
 }
 
 TEST_F(TransferWindowTest, AfterALineThatDroppedTheNextTransferSucceeds) {
-  mapOnly({anyByte});
+  limitDownloadsTo({anyByte});
   start();
   machine->inject({.kind = Kind::DropLine, .command = writeMemory});
   uploadFails(fileWith({anyByte}), linkFailed);
@@ -324,7 +380,7 @@ TEST_F(TransferWindowTest, AfterALineThatDroppedTheNextTransferSucceeds) {
 }
 
 TEST_F(TransferWindowTest, AnAnswerWithoutDataBreaksADownload) {
-  mapOnly({anyByte});
+  limitDownloadsTo({anyByte});
   folder.write("out.CRM", "older");
   start();
   const int done = 0;
@@ -333,15 +389,18 @@ TEST_F(TransferWindowTest, AnAnswerWithoutDataBreaksADownload) {
   EXPECT_EQ(folder.read("out.CRM"), "older");
 }
 
+// The folder for the file does not exist. The user names no other file, and gives up what was read.
 TEST_F(TransferWindowTest, ADownloadThatCannotBeSavedCanBeGivenUp) {
-  mapOnly({anyByte});
+  limitDownloadsTo({anyByte});
   start();
   chooseFile(window->download, "nowhere/out.CRM");
   expectBox(unusableFile);
-  answerFileBox({});
+  const QString cancelled;
+  answerFileBox(cancelled);
   expectBox(loseWhatWasRead, Reply::Yes);
   click(window->startPage()->download);
-  EXPECT_TRUE(waitFor([this] { return window->startPage() == nullptr; }));
+  const auto isGivenUp = [this] { return window->startPage() == nullptr; };
+  EXPECT_TRUE(waitFor(isGivenUp)) << "the page of the download is still open";
 }
 
 TEST_F(TransferWindowTest, ARegisterWithUnknownFirmwareIsNotRead) {
@@ -352,23 +411,25 @@ TEST_F(TransferWindowTest, ARegisterWithUnknownFirmwareIsNotRead) {
   EXPECT_EQ(folder.read("out.CRM"), "older");
 }
 
-TEST_F(TransferWindowTest, ClosingTheFrameEndsAWaitingDownload) {
+// The register falls silent in the middle of a download. While the program waits for its answer, the user closes the
+// window twice. The first time he does not want to lose what was read, the second time he does not mind.
+TEST_F(TransferWindowTest, ClosingTheWindowEndsAWaitingDownloadIfTheUserAgrees) {
   folder.write("out.CRM", "older");
   start();
-  const int answered = 40;
-  machine->inject({.kind = Kind::Silence, .command = readMemory, .after = answered});
+  const int answersBeforeSilence = 40;
+  machine->inject({.kind = Kind::Silence, .command = readMemory, .after = answersBeforeSilence});
   chooseFile(window->download, "out.CRM");
   QTimer user;
   QElapsedTimer sinceClosing;
   QObject::connect(&user, &QTimer::timeout, [&] {
-    const bool waits = memoryCommands().size() > answered;
-    if (!waits)
+    const bool programWaits = memoryCommands().size() > answersBeforeSilence;
+    if (!programWaits)
       return;
     user.stop();
     savePicture(*window->findChild<companion::ProgressWindow*>(), "memory-progress", "ITA");
     expectBox(loseWhatWasRead, Reply::No);
     window->close();
-    EXPECT_TRUE(window->isVisible());
+    EXPECT_TRUE(window->isVisible()) << "closed although the user said no";
     expectBox(loseWhatWasRead, Reply::Yes);
     window->close();
     sinceClosing.start();
@@ -376,10 +437,11 @@ TEST_F(TransferWindowTest, ClosingTheFrameEndsAWaitingDownload) {
   user.start(10);
   click(window->startPage()->download);
   ASSERT_TRUE(waitFor([this] { return !window->isVisible(); }));
-  EXPECT_LT(sinceClosing.elapsed(), 5000);  // a silent register is given 12 seconds
+  EXPECT_LT(sinceClosing.elapsed(), 5000) << "a silent register is given 12 seconds, which must not pass here";
   EXPECT_EQ(folder.read("out.CRM"), "older");
 }
 
+// While the register writes the blocks, the user tries again and again to close the window.
 TEST_F(TransferWindowTest, AnUploadCannotBeLeftBeforeItsEnd) {
   start();
   const QString value(200, u'7');  // 100 bytes, which are written in blocks of 48, 48 and 4
@@ -402,14 +464,17 @@ TEST_F(TransferWindowTest, AnUploadCannotBeLeftBeforeItsEnd) {
   EXPECT_EQ(memoryCommands().size(), blocks);
 }
 
+// An upload writes 100 bytes in three blocks. The register refuses the last one.
 TEST_F(TransferWindowTest, ABrokenUploadSaysThatTheRegisterMayBeHalfWritten) {
   start();
-  machine->inject({.kind = Kind::Refuse, .command = writeMemory, .after = 2});
-  uploadFails(fileWith({{"5C178", "100", QString(200, u'7')}}), halfWritten);
+  const Area threeBlocks{.address = "5C178", .length = "100", .value = QString(2 * 100, u'7')};
+  const int writtenBlocks = 2;
+  machine->inject({.kind = Kind::Refuse, .command = writeMemory, .after = writtenBlocks});
+  uploadFails(fileWith({threeBlocks}), halfWritten);
 }
 
 TEST_F(TransferWindowTest, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
-  mapOnly({anyByte});
+  limitDownloadsTo({anyByte});
   start();
   chooseFile(window->download, "full.CRM");
   const FullDisk disk;
@@ -432,7 +497,7 @@ TEST_F(TransferWindowTest, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
 
 // The session runs once for each of its answers, which is then lost. So that these are few, the map has only two areas.
 TEST_F(TransferWindowTest, ASingleLostAnswerChangesNothing) {
-  mapOnly({{"8FE5", "1"}, {"5C178", "100"}});
+  limitDownloadsTo({{"8FE5", "1"}, {"5C178", "100"}});
   start();
   download("good.CRM");
   const QByteArray good = folder.read("good.CRM");
@@ -460,7 +525,7 @@ class RepeatedTransferTest : public TransferWindowTest {
 
   void SetUp() override {
     folder.write("in.CRM", fileWith({{"8FE5", "1", "AB"}, {"5C178", "100", QString(200, u'7')}}));
-    mapOnly({{"8FE5", "1"}, {"5C178", "100"}});
+    limitDownloadsTo({{"8FE5", "1"}, {"5C178", "100"}});
     start();
     user.emplace("session");
   }
@@ -490,20 +555,26 @@ TEST_F(RepeatedTransferTest, ASecondTryCompletesWhatALineThatDroppedBrokeOff) {
   EXPECT_EQ(readIntact("out.CRM"), readIntact("in.CRM"));
 }
 
+// An image of a BREVIX with release 1.20I is sent or read, while another register is connected at first.
 TEST_F(RepeatedTransferTest, ATransferWaitsForTheRightRegister) {
   for (const Work& work : works()) {
+    SCOPED_TRACE(work.name);
     prepare(work);
     machine->forgetCommands();
     machine->setIdentity("ARVO", "1.20I", {});
-    EXPECT_FALSE(succeeds(work));
-    EXPECT_TRUE(user->hasShown("Il KRV connesso NON e' un BREVIX") && memoryCommands().isEmpty());
+    EXPECT_FALSE(succeeds(work)) << "with another model";
+    EXPECT_TRUE(user->hasShown("Il KRV connesso NON e' un BREVIX"));
+    EXPECT_TRUE(memoryCommands().isEmpty());
+
     machine->setIdentity("BREVIX", "1.30I", {});
-    EXPECT_FALSE(succeeds(work));
-    EXPECT_TRUE(user->hasShown("con firmware 1.30I") && memoryCommands().isEmpty());
-    EXPECT_TRUE(window->windowTitle().endsWith(" - BREVIX - SWVersion: 1.30I"));
+    EXPECT_FALSE(succeeds(work)) << "with another release";
+    EXPECT_TRUE(user->hasShown("con firmware 1.30I"));
+    EXPECT_TRUE(memoryCommands().isEmpty());
+    EXPECT_TRUE(window->windowTitle().endsWith(" - BREVIX - SWVersion: 1.30I")) << "the title names another register";
+
     machine->setIdentity("BREVIX", "1.20I", {});
     prepare(work);
-    EXPECT_TRUE(succeeds(work));
+    EXPECT_TRUE(succeeds(work)) << "with the right register";
   }
   EXPECT_EQ(readIntact("out.CRM"), readIntact("in.CRM"));
 }
@@ -545,17 +616,25 @@ TEST_F(StartUpTest, EndsWithoutAnAnswerOfTheRegister) {
   plugIn("BREVIX");
   machine->inject({.kind = Kind::Garble, .command = askModelName, .times = 2});
   expectToEnd("BREVIX", {isSilent, programWillNotRun});
-  platform::divideWaitsBy(20);
-  machine.reset();
+
+  platform::divideWaitsBy(20);  // so that the test need not wait as long as the program would
+  unplugRegister();
   expectToEnd("BREVIX", {isSilent, programWillNotRun});
   EXPECT_EQ(window->model->text(), "????");
 }
 
+// The register answers one of the program's first questions only with the code for "busy", however often it is asked.
 TEST_F(StartUpTest, EndsWhileTheRegisterIsBusy) {
   plugIn("BREVIX");
   platform::divideWaitsBy(20);
-  for (const QByteArray& call : {devices::encodeCall({"TRC", "DevOpen"}), askModelName}) {
-    machine->inject({.kind = Kind::Refuse, .command = call, .value = devices::Answer::Busy, .times = -1});
+  const std::pair<const char*, QByteArray> questions[] = {
+      {"when the program opens the register", devices::encodeCall({"TRC", "DevOpen"})},
+      {"when the program asks for the model", askModelName},
+  };
+  for (const auto& [name, call] : questions) {
+    SCOPED_TRACE(name);
+    const int always = -1;
+    machine->inject({.kind = Kind::Refuse, .command = call, .value = devices::Answer::Busy, .times = always});
     expectToEnd("BREVIX", {isBusy, programWillNotRun});
     machine->clearFaults();
   }
