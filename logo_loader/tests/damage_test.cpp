@@ -30,8 +30,9 @@ class DamagedFiles : public Desk {
 };
 
 // forEachDamage() cuts the bitmap off, garbles it, or puts impossible numbers into its header, which ends at headerTo.
-// Of an incomplete bitmap nothing may be loaded. Whatever else has been changed in one, it is still a picture.
-TEST_F(DamagedFiles, ABitmapIsLoadedWholeOrRefused) {
+// Nothing may be loaded of an incomplete bitmap. After other damage the file may still be a picture, so the program may
+// load it or refuse it. openAndUpload() fails the test if the user gets no message.
+TEST_F(DamagedFiles, NothingIsLoadedOfAnIncompleteBitmap) {
   Bitmap bitmap = Bitmap::filled(64, 40, u'#');
   for (const int headerSize : {12, 40, 124}) {
     bitmap.headerSize = headerSize;
@@ -48,21 +49,26 @@ TEST_F(DamagedFiles, ABitmapIsLoadedWholeOrRefused) {
   }
 }
 
-TEST_F(DamagedFiles, ABitmapGetsNoRoomForPixelsThatItLacks) {
-  const QByteArray side = QByteArray::fromHex("581B0000");  // 7000, for a picture of 64 by 40
-  folder.write("Logo.bmp", Bitmap::filled(64, 40, u'#').bytes().replace(logos::testing::widthAt, 8, side + side));
+// The bitmap's header says 7000 by 7000 pixels, but the file holds only 64 by 40.
+TEST_F(DamagedFiles, ABitmapThatLacksMostOfItsPixelsIsRefused) {
+  const QByteArray sevenThousand = QByteArray::fromHex("581B0000");
+  folder.write("Logo.bmp",
+               Bitmap::filled(64, 40, u'#').bytes().replace(logos::testing::widthAt, 8, sevenThousand + sevenThousand));
   answerFileBox(path("Logo.bmp"));
   expectBox("Formato errato");
   window->open->trigger();
   EXPECT_FALSE(logoWindow().convert->isEnabled());
 }
 
-// Of an incomplete raster nothing may be loaded. Whatever else has been changed in one, it is still a picture.
-TEST_F(DamagedFiles, ARasterIsLoadedWholeOrRefused) {
+// forEachDamage() cuts the raster off, garbles it, or makes its width and height, which end the file, huge or negative.
+// Nothing may be loaded of an incomplete raster. After other damage the file may still be a picture, so the program may
+// load it or refuse it. openAndUpload() fails the test if the user gets no message.
+TEST_F(DamagedFiles, NothingIsLoadedOfAnIncompleteRaster) {
   openBitmap(Bitmap::filled(64, 40, u'#'));
   convert();
+  constexpr int lengthOfWidthAndHeight = 8;  // bytes
   const qsizetype end = folder.read("Logo.bim").size();
-  const FileLayout widthAndHeight{.headerFrom = end - 8, .headerTo = end};  // where numbers are made huge or negative
+  const FileLayout widthAndHeight{.headerFrom = end - lengthOfWidthAndHeight, .headerTo = end};
   forEachDamage(path("Logo.bim"), widthAndHeight, [this](Trial& trial, const Damage& damage) {
     openAndUpload(trial, "Logo.bim");
     if (isIncomplete(damage)) {
@@ -71,10 +77,12 @@ TEST_F(DamagedFiles, ARasterIsLoadedWholeOrRefused) {
   });
 }
 
-// startProgram() fails the test when no logo window appears.
+// The files with the suite's language and port are damaged in one way after another. startProgram() fails the test when
+// no logo window appears.
 TEST_F(DamagedFiles, TheSuitesSettingsLetTheProgramStart) {
   platform::divideWaitsBy(1000);
-  forEachDamage(path("TolvLang.ini"), {}, [this](Trial&, const Damage&) { startProgram("BREVIX"); });
+  const FileLayout textFile{};
+  forEachDamage(path("TolvLang.ini"), textFile, [this](Trial&, const Damage&) { startProgram("BREVIX"); });
   common::testing::forEachDamagedPort(folder.suite(), machine->openTerminal(),
                                       [this](Trial&) { startProgram("BREVIX"); });
 }

@@ -71,6 +71,7 @@ class Desk : public ::testing::Test {
   TestPrint& testPrint() { return *logoWindow().testPrint; }
   QString statusPanel(MainWindow::Panel which) { return window->status[which]->text(); }
   std::vector<simulator::Pictures::Picture>& registersPictures() { return machine->pictures().stored; }
+  void putPicturesIntoRegister(std::size_t count) { registersPictures().resize(count); }
   bool wasSent(const QByteArray& command) { return std::ranges::count(machine->commands(), command) > 0; }
   // The last command that begins so; empty if there was none.
   QByteArray lastSent(const QByteArray& beginning) {
@@ -103,6 +104,7 @@ class Desk : public ::testing::Test {
     type(logoWindow().newWidth, width);
     type(logoWindow().newHeight, height);
     click(logoWindow().convert);
+    EXPECT_FALSE(logoWindow().conversionProgress->isVisible()) << "the conversion is over";
   }
 
   platform::testing::SuiteFolder folder{"brevix"};

@@ -47,7 +47,7 @@ class Line : public Desk {
   };
 
   void giveRegisterOnePictureToPrint() {
-    registersPictures().resize(1);
+    putPicturesIntoRegister(1);
     machine->pictures().printed.clear();
   }
 
@@ -58,7 +58,9 @@ class Line : public Desk {
   std::optional<Trial> trial;
 };
 
-// The works are to load a picture, to load the text of a QR code, and to print a picture that the register has.
+// The works are to load a picture, to load the text of a QR code, and to print a picture that the register has. The
+// user prepares each of them and presses its button three times: twice with an ARVO connected in place of the chosen
+// BREVIX, then with the BREVIX.
 TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
   for (const Work& work : works) {
     trial.reset();
@@ -75,13 +77,14 @@ TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
     machine->setIdentity("BREVIX", "V2.00", {});
     work.press();
     EXPECT_EQ(work.timesDone(), 1u) << "loaded or printed";
-    EXPECT_TRUE(window->windowTitle().contains("V2.00"));
+    EXPECT_TRUE(window->windowTitle().contains("V2.00")) << "the title has the version of the connected register";
   }
 }
 
 // The works are to load a picture, to load the text of a QR code, and to print a picture that the register has.
 // forEachDroppedLine() calls press() with a line that drops at its first question, then at its second, and so on. If
-// press() returns false, it is called once more and must then return true.
+// press() returns false, it is called once more and must then return true. Only the print may come out twice: when its
+// answer is lost, the program cannot find out whether the register has printed.
 TEST_F(Line, WhereverItDropsASecondPressCompletesTheWorkOnce) {
   platform::divideWaitsBy(20);
   trial.emplace("session");
@@ -110,6 +113,8 @@ TEST_F(Line, ThatDroppedIsOpenedAgainToSwitchTheExternalLinkOff) {
   EXPECT_EQ(machine->commands().back(), externalLinkOff);
 }
 
+// At the start the program tries the address once, which takes a second. It must not try again while the user prepares
+// an upload: he would have to wait for a second each time.
 TEST_F(Line, AddressThatNobodyAnswersHoldsNobodyUp) {
   QTcpServer deaf;
   deaf.setListenBacklogSize(1);
@@ -123,19 +128,19 @@ TEST_F(Line, AddressThatNobodyAnswersHoldsNobodyUp) {
 
   trial.emplace("session");
   common::testing::chooseNetworkPort(folder, deaf.serverPort());
+  constexpr int twoAttempts = 2000, lessThanOneAttempt = 900;  // milliseconds
   QElapsedTimer clock;
   clock.start();
   startProgram("BREVIX");
-  EXPECT_LT(clock.elapsed(), 2000);
+  EXPECT_LT(clock.elapsed(), twoAttempts);
   EXPECT_EQ(trial->shownTexts.filter("non e' connesso").size(), 1);
 
-  // To prepare an upload must not try the address again: each attempt would hang for a second.
   const Work &picture = works[0], &qrText = works[1];
   clock.restart();
   picture.prepare();
   qrText.prepare();
   picture.prepare();
-  EXPECT_LT(clock.elapsed(), 900);
+  EXPECT_LT(clock.elapsed(), lessThanOneAttempt);
   EXPECT_TRUE(logoWindow().uploading->isEnabled());
 }
 

@@ -28,11 +28,26 @@ const QString noNumber = "Errore d'impostazione!\r\nInserire un numero intero.";
 const QString noSuchPicture = "Numero immagine non corretto!";
 const QString noAnswer = "     -----> TIMEOUT     ";
 const QString notConnected = "L'ECR non e' connesso!";
+const QString textTooLong = "Il testo e' troppo lungo: al massimo 223 caratteri.";
+const QString unknownCharacters = "Il testo contiene caratteri che l'ECR non conosce.";
+
+const QString atTheUsualPlace = ", left, receipt and journal";  // where a picture is printed unless the user chooses
 
 constexpr int longestQrText = 223;
 
 QByteArray printerCall(const char* member) {
   return devices::encodeCall({"PRN", member});
+}
+
+// A raster file, drawn in rows of "#" for a dot that is printed and "." for a dot that stays white.
+QByteArray drawnRaster(const QStringList& rows) {
+  QByteArray bytes;
+  for (const QString& row : rows) {
+    const QString digits = QString(row).replace(u'#', u'1').replace(u'.', u'0');
+    for (qsizetype dot = 0; dot < digits.size(); dot += 8)
+      bytes += static_cast<char>(digits.mid(dot, 8).toInt(nullptr, 2));
+  }
+  return rasterFile(bytes, static_cast<qint32>(rows.first().size()), static_cast<qint32>(rows.size()));
 }
 
 QString uploadErrorWithCode(int code) {
@@ -43,7 +58,8 @@ class LogoWindowTest : public Desk {
  protected:
   void SetUp() override { startWithRegister("BREVIX"); }
 
-  void upload() { uploadTells(uploaded); }
+  static void skipWaits() { platform::divideWaitsBy(1000); }
+  void uploadSucceeds() { uploadTells(uploaded); }
   void uploadFailsWith(const QString& message) { uploadTells(message); }
   void uploadTells(const QString& message) {
     expectBox(message);
@@ -55,7 +71,7 @@ class LogoWindowTest : public Desk {
     expectBox(resetWarning);
     click(logoWindow().resetList);
   }
-  void acceptQrText(const QString& text) {
+  void enterAndConfirmQrText(const QString& text) {
     window->qrCode->trigger();
     logoWindow().qrText->setText(text);
     click(logoWindow().confirm);
@@ -77,7 +93,7 @@ class LogoWindowTest : public Desk {
   // Nothing of it has been used yet. The page of the test print is shown last.
   Entries typeOnEveryPage() {
     const Entries typed;
-    registersPictures().resize(3);
+    putPicturesIntoRegister(3);
     openBitmap();
     type(logoWindow().newWidth, typed.width);
     type(logoWindow().newHeight, typed.height);
@@ -87,9 +103,20 @@ class LogoWindowTest : public Desk {
     type(testPrint().pictureNumber, typed.pictureToPrint);
     return typed;
   }
+  // Uses what typeOnEveryPage() has typed.
+  void printUploadAndConvert(const Entries& typed) {
+    click(testPrint().print);
+    EXPECT_EQ(machine->pictures().printed, QStringList{"picture " + typed.pictureToPrint + atTheUsualPlace});
+    window->qrCode->trigger();
+    click(logoWindow().confirm);
+    uploadSucceeds();
+    EXPECT_EQ(registersPictures().back().text, typed.qrText);
+    click(logoWindow().convert);
+    EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(typed.width.toInt(), typed.height.toInt()));
+  }
 
   // What the window tells of the register's pictures.
-  QString pictureNumbers() {
+  QString shownPictureNumbers() {
     return logoWindow().storedPictures->text() + " stored, next is " + logoWindow().nextNumber->text();
   }
   QStringList sentBlocks() {  // the length of each, and whether the register was told that it is the last
@@ -103,66 +130,101 @@ class LogoWindowTest : public Desk {
   }
 };
 
-TEST_F(LogoWindowTest, ConvertsABitmapToARasterWithItsSizeBehindIt) {
+TEST_F(LogoWindowTest, ShowsTheSizeOfAnOpenedBitmapAndAwaitsANewOne) {
   openBitmap(Bitmap::filled(288, 100, u'#'));
   EXPECT_EQ(logoWindow().preview->dimensions->text(), "Dimensioni in PIXEL (BMP):  X=  288  Y = 100");
   EXPECT_EQ(window->focusWidget(), logoWindow().newWidth);
+}
+
+// A raster has a bit for each dot, and behind its rows the width and the height as numbers of 32 bits.
+TEST_F(LogoWindowTest, ConvertsABitmapToARasterWithItsSizeBehindIt) {
+  openBitmap(Bitmap::filled(288, 100, u'#'));
   convert();
   const QByteArray blackRows(288 / 8 * 100, '\xFF');
   const QByteArray size = QByteArray::fromHex("20010000 64000000");  // 288 and 100
   EXPECT_EQ(folder.read("Logo.bim"), blackRows + size);
 }
 
+// A picture travels in blocks of 85 bytes, with a further byte behind it that the register wants.
 TEST_F(LogoWindowTest, LoadsAPictureInBlocks) {
   openBitmap(Bitmap::filled(288, 100, u'#'));
   convert();
-  EXPECT_EQ(pictureNumbers(), "0 stored, next is 1");
-  upload();
+  uploadSucceeds();
   const QString height = "100", width = "288", noReset = "0";
   EXPECT_EQ(lastSent(printerCall("BeginPicture")),
             devices::encodeCall({"PRN", "BeginPicture", height, width, noReset}));
-  constexpr int blockLength = 85, rasterLength = 288 / 8 * 100, sentLength = rasterLength + 1;  // as the register wants
+  constexpr int blockLength = 85, rasterLength = 288 / 8 * 100, sentLength = rasterLength + 1;
   const QStringList fullBlocks(sentLength / blockLength, "85");
   EXPECT_EQ(sentBlocks(), fullBlocks + QStringList{"last 31"});
   EXPECT_EQ(registersPictures().at(0).raster, QByteArray(rasterLength, '\xFF'));
-  EXPECT_EQ(pictureNumbers(), "1 stored, next is 2");
+}
+
+// The text of a QR code counts as a picture.
+TEST_F(LogoWindowTest, ShowsThePictureNumbersBeforeAndAfterEachUpload) {
+  openBitmap();
+  convert();
+  EXPECT_EQ(shownPictureNumbers(), "0 stored, next is 1");
+  uploadSucceeds();
+  EXPECT_EQ(shownPictureNumbers(), "1 stored, next is 2");
+  enterAndConfirmQrText("www.shop.com");
+  EXPECT_EQ(shownPictureNumbers(), "1 stored, next is 2");
+  uploadSucceeds();
+  EXPECT_EQ(shownPictureNumbers(), "2 stored, next is 3");
 }
 
 TEST_F(LogoWindowTest, LoadsAQrTextWithoutTheBlanksAroundIt) {
-  registersPictures().resize(1);
-  acceptQrText("  www.shop.com ");
-  EXPECT_EQ(pictureNumbers(), "1 stored, next is 2");
-  upload();
+  enterAndConfirmQrText("  www.shop.com ");
+  uploadSucceeds();
   const QString sameForEveryText = "1";
   EXPECT_EQ(lastSent(qrTextCommand), qrTextCommand + devices::encodeCall({sameForEveryText, "www.shop.com"}));
-  EXPECT_EQ(pictureNumbers(), "2 stored, next is 3");
-  EXPECT_FALSE(logoWindow().qrCode->isVisible() || logoWindow().uploading->isEnabled()) << "the page has done its work";
+}
+
+TEST_F(LogoWindowTest, ThePageOfTheQrTextIsEmptiedAndLeftOnceTheTextIsLoaded) {
+  enterAndConfirmQrText("www.shop.com");
+  uploadSucceeds();
+  EXPECT_EQ(logoWindow().qrText->text(), "");
+  EXPECT_FALSE(logoWindow().qrCode->isVisible());
+  EXPECT_FALSE(logoWindow().uploading->isEnabled()) << "nothing is left to load";
 }
 
 TEST_F(LogoWindowTest, PrintsTheWholeListOnAPageOfItsOwn) {
-  registersPictures().resize(2);
+  putPicturesIntoRegister(2);
   window->testPrint->trigger();
-  EXPECT_FALSE(logoWindow().conversion->isVisible() || logoWindow().uploading->isVisible());
+  EXPECT_FALSE(logoWindow().conversion->isVisible());
+  EXPECT_FALSE(logoWindow().uploading->isVisible());
   click(testPrint().centre);
+  click(testPrint().bothStations);
   click(testPrint().printAll);
   EXPECT_EQ(machine->pictures().printed,
             QStringList({"picture 1, centre, receipt and journal", "picture 2, centre, receipt and journal"}));
 }
 
-TEST_F(LogoWindowTest, AResetEmptiesTheRegistersListForOneUploadOnly) {
-  registersPictures().resize(2);
+// The number of stored pictures is red while the next upload is to delete them.
+TEST_F(LogoWindowTest, ThePictureNumbersTellWhetherTheNextUploadResetsTheList) {
+  const auto warnsInRed = [this] { return platform::textColour(*logoWindow().storedPictures) == QColor(Qt::red); };
+  putPicturesIntoRegister(2);
   openBitmap();
   convert();
   tickResetList();
-  EXPECT_EQ(pictureNumbers(), "2 stored, next is 1");
-  EXPECT_EQ(platform::textColour(*logoWindow().storedPictures), QColor(Qt::red));
-  click(logoWindow().resetList);  // not after all
-  EXPECT_EQ(pictureNumbers(), "2 stored, next is 3");
+  EXPECT_EQ(shownPictureNumbers(), "2 stored, next is 1");
+  EXPECT_TRUE(warnsInRed());
+  const auto untickResetList = [this] { click(logoWindow().resetList); };
+  untickResetList();
+  EXPECT_EQ(shownPictureNumbers(), "2 stored, next is 3");
   tickResetList();
-  upload();
-  EXPECT_EQ(pictureNumbers(), "1 stored, next is 2");
-  EXPECT_NE(platform::textColour(*logoWindow().storedPictures), QColor(Qt::red));
-  upload();
+  uploadSucceeds();
+  EXPECT_EQ(shownPictureNumbers(), "1 stored, next is 2");
+  EXPECT_FALSE(warnsInRed()) << "the reset is done";
+}
+
+TEST_F(LogoWindowTest, AResetEmptiesTheRegistersListForOneUploadOnly) {
+  putPicturesIntoRegister(2);
+  openBitmap();
+  convert();
+  tickResetList();
+  uploadSucceeds();
+  EXPECT_EQ(registersPictures().size(), 1u);
+  uploadSucceeds();
   EXPECT_EQ(registersPictures().size(), 2u);
 }
 
@@ -171,12 +233,12 @@ TEST_F(LogoWindowTest, ReturnConvertsThePictureThenLoadsItOnce) {
     QWidget* const receiver = window->focusWidget();
     QTest::keyClick(receiver ? receiver : &*window, Qt::Key_Return);
   };
-  EXPECT_EQ(window->focusWidget(), logoWindow().newWidth);
+  EXPECT_EQ(window->focusWidget(), logoWindow().newWidth) << "when the program has started";
   openBitmap();
-  pressReturn();
+  pressReturn();  // converts the picture
   expectBox(uploaded);
-  pressReturn();
-  pressReturn();
+  pressReturn();  // loads the picture
+  pressReturn();  // must not load the picture a second time
   EXPECT_EQ(registersPictures().size(), 1u);
 }
 
@@ -191,35 +253,63 @@ TEST(RasterSize, IsOfWholeBytesAndMayKeepTheRatio) {
 }
 
 TEST_F(LogoWindowTest, ConvertsWithTheRatioKeptAndTheColoursReversed) {
-  openBitmap({{"#...........", "............"}});
+  const QStringList picture = {
+      "#...........",
+      "............",
+  };
+  const QStringList twiceAsLargeAndReversed = {
+      "..######################",
+      "..######################",
+      "########################",
+      "########################",
+  };
+  openBitmap({picture});
   click(logoWindow().keepRatio);
   click(logoWindow().reverse);
   convert("24");
-  EXPECT_EQ(folder.read("Logo.bim"), rasterFile(QByteArray::fromHex("3fffff 3fffff ffffff ffffff"), 24, 4));
-  EXPECT_FALSE(logoWindow().conversionProgress->isVisible());
+  EXPECT_EQ(folder.read("Logo.bim"), drawnRaster(twiceAsLargeAndReversed));
 }
 
-// A raster has whole bytes, so a width of 25 dots is cut down to 24.
+// A raster has whole bytes, so a width of 25 dots is cut down to 24. The picture's 12 by 2 dots become 24 by 4.
 TEST_F(LogoWindowTest, TheTypedWidthStaysAndTheRastersOwnSizeIsTold) {
   openBitmap({{"#...........", "............"}});
   click(logoWindow().keepRatio);
-  convert("2x.5");
-  EXPECT_EQ(logoWindow().newWidth->text(), "25") << "the box takes digits alone";
+  convert("25");
+  EXPECT_EQ(logoWindow().newWidth->text(), "25");
   EXPECT_EQ(logoWindow().newHeight->text(), "");
-  EXPECT_FALSE(logoWindow().newHeight->isEnabled()) << "the width decides the height";
   EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 4");
-
-  const QByteArray raster = folder.read("Logo.bim");
-  click(logoWindow().convert);
-  EXPECT_EQ(folder.read("Logo.bim"), raster) << "the same entries must make the same raster again";
 }
 
+TEST_F(LogoWindowTest, TheSameEntriesMakeTheSameRasterAgain) {
+  openBitmap({{"#...........", "............"}});
+  click(logoWindow().keepRatio);
+  convert("25");
+  const QByteArray raster = folder.read("Logo.bim");
+  click(logoWindow().convert);
+  EXPECT_EQ(folder.read("Logo.bim"), raster);
+}
+
+TEST_F(LogoWindowTest, TheBoxForTheWidthTakesDigitsAlone) {
+  type(logoWindow().newWidth, "2x.5");
+  EXPECT_EQ(logoWindow().newWidth->text(), "25");
+}
+
+TEST_F(LogoWindowTest, WithTheRatioKeptAHeightCanBeTypedOnlyInPlaceOfAWidth) {
+  openBitmap(Bitmap::filled(288, 100, u'#'));
+  click(logoWindow().keepRatio);
+  const QString noWidth, noHeight;
+  convert("144", noHeight);
+  EXPECT_FALSE(logoWindow().newHeight->isEnabled());
+  convert(noWidth, "50");
+  EXPECT_TRUE(logoWindow().newHeight->isEnabled());
+}
+
+// The picture's 12 by 2 dots become 30 by 5. A raster has whole bytes, so the width of 30 is cut down to 24.
 TEST_F(LogoWindowTest, WithTheRatioKeptAHeightAloneDecidesTheWidth) {
   openBitmap({{"#...........", "............"}});
   click(logoWindow().keepRatio);
-  convert("", "5");
-  EXPECT_TRUE(logoWindow().newHeight->isEnabled());
-  // The picture's 12 by 2 dots make 30 by 5, cut down to whole bytes.
+  const QString noWidth, height = "5";
+  convert(noWidth, height);
   EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
 }
 
@@ -233,7 +323,7 @@ TEST_F(LogoWindowTest, ARasterIsNotOfferedOnceTheWindowDescribesAnother) {
 
 TEST_F(LogoWindowTest, ARetouchedBitmapKeepsTheTypedHeightButNotTheOlderRaster) {
   openBitmap({{"#...........", "............"}});
-  click(logoWindow().keepRatio);
+  click(logoWindow().keepRatio);  // so that the height alone is enough
   const QString noWidth, height = "5";
   convert(noWidth, height);
   const Bitmap retouched{{"............", "...........#"}};
@@ -243,22 +333,36 @@ TEST_F(LogoWindowTest, ARetouchedBitmapKeepsTheTypedHeightButNotTheOlderRaster) 
   EXPECT_FALSE(logoWindow().uploading->isEnabled());
 }
 
-TEST_F(LogoWindowTest, ATypedSizeIsForgottenWithItsPicture) {
-  type(logoWindow().newWidth, "280");  // for the picture that is about to be chosen
+TEST_F(LogoWindowTest, AWidthCanBeTypedBeforeThePictureIsChosen) {
+  type(logoWindow().newWidth, "280");
   openBitmap(Bitmap::filled(560, 80, u'#'));
   click(logoWindow().convert);
   EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  280  Y = 80");
+}
 
-  for (const int side : {96, 48}) {  // first another file, then another picture in that file
+// A size that was typed for one picture does not hold for the next one, which is converted in its own size.
+TEST_F(LogoWindowTest, ATypedSizeIsForgottenWithItsPicture) {
+  openBitmap(Bitmap::filled(560, 80, u'#'));
+  for (const auto& [nextPicture, side] : {std::pair{"in another file", 96}, {"in the same file", 48}}) {
+    SCOPED_TRACE(nextPicture);
+    type(logoWindow().newWidth, "280");
     type(logoWindow().newHeight, "40");
     folder.write("Badge.bmp", Bitmap::filled(side, side, u'#').bytes());
     openFile("Badge.bmp");
-    EXPECT_EQ(logoWindow().newWidth->text() + logoWindow().newHeight->text(), "");
+    EXPECT_EQ(logoWindow().newWidth->text(), "");
+    EXPECT_EQ(logoWindow().newHeight->text(), "");
     click(logoWindow().convert);
     EXPECT_EQ(logoWindow().preview->rasterDimensions->text(),
               QString("Dimensioni in PIXEL (BIM):  X=  %1  Y = %1").arg(side));
   }
-  EXPECT_TRUE(window->close());  // no question about a size that was not used
+}
+
+// Closing asks the user about a typed size that was not used. A box that no test expects fails the test.
+TEST_F(LogoWindowTest, ClosingAsksNothingAboutASizeThatWasForgottenWithItsPicture) {
+  openBitmap(Bitmap::filled(560, 80, u'#'));
+  type(logoWindow().newHeight, "40");
+  openBitmap(Bitmap::filled(96, 96, u'#'));
+  EXPECT_TRUE(window->close());
 }
 
 // BREVIX prints logos of 17 to 288 dots.
@@ -277,7 +381,7 @@ TEST_F(LogoWindowTest, ASizeThatCannotBeUsedStaysForAnotherTry) {
     SCOPED_TRACE((width + u'/' + height).toStdString());
     startWithRegister("BREVIX");
     openBitmap(Bitmap::filled(300, 2, u'.'));
-    logoWindow().keepRatio->setChecked(!height.isEmpty());
+    logoWindow().keepRatio->setChecked(!height.isEmpty());  // a height then decides the width
     logoWindow().newWidth->setText(width);
     logoWindow().newHeight->setText(height);
     expectBox(message);
@@ -295,8 +399,8 @@ TEST_F(LogoWindowTest, NothingIsConvertedForAMachineThatPrintsNoLogos) {
   openBitmap();
   expectBox("           Ecr non gestito !           ");
   convert("24");
-  EXPECT_EQ(logoWindow().newWidth->selectedText(), "24");
   EXPECT_FALSE(QFile::exists(path("Logo.bim")));
+  EXPECT_EQ(logoWindow().newWidth->selectedText(), "24") << "the user can type another width at once";
 }
 
 TEST_F(LogoWindowTest, TheFreeLogoModeTakesAnyWidth) {
@@ -307,13 +411,15 @@ TEST_F(LogoWindowTest, TheFreeLogoModeTakesAnyWidth) {
   EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(width, height));
 }
 
+// A VTAP takes paper of two widths, and reports which one it has.
 TEST_F(LogoWindowTest, ARegisterThatDoesNotTellOfItsWidePaperGetsNarrowLogos) {
   connectRegister("VTAP");
   machine->inject({.kind = Fault::Kind::Refuse, .command = askLineWidths});
   startProgram("VTAP");
   openBitmap();
-  expectBox(" 400!");
-  convert("401");
+  constexpr int widestOnNarrowPaper = 400;  // dots
+  expectBox(QStringLiteral("Inserire un valore non superiore a %1!").arg(widestOnNarrowPaper));
+  convert(QString::number(widestOnNarrowPaper + 1));
 }
 
 TEST_F(LogoWindowTest, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
@@ -400,47 +506,47 @@ TEST_F(LogoWindowTest, IsNotClosedWhileItLoads) {
     ++tries;
   });
   user.start(10);
-  upload();
+  uploadSucceeds();
   EXPECT_GT(tries, 0);
   EXPECT_TRUE(window->isVisible());
   EXPECT_EQ(registersPictures().size(), 1u);
 }
 
-// The session runs once for each of its questions, whose answer is then garbled, late or missing. With a missing one
-// the register has not carried out the command. A block amid a picture cannot be sent again: the picture is then not
-// stored, and the user must be told.
+// The session loads a picture, then the text of a QR code. forEachLostAnswer() runs it once for each of the program's
+// questions, whose answer is then garbled, late or missing. What the program reports as loaded must be stored once, and
+// what it reports as failed must not be stored. The picture may fail in any case, because a block amid a picture cannot
+// be sent again. The text may fail only after a missing answer: the register has then not carried out the command.
 TEST_F(LogoWindowTest, AfterALostAnswerAnUploadIsDoneOnceOrCalledFailed) {
   platform::divideWaitsBy(20);
   connectRegister("VELMORA 4200");
   folder.write("Logo.bim", rasterFile(QByteArray(160, '\x55'), 64, 20));
   simulator::forEachLostAnswer(*machine, [this](bool allCarriedOut) {
     Trial trial("session");
-    const auto uploadAndReadMessage = [&] {
+    const auto uploadAndCheckWhatIsStored = [&] {  // returns whether the program has reported a success
+      const std::size_t storedBefore = registersPictures().size();
       trial.shownTexts.clear();
       click(logoWindow().upload);
-      return trial.shownTexts.value(0);
+      const bool isReportedDone = trial.shownTexts.value(0) == uploaded;
+      EXPECT_EQ(registersPictures().size(), isReportedDone ? storedBefore + 1 : storedBefore);
+      return isReportedDone;
     };
     registersPictures().clear();
     startProgram("VELMORA 4200");
     trial.files = {path("Logo.bim")};
     window->open->trigger();
-    EXPECT_EQ(trial.shownTexts.join(u'\n'), "");
+    EXPECT_EQ(trial.shownTexts.join(u'\n'), "") << "up to here the program can do without the answer";
 
-    const QString messageOnPicture = uploadAndReadMessage();
-    EXPECT_EQ(trial.shownTexts.size(), 1);
-    const std::size_t pictures = messageOnPicture == uploaded ? 1 : 0;
-    EXPECT_EQ(registersPictures().size(), pictures);
+    uploadAndCheckWhatIsStored();  // the picture
+    EXPECT_EQ(trial.shownTexts.size(), 1) << "messages about the picture";
 
-    acceptQrText("www.shop.com");
-    const QString messageOnText = uploadAndReadMessage();
-    const std::size_t texts = messageOnText == uploaded ? 1 : 0;
-    EXPECT_EQ(registersPictures().size(), pictures + texts);
+    enterAndConfirmQrText("www.shop.com");
+    const bool isTextLoaded = uploadAndCheckWhatIsStored();
     if (allCarriedOut) {
-      EXPECT_EQ(messageOnText, uploaded) << "the register has done all that it was told";
+      EXPECT_TRUE(isTextLoaded);
     }
 
     window->close();
-    EXPECT_EQ(machine->commands().back(), externalLinkOff);
+    EXPECT_EQ(machine->commands().back(), externalLinkOff) << "closing leaves the register as it was";
   });
 }
 
@@ -451,30 +557,44 @@ TEST_F(LogoWindowTest, LoadsOnceTheCableIsIn) {
   startProgram("BREVIX");
   openBitmap();
   convert();
-  upload();
+  uploadSucceeds();
   EXPECT_EQ(registersPictures().size(), 1u);
 }
 
-TEST_F(LogoWindowTest, AChoiceThatIsCancelledOrBrokenLeavesTheFormerPicture) {
+TEST_F(LogoWindowTest, ACancelledChoiceLeavesTheFormerPictureAndItsRaster) {
   openBitmap(Bitmap::filled(288, 100, u'#'));
   convert();
   cancelOpening();
   EXPECT_TRUE(logoWindow().preview->dimensions->text().contains("288"));
-  EXPECT_TRUE(logoWindow().convert->isEnabled() && logoWindow().uploading->isEnabled());
+  EXPECT_TRUE(logoWindow().convert->isEnabled());
+  EXPECT_TRUE(logoWindow().uploading->isEnabled());
+}
+
+TEST_F(LogoWindowTest, ABrokenBitmapLeavesTheFormerPicture) {
+  openBitmap();
+  convert();
+  EXPECT_TRUE(logoWindow().preview->fileName->text().endsWith("Logo.BMP"));
   openBrokenBitmap("Broken.BMP");
   EXPECT_TRUE(logoWindow().preview->fileName->text().endsWith("Logo.BMP"));
 }
 
-TEST_F(LogoWindowTest, ARasterIsLoadedWithoutAConversion) {
+// The preview cannot show a raster. It shows the bitmap of the same name, if there is one.
+TEST_F(LogoWindowTest, ARasterIsOfferedForLoadingOnlyAndShownAsItsBitmap) {
   openBitmap(Bitmap::filled(288, 100, u'#'));
   convert();
   openFile("Logo.bim");
-  EXPECT_EQ(logoWindow().preview->pictureSize(), QSize(288, 100));  // of the bitmap beside it
-  EXPECT_TRUE(logoWindow().upload->isEnabled() && !logoWindow().conversion->isEnabled());
+  EXPECT_EQ(logoWindow().preview->pictureSize(), QSize(288, 100));
+  EXPECT_TRUE(logoWindow().upload->isEnabled());
+  EXPECT_FALSE(logoWindow().conversion->isEnabled());
+}
+
+TEST_F(LogoWindowTest, ARasterIsLoadedEvenWithoutItsBitmap) {
+  openBitmap();
+  convert();
   platform::copyFile(path("Logo.bim"), path("alone.BIM"));
   openFile("alone.BIM");
   EXPECT_FALSE(logoWindow().preview->picture->isVisible());
-  upload();
+  uploadSucceeds();
 }
 
 TEST_F(LogoWindowTest, AFileWithAnotherEndingIsNeitherConvertedNorLoaded) {
@@ -483,23 +603,33 @@ TEST_F(LogoWindowTest, AFileWithAnotherEndingIsNeitherConvertedNorLoaded) {
   answerFileBox(path("Logo.bmp.txt"));
   expectBox("     Estensione NON conforme !      ");
   window->open->trigger();
-  EXPECT_FALSE(logoWindow().conversion->isEnabled() || logoWindow().uploading->isEnabled());
+  EXPECT_FALSE(logoWindow().conversion->isEnabled());
+  EXPECT_FALSE(logoWindow().uploading->isEnabled());
   EXPECT_EQ(logoWindow().preview->fileName->text(), "");
 }
 
-TEST_F(LogoWindowTest, ThePreviewScrollsToWhatItCannotShow) {
-  constexpr int frame = 2;
-  Preview& preview = *logoWindow().preview;
+TEST_F(LogoWindowTest, ThePreviewShowsTheBitmapsOwnColours) {
   openBitmap(Bitmap::filled(900, 20, u'#'));
-  EXPECT_TRUE(preview.horizontalScroll->isEnabled() && !preview.verticalScroll->isEnabled());
-  const QRgb darkColour = qRgb(0x10, 0x00, 0x60);
-  EXPECT_EQ(preview.picture->grab({0, 0, 1, 1}).toImage().pixel(0, 0), darkColour);
+  const QRgb darkColourOfTheBitmap = qRgb(0x10, 0x00, 0x60);
+  EXPECT_EQ(logoWindow().preview->picture->grab({0, 0, 1, 1}).toImage().pixel(0, 0), darkColourOfTheBitmap);
+}
+
+TEST_F(LogoWindowTest, ThePreviewScrollsToWhatItCannotShow) {
+  constexpr int frame = 2;  // dots between the picture and the edge of the view
+  Preview& preview = *logoWindow().preview;
+  const Bitmap tooWide = Bitmap::filled(900, 20, u'#'), tooHigh = Bitmap::filled(20, 900, u'#');
+
+  openBitmap(tooWide);
+  EXPECT_TRUE(preview.horizontalScroll->isEnabled());
+  EXPECT_FALSE(preview.verticalScroll->isEnabled());
   QTest::keyClick(preview.horizontalScroll, Qt::Key_End);
   const int rightEdge = preview.picture->x() + 900;
   EXPECT_EQ(rightEdge, preview.view->width() - frame);
-  openBitmap(Bitmap::filled(20, 900, u'#'));
-  EXPECT_TRUE(!preview.horizontalScroll->isEnabled() && preview.verticalScroll->isEnabled());
-  EXPECT_EQ(preview.picture->pos(), QPoint(frame, frame));
+
+  openBitmap(tooHigh);
+  EXPECT_FALSE(preview.horizontalScroll->isEnabled());
+  EXPECT_TRUE(preview.verticalScroll->isEnabled());
+  EXPECT_EQ(preview.picture->pos(), QPoint(frame, frame)) << "a new picture is shown from its beginning";
   QTest::keyClick(preview.verticalScroll, Qt::Key_End);
   const int lowerEdge = preview.picture->y() + 900;
   EXPECT_EQ(lowerEdge, preview.view->height() - frame);
@@ -514,63 +644,91 @@ TEST_F(LogoWindowTest, EveryByteArrivesAndALastBlockMayBeFull) {
     rows += static_cast<char>(byte == 202 ? 0 : byte);
   folder.write("bytes.bim", rasterFile(rows, width, height));
   openFile("bytes.bim");
-  upload();
+  uploadSucceeds();
   EXPECT_EQ(sentBlocks(), QStringList({"85", "85", "last 85"}));
   EXPECT_EQ(registersPictures().at(0).raster, rows);
 }
 
+// A ticked reset deletes the register's list as soon as the upload begins. So the file must be checked before.
 TEST_F(LogoWindowTest, ARasterThatCannotBeReadDoesNotCostTheRegistersList) {
-  registersPictures().resize(3);
-  openFile("missing.bim");
+  putPicturesIntoRegister(3);
+  openFile("chosen.bim");  // there is no such file yet
   tickResetList();
   uploadFailsWith(uploadError);
-  for (const QByteArray& damaged : {
-           QByteArray(),
-           rasterFile("", 8, 1),
-           rasterFile("\xff", 8, 2),      // a row is missing
-           rasterFile("\xff\xff", 8, 1),  // a row too many
-           rasterFile("\xff", 65521, 65535),
-       }) {
-    folder.write("missing.bim", damaged);
+  const std::pair<const char*, QByteArray> damagedFiles[] = {
+      {"empty", QByteArray()},
+      {"no rows", rasterFile("", 8, 1)},
+      {"a row is missing", rasterFile("\xff", 8, 2)},
+      {"a row too many", rasterFile("\xff\xff", 8, 1)},
+      {"a size that is negative in the 16 bits that count", rasterFile("\xff", 65521, 65535)},
+  };
+  for (const auto& [damage, file] : damagedFiles) {
+    SCOPED_TRACE(damage);
+    folder.write("chosen.bim", file);
     uploadFailsWith(uploadError);
   }
   EXPECT_EQ(registersPictures().size(), 3u);
 }
 
-TEST_F(LogoWindowTest, AQrTextThatCannotBeLoadedDoesNotCostTheRegistersList) {
-  registersPictures().resize(3);
-  acceptQrText("text");
+// A ticked reset makes the next upload delete the register's list first. A wrong text must change neither the list nor
+// the tick, whether the text is refused when it is confirmed, or by the upload because it was changed since then.
+TEST_F(LogoWindowTest, AQrTextThatCannotBeLoadedLeavesTheRegistersListAndATickedReset) {
+  putPicturesIntoRegister(3);
+  enterAndConfirmQrText("text");
   tickResetList();
   logoWindow().qrText->setText(QString(longestQrText + 1, u'x'));
-  uploadFailsWith("Il testo e' troppo lungo: al massimo 223 caratteri.");
-  EXPECT_EQ(logoWindow().qrText->selectedText().size(), longestQrText + 1);
-
-  expectBox("Il testo contiene caratteri che l'ECR non conosce.");
-  acceptQrText("Ω");
-  EXPECT_EQ(logoWindow().qrText->selectedText(), "Ω");
-  EXPECT_FALSE(logoWindow().uploading->isEnabled());
-  acceptQrText("   ");
-  EXPECT_FALSE(logoWindow().uploading->isEnabled());
+  uploadFailsWith(textTooLong);
+  expectBox(unknownCharacters);
+  enterAndConfirmQrText("Ω");
+  const QString blanks = "   ";
+  enterAndConfirmQrText(blanks);
   EXPECT_EQ(registersPictures().size(), 3u);
-  EXPECT_TRUE(logoWindow().resetList->isChecked()) << "the next text still takes the place of the list";
+  EXPECT_TRUE(logoWindow().resetList->isChecked());
 }
 
-TEST_F(LogoWindowTest, TheLongestQrTextCanTakeThePlaceOfTheRegistersList) {
+TEST_F(LogoWindowTest, ARefusedQrTextIsSelectedForItsCorrection) {
+  enterAndConfirmQrText("text");
+  const QString tooLong(longestQrText + 1, u'x');
+  logoWindow().qrText->setText(tooLong);
+  uploadFailsWith(textTooLong);
+  EXPECT_EQ(logoWindow().qrText->selectedText(), tooLong);
+
+  const QString unknownToTheRegister = "Ω";
+  expectBox(unknownCharacters);
+  enterAndConfirmQrText(unknownToTheRegister);
+  EXPECT_EQ(logoWindow().qrText->selectedText(), unknownToTheRegister);
+}
+
+TEST_F(LogoWindowTest, NoUploadIsOfferedForAWrongOrBlankQrText) {
+  expectBox(unknownCharacters);
+  enterAndConfirmQrText("Ω");
+  EXPECT_FALSE(logoWindow().uploading->isEnabled()) << "for a character that the register does not know";
+  enterAndConfirmQrText("   ");
+  EXPECT_FALSE(logoWindow().uploading->isEnabled()) << "for blanks";
+}
+
+TEST_F(LogoWindowTest, TheLongestQrTextIsLoadedWhole) {
   const QString text(longestQrText, u'è');
-  registersPictures().resize(3);
-  acceptQrText(text);
-  tickResetList();
-  EXPECT_EQ(pictureNumbers(), "3 stored, next is 1");
-  upload();
+  enterAndConfirmQrText(text);
+  uploadSucceeds();
   ASSERT_EQ(registersPictures().size(), 1u);
   EXPECT_EQ(registersPictures()[0].text, text);
-  EXPECT_FALSE(logoWindow().resetList->isChecked()) << "a reset is for one upload";
+}
+
+TEST_F(LogoWindowTest, AQrTextCanTakeThePlaceOfTheRegistersList) {
+  putPicturesIntoRegister(3);
+  enterAndConfirmQrText("www.shop.com");
+  tickResetList();
+  EXPECT_EQ(shownPictureNumbers(), "3 stored, next is 1");
+  uploadSucceeds();
+  EXPECT_EQ(registersPictures().size(), 1u);
+  EXPECT_FALSE(logoWindow().resetList->isChecked()) << "the next upload must not delete this text";
 }
 
 // The program has a message for a text that the register refuses, and another one for a picture.
 TEST_F(LogoWindowTest, AFullRegisterTakesNeitherTextNorPicture) {
   machine->pictures().capacity = 0;
-  acceptQrText("text");
+  enterAndConfirmQrText("text");
   uploadFailsWith(registerFull);
   openBitmap();
   convert();
@@ -584,23 +742,31 @@ TEST_F(LogoWindowTest, ARefusedBlockEndsTheLoadingWithTheRegistersCode) {
   machine->inject({.kind = Fault::Kind::Refuse, .command = printerCall("SendPictureBlock"), .value = refusal});
   uploadFailsWith(uploadErrorWithCode(refusal));
   EXPECT_EQ(sentBlocks().size(), 1);
-  upload();
-  EXPECT_EQ(pictureNumbers(), "1 stored, next is 2");
+}
+
+TEST_F(LogoWindowTest, APictureCanBeLoadedAgainAfterARefusal) {
+  openBitmap();
+  convert();
+  constexpr int refusal = 12;
+  machine->inject({.kind = Fault::Kind::Refuse, .command = printerCall("SendPictureBlock"), .value = refusal});
+  uploadFailsWith(uploadErrorWithCode(refusal));
+  uploadSucceeds();
+  EXPECT_EQ(shownPictureNumbers(), "1 stored, next is 2");
 }
 
 TEST_F(LogoWindowTest, ALineThatDropsAmidAPictureIsOpenForTheNextTry) {
-  registersPictures().resize(1);
+  putPicturesIntoRegister(1);
   openBitmap();
   convert();
   machine->inject({.kind = Fault::Kind::DropLine, .command = printerCall("SendPictureBlock"), .after = 20});
   uploadFailsWith(uploadErrorWithCode(Answer::LinkLost));
   EXPECT_EQ(registersPictures().size(), 1u);
-  upload();
+  uploadSucceeds();
   EXPECT_EQ(registersPictures().size(), 2u);
 }
 
 TEST_F(LogoWindowTest, TheTestPrintOpensALineThatDropped) {
-  registersPictures().resize(2);
+  putPicturesIntoRegister(2);
   machine->dropLines();
   QCoreApplication::processEvents();
   window->testPrint->trigger();
@@ -617,40 +783,48 @@ TEST_F(LogoWindowTest, ASmallerRasterTakesThePlaceOfTheWholeFile) {
 }
 
 TEST_F(LogoWindowTest, AfterAQrTextThatFailedAPictureIsLoadedAsAPicture) {
-  platform::divideWaitsBy(4);
+  platform::divideWaitsBy(4);  // shortens the time-outs, which the program sets when it starts
   startWithRegister("BREVIX");
-  openBitmap(Bitmap::filled(288, 100, u'#'));
+  const Bitmap picture = Bitmap::filled(288, 100, u'#');
+  openBitmap(picture);
   machine->inject({.kind = Fault::Kind::Silence, .command = qrTextCommand});
-  acceptQrText("text");
+  enterAndConfirmQrText("text");
   uploadFailsWith(noAnswer);
-  openFile("Logo.BMP");
+  openBitmap(picture);
   convert();
-  upload();
+  uploadSucceeds();
   EXPECT_EQ(registersPictures().at(0).width, 288);
 }
 
 TEST_F(LogoWindowTest, ABusyRegisterIsNotCalledSilentAndTheQrTextStays) {
-  platform::divideWaitsBy(1000);
+  skipWaits();
   machine->inject({.command = qrTextCommand, .value = Answer::Busy, .times = always});
-  acceptQrText("www.shop.com");
+  enterAndConfirmQrText("www.shop.com");
   uploadFailsWith(registerBusy);
   EXPECT_EQ(logoWindow().qrText->selectedText(), "www.shop.com");
 }
 
-TEST_F(LogoWindowTest, AfterADroppedLineTheQrTextGoesOutAsItsBoxShowsIt) {
-  platform::divideWaitsBy(1000);
-  acceptQrText("www.shop.com");
+// The program remembers a text whose answer got lost, so as not to store the text twice. Another text must go out.
+TEST_F(LogoWindowTest, AfterADroppedLineACorrectedQrTextIsLoaded) {
+  skipWaits();
+  enterAndConfirmQrText("www.shop.com");
   machine->inject({.kind = Fault::Kind::DropLine, .command = qrTextCommand});
   uploadFailsWith(noAnswer);
-  click(logoWindow().confirm);
-  logoWindow().qrText->setText("www.shop.it\r\n");  // corrected behind the confirmation, with a copied line's end
-  upload();
+  enterAndConfirmQrText("www.shop.it");
+  uploadSucceeds();
   EXPECT_EQ(registersPictures().at(0).text, "www.shop.it");
-  EXPECT_EQ(logoWindow().qrText->text(), "");
+}
+
+TEST_F(LogoWindowTest, AQrTextThatWasChangedAfterItsConfirmationIsLoadedAsChanged) {
+  enterAndConfirmQrText("www.shop.com");
+  const QString lineEnd = "\r\n";  // as a copied line has it
+  logoWindow().qrText->setText("www.shop.it" + lineEnd);
+  uploadSucceeds();
+  EXPECT_EQ(registersPictures().at(0).text, "www.shop.it");
 }
 
 TEST_F(LogoWindowTest, ARegisterThatIsBusyBeforeOrAmidAPictureIsCalledBusy) {
-  platform::divideWaitsBy(1000);
+  skipWaits();
   openBitmap();
   convert();
   machine->inject({.command = printerCall("BeginPicture"), .value = Answer::Busy, .times = always});
@@ -663,25 +837,29 @@ TEST_F(LogoWindowTest, ARegisterThatIsBusyBeforeOrAmidAPictureIsCalledBusy) {
 TEST_F(LogoWindowTest, TheTestPrintOpensOnlyWhenTheRegisterTellsOfPictures) {
   expectBox("L'ECR non contiene ancora immagini");
   window->testPrint->trigger();
-  platform::divideWaitsBy(1000);
+  EXPECT_FALSE(testPrint().isVisible()) << "the register has no pictures";
+
+  skipWaits();
   machine->inject({.command = printerCall("PictureCount"), .value = Answer::Busy, .times = always});
   expectBox(registerBusy);
   window->testPrint->trigger();
+  EXPECT_FALSE(testPrint().isVisible()) << "the register is busy";
+
   machine->clearFaults();
-  EXPECT_FALSE(testPrint().isVisible());
-  registersPictures().resize(3);
+  putPicturesIntoRegister(3);
   window->testPrint->trigger();
   EXPECT_TRUE(testPrint().isVisible());
 }
 
 TEST_F(LogoWindowTest, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
-  registersPictures().resize(3);
+  putPicturesIntoRegister(3);
   window->testPrint->trigger();
   EXPECT_EQ(testPrint().storedPictures->text(), "3");
-  EXPECT_EQ(testPrint().pictureNumber->text(), "3");
+  EXPECT_EQ(testPrint().pictureNumber->text(), "3") << "the last picture is proposed";
   const std::pair<const char*, QString> wrongNumbers[] = {
       {"4", noSuchPicture}, {"00", noSuchPicture}, {"2-3", noNumber}, {"", "Inserire numero immagine."}};
   for (const auto& [number, message] : wrongNumbers) {
+    SCOPED_TRACE(std::string("number: ") + number);
     testPrint().pictureNumber->setText(number);
     expectBox(message);
     click(testPrint().print);
@@ -690,18 +868,34 @@ TEST_F(LogoWindowTest, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
   }
   type(testPrint().pictureNumber, "3");
   click(testPrint().print);
-  EXPECT_EQ(machine->pictures().printed, QStringList{"picture 3, left, receipt and journal"});
+  EXPECT_EQ(machine->pictures().printed, QStringList{"picture 3" + atTheUsualPlace});
 }
 
 TEST_F(LogoWindowTest, TheTestPrintGoesWhereItsBoxesSay) {
-  registersPictures().resize(3);
+  putPicturesIntoRegister(3);
   window->testPrint->trigger();
-  for (QCheckBox* box : {testPrint().centre, testPrint().right, testPrint().right, testPrint().journal})
-    click(box);  // the second time it stays ticked
+  click(testPrint().right);
+  click(testPrint().journal);
   type(testPrint().pictureNumber, "2");
   click(testPrint().print);
-  click(testPrint().fiscalReceipt);  // prints no picture
   EXPECT_EQ(machine->pictures().printed, QStringList{"picture 2, right, journal"});
+}
+
+TEST_F(LogoWindowTest, ExactlyOnePositionIsTickedForTheTestPrint) {
+  putPicturesIntoRegister(1);
+  window->testPrint->trigger();
+  click(testPrint().centre);
+  click(testPrint().right);
+  EXPECT_FALSE(testPrint().centre->isChecked());
+  click(testPrint().right);
+  EXPECT_TRUE(testPrint().right->isChecked()) << "a second click must not untick the only position";
+}
+
+TEST_F(LogoWindowTest, TheButtonForAFiscalReceiptPrintsNoPicture) {
+  putPicturesIntoRegister(3);
+  window->testPrint->trigger();
+  click(testPrint().fiscalReceipt);
+  EXPECT_EQ(machine->pictures().printed, QStringList());
 }
 
 TEST_F(LogoWindowTest, AChoiceThatIsCancelledOrBrokenLeavesTheQrPageOpen) {
@@ -713,6 +907,8 @@ TEST_F(LogoWindowTest, AChoiceThatIsCancelledOrBrokenLeavesTheQrPageOpen) {
   EXPECT_TRUE(logoWindow().qrText->isVisible());
 }
 
+// typeOnEveryPage() types a size, the text of a QR code and the number of a picture, each on its own page. Then every
+// page is opened twice more, as an entry that outlasts the first time may still be lost by the second.
 TEST_F(LogoWindowTest, WhatWasTypedSurvivesEveryPage) {
   const Entries typed = typeOnEveryPage();
   click(testPrint().journal);
@@ -728,28 +924,23 @@ TEST_F(LogoWindowTest, WhatWasTypedSurvivesEveryPage) {
 
 TEST_F(LogoWindowTest, WhatWasTypedIsNotDroppedUnasked) {
   const Entries typed = typeOnEveryPage();
-  const auto asksAndStaysOpen = [&](const std::function<void()>& leave) {
+  const auto asksAndStaysOpen = [&](const char* wayOut, const std::function<void()>& leave) {
+    SCOPED_TRACE(wayOut);
     expectBox("I dati inseriti non sono ancora stati usati:\r\n" + typed.all().join("\r\n"),
               platform::boxes::Reply::No);
     leave();
-    EXPECT_TRUE(window->isVisible() && window->logoWindow() != nullptr);
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_NE(window->logoWindow(), nullptr);
   };
-  asksAndStaysOpen([this] { window->close(); });
-  asksAndStaysOpen([this] { window->exit->trigger(); });
-  asksAndStaysOpen([this] { click(testPrint().exit); });
+  asksAndStaysOpen("closing the window", [this] { window->close(); });
+  asksAndStaysOpen("exit in the menu", [this] { window->exit->trigger(); });
+  asksAndStaysOpen("exit on the page", [this] { click(testPrint().exit); });
 }
 
+// The program asks only before it drops entries that were not used. A box that no test expects fails the test.
 TEST_F(LogoWindowTest, WhatWasTypedAndUsedIsDroppedUnasked) {
   const Entries typed = typeOnEveryPage();
-  click(testPrint().print);
-  EXPECT_EQ(machine->pictures().printed,
-            QStringList{"picture " + typed.pictureToPrint + ", left, receipt and journal"});
-  window->qrCode->trigger();
-  click(logoWindow().confirm);
-  upload();
-  EXPECT_EQ(registersPictures().back().text, typed.qrText);
-  click(logoWindow().convert);
-  EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(typed.width.toInt(), typed.height.toInt()));
+  printUploadAndConvert(typed);
   EXPECT_TRUE(window->close());
 }
 
@@ -758,7 +949,7 @@ TEST_F(LogoWindowTest, WithoutAJournalThePrinterIsOfferedReceiptsOnly) {
   const QString receiptOnly = "2";
   machine->pictures().stations = receiptOnly;
   startProgram("BREVIX");
-  registersPictures().resize(1);
+  putPicturesIntoRegister(1);
   window->testPrint->trigger();
   EXPECT_FALSE(testPrint().bothStations->isEnabled());
   click(testPrint().printAll);
@@ -766,17 +957,17 @@ TEST_F(LogoWindowTest, WithoutAJournalThePrinterIsOfferedReceiptsOnly) {
 }
 
 TEST_F(LogoWindowTest, APrintOfTheListStopsAtTheFirstRefusal) {
-  registersPictures().resize(3);
+  putPicturesIntoRegister(3);
   window->testPrint->trigger();
   const QByteArray printSecond = devices::encodeCall({"PRN", "PrintPicture", "2"});
   machine->inject({.kind = Fault::Kind::Refuse, .command = printSecond, .value = 5});
   expectBox("Errore di stampa immagine.  (res=5 )\r\nNon gestito su questa macchina.");
   click(testPrint().printAll);
-  EXPECT_EQ(machine->pictures().printed, QStringList{"picture 1, left, receipt and journal"});
+  EXPECT_EQ(machine->pictures().printed, QStringList{"picture 1" + atTheUsualPlace});
 }
 
 TEST_F(LogoWindowTest, APrintOfTheListSaysThatTheRegisterIsGone) {
-  registersPictures().resize(3);
+  putPicturesIntoRegister(3);
   window->testPrint->trigger();
   machine.reset();
   expectBox(notConnected);

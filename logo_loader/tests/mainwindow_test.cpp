@@ -13,14 +13,11 @@ namespace {
 
 using namespace platform::testing;
 
-class MainWindowTest : public Desk {
- protected:
-  void openFileMenu() { Q_EMIT window->menuBar()->actions().front()->menu()->aboutToShow(); }
-};
-
 const QString notConnected = "L'ECR non e' connesso!";
 const QString otherRegister = "L' ECR connesso non e' quello selezionato.";
 const QString uploaded = "completato senza errori";
+const QString externalLinkRefused =
+    "Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    Terminare";
 
 constexpr int lastRow = 300;  // of the texts
 constexpr int uploadDone = 240;
@@ -30,7 +27,7 @@ constexpr struct {
   const char* name;
   int widestLogo;
   bool hasJournal = true;
-} machines[] = {
+} launchersMachines[] = {
     {"BREVIX", 288},        {"ARVO", 288},
     {"KRV PJ", 400},        {"KRV EJ", 576, false},
     {"QLP60F", 576, false}, {"QLP60FX", 576, false},
@@ -43,23 +40,42 @@ constexpr struct {
     {"VELMORA 4200", 576},  {"VELMORA 4200I", 576},
 };
 
-// A register that is looked for on a port without a device.
-QByteArray unconnectedPort(const QByteArray& settings) {
+// Port settings that lead to no device.
+QByteArray portWithoutDevice(const QByteArray& settings) {
   return "[SERIAL DEVICES]\r\nCOM1=none\r\nCOM9=none\r\n[PORT SETTING]\r\n" + settings;
 }
 
-TEST_F(MainWindowTest, EveryMachineOfTheLauncherTakesItsRegister) {
-  for (const auto& each : machines) {
+class MainWindowTest : public Desk {
+ protected:
+  void startWithoutRegister() {
+    folder.write("TolvIta.ini", portWithoutDevice("PORT=COM1"));
+    expectBox(notConnected);
+    startProgram("BREVIX");
+  }
+  void startWithSilentRegister(const QString& model) {
+    connectRegister(model);
+    machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
+    expectBox(notConnected);
+    startProgram(model);
+  }
+  void openFileMenu() { Q_EMIT window->menuBar()->actions().front()->menu()->aboutToShow(); }
+};
+
+// The VELMORA 1800 and 4200 can be worked on only while their external link is on, so the program switches it on.
+TEST_F(MainWindowTest, EveryMachineOfTheLauncherTakesItsRegisterAndItsExternalLinkIfAny) {
+  for (const auto& each : launchersMachines) {
     const QString name = each.name;
+    SCOPED_TRACE(each.name);
     startWithRegister(name);
     EXPECT_EQ(statusPanel(MainWindow::Connection), "Conn : " + name);
     const bool hasExternalLink = QStringList({"VELMORA 1800", "VELMORA 4200"}).contains(name);
-    EXPECT_EQ(wasSent(externalLinkOn), hasExternalLink) << name.toStdString();
+    EXPECT_EQ(wasSent(externalLinkOn), hasExternalLink);
   }
 }
 
+// What a machine's printer can do decides how wide a logo may be, and whether the test print is offered on the journal.
 TEST_F(MainWindowTest, KnowsThePrinterOfEveryMachineOfTheLauncher) {
-  for (const auto& [name, widestLogo, hasJournal] : machines) {
+  for (const auto& [name, widestLogo, hasJournal] : launchersMachines) {
     SCOPED_TRACE(name);
     startWithRegister(name);
     openBitmap(Bitmap::filled(24, 2, u'#'));
@@ -68,7 +84,7 @@ TEST_F(MainWindowTest, KnowsThePrinterOfEveryMachineOfTheLauncher) {
     convert(QString::number(widestLogo));
     EXPECT_TRUE(logoWindow().uploading->isEnabled()) << "the widest logo is converted";
 
-    registersPictures().resize(1);  // without one no test print is offered
+    putPicturesIntoRegister(1);  // without one no test print is offered
     window->testPrint->trigger();
     EXPECT_EQ(testPrint().bothStations->isChecked(), hasJournal);
     EXPECT_EQ(testPrint().receipt->isChecked(), !hasJournal);
@@ -77,13 +93,15 @@ TEST_F(MainWindowTest, KnowsThePrinterOfEveryMachineOfTheLauncher) {
 }
 
 // The launcher names the model in the command line, where blanks and small letters do no harm. The register tells the
-// name of its board.
+// name of its board and three versions. The last two are always 2.05 and 1.00 on a simulated register.
 TEST_F(MainWindowTest, SaysWhatItIsConnectedTo) {
-  const QString model = "VELMORA 240", itsBoard = "KRV 2090", inCommandLine = " velmora 240 ";
+  const QString model = "VELMORA 240", inCommandLine = " velmora 240 ";
+  const QString board = "KRV 2090", version = "V1.50";
   connectRegister(model);
+  machine->setIdentity(board, version, {});
   startProgram(inCommandLine);
   EXPECT_EQ(window->windowTitle(),
-            "Logo - " + itsBoard + " - SWVersion: V1.50 - ELAVersion: 2.05 - ELAFiscVersion: 1.00");
+            "Logo - " + board + " - SWVersion: " + version + " - ELAVersion: 2.05 - ELAFiscVersion: 1.00");
   EXPECT_EQ(statusPanel(MainWindow::Activity), "");
   EXPECT_EQ(statusPanel(MainWindow::Port), " LAN    127.0.0.1");
   EXPECT_EQ(statusPanel(MainWindow::Machine), "Selezionato : " + model);
@@ -98,7 +116,8 @@ TEST_F(MainWindowTest, AsksTheRegisterForItsCountryAndItsPaper) {
 TEST_F(MainWindowTest, OffersNothingToConvertOrLoadBeforeAFileIsChosen) {
   startWithRegister("VELMORA 240");
   EXPECT_FALSE(window->upload->isEnabled());
-  EXPECT_FALSE(logoWindow().convert->isEnabled() || logoWindow().upload->isEnabled());
+  EXPECT_FALSE(logoWindow().convert->isEnabled());
+  EXPECT_FALSE(logoWindow().upload->isEnabled());
 }
 
 TEST_F(MainWindowTest, TellsItsVersion) {
@@ -107,23 +126,27 @@ TEST_F(MainWindowTest, TellsItsVersion) {
   window->about->trigger();
 }
 
-TEST_F(MainWindowTest, ShowsTheModelOfTheRegisterThatItFinds) {
-  const std::pair<const char*, const char*> reportedNamesAndModels[] = {
-      {"QLP60F", "QLP60F"},
-      {"QLP60FX", "QLP60FX"},
-      {"ARVO", "ARVO"},
-      {"krv4100", "VELMORA 4200"},        // a board's name
-      {"KRV 2090 EJ B", "VELMORA DART"},  // a board's former name
-      {"Never heard of", "Never heard of"},
-      {"", "???? "},
+// The status bar shows under which name the register is sold, the window's title the name that the register reports.
+TEST_F(MainWindowTest, ShowsTheModelAndTheReportedNameOfTheRegisterThatItFinds) {
+  const struct {
+    const char *reportedName, *model, *title;
+  } registers[] = {
+      {"QLP60F", "QLP60F", "Logo - QLP60F"},
+      {"QLP60FX", "QLP60FX", "Logo - QLP60FX"},
+      {"ARVO", "ARVO", "Logo - ARVO"},
+      {"krv4100", "VELMORA 4200", "Logo - krv4100"},              // a board's name
+      {"KRV 2090 EJ B", "VELMORA DART", "Logo - KRV 2090 EJ B"},  // a board's former name
+      {"Never heard of", "Never heard of", "Logo - Never heard of"},
+      {"", "???? ", "Logo"},
   };
-  for (const auto& [reportedName, model] : reportedNamesAndModels) {
+  for (const auto& [reportedName, model, title] : registers) {
+    SCOPED_TRACE(std::string("reported name: ") + reportedName);
     connectRegister("VELMORA 240");
     machine->setIdentity(reportedName, "V1.00", {});
     startProgram(freeLogoMode);
     EXPECT_EQ(statusPanel(MainWindow::Connection), QString("Conn : ") + model);
     const QString titleWithoutVersions = window->windowTitle().section(" - SWVersion", 0, 0);
-    EXPECT_EQ(titleWithoutVersions, *reportedName == '\0' ? QString("Logo") : QString("Logo - ") + reportedName);
+    EXPECT_EQ(titleWithoutVersions, title);
   }
 }
 
@@ -186,7 +209,8 @@ TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticedWhenTheFileMenuOp
   EXPECT_TRUE(window->windowTitle().startsWith("Logo - BREVIX"));
 }
 
-// The file menu does not look for a register whose line has dropped. It offers the test print, which will look for it.
+// While another model than the chosen one is connected, the test print is disabled. Once the line has dropped, no
+// register is known. The file menu does not look for one, but offers the test print, which will look for it.
 TEST_F(MainWindowTest, AfterADroppedLineTheFileMenuOffersTheTestPrint) {
   connectRegister("ARVO");
   expectBox(otherRegister);
@@ -196,19 +220,21 @@ TEST_F(MainWindowTest, AfterADroppedLineTheFileMenuOffersTheTestPrint) {
   QCoreApplication::processEvents();
   openFileMenu();
   EXPECT_TRUE(window->testPrint->isEnabled());
-  EXPECT_EQ(window->windowTitle(), "Logo") << "no register is known";
+  EXPECT_EQ(window->windowTitle(), "Logo") << "the title names no register";
 }
 
+// COM10 stands for a USB port, where PID tells the product: 0019 unless the settings have another.
 TEST_F(MainWindowTest, ShowsThePortOnWhichItFindsNoRegister) {
   const struct {
     const char *settings, *shown;
   } ports[] = {
       {"PORT=COM9\r\nBAUD=19200\r\nPARITY=E\r\nSIZE=7\r\nSTOP=2", " COM9    19200,E,7,2"},
-      {"PORT=COM10\r\nPID=", " USB   0019"},     // the usual product
+      {"PORT=COM10\r\nPID=", " USB   0019"},
       {"PORT=COM99999", " COM1    9600,N,8,1"},  // the usual port in place of an impossible one
   };
   for (const auto& [settings, shown] : ports) {
-    folder.write("TolvIta.ini", unconnectedPort(settings));
+    SCOPED_TRACE(settings);
+    folder.write("TolvIta.ini", portWithoutDevice(settings));
     expectBox(notConnected);
     startProgram("BREVIX");
     EXPECT_EQ(statusPanel(MainWindow::Port), shown);
@@ -216,26 +242,37 @@ TEST_F(MainWindowTest, ShowsThePortOnWhichItFindsNoRegister) {
   }
 }
 
-TEST_F(MainWindowTest, WithoutARegisterAPictureIsConvertedAndEachUploadLooksForOne) {
-  folder.write("TolvIta.ini", unconnectedPort("PORT=COM1"));
-  expectBox(notConnected);
-  startProgram("BREVIX");
-  const auto uploadLooksForTheRegister = [this] {
+TEST_F(MainWindowTest, WithoutARegisterAPictureIsStillConverted) {
+  startWithoutRegister();
+  openBitmap(Bitmap::filled(288, 100, u'#'));
+  convert();
+  EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(288, 100));
+}
+
+// An upload that finds no register says so, and can be repeated.
+TEST_F(MainWindowTest, WithoutARegisterEachUploadLooksForOne) {
+  startWithoutRegister();
+  const auto uploadLooksForARegister = [this](const char* what) {
+    SCOPED_TRACE(what);
     expectBox(notConnected);
     click(logoWindow().upload);
     EXPECT_TRUE(logoWindow().upload->isEnabled());
   };
-  openBitmap(Bitmap::filled(288, 100, u'#'));
+  openBitmap();
   convert();
-  EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(288, 100));
-  uploadLooksForTheRegister();
+  uploadLooksForARegister("a picture that was just converted");
   openFile("Logo.bim");
-  uploadLooksForTheRegister();
+  uploadLooksForARegister("a raster file");
   window->qrCode->trigger();
   type(logoWindow().qrText, "text");
   click(logoWindow().confirm);
-  uploadLooksForTheRegister();
+  uploadLooksForARegister("the text of a QR code");
   EXPECT_EQ(logoWindow().qrText->text(), "text");
+}
+
+// The first message comes from the start, the second one from the search.
+TEST_F(MainWindowTest, WithoutARegisterTheTestPrintLooksForOne) {
+  startWithoutRegister();
   expectBox(notConnected);
   window->testPrint->trigger();
 }
@@ -243,16 +280,19 @@ TEST_F(MainWindowTest, WithoutARegisterAPictureIsConvertedAndEachUploadLooksForO
 // Without that file, the folder above the program is not taken for the suite's, and its port settings do not count.
 TEST_F(MainWindowTest, WithoutTheLanguageFileItIsEnglishAndTakesTheFirstSerialPort) {
   platform::deleteFile(path("TolvLang.ini"));
-  folder.write("TolvIta.ini", unconnectedPort("PORT=COM10"));
+  folder.write("TolvIta.ini", portWithoutDevice("PORT=COM10"));
   expectBox("ECR is not connected!");
   startProgram("BREVIX");
   EXPECT_EQ(statusPanel(MainWindow::Port), " COM1    9600,N,8,1");
 }
 
+// At the start the program opens a dialogue with the register (DevOpen) and asks for its model (ModelName). Here the
+// register is busy at one of these questions.
 TEST_F(MainWindowTest, ABusyRegisterIsNotCalledUnconnected) {
   platform::divideWaitsBy(20);
   connectRegister("BREVIX");
   for (const char* const question : {"DevOpen", "ModelName"}) {
+    SCOPED_TRACE(question);
     const QByteArray identityCall = devices::encodeCall({"TRC", question});
     machine->inject({.command = identityCall, .value = devices::Answer::Busy, .times = always});
     expectBox("L'ECR e' occupato");
@@ -261,42 +301,52 @@ TEST_F(MainWindowTest, ABusyRegisterIsNotCalledUnconnected) {
   }
 }
 
-// A question to a silent register goes out twice, each time until the time-out.
-TEST_F(MainWindowTest, ASilentRegisterCostsTwoTimeOutsAndOneMessage) {
-  constexpr int speed = 6;
-  constexpr int startsTimeOut = 1000 / speed, uploadsTimeOut = 3000 / speed;
-  constexpr int windowsOwnTime = 860;  // at the start, on a busy machine
+// The program asks a silent register one question at the start, and repeats it once. Each time it waits for the
+// time-out.
+TEST_F(MainWindowTest, ASilentRegisterCostsTheStartTwoTimeOutsAndOneMessage) {
+  constexpr int speed = 6, timeOut = 1000 / speed;
+  constexpr int windowsOwnTime = 860;  // to open, on a busy machine
   platform::divideWaitsBy(speed);
   for (const QString model : {"BREVIX", "VELMORA 4200"}) {
+    SCOPED_TRACE(model.toStdString());
     connectRegister(model);
     machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
     expectBox(notConnected);
     QElapsedTimer clock;
     clock.start();
     startProgram(model);
-    EXPECT_LT(clock.elapsed(), 2 * startsTimeOut + windowsOwnTime);
+    EXPECT_LT(clock.elapsed(), 2 * timeOut + windowsOwnTime);
+  }
+}
 
+// An upload asks a silent register one question, and repeats it once. Each time it waits for the time-out.
+TEST_F(MainWindowTest, ASilentRegisterCostsAnUploadTwoTimeOutsAndOneMessage) {
+  constexpr int speed = 6, timeOut = 3000 / speed;
+  constexpr int programsOwnTime = timeOut;  // at most
+  platform::divideWaitsBy(speed);
+  for (const QString model : {"BREVIX", "VELMORA 4200"}) {
+    SCOPED_TRACE(model.toStdString());
+    startWithSilentRegister(model);
     openBitmap();
     convert();
     machine->forgetCommands();
     expectBox(notConnected);
+    QElapsedTimer clock;
     clock.start();
     click(logoWindow().upload);
-    EXPECT_LT(clock.elapsed(), 3 * uploadsTimeOut);
+    EXPECT_LT(clock.elapsed(), 2 * timeOut + programsOwnTime);
     EXPECT_EQ(machine->commands().size(), 2u);
   }
 }
 
 TEST_F(MainWindowTest, SaysThatItLooksForTheRegisterAsLongAsItDoes) {
-  platform::divideWaitsBy(20);
-  connectRegister("BREVIX");
-  machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
-  expectBox(notConnected);
-  startProgram("BREVIX");
+  constexpr int speed = 20, timeOut = 3000 / speed;
+  platform::divideWaitsBy(speed);
+  startWithSilentRegister("BREVIX");
   openBitmap();
   convert();
   QString activity;
-  QTimer::singleShot(100, &*window, [&] { activity = statusPanel(MainWindow::Activity); });
+  QTimer::singleShot(timeOut / 2, &*window, [&] { activity = statusPanel(MainWindow::Activity); });
   expectBox(notConnected);
   click(logoWindow().upload);
   EXPECT_EQ(activity, "Ricerca dell'ECR in corso......");
@@ -304,15 +354,13 @@ TEST_F(MainWindowTest, SaysThatItLooksForTheRegisterAsLongAsItDoes) {
 }
 
 // The silent register may have heard at the start that its external link was to be on. Without an answer each command
-// goes out twice.
+// goes out twice. A BREVIX has no external link.
 TEST_F(MainWindowTest, ClosingTellsASilentRegisterOnlyToSwitchItsExternalLinkOff) {
   platform::divideWaitsBy(20);
   for (const QString model : {"BREVIX", "VELMORA 4200"}) {
+    SCOPED_TRACE(model.toStdString());
     const bool hasExternalLink = model != "BREVIX";
-    connectRegister(model);
-    machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
-    expectBox(notConnected);
-    startProgram(model);
+    startWithSilentRegister(model);
     machine->forgetCommands();
     EXPECT_TRUE(window->close());
     EXPECT_EQ(machine->commands(), std::vector<QByteArray>(hasExternalLink ? 2u : 0u, externalLinkOff));
@@ -340,29 +388,35 @@ TEST_F(MainWindowTest, LeavesAnExternalLinkOnThatWasOnBefore) {
   EXPECT_FALSE(wasSent(externalLinkOff));
 }
 
-TEST_F(MainWindowTest, ARefusedExternalLinkIsAskedForAgainByTheNextLoading) {
-  const QString refused =
-      "Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    Terminare";
+// The register refuses its external link at the start and at the first upload, which then loads nothing.
+TEST_F(MainWindowTest, ARefusedExternalLinkIsAskedForAgainByTheNextUpload) {
   connectRegister("VELMORA 4200");
-  // At the start, for the test print's page, for the print, and for the first upload.
-  machine->inject({.kind = Fault::Kind::Refuse, .command = externalLinkOn, .times = 4});
-  expectBox(refused);
+  machine->inject({.kind = Fault::Kind::Refuse, .command = externalLinkOn, .times = 2});
+  expectBox(externalLinkRefused);
   startProgram("VELMORA 4200");
-  registersPictures().resize(1);
-  window->testPrint->trigger();
-  click(testPrint().print);
-  EXPECT_EQ(machine->pictures().printed.size(), 1);  // which needs no such link
   openBitmap();
   convert();
-  expectBox(refused);
+  expectBox(externalLinkRefused);
   click(logoWindow().upload);
-  EXPECT_EQ(registersPictures().size(), 1u);
+  EXPECT_EQ(registersPictures().size(), 0u);
   expectBox(uploaded);
   click(logoWindow().upload);
-  EXPECT_EQ(registersPictures().size(), 2u);
+  EXPECT_EQ(registersPictures().size(), 1u);
 }
 
-TEST_F(MainWindowTest, AnotherRegisterOnTheSameCableGetsItsExternalLinkToo) {
+TEST_F(MainWindowTest, TheTestPrintNeedsNoExternalLink) {
+  connectRegister("VELMORA 4200");
+  machine->inject({.kind = Fault::Kind::Refuse, .command = externalLinkOn, .times = always});
+  expectBox(externalLinkRefused);
+  startProgram("VELMORA 4200");
+  putPicturesIntoRegister(1);
+  window->testPrint->trigger();
+  click(testPrint().print);
+  EXPECT_EQ(machine->pictures().printed.size(), 1);
+}
+
+// The program can work on this model only while its external link is on. It switches the link on, and off at the end.
+TEST_F(MainWindowTest, AnotherRegisterOnTheSameCableGetsItsExternalLinkUntilTheProgramEnds) {
   startWithRegister("VELMORA 4200");
   openBitmap();
   convert();
@@ -374,40 +428,73 @@ TEST_F(MainWindowTest, AnotherRegisterOnTheSameCableGetsItsExternalLinkToo) {
   EXPECT_EQ(machine->commands().back(), externalLinkOff);
 }
 
-TEST_F(MainWindowTest, EachMenuCommandBringsAClosedLogoWindowBack) {
-  startWithRegister("BREVIX");
-  registersPictures().resize(1);  // without one no test print is offered
-  const auto closeLogoWindowBy = [this](QPushButton* exit) {
+// Each page of the logo window has an exit of its own, which leaves the main window open.
+TEST_F(MainWindowTest, EveryPagesExitClosesTheLogoWindowAndClearsTheConnectionPanel) {
+  const auto exitCloses = [this](const char* page, QPushButton* exit) {
+    SCOPED_TRACE(page);
     click(exit);
     EXPECT_EQ(window->logoWindow(), nullptr);
     EXPECT_EQ(statusPanel(MainWindow::Connection), "");
   };
-  closeLogoWindowBy(logoWindow().conversionExit);
+  startWithRegister("BREVIX");
+  exitCloses("conversion", logoWindow().conversionExit);
 
+  putPicturesIntoRegister(1);  // without one no test print is offered
   window->testPrint->trigger();
-  EXPECT_TRUE(testPrint().isVisible());
-  closeLogoWindowBy(testPrint().exit);
+  exitCloses("test print", testPrint().exit);
 
   window->qrCode->trigger();
   type(logoWindow().qrText, "text");
   click(logoWindow().confirm);
   expectBox("text", platform::boxes::Reply::Yes);  // the text that has not been loaded may go
-  closeLogoWindowBy(logoWindow().uploadExit);
-
-  openBitmap();
-  EXPECT_TRUE(logoWindow().conversion->isVisible());
-  EXPECT_EQ(logoWindow().size(), window->centralWidget()->size()) << "it fills the main window";
+  exitCloses("QR code", logoWindow().uploadExit);
 }
 
-TEST(Texts, HaveTheSameRowsAndAHelpPageInEveryLanguage) {
+TEST_F(MainWindowTest, EachMenuCommandBringsAClosedLogoWindowBack) {
+  startWithRegister("BREVIX");
+  putPicturesIntoRegister(1);  // without one no test print is offered
+  click(logoWindow().conversionExit);
+  ASSERT_EQ(window->logoWindow(), nullptr);
+  window->testPrint->trigger();
+  EXPECT_TRUE(testPrint().isVisible());
+
+  click(testPrint().exit);
+  ASSERT_EQ(window->logoWindow(), nullptr);
+  openBitmap();
+  EXPECT_TRUE(logoWindow().conversion->isVisible());
+
+  click(logoWindow().conversionExit);
+  ASSERT_EQ(window->logoWindow(), nullptr);
+  window->qrCode->trigger();
+  EXPECT_TRUE(logoWindow().qrText->isVisible());
+}
+
+TEST_F(MainWindowTest, AReopenedLogoWindowFillsTheMainWindow) {
+  startWithRegister("BREVIX");
+  click(logoWindow().conversionExit);
+  openBitmap();
+  EXPECT_EQ(logoWindow().size(), window->centralWidget()->size());
+}
+
+TEST(Texts, HaveTheSameRowsInEveryLanguage) {
   const Texts italian(common::Language::Italian);
   for (const common::Language language : common::languages) {
+    SCOPED_TRACE(common::languageCode(language).toStdString());
     const Texts texts(language);
     for (int row = 0; row <= lastRow; ++row)
-      EXPECT_EQ(texts.textAt(row).isEmpty(), italian.textAt(row).isEmpty()) << row;
-    EXPECT_TRUE(QFile::exists(inSource("installation/suite/brevix/" + QFileInfo(texts.helpFilePath()).fileName())));
+      EXPECT_EQ(texts.textAt(row).isEmpty(), italian.textAt(row).isEmpty()) << "row " << row;
   }
-  EXPECT_THROW(italian.textAt(lastRow + 1), platform::RunTimeError);
+}
+
+TEST(Texts, HaveNoRowBehindTheLast) {
+  EXPECT_THROW(Texts(common::Language::Italian).textAt(lastRow + 1), platform::RunTimeError);
+}
+
+TEST(Texts, NameAHelpPageThatIsInstalledInEveryLanguage) {
+  for (const common::Language language : common::languages) {
+    const QString page = QFileInfo(Texts(language).helpFilePath()).fileName();
+    EXPECT_TRUE(QFile::exists(inSource("installation/suite/brevix/" + page))) << page.toStdString();
+  }
 }
 
 // In this program's table French stands before Spanish, unlike in the rest of the suite.
@@ -417,13 +504,16 @@ TEST(Texts, OfFrenchAndSpanishAreNotMixedUp) {
   EXPECT_EQ(Texts(common::Language::Spanish).textAt(warning), "¡Aviso!  ");
 }
 
+// savePicture() fails the test if the window is too large for a small screen or too small for its texts, or if a button
+// or menu entry does nothing.
 TEST_F(MainWindowTest, LooksRightInEveryLanguage) {
   platform::copyFile(inSource("installation/suite/brevix/Esempio.bmp"), path("Esempio.bmp"));
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
+    SCOPED_TRACE(code.toStdString());
     chooseLanguage(code.toLatin1());
     startWithRegister("VELMORA 4200I");
-    registersPictures().resize(2);  // without one no test print is offered
+    putPicturesIntoRegister(2);  // without one no test print is offered
     savePicture(*window, "logo-start", code);
     openFile("Esempio.bmp");
     convert();
@@ -437,11 +527,13 @@ TEST_F(MainWindowTest, LooksRightInEveryLanguage) {
   }
 }
 
-// The register takes its time for the first blocks, so that the progress can be pictured.
+// The register takes its time for the first blocks. Meanwhile a timer finds the progress window and calls savePicture()
+// once, which fails the test if this window is too small for its texts.
 TEST_F(MainWindowTest, LooksRightInEveryLanguageWhileItLoadsAPicture) {
   const QByteArray sendBlock = devices::encodeCall({"PRN", "SendPictureBlock"});
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
+    SCOPED_TRACE(code.toStdString());
     chooseLanguage(code.toLatin1());
     startWithRegister("VELMORA 4200I");
     openBitmap();

@@ -50,31 +50,39 @@ TEST_F(DamagedFiles, TheTopUpWindowConvertsNoSaveFileThatHasLostBytes) {
     TopUpWindow topUps(window->texts, nullptr);
     trial.files = {path("a.Plu")};
     topUps.chooseFile->click();
-    EXPECT_FALSE(hasLostBytes(damage) && topUps.convert->isEnabled());
-    topUps.convert->click();
+    if (hasLostBytes(damage)) {
+      EXPECT_FALSE(topUps.convert->isEnabled());
+    }
+    topUps.convert->click();  // after other damage, the program must survive the conversion
   });
 }
 
-// An error that no message tells fails the test.
+// The settings for language and port are damaged in one way after another. The program must start, or end after a
+// message box. Trial::handle() shows an error that can be told to the user in such a box. Any other error fails the
+// test.
 TEST_F(DamagedFiles, TheSettingsLetTheProgramStartOrSayWhyNot) {
   const auto startTheProgram = [this](Trial& trial, const auto&...) {
     window.emplace("BREVIX");
     window->show();
     trial.handle([this] { window->startUp(); });
   };
+  const FileLayout textFile{};
   connectRegister("BREVIX");
   chooseLanguage("ENG");
-  forEachDamage(folder.suite() + "/TolvLang.ini", {}, startTheProgram);
+  forEachDamage(folder.suite() + "/TolvLang.ini", textFile, startTheProgram);
   common::testing::forEachDamagedPort(folder.suite(), machine->openTerminal(), startTheProgram);
 }
 
-// Only read, for the program's start would open a serial port of this computer.
+// If the damaged file gives no port, Trial::handle() shows the error in a message box. The file is only read here: the
+// program itself would open a serial port of this computer.
 TEST_F(DamagedFiles, TheOwnPortFileGivesAPortOrAMessage) {
   folder.write("Dabrino/Ser_conf.ini", "2\r\n9600,n,8,1\r\n");
-  forEachDamage(folder.program() + "/Ser_conf.ini", {}, [](Trial& trial, const Damage&) {
+  const FileLayout textFile{};
+  forEachDamage(folder.program() + "/Ser_conf.ini", textFile, [](Trial& trial, const Damage&) {
     trial.handle([] {
       const PortSettings port = readOwnPortFile().value();
-      EXPECT_TRUE(port.number != 0 && !port.settings.isEmpty());
+      EXPECT_NE(port.number, 0);
+      EXPECT_NE(port.settings, "");
     });
   });
 }

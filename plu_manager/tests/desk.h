@@ -44,7 +44,8 @@ enum StructureNumber {
   DiscountValue = 14,
   DiscountQuantity,
   UnknownCounterQuantity = 25,
-  SecondPeriodSoldValue = 32
+  SecondPeriodSoldValue = 32,
+  SecondPeriodReturnedQuantity = 43
 };
 
 // A save file has a header and the structure, each of one block, then a record of two blocks for each PLU.

@@ -1,3 +1,4 @@
+#include <QDataStream>
 #include <QDate>
 #include <QDir>
 
@@ -16,37 +17,53 @@ using Ports = Desk;
 
 const QString tooMuchForTheFile = "READPLUDAECR :  6 -- ";
 
-// The file is the same whether the register shows prices with a comma or a point.
+// Numbers as a save file has them: of 16 bits, the lower byte first.
+QByteArray numbersInFile(const std::vector<int>& numbers) {
+  QByteArray bytes;
+  QDataStream out(&bytes, QIODevice::WriteOnly);
+  out.setByteOrder(QDataStream::LittleEndian);
+  for (const int number : numbers)
+    out << static_cast<qint16>(number);
+  return bytes;
+}
+
+// A save file has a header, then the structure, which tells what fields the PLUs have, then a record for each PLU. In
+// each of them numbers stand behind the texts. The structure's numbers are those of the register, in the same order.
 TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
+  constexpr int kindOfCode = 2, price = 1250, department = 24;
   startWithRegister("BREVIX");
+  std::vector<int>& structure = registerDatabase().structure;
   registerDatabase().formatId = "BAR";
-  registerDatabase().structure[Flags] = 3;
-  registerDatabase().plus = {{{2, "80000013"}, {"CAFFÈ", 1250, 24}}};  // kind of code 2, department 24
-  for (const char16_t sign : {u',', u'.'}) {
-    registerDatabase().decimalSign = sign;
-    const QString name = sign == u',' ? "comma.Plu" : "point.plu";
-    save(name);
+  structure[Flags] = 3;
+  registerDatabase().plus = {{{kindOfCode, "80000013"}, {"CAFFÈ", price, department}}};
+  save("a.Plu");
 
-    // Numbers, the lower byte first, stand behind the texts: one PLU, and of its parts only the first.
-    const QByteArray date = QDate::currentDate().toString(u"dd/MM/yyyy").toLatin1();
-    const QByteArray header = ("PLU-A Ver. 1.0.0       " + date).leftJustified(138) +
-                              QByteArray::fromHex("0000 0000 0100 0000 0100").leftJustified(110, '\0');
-    // The structure's numbers as the register has them: 2 decimals, 18 letters for a description, 1 price list, 8
-    // digits for a price, 32 departments; the flags as a float; for each period the lengths 10 and 6.
-    const QByteArray period = QByteArray::fromHex("0a000600").leftJustified(44, '\0');
-    const QByteArray structure = QByteArray("BAR").leftJustified(138) +
-                                 QByteArray::fromHex("0200 1200 0100 0800 2000 0000 0000 00004040 0000 0000") + period +
-                                 period;
-    // Kind of code, price and department.
-    const QByteArray plu = QByteArray("CAFF\xC8").leftJustified(92) + QByteArray("80000013").leftJustified(40) +
-                           QByteArray::fromHex("0200 000000000000 e2040000 000000000000000000000000 1800");
+  constexpr int lengthOfTexts = 138, pluCount = 1, holdsDescriptions = 1;
+  const QByteArray date = QDate::currentDate().toString(u"dd/MM/yyyy").toLatin1();
+  const QByteArray header = ("PLU-A Ver. 1.0.0       " + date).leftJustified(lengthOfTexts) +
+                            numbersInFile({0, 0, pluCount, 0, holdsDescriptions});
+  const QByteArray flags = QByteArray::fromHex("00004040");  // 3 as a float, unlike the numbers around it
+  const QByteArray fields = QByteArray("BAR").leftJustified(lengthOfTexts) +
+                            numbersInFile({structure.begin(), structure.begin() + Flags}) + flags +
+                            numbersInFile({structure.begin() + Flags + 1, structure.end()});
+  const QByteArray plu = QByteArray("CAFF\xC8").leftJustified(92) + QByteArray("80000013").leftJustified(40) +
+                         numbersInFile({kindOfCode, 0, 0, 0, price, 0, 0, 0, 0, 0, 0, 0, department});
 
-    const QByteArray file = bytesOf(name),
-                     expected = withRightChecksum(header + structure + plu.leftJustified(recordLength, '\0'));
-    EXPECT_EQ(file.left(blockLength), expected.left(blockLength)) << "header";
-    EXPECT_EQ(file.mid(blockLength, blockLength), expected.mid(blockLength, blockLength)) << "structure";
-    EXPECT_EQ(file.mid(2 * blockLength), expected.mid(2 * blockLength)) << "PLU";
-  }
+  const QByteArray file = bytesOf("a.Plu"),
+                   expected = withRightChecksum(header.leftJustified(blockLength, '\0') + fields +
+                                                plu.leftJustified(recordLength, '\0'));
+  EXPECT_EQ(file.left(blockLength), expected.left(blockLength)) << "header";
+  EXPECT_EQ(file.mid(blockLength, blockLength), expected.mid(blockLength, blockLength)) << "structure";
+  EXPECT_EQ(file.mid(2 * blockLength), expected.mid(2 * blockLength)) << "PLU";
+}
+
+TEST_F(SaveFiles, AreTheSameWhetherTheRegisterWritesPricesWithACommaOrAPoint) {
+  startWithRegister("BREVIX");
+  registerDatabase().decimalSign = u',';
+  save("comma.Plu");
+  registerDatabase().decimalSign = u'.';
+  save("point.plu");
+  EXPECT_EQ(bytesOf("comma.Plu"), bytesOf("point.plu"));
 }
 
 TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
@@ -67,20 +84,30 @@ TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
   }
 }
 
-// Restoring formats the database for one price list and without HALO, as saving tells the user. Of each period's
-// counters it takes only those that the program knows and that have a length for their value: a quantity alone is
-// dropped.
-TEST_F(SaveFiles, GiveARegisterOnePriceListAndWholeCounters) {
+// A save file has one price for each PLU and no HALO. Saving tells the user what remains only on the register.
+// Restoring then formats the database as it came from the factory, with one price list and without HALO.
+TEST_F(SaveFiles, GiveARegisterOnePriceListAndNoHalo) {
   startWithRegister("BREVIX");
   std::vector<int>& structure = registerDatabase().structure;
   const std::vector<int> factory = structure;
   structure[AdditionalPlus::PriceLists] = 3;
   structure[HaloLength] = 8;
-  structure[SecondCounterQuantity] = 6;  // its value has the length 0
-  structure[UnknownCounterQuantity] = 1;
   answerFileBox(path("a.Plu"));
   expectBox("Restano solo sull'ECR : Listini Trattati, Lunghezza HALO");
   window->save->trigger();
+  restore("a.Plu");
+  EXPECT_EQ(registerDatabase().structure, factory);
+}
+
+// Each counter of a PLU has a length for its value and one for its quantity. Restoring drops a counter that has a
+// quantity alone, and counters that the program does not know.
+TEST_F(SaveFiles, GiveARegisterWholeAndKnownCountersOnly) {
+  startWithRegister("BREVIX");
+  std::vector<int>& structure = registerDatabase().structure;
+  const std::vector<int> factory = structure;
+  structure[SecondCounterQuantity] = 6;  // its value has the length 0
+  structure[UnknownCounterQuantity] = 1;
+  save("a.Plu");
   restore("a.Plu");
   EXPECT_EQ(registerDatabase().structure, factory);
 }
@@ -132,16 +159,19 @@ TEST_F(SaveFiles, StayWhenTheReadingFails) {
   const QByteArray older = bytesOf("a.Plu");
   constexpr int readsBeforeTheFault = 10, moreOftenThanTheProgramAsks = 4;
   const QString readingFailed = "Errore in fase EXECUTECOMMAND";
-  for (const Fault::Kind kind : {Fault::Kind::Refuse, Fault::Kind::Garble, Fault::Kind::DropLine}) {
+  for (const auto& [kind, fault] : {std::pair{Fault::Kind::Refuse, "the register refuses"},
+                                    {Fault::Kind::Garble, "the answers are garbled"},
+                                    {Fault::Kind::DropLine, "the line drops"}}) {
+    SCOPED_TRACE(fault);
     machine->inject(
         {.kind = kind, .command = readCall, .times = moreOftenThanTheProgramAsks, .after = readsBeforeTheFault});
     expectBox(readingFailed);
     expectBox(notCompleted);
     window->save->trigger();
     EXPECT_EQ(window->savePanel->result->text(), "Operazione NON completata.");
+    EXPECT_EQ(bytesOf("a.Plu"), older);
     machine->clearFaults();
   }
-  EXPECT_EQ(bytesOf("a.Plu"), older);
 }
 
 // The program can make neither its usual folder nor its own copy of the PLUs, and goes on without them. Of the places
@@ -173,17 +203,22 @@ TEST_F(SaveFiles, AreNotMadeOfPricesThatTheyCannotHold) {
   save("a.Plu");
 }
 
+// The file has 2 GB. The address sanitizer aborts a program that reads the whole file.
 TEST_F(SaveFiles, AsLargeAsAFilmAreRefusedUnread) {
+  const QString refusal = "Formato file errato";
   startWithRegister("BREVIX");
   enormousFile(path("film.Plu"));
-  restore("film.Plu", {"Formato file errato"});
+
+  restore("film.Plu", {refusal});
+
   answerFileBox(path("film.Plu"));
-  expectBox("Formato file errato");
+  expectBox(refusal);
   window->fileHeader->trigger();
+
   TopUpWindow topUps(window->texts, nullptr);
   topUps.show();
   answerFileBox(path("film.Plu"));
-  expectBox("Formato file errato");
+  expectBox(refusal);
   click(topUps.chooseFile);
   EXPECT_FALSE(topUps.convert->isEnabled());
 }
@@ -199,17 +234,33 @@ TEST_F(SaveFiles, AreNotMadeOfMorePlusThanTheHeaderCanTell) {
   EXPECT_TRUE(platform::fileNamesIn(path({})).isEmpty());
 }
 
-TEST_F(SaveFiles, AreAskedForUntilTheirNameWillDoOrTheUserGivesThePlusUp) {
+TEST_F(SaveFiles, AreAskedForUntilTheirNameWillDo) {
   startWithRegister("BREVIX");
-  platform::writeFile(path("old.Plu"), "older");
   answerFileBox("a:\\shop.Plu");
   expectBox("floppy");
-  for (const char* const name : {"shop.txt", "Rossi.Plu/shop.txt"}) {
-    answerFileBox(path(name));
+  for (const char* const otherEnding : {"shop.txt", "Rossi.Plu/shop.txt"}) {
+    answerFileBox(path(otherEnding));
     expectBox("solo estensione PLU");
   }
+  answerFileBox(path("shop.Plu"));
+  expectBox(completed);
+  window->save->trigger();
+}
+
+// Capital letters make no difference: OLD.PLU is the same file as old.Plu.
+TEST_F(SaveFiles, TakeThePlaceOfNoOlderOneAgainstTheUsersWill) {
+  startWithRegister("BREVIX");
+  platform::writeFile(path("old.Plu"), "older");
   answerFileBox(path("OLD.PLU"));
   expectBox(overwriteQuestion, Reply::No);
+  answerFileBox(path("new.Plu"));
+  expectBox(completed);
+  window->save->trigger();
+  EXPECT_EQ(bytesOf("old.Plu"), "older");
+}
+
+TEST_F(SaveFiles, AreGivenUpOnlyWhenTheUserConfirmsIt) {
+  startWithRegister("BREVIX");
   const QString cancelled;
   answerFileBox(cancelled);
   expectBox(plusAreNotSaved, Reply::No);
@@ -217,8 +268,21 @@ TEST_F(SaveFiles, AreAskedForUntilTheirNameWillDoOrTheUserGivesThePlusUp) {
   expectBox(plusAreNotSaved, Reply::Yes);
   expectBox(notCompleted);
   window->save->trigger();
-  EXPECT_EQ(bytesOf("old.Plu"), "older");
-  EXPECT_EQ(platform::testing::proposedFile(), path("OLD.PLU"));  // to be corrected
+}
+
+// The user types a wrong name, then cancels the file box, but does not want to lose the PLUs. So the file box opens for
+// the third time.
+TEST_F(SaveFiles, HaveTheirWrongNameProposedAgainForItsCorrection) {
+  startWithRegister("BREVIX");
+  answerFileBox(path("shop.txt"));
+  expectBox("solo estensione PLU");
+  const QString cancelled;
+  answerFileBox(cancelled);
+  expectBox(plusAreNotSaved, Reply::No);
+  answerFileBox(path("shop.Plu"));
+  expectBox(completed);
+  window->save->trigger();
+  EXPECT_EQ(platform::testing::proposedFile(), path("shop.txt"));
 }
 
 TEST_F(SaveFiles, TakeThePlaceOfAnOlderOneWhenTheUserAgrees) {
@@ -228,8 +292,8 @@ TEST_F(SaveFiles, TakeThePlaceOfAnOlderOneWhenTheUserAgrees) {
   expectBox(overwriteQuestion, Reply::Yes);
   expectBox(completed);
   window->save->trigger();
-  const qsizetype pluCount = std::ssize(registerDatabase().plus);
-  EXPECT_EQ(bytesOf("old.Plu").size(), (1 + pluCount) * recordLength);
+  const qsizetype pluCount = std::ssize(registerDatabase().plus), headerAndStructure = recordLength;
+  EXPECT_EQ(bytesOf("old.Plu").size(), headerAndStructure + pluCount * recordLength);
 }
 
 // Parities that the file tells as 0, 1 and 2 are n, o and e. Where a key is missing, all are the usual ones. A register

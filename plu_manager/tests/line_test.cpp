@@ -68,7 +68,7 @@ class Line : public Desk {
 TEST_F(Line, WhereverItDropsASecondPressCompletesTheWork) {
   for (devices::DeviceControl* control :
        std::initializer_list<devices::DeviceControl*>{&link().parameters, &link().database})
-    control->setTimeout(5000);
+    control->setTimeout(5000);  // so that the line drops first
   for (const Work& work : works) {
     const auto press = [&work] {
       work.press();
@@ -136,8 +136,9 @@ class UserWhoMovesTheCable : public platform::boxes::Responder {
   const QString path_;
 };
 
-// While the file box is open, the user moves the cable from the BREVIX to an ARVO.
-TEST_F(Exchanged, NothingIsRestoredIntoARegisterThatCameWhileTheFileWasChosen) {
+// While the file box is open, the user moves the cable from the BREVIX to an ARVO. Restoring would begin with a format.
+// The user moves the cable back and tries again. Then the file box proposes the file that was chosen in vain.
+TEST_F(Exchanged, ARegisterThatCameWhileTheFileWasChosenGetsNothingAndTheFileIsProposedAgain) {
   startWithRegister("BREVIX");
   save("a.Plu");
   UserWhoMovesTheCable user(*machine, path("a.Plu"));
@@ -145,11 +146,12 @@ TEST_F(Exchanged, NothingIsRestoredIntoARegisterThatCameWhileTheFileWasChosen) {
   for (int times = 0; times < 2; ++times) {
     window->restore->trigger();
     EXPECT_TRUE(user.said.last().contains(otherRegister));
-    machine->setIdentity("BREVIX", {}, {});  // the cable is back, for the second try
+    machine->setIdentity("BREVIX", {}, {});  // the cable is back
   }
   platform::boxes::setResponder(former);
   EXPECT_EQ(timesSent(formatCall), 0);
-  EXPECT_EQ(user.proposed, QStringList({"Plu", "a.Plu"}));  // first the folder, then what was chosen in vain
+  const QString usualFolder = "Plu";
+  EXPECT_EQ(user.proposed, QStringList({usualFolder, "a.Plu"}));
 }
 
 }  // namespace

@@ -22,6 +22,25 @@ class MainWindowTest : public Desk {
     const auto& cells = window->structurePanel->cells;
     return cells.text(row, 0) + '=' + cells.text(row, 1);
   }
+  // Calls work() when the last PLU was read from the register, and when the last one was sent to it.
+  void atTheLastPluOfEachTransfer(const std::function<void()>& work) {
+    const QString pluCount = QString::number(registerDatabase().plus.size());
+    for (const QLineEdit* counter : {window->savePanel->plusRead, window->restorePanel->plusSent}) {
+      QObject::connect(counter, &QLineEdit::textChanged, [pluCount, work](const QString& count) {
+        if (count.trimmed() == pluCount)
+          work();
+      });
+    }
+  }
+  std::vector<std::pair<const char*, std::function<void()>>> waysToDropAFormat() {
+    return {
+        {"defaults", [this] { click(window->formatPanel->useDefaults); }},
+        {"clear", [this] { click(window->formatPanel->clear); }},
+        {"cancel", [this] { click(window->formatPanel->cancel); }},
+        {"exit", [this] { window->exit->trigger(); }},
+        {"close", [this] { window->close(); }},
+    };
+  }
 };
 
 // A program whose questions to the register are not all answered as they should be.
@@ -58,34 +77,56 @@ bool isMarked(const QWidget& field) {
 
 TEST_F(MainWindowTest, RestoresWhatItSavedAfterAnotherFormat) {
   for (const char* language : {"ITA", "ENG"}) {
+    SCOPED_TRACE(language);
     chooseLanguage(language);
     startWithRegister("BREVIX");
-    const QString first = language + QStringLiteral("1.Plu"), second = language + QStringLiteral("2.Plu");
+    const QString saved = language + QStringLiteral("1.Plu"), savedAgain = language + QStringLiteral("2.Plu");
     const auto plus = registerDatabase().plus;
-    window->structure->trigger();
-    savePicture(*window, "plu-structure", language);
-    save(first);
+    save(saved);
     EXPECT_EQ(window->savePanel->plusRead->text(), QString::number(plus.size()));
-    savePicture(*window, "plu-save", language);
 
     FormatPanel& format = openFormatPanel();
     click(format.useDefaults);
-    format.fields[Field::Description]->setText("5");
+    format.fields[Field::Description]->setText("5");  // letters, fewer than the register had before
     expectBox(window->texts[messages::completed]);
     click(format.format);
     EXPECT_TRUE(registerDatabase().plus.empty());
 
-    restore(first);
+    restore(saved);
     EXPECT_EQ(window->restorePanel->result->text(), window->texts[operationCompleted]);
-    savePicture(*window, "plu-restore", language);
     EXPECT_EQ(registerDatabase().plus, plus);
-    save(second);
-    EXPECT_EQ(bytesOf(second), bytesOf(first));
+    save(savedAgain);
+    EXPECT_EQ(bytesOf(savedAgain), bytesOf(saved));
   }
 }
 
+// savePicture() fails the test if the window is too large for a small screen or too small for its texts, or if a button
+// or menu entry does nothing.
+TEST_F(MainWindowTest, LooksRightInBothLanguages) {
+  for (const char* language : {"ITA", "ENG"}) {
+    SCOPED_TRACE(language);
+    chooseLanguage(language);
+    startWithRegister("BREVIX");
+    const QString name = language + QStringLiteral(".Plu");
+    window->structure->trigger();
+    savePicture(*window, "plu-structure", language);
+    save(name);
+    savePicture(*window, "plu-save", language);
+    answerFileBox(path(name));
+    window->fileHeader->trigger();
+    savePicture(*window, "plu-file", language);
+    restore(name);
+    savePicture(*window, "plu-restore", language);
+    click(openFormatPanel().useDefaults);
+    savePicture(*window, "plu-format", language);
+  }
+}
+
+// A save file can hold three parts of the PLUs: their descriptions and the counters of two periods. This program saves
+// the descriptions only.
 TEST_F(MainWindowTest, ShowsWhatTheHeaderOfASaveFileSays) {
   for (const char* language : {"ITA", "ENG"}) {
+    SCOPED_TRACE(language);
     chooseLanguage(language);
     startWithRegister("BREVIX");
     const QString name = language + QStringLiteral(".Plu");
@@ -95,9 +136,10 @@ TEST_F(MainWindowTest, ShowsWhatTheHeaderOfASaveFileSays) {
     const FileHeaderPanel& header = *window->fileHeaderPanel;
     EXPECT_EQ(header.version->text(), "PLU-A Ver. 1.0.0");
     EXPECT_EQ(header.pluCount->text(), QString::number(registerDatabase().plus.size()));
-    const auto& [descriptive, firstPeriod, secondPeriod] = header.heldParts;
-    EXPECT_TRUE(descriptive->isChecked() && !firstPeriod->isChecked());
-    savePicture(*window, "plu-file", language);
+    const auto& [descriptions, firstPeriod, secondPeriod] = header.heldParts;
+    EXPECT_TRUE(descriptions->isChecked());
+    EXPECT_FALSE(firstPeriod->isChecked());
+    EXPECT_FALSE(secondPeriod->isChecked());
   }
 }
 
@@ -122,7 +164,6 @@ TEST_F(MainWindowTest, FormatsTheDatabaseAsThePanelSays) {
   expected[SoldQuantity] = expected[DiscountQuantity] = 6;
   EXPECT_EQ(registerDatabase().structure, expected);
   EXPECT_TRUE(registerDatabase().plus.empty());
-  EXPECT_TRUE(window->cornerExit->isEnabled());
 }
 
 TEST_F(MainWindowTest, AFormatAlwaysKeepsTheCounterOfWhatIsSold) {
@@ -138,32 +179,43 @@ TEST_F(MainWindowTest, AWrongValueOfAPeriodThatIsNotKeptPreventsNoFormat) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
   click(format.useDefaults);
-  format.fields[Field::SecondValue]->setText("wrong");
-  format.fields[Field::Periods]->setText("1");
+  format.fields[Field::SecondValue]->setText("wrong");  // a length for the second period
+  format.fields[Field::Periods]->setText("1");          // so there is no second period
   expectBox(completed);
   click(format.format);
 }
 
-TEST_F(MainWindowTest, TheFormatPanelIsLeftOnlyByItsOwnButtons) {
+TEST_F(MainWindowTest, TheExitIsDisabledUntilTheFormatPanelIsCancelledOrHasDoneItsWork) {
   for (const char* language : {"ITA", "ENG"}) {
+    SCOPED_TRACE(language);
     chooseLanguage(language);
     startWithRegister("BREVIX");
     FormatPanel& format = openFormatPanel();
-    click(format.useDefaults);
-    savePicture(*window, "plu-format", language);
     EXPECT_FALSE(window->cornerExit->isEnabled());
     click(format.cancel);
-    EXPECT_FALSE(format.isVisible());
-    EXPECT_TRUE(window->cornerExit->isEnabled());
+    EXPECT_FALSE(format.isVisible()) << "cancelled";
+    EXPECT_TRUE(window->cornerExit->isEnabled()) << "cancelled";
+
+    openFormatPanel();
+    click(format.useDefaults);
+    expectBox(window->texts[messages::completed]);
+    click(format.format);
+    EXPECT_FALSE(format.isVisible()) << "formatted";
+    EXPECT_TRUE(window->cornerExit->isEnabled()) << "formatted";
   }
 }
 
-TEST_F(MainWindowTest, OnlySavesAndRestoresAVelmora240) {
-  connectRegister("VELMORA 240");
-  startProgram(" velmora 240");
+// The PLU database of a VELMORA 240 has a fixed format.
+TEST_F(MainWindowTest, OffersOnlySavingAndRestoringForAModelWithAFixedFormat) {
+  startWithRegister("VELMORA 240");
+  EXPECT_TRUE(window->save->isEnabled());
+  EXPECT_TRUE(window->restore->isEnabled());
   for (const QAction* action : {window->structure, window->format, window->convert})
     EXPECT_FALSE(action->isEnabled()) << action->text().toStdString();
-  EXPECT_FALSE(window->serialPort->isVisible());
+}
+
+TEST_F(MainWindowTest, SavesAndRestoresThePlusOfAVelmora240AndChangesNothingElse) {
+  startWithRegister("VELMORA 240");
   const QStringList otherMemory = machine->dump();
   const auto plus = registerDatabase().plus;
   save("a.Plu");
@@ -174,6 +226,20 @@ TEST_F(MainWindowTest, OnlySavesAndRestoresAVelmora240) {
   EXPECT_EQ(machine->dump(), otherMemory);
 }
 
+// The launcher names the model in the command line, where blanks and small letters do no harm.
+TEST_F(MainWindowTest, TakesTheModelFromTheCommandLine) {
+  connectRegister("VELMORA 240");
+  startProgram(" velmora 240");
+  EXPECT_TRUE(window->save->isEnabled());
+}
+
+// The suite's programs share the settings for the port. The program asks for a serial port only without these settings.
+TEST_F(MainWindowTest, OffersNoSerialPortWithinTheSuite) {
+  startWithRegister("VELMORA 240");
+  EXPECT_FALSE(window->serialPort->isVisible());
+}
+
+// Restoring would begin with a format, which deletes all PLUs.
 TEST_F(MainWindowTest, RestoresNothingOverPlusThatTheUserWantsToKeep) {
   startWithRegister("VELMORA 240");
   expectBox(window->texts[messages::restoreOverData], Reply::Cancel);
@@ -185,6 +251,10 @@ TEST_F(MainWindowTest, EndsIfAnotherModelIsConnectedThanWasChosen) {
   connectRegister("VELMORA 240");
   expectBox(otherRegister);
   EXPECT_THROW(startProgram("BREVIX"), platform::ProgramEnded);
+}
+
+TEST_F(MainWindowTest, EndsIfNoModelWasChosen) {
+  connectRegister("VELMORA 240");
   const QString noModel, modelIsNotHandled = "KRV non gestito";
   expectBox(modelIsNotHandled);
   EXPECT_THROW(startProgram(noModel), platform::ProgramEnded);
@@ -195,8 +265,14 @@ TEST_F(MainWindowTest, EndsIfNoRegisterAnswers) {
   unplugRegister();
   expectBox("Connessione non eseguita");
   EXPECT_THROW(startProgram("VELMORA 240"), platform::ProgramEnded);
+}
+
+TEST_F(MainWindowTest, InEnglishItSaysInBothLanguagesWhyItEnds) {
+  connectRegister("VELMORA 240");
+  unplugRegister();
   chooseLanguage("ENG");
-  expectBox("eseguito.\r\n\r\n\r\nNo connection. ");  // the Italian words, then the English ones
+  const QString endOfTheItalianWords = "eseguito.\r\n";
+  expectBox(endOfTheItalianWords + "\r\n\r\nNo connection. ");
   EXPECT_THROW(startProgram("VELMORA 240"), platform::ProgramEnded);
 }
 
@@ -208,59 +284,93 @@ TEST_F(MainWindowTest, SavesNothingOfAnotherRegisterThatTookTheChosenOnesPlace) 
   EXPECT_EQ(timesSent(readCall), 0);
 }
 
-TEST_F(MainWindowTest, GoesOnWithARegisterThatComesBack) {
-  startWithRegister("BREVIX");
-  for (const Fault::Kind kind : {Fault::Kind::Garble, Fault::Kind::DropLine}) {
-    // A fault of the first question mends itself.
+// A question that fails once is sent again, on a new line if necessary, and the user notices nothing.
+TEST_F(MainWindowTest, AFaultOfTheFirstAnswerMendsItself) {
+  for (const auto& [kind, fault] :
+       {std::pair{Fault::Kind::Garble, "a garbled answer"}, {Fault::Kind::DropLine, "a dropped line"}}) {
+    SCOPED_TRACE(fault);
+    startWithRegister("BREVIX");
     machine->inject({.kind = kind, .command = {}});
-    window->structure->trigger();
-    EXPECT_TRUE(window->structurePanel->isVisible());
-
-    // After one of the database the user tries again. A garbled answer is first asked for a second time.
-    const int times = kind == Fault::Kind::Garble ? 2 : 1;
-    machine->inject({.kind = kind, .command = anyDatabaseCall, .times = times});
-    expectBox(noAnswer);
-    window->structure->trigger();
     window->structure->trigger();
     EXPECT_TRUE(window->structurePanel->isVisible());
   }
 }
 
+// Here the fault meets a question about the database. The program asks once more after a garbled answer, so only a
+// second one makes the command fail.
+TEST_F(MainWindowTest, TheUserCanRepeatACommandThatFailed) {
+  const struct {
+    const char* fault;
+    Fault::Kind kind;
+    int times;
+  } faults[] = {{"two garbled answers", Fault::Kind::Garble, 2}, {"a dropped line", Fault::Kind::DropLine, 1}};
+  for (const auto& [fault, kind, times] : faults) {
+    SCOPED_TRACE(fault);
+    startWithRegister("BREVIX");
+    machine->inject({.kind = kind, .command = anyDatabaseCall, .times = times});
+    expectBox(noAnswer);
+    window->structure->trigger();
+    EXPECT_FALSE(window->structurePanel->isVisible());
+    window->structure->trigger();
+    EXPECT_TRUE(window->structurePanel->isVisible());
+  }
+}
+
+// The first question that gets no answer is repeated once. The program then gives up, as every further question would
+// have to wait for its own time-out.
 TEST_F(MainWindowTest, WaitsOnceForASilentRegister) {
   startWithRegister("BREVIX");
   link().parameters.setTimeout(200);
   machine->forgetCommands();
   machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
-  bool isDisabled = false;
-  QTimer::singleShot(50, &*window, [&] { isDisabled = !window->isEnabled(); });
   expectBox(noAnswer);
   window->structure->trigger();
-  EXPECT_TRUE(isDisabled);
-  EXPECT_EQ(machine->commands().size(), 2u);  // the first question, and the same once more
-  machine->clearFaults();
-  window->structure->trigger();
-  EXPECT_TRUE(window->structurePanel->isVisible());
+  EXPECT_EQ(machine->commands().size(), 2u);
 }
 
+TEST_F(MainWindowTest, IsDisabledOnlyWhileItWaitsForASilentRegister) {
+  startWithRegister("BREVIX");
+  constexpr int timeOut = 200;
+  link().parameters.setTimeout(timeOut);
+  machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
+  bool isDisabledMeanwhile = false;
+  QTimer::singleShot(timeOut / 4, &*window, [&] { isDisabledMeanwhile = !window->isEnabled(); });
+  expectBox(noAnswer);
+  window->structure->trigger();
+  EXPECT_TRUE(isDisabledMeanwhile);
+
+  machine->clearFaults();
+  window->structure->trigger();
+  EXPECT_TRUE(window->structurePanel->isVisible()) << "the register answers again";
+}
+
+// The cable is pulled during the first command, and back before the second. The old line stays dead.
 TEST_F(MainWindowTest, GoesOnOnceACableThatWasPulledIsBack) {
   startWithRegister("BREVIX");
   link().parameters.setTimeout(200);
   machine->inject({.kind = Fault::Kind::CutCable, .command = {}});
   expectBox(noAnswer);
   window->structure->trigger();
-  window->structure->trigger();  // the cable is back
+  window->structure->trigger();
   EXPECT_TRUE(window->structurePanel->isVisible());
 }
 
-TEST_F(MainWindowTest, ABusyRegisterIsCalledBusy) {
+TEST_F(MainWindowTest, AtTheStartABusyRegisterIsCalledBusy) {
   connectRegister("BREVIX");
   machine->inject({.command = {}, .value = devices::Answer::Busy, .times = always});
   expectBox(registerBusy);
   EXPECT_THROW(startProgram("BREVIX"), platform::ProgramEnded);
   machine->clearFaults();
   startProgram("BREVIX");
-  for (const char* control : {"APP", "DBA"}) {  // who the register is, and its database
+  EXPECT_TRUE(window->save->isEnabled()) << "the register is free again";
+}
+
+// A command asks the register which model it is, then for its database. If the line is closed, the command opens it.
+TEST_F(MainWindowTest, ABusyRegisterIsCalledBusy) {
+  startWithRegister("BREVIX");
+  for (const auto& [control, question] : {std::pair{"APP", "which model"}, {"DBA", "the database"}}) {
     for (const bool isLinked : {true, false}) {
+      SCOPED_TRACE(std::string("busy when asked for ") + question + (isLinked ? ", open line" : ", closed line"));
       if (!isLinked)
         link().close();
       machine->inject({.command = devices::encodeCall({control}), .value = devices::Answer::Busy, .times = always});
@@ -270,29 +380,32 @@ TEST_F(MainWindowTest, ABusyRegisterIsCalledBusy) {
     }
   }
   window->structure->trigger();
-  EXPECT_TRUE(window->structurePanel->isVisible());
+  EXPECT_TRUE(window->structurePanel->isVisible()) << "the register is free again";
 }
 
 // forEachLostAnswer() runs the work once for each of the program's questions, whose answer is then garbled, late or
 // missing.
 TEST_F(LostAnswers, NeverPreventSaving) {
-  forEachLostAnswer([this](Trial& trial, bool) {
-    trial.files = {path("new.Plu")};
+  forEachLostAnswer([this](Trial& trial, bool /*allCarriedOut*/) {
+    trial.files = {path("new.Plu")};  // what the user chooses in the file box
     window->save->trigger();
     EXPECT_EQ(bytesOf("new.Plu"), good);
   });
 }
 
 // forEachLostAnswer() runs the work once for each of the program's questions, whose answer is then garbled, late or
-// missing. With a missing one the register has not carried out the command.
+// missing. With a missing one the register has not carried out the command. Then the restore may fail, but only before
+// the format has deleted the register's PLUs.
 TEST_F(LostAnswers, FailARestoreOnlyIfTheRegisterMissedACommand) {
   forEachLostAnswer([this](Trial& trial, bool allCarriedOut) {
-    trial.files = {path("good.Plu")};
+    trial.files = {path("good.Plu")};  // what the user chooses in the file box
     window->restore->trigger();
     const bool hasFailed = trial.hasShown("Formattazione NON completata");
-    EXPECT_FALSE(hasFailed && allCarriedOut);
+    if (allCarriedOut) {
+      EXPECT_FALSE(hasFailed);
+    }
     EXPECT_EQ(window->restorePanel->result->text(), hasFailed ? failed : "Operazione COMPLETATA");
-    EXPECT_EQ(registerDatabase().plus, before.plus);
+    EXPECT_EQ(registerDatabase().plus, before.plus) << "the file has the same PLUs as the register had before";
   });
 }
 
@@ -306,7 +419,9 @@ TEST_F(LostAnswers, FailAFormatOnlyIfTheRegisterMissedACommand) {
     click(window->formatPanel->format);
     const bool isFormatted = registerDatabase().plus.empty();
     EXPECT_EQ(trial.hasShown(completed), isFormatted);
-    EXPECT_TRUE(isFormatted || !allCarriedOut);
+    if (allCarriedOut) {
+      EXPECT_TRUE(isFormatted);
+    }
   });
 }
 
@@ -325,17 +440,26 @@ TEST_F(MainWindowTest, ShowsUnusedFieldsInGrey) {
   EXPECT_FALSE(panel.fields->cellColour(departments, 1).isValid());
 }
 
-// Every PLU counts what was sold of it. The other counters of a period are not used if their length is 0.
-TEST_F(MainWindowTest, ShowsTheCountersOfEachPeriodBelowItsHeading) {
+TEST_F(MainWindowTest, ShowsTheCountersOfAPeriodBelowItsHeading) {
+  startWithRegister("BREVIX");
+  registerDatabase().structure[SoldQuantity] = 6;
+  window->structure->trigger();
+  constexpr int heading = 13, soldQuantity = 15;  // their rows
+  EXPECT_EQ(structureRow(heading), "Valori per Periodico 1=");
+  EXPECT_EQ(window->structurePanel->fields->cellColour(heading, 0), QColor(Qt::yellow));
+  EXPECT_EQ(structureRow(soldQuantity), "        : lunghezzaQta=6");
+}
+
+// Every PLU counts what was sold of it, so 0 is shown as this counter's length. Any other counter with the length 0 is
+// not used.
+TEST_F(MainWindowTest, ShowsWhichCountersAreNotUsed) {
   startWithRegister("BREVIX");
   registerDatabase().structure[SecondPeriodSoldValue] = 0;
+  registerDatabase().structure[SecondPeriodReturnedQuantity] = 0;
   window->structure->trigger();
-  constexpr int headingOfFirstPeriod = 13, soldQuantity = 15, soldInSecondPeriod = 28, lastQuantity = 39;
-  EXPECT_EQ(structureRow(headingOfFirstPeriod), "Valori per Periodico 1=");
-  EXPECT_EQ(window->structurePanel->fields->cellColour(headingOfFirstPeriod, 0), QColor(Qt::yellow));
-  EXPECT_EQ(structureRow(soldQuantity), "        : lunghezzaQta=6");
-  EXPECT_EQ(structureRow(soldInSecondPeriod), "Venduto : lunghezza=0");
-  EXPECT_EQ(structureRow(lastQuantity), "         : lunghezzaQta= N.A.");
+  constexpr int soldValue = 28, returnedQuantity = 39;  // their rows, both in the second period
+  EXPECT_EQ(structureRow(soldValue), "Venduto : lunghezza=0");
+  EXPECT_EQ(structureRow(returnedQuantity), "         : lunghezzaQta= N.A.");
 }
 
 TEST_F(MainWindowTest, ABlankIdentifierIsShownAsAFormatOfTheRegistersOwn) {
@@ -353,11 +477,16 @@ TEST_F(MainWindowTest, SaysThatTheDatabaseIsEmpty) {
   window->save->trigger();
 }
 
-TEST_F(MainWindowTest, SaysThatTheDatabaseHasNoFormat) {
+TEST_F(MainWindowTest, ShowsNoStructureOfADatabaseWithoutAFormat) {
   startWithRegister("BREVIX");
   std::ranges::fill(registerDatabase().structure, 0);
-  expectBox("Lunghezza = 0");
+  expectBox("Lunghezza = 0 : DataBase NON inizializzato");
   window->structure->trigger();
+}
+
+TEST_F(MainWindowTest, SavesNothingOfADatabaseWithoutAFormat) {
+  startWithRegister("BREVIX");
+  std::ranges::fill(registerDatabase().structure, 0);
   expectBox("Non ci sono PLU da esportare");
   window->save->trigger();
 }
@@ -412,6 +541,7 @@ TEST_F(MainWindowTest, FormatsOnlyWithRightValues) {
                {Field::Departments, "16", ": 0, 32"},   {Field::Periods, "99999", ": 1 - 2"},
                {Field::SecondQuantity, "0", ": 1 - 12"}};
   for (const auto& [field, text, allowedValues] : wrong) {
+    SCOPED_TRACE(std::string("wrong value: ") + text + ", allowed" + allowedValues);
     format.prepare();
     click(format.useDefaults);
     format.fields[field]->setText(text);
@@ -419,18 +549,30 @@ TEST_F(MainWindowTest, FormatsOnlyWithRightValues) {
     click(format.format);
     EXPECT_EQ(format.fields[field]->text(), text);
     for (int each = 0; each < Field::Fields; ++each)
-      EXPECT_EQ(isMarked(*format.fields[each]), each == field) << text;
+      EXPECT_EQ(isMarked(*format.fields[each]), each == field) << "the mark of FormatPanel::Field " << each;
   }
-  QTest::keyClick(format.fields[Field::SecondQuantity], '1');
-  EXPECT_FALSE(isMarked(*format.fields[Field::SecondQuantity])) << "it is being corrected";
   EXPECT_EQ(timesSent(formatCall), 0);
 }
 
-TEST_F(MainWindowTest, KeepsTheFormatPanelOpenWhenTheRegisterRefuses) {
+TEST_F(MainWindowTest, AWrongValueIsMarkedUntilTheUserCorrectsIt) {
+  startWithRegister("BREVIX");
+  FormatPanel& format = openFormatPanel();
+  click(format.useDefaults);
+  platform::ChoiceBox& quantity = *format.fields[Field::SecondQuantity];
+  quantity.setText("0");
+  expectBox(": 1 - 12");
+  click(format.format);
+  EXPECT_TRUE(isMarked(quantity));
+  QTest::keyClick(&quantity, '1');
+  EXPECT_FALSE(isMarked(quantity));
+}
+
+TEST_F(MainWindowTest, KeepsTheFormatPanelOpenUntilTheRegisterHasFormatted) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
   click(format.useDefaults);
   for (const int code : {0, 5}) {  // this model answers 1 when it has formatted its database
+    SCOPED_TRACE("the register answers " + std::to_string(code));
     machine->inject({.kind = Fault::Kind::Refuse, .command = formatCall, .value = code});
     expectBox("Formattazione NON completata :  " + QString::number(code));
     click(format.format);
@@ -438,6 +580,7 @@ TEST_F(MainWindowTest, KeepsTheFormatPanelOpenWhenTheRegisterRefuses) {
   }
   expectBox(completed);
   click(format.format);
+  EXPECT_FALSE(format.isVisible());
 }
 
 TEST_F(MainWindowTest, FormatsNoOtherRegisterThatTookTheChosenOnesPlace) {
@@ -457,12 +600,18 @@ TEST_F(MainWindowTest, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
   click(format.useDefaults);
-  for (const QString typed : {"", "   ", "Bar Sport, via Roma 21", "\u0416ivago", "Bar\tSport"}) {
+  const std::pair<const char*, QString> wrong[] = {{"empty", ""},
+                                                   {"blanks only", "   "},
+                                                   {"more than 20 characters", "Bar Sport, via Roma 21"},
+                                                   {"a letter that the register does not know", "\u0416ivago"},
+                                                   {"a tab", "Bar\tSport"}};
+  for (const auto& [fault, typed] : wrong) {
+    SCOPED_TRACE(fault);
     format.identifier->clear();
     QGuiApplication::clipboard()->setText(typed);
     format.identifier->paste();
     EXPECT_EQ(format.identifier->text(), typed);
-    expectBox("da 1 a 20 caratteri");
+    expectBox("da 1 a 20 caratteri che l' ECR conosce");
     click(format.format);
     EXPECT_EQ(format.identifier->text(), typed);
     EXPECT_TRUE(isMarked(*format.identifier));
@@ -475,23 +624,18 @@ TEST_F(MainWindowTest, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
   EXPECT_EQ(registerDatabase().formatId, longest);
 }
 
+// There are five ways to drop what was typed into the format panel: its buttons for the defaults, for clearing the
+// panel and for cancelling, the exit in the menu, and closing the window.
 TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
   startWithRegister("BREVIX");
   FormatPanel& format = *window->formatPanel;
-  const std::pair<const char*, std::function<void()>> waysToDrop[] = {
-      {"defaults", [&] { click(format.useDefaults); }},
-      {"clear", [&] { click(format.clear); }},
-      {"cancel", [&] { click(format.cancel); }},
-      {"exit", [&] { window->exit->trigger(); }},
-      {"close", [&] { window->close(); }},
-  };
   const std::pair<const char*, std::function<void()>> entries[] = {
       {"identifier", [&] { format.identifier->setText("Bar"); }},
       {"price", [&] { format.fields[Field::Price]->setText("7"); }},
       {"counter", [&] { format.keptCounters->item(2)->setSelected(true); }},
   };
   for (const auto& [entry, enter] : entries) {
-    for (const auto& [way, drop] : waysToDrop) {
+    for (const auto& [way, drop] : waysToDropAFormat()) {
       SCOPED_TRACE(std::string(entry) + ", " + way);
       if (!window->isVisible())
         window->show();
@@ -505,16 +649,22 @@ TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
       EXPECT_EQ(platform::enteredValues(format), entered);
       expectBox(entriesWillBeLost, Reply::Yes);
       drop();
-      EXPECT_NE(format.isVisible() ? platform::enteredValues(format) : QStringList(), entered);
+      const bool isDropped = !format.isVisible() || platform::enteredValues(format) != entered;
+      EXPECT_TRUE(isDropped);
     }
   }
+}
 
-  // When nothing has been typed, none of the ways asks.
-  window->show();
-  openFormatPanel();
-  for (const auto& [way, drop] : waysToDrop)
+// As long as the user has changed nothing in the format panel, none of the ways to leave or refill it may ask him
+// anything. A box that no test expects fails the test.
+TEST_F(MainWindowTest, DropsAnUntouchedFormatWithoutAsking) {
+  for (const auto& [way, drop] : waysToDropAFormat()) {
+    SCOPED_TRACE(way);
+    startWithRegister("BREVIX");
+    openFormatPanel();
     drop();
-  EXPECT_FALSE(window->isVisible());
+  }
+  EXPECT_FALSE(window->isVisible()) << "the last way closes the window";
 }
 
 TEST_F(MainWindowTest, SendsNoPlusWhenTheRegisterRefusesTheirFormat) {
@@ -526,14 +676,15 @@ TEST_F(MainWindowTest, SendsNoPlusWhenTheRegisterRefusesTheirFormat) {
   EXPECT_EQ(timesSent(writeCall), 0);
 }
 
-// The list of refusals begins with its heading.
+// The register refuses the first two PLUs. The list of refusals begins with its heading.
 TEST_F(MainWindowTest, ListsRefusedPlusAndSendsTheOthers) {
   startWithRegister("BREVIX");
-  const std::size_t pluCount = registerDatabase().plus.size();
+  auto plus = registerDatabase().plus;
   save("a.Plu");
   machine->inject({.kind = Fault::Kind::Refuse, .command = writeCall, .value = 56, .times = 2});
   restore("a.Plu");
-  EXPECT_EQ(registerDatabase().plus.size(), pluCount - 2);
+  plus.erase(plus.begin(), std::next(plus.begin(), 2));
+  EXPECT_EQ(registerDatabase().plus, plus);
   const QListWidget& refusals = *window->restorePanel->refusals;
   ASSERT_EQ(refusals.count(), 1 + 2);
   EXPECT_EQ(refusals.item(2)->text(), " 56");
@@ -559,32 +710,48 @@ TEST_F(MainWindowTest, StopsSendingPlusWhenTheLineDrops) {
 
 TEST_F(MainWindowTest, OffersNoOtherCommandWhilePlusTravel) {
   startWithRegister("BREVIX");
-  const auto areCommandsOffered = [this] {
-    return window->databaseMenu->menuAction()->isEnabled() || window->cornerExit->isEnabled();
+  const auto expectOffered = [this](bool offered, const char* when) {
+    EXPECT_EQ(window->databaseMenu->menuAction()->isEnabled(), offered) << when;
+    EXPECT_EQ(window->cornerExit->isEnabled(), offered) << when;
   };
-  const QString pluCount = QString::number(registerDatabase().plus.size());
-  std::vector<bool> offeredMeanwhile;  // at the last PLU of each direction
-  for (QLineEdit* counter : {window->savePanel->plusRead, window->restorePanel->plusSent}) {
-    QObject::connect(counter, &QLineEdit::textChanged, [&](const QString& count) {
-      if (count.trimmed() != pluCount)
-        return;
-      offeredMeanwhile.push_back(areCommandsOffered());
-      window->close();
-      window->exit->trigger();
-      EXPECT_TRUE(window->isVisible());
-    });
-  }
+  int transfers = 0;
+  atTheLastPluOfEachTransfer([&] {
+    ++transfers;
+    expectOffered(false, "while PLUs travel");
+  });
   save("a.Plu");
-  EXPECT_TRUE(areCommandsOffered());
+  expectOffered(true, "after saving");
   restore("a.Plu");
-  EXPECT_TRUE(areCommandsOffered());
-  EXPECT_EQ(offeredMeanwhile, (std::vector{false, false}));
+  expectOffered(true, "after restoring");
+  EXPECT_EQ(transfers, 2);
 }
 
+TEST_F(MainWindowTest, CannotBeClosedWhilePlusTravel) {
+  startWithRegister("BREVIX");
+  int transfers = 0;
+  atTheLastPluOfEachTransfer([&] {
+    ++transfers;
+    window->close();
+    EXPECT_TRUE(window->isVisible());
+    window->exit->trigger();
+    EXPECT_TRUE(window->isVisible());
+  });
+  save("a.Plu");
+  restore("a.Plu");
+  EXPECT_EQ(transfers, 2);
+}
+
+// Support asks for the routine and the number of an error: 53 means that the file does not exist.
 TEST_F(MainWindowTest, NamesTheRoutineThatCouldNotUseAFile) {
   startWithRegister("BREVIX");
   restore("gone.Plu", {"Errore in routine CECKFILECRC :  53 -- "});
   EXPECT_EQ(window->restorePanel->result->text(), "Operazione FALLITA ! ");
+}
+
+// Restoring formats the database, which deletes all PLUs, and then sends those of the file.
+TEST_F(MainWindowTest, DeletesNoPlusForAFileThatDoesNotExist) {
+  startWithRegister("BREVIX");
+  restore("gone.Plu", {"Errore in routine CECKFILECRC :  53 -- "});
   EXPECT_EQ(timesSent(formatCall), 0);
 }
 
@@ -633,9 +800,22 @@ TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
   for (int index = 0; index < converted.count(); ++index)
     departments.push_back(converted.department(index));
   EXPECT_EQ(departments, (std::vector{23, 6, 23, 33}));
+}
 
+// The register has 32 departments, so it refuses the PLU of department 33.
+TEST_F(TopUpWindowTest, AConvertedFileIsRestoredButForThePlusOfMissingDepartments) {
+  startWithRegister("BREVIX");
+  registerDatabase().structure[AdditionalPlus::Departments] = 32;
+  registerDatabase().plus = {{{1, "1"}, {"A", 1, 24}}, {{1, "2"}, {"B", 1, 33}}};
+  save("a.Plu");
+  useTopUpWindow([&](TopUpWindow& form) {
+    choose(form, "a.Plu");
+    moveAllPlusTo("6", form);
+    convertInto("b.Plu", form);
+  });
   restore("b.Plu");
-  EXPECT_EQ(registerDatabase().plus.size(), 3u) << "the register has no department 33";
+  ASSERT_EQ(registerDatabase().plus.size(), 1u);
+  EXPECT_EQ(registerDatabase().plus.begin()->second.department, 6);
 }
 
 TEST_F(TopUpWindowTest, CorrectsAWrongNumberOfPlusInTheHeader) {
@@ -652,8 +832,11 @@ TEST_F(TopUpWindowTest, CorrectsAWrongNumberOfPlusInTheHeader) {
   EXPECT_EQ(readHeader(path("b.Plu"))->pluCount, 4);
 }
 
+// savePicture() fails the test if the window is too large for a small screen or too small for its texts, or if a button
+// does nothing.
 TEST_F(TopUpWindowTest, LooksRightInBothLanguages) {
   for (const char* language : {"ENG", "ITA"}) {
+    SCOPED_TRACE(language);
     chooseLanguage(language);
     startWithRegister("BREVIX");
     const QString file = language + QStringLiteral(".Plu"), converted = language + QStringLiteral("2.Plu");
@@ -683,35 +866,60 @@ TEST_F(TopUpWindowTest, KeepsTheChosenFileWhenAnotherOneIsDamaged) {
 }
 
 // A substitute is a whole number up to 23, for the service takes the departments from 24 on.
-TEST_F(TopUpWindowTest, MarksEveryDepartmentThatIsNoSubstituteAndKeepsWhatWasTyped) {
+TEST_F(TopUpWindowTest, MarksEveryDepartmentThatIsNoSubstitute) {
   startWithRegister("BREVIX");
   save("a.Plu");
   useTopUpWindow([&](TopUpWindow& form) {
     choose(form, "a.Plu");
     const std::array texts{"6", "", "", "", "", "", "5.5", "no number", "24"};
+    constexpr std::size_t onlyRightOne = 0;
     for (std::size_t row = 0; row < texts.size(); ++row)
       form.substitutes[row]->setText(texts[row]);
     expectBox(window->texts[messages::willNotConvert]);
     click(form.convert);
     for (std::size_t row = 0; row < texts.size(); ++row)
-      EXPECT_EQ(isMarked(*form.substitutes[row]), row > 0) << texts[row];
-    expectBox(window->texts[messages::dropEntered], Reply::No);
-    form.close();
-    EXPECT_TRUE(form.isVisible());
+      EXPECT_EQ(isMarked(*form.substitutes[row]), row != onlyRightOne) << '"' << texts[row] << '"';
+    expectBox(entriesWillBeLost, Reply::Yes);  // when useTopUpWindow() closes the window
+  });
+}
 
-    // Once all are right, the file is converted.
-    for (std::size_t row = 1; row < texts.size(); ++row)
-      form.substitutes[row]->setText("2");
-    QTest::keyClick(form.substitutes.back(), '3');  // behind the 2
-    answerFileBox(path("b.Plu"));
+TEST_F(TopUpWindowTest, ConvertsTheFileOnceAWrongSubstituteIsCorrected) {
+  startWithRegister("BREVIX");
+  save("a.Plu");
+  useTopUpWindow([&](TopUpWindow& form) {
+    choose(form, "a.Plu");
+    moveAllPlusTo("2", form);
+    platform::ChoiceBox& substitute = *form.substitutes.back();
+    substitute.setText("no number");
+    expectBox(window->texts[messages::willNotConvert]);
     click(form.convert);
+    substitute.setText("2");
+    QTest::keyClick(&substitute, '3');  // behind the 2
+    convertInto("b.Plu", form);
   });
   EXPECT_TRUE(platform::fileExists(path("b.Plu")));
 }
 
+TEST_F(TopUpWindowTest, AsksBeforeItDropsTheSubstitutesThatWereTyped) {
+  startWithRegister("BREVIX");
+  save("a.Plu");
+  useTopUpWindow([&](TopUpWindow& form) {
+    choose(form, "a.Plu");
+    moveAllPlusTo("2", form);
+    expectBox(entriesWillBeLost, Reply::No);
+    form.close();
+    EXPECT_TRUE(form.isVisible());
+    expectBox(entriesWillBeLost, Reply::Yes);  // when useTopUpWindow() closes the window
+  });
+}
+
+// A save file begins with "PLU-A". A file that ends there is refused as well, with another message.
 TEST_F(MainWindowTest, ShowsNoHeaderOfAnotherKindOfFile) {
   startWithRegister("BREVIX");
-  for (const auto& [content, message] : {std::pair("a letter", "Formato file errato !"), {"PLU-A", "o file vuoto"}}) {
+  const QString wrongFormat = "Formato file errato !", wrongFormatOrEmpty = "Formato file errato o file vuoto";
+  const std::pair<const char*, QString> filesAndMessages[] = {{"a letter", wrongFormat}, {"PLU-A", wrongFormatOrEmpty}};
+  for (const auto& [content, message] : filesAndMessages) {
+    SCOPED_TRACE(std::string("a file with the text: ") + content);
     platform::writeFile(path("a.Plu"), content);
     answerFileBox(path("a.Plu"));
     expectBox(message);
@@ -720,48 +928,80 @@ TEST_F(MainWindowTest, ShowsNoHeaderOfAnotherKindOfFile) {
   }
 }
 
+// The suite's port settings are missing, so the window for the serial port opens in place of the main window.
 TEST_F(MainWindowTest, WithoutTheSuiteItAsksForTheSerialPort) {
   startProgram("BREVIX");
   SerialWindow& serialWindow = window->serialWindow;
-  EXPECT_TRUE(serialWindow.isVisible() && !window->isVisible());
+  EXPECT_TRUE(serialWindow.isVisible());
+  EXPECT_FALSE(window->isVisible());
   savePicture(serialWindow, "plu-serial", "ITA");
 }
 
+// The suite's port settings are missing, so the program asks for the serial port.
 TEST_F(MainWindowTest, AWrongParityIsMarkedAndNotStored) {
   startProgram("BREVIX");
   SerialWindow& serialWindow = window->serialWindow;
-  serialWindow.fields[SerialWindow::Parity]->setText("none");  // not in capitals
+  platform::ChoiceBox& parity = *serialWindow.fields[SerialWindow::Parity];
+  parity.setText("none");  // not in capitals
   expectBox("Parita' : NONE, ODD, EVEN");
   click(serialWindow.save);
-  expectBox(entriesWillBeLost, Reply::No);  // the defaults would replace what was typed
-  click(serialWindow.useDefaults);
-  EXPECT_EQ(serialWindow.fields[SerialWindow::Parity]->text(), "none");
-  EXPECT_TRUE(isMarked(*serialWindow.fields[SerialWindow::Parity]));
+  EXPECT_EQ(parity.text(), "none");
+  EXPECT_TRUE(isMarked(parity));
   EXPECT_FALSE(readOwnPortFile());
 }
 
+// The suite's port settings are missing, so the program asks for the serial port.
+TEST_F(MainWindowTest, AsksBeforeTheDefaultsReplaceTheEntriesForTheSerialPort) {
+  startProgram("BREVIX");
+  SerialWindow& serialWindow = window->serialWindow;
+  platform::ChoiceBox& parity = *serialWindow.fields[SerialWindow::Parity];
+  parity.setText("ODD");
+  expectBox(entriesWillBeLost, Reply::No);
+  click(serialWindow.useDefaults);
+  EXPECT_EQ(parity.text(), "ODD");
+}
+
+// The suite's port settings are missing, so the program asks for the serial port. If no register answers there, the
+// main window opens all the same, and the user can choose another port.
 TEST_F(MainWindowTest, KeepsTheSerialPortThatWasChosenEvenIfNoRegisterAnswers) {
   startProgram("BREVIX");
   SerialWindow& serialWindow = window->serialWindow;
-  click(serialWindow.ports[4]);
-  for (int field = 0; const char* text : {"19200", "7", "EVEN", "2"})
-    serialWindow.fields[field++]->setText(text);
+  const auto& [com1, com2, com3, com4, com5] = serialWindow.ports;
+  click(com5);
+  serialWindow.fields[SerialWindow::Baud]->setText("19200");
+  serialWindow.fields[SerialWindow::Bits]->setText("7");
+  serialWindow.fields[SerialWindow::Parity]->setText("EVEN");
+  serialWindow.fields[SerialWindow::Stop]->setText("2");
   expectBox(noAnswer);
   click(serialWindow.save);
   EXPECT_EQ(folder.read("Dabrino/Ser_conf.ini"), "5\r\n19200,e,7,2\r\n");
-  EXPECT_TRUE(window->isVisible() && window->serialPort->isVisible() && !window->save->isEnabled());
+  EXPECT_TRUE(window->isVisible());
+  EXPECT_TRUE(window->serialPort->isVisible());
+  EXPECT_FALSE(window->save->isEnabled());
+}
 
+TEST_F(MainWindowTest, AsksForTheSerialPortIfNoRegisterAnswersOnTheStoredOne) {
+  folder.write("Dabrino/Ser_conf.ini", "5\r\n19200,e,7,2\r\n");
   expectBox(noAnswer);
   startProgram("BREVIX");
-  EXPECT_TRUE(window->serialWindow.isVisible() && !window->isVisible());
+  EXPECT_TRUE(window->serialWindow.isVisible());
+  EXPECT_FALSE(window->isVisible());
 }
 
 TEST_F(MainWindowTest, TheSerialWindowShowsTheFirstPortForOneThatItDoesNotOffer) {
-  folder.write("Dabrino/Ser_conf.ini", "9\r\n600,O,7,2\r\n");
+  const QByteArray notOffered = "9";
+  folder.write("Dabrino/Ser_conf.ini", notOffered + "\r\n600,O,7,2\r\n");
   const Texts texts;
   SerialWindow serialWindow(texts);
   serialWindow.show();
-  EXPECT_TRUE(serialWindow.ports[0]->isChecked());
+  EXPECT_TRUE(serialWindow.ports.front()->isChecked());
+}
+
+TEST_F(MainWindowTest, TheSerialWindowShowsTheStoredParityAsAWord) {
+  folder.write("Dabrino/Ser_conf.ini", "1\r\n600,O,7,2\r\n");
+  const Texts texts;
+  SerialWindow serialWindow(texts);
+  serialWindow.show();
   EXPECT_EQ(serialWindow.fields[SerialWindow::Parity]->text(), "ODD");
 }
 
