@@ -1,10 +1,7 @@
 #include "common/fields.h"
 
-#include <gtest/gtest.h>
-
-#include <QStringList>
-
 #include "platform/errors.h"
+#include "platform/testing/testing.h"
 
 namespace common {
 namespace {
@@ -25,18 +22,20 @@ TEST(Fields, OpenWithTheirLength) {
   EXPECT_EQ(Command("3220").add("0").add("").bytes(), "$3220!0 ");
 }
 
-// A character with the code 32 + length stands before each field.
+// A character with the code 32 + length stands before each field: a blank for 0, "!" for 1, "#" for 3, "$" for 4.
 TEST(Fields, OfAnAnswerAreSplit) {
-  const Fields answer = parseAnswer(
-      "$3220!0 #1.5! \x22"
-      "caff\xE8");
+  const Fields answer = parseAnswer("$3220!0 #1.5! ");
   EXPECT_EQ(answer[0], "3220");
   EXPECT_EQ(answer.integer(1), 0);
-  EXPECT_EQ(answer[2], "");
+  EXPECT_EQ(answer[2], "") << "its length is 0";
   EXPECT_EQ(answer.number(3), 1.5);
-  EXPECT_EQ(answer[4], "");    // a lone blank stands for nothing
-  EXPECT_EQ(answer[5], "ca");  // \x22 tells two characters; the next would begin with "f"
-  EXPECT_EQ(answer[mostFields - 1], "");
+  EXPECT_EQ(answer[4], "") << "a single blank counts as an empty text";
+  EXPECT_EQ(answer[mostFields - 1], "") << "the answer has no such field";
+}
+
+// A character with the code 32 + length stands before each field: "$" for 4, a quotation mark for 2.
+TEST(Fields, OfAnAnswerEndAfterTheirLength) {
+  EXPECT_EQ(parseAnswer("$3220\"caff\xE8")[1], "ca");
 }
 
 // A character with the code 32 + length stands before each field.
@@ -57,31 +56,63 @@ TEST(Fields, WithoutATextAreEmptyButTheFirstIsReadAsABlank) {
   EXPECT_EQ(answer[1], "");
 }
 
+QStringList allFields(const RecordSplit& split) {
+  QStringList fields;
+  for (int field = 0; field <= split.last; ++field)
+    fields += split.fields[field];
+  return fields;
+}
+
 TEST(Fields, OfARecordAreSplitAtSemicolons) {
   const struct {
     const char* record;
-    FirstField first;
     QStringList fields;
-    bool separated;
-    bool isSecondFieldBlank;
   } cases[] = {
-      {"A;B;C", FirstField::Text, {"A", "B", "C"}, true, false},
-      {"A;;C", FirstField::Text, {"A", "", "C"}, true, true},
-      {"A;B;", FirstField::Text, {"A", "B", ""}, true, false},
-      {"0012;x", FirstField::Number, {"12", "x"}, true, false},
-      {"1.50;x", FirstField::Number, {"1.5", "x"}, true, false},
-      {"abc", FirstField::Text, {"0"}, false, false},  // without a semicolon only a number counts
-      {"", FirstField::Number, {"0"}, false, false},
+      {"A;B;C", {"A", "B", "C"}},
+      {"A;;C", {"A", "", "C"}},
+      {"A;B;", {"A", "B", ""}},
   };
-  for (const auto& [record, first, fields, separated, isSecondFieldBlank] : cases) {
-    const RecordSplit split = splitRecord(record, first);
-    ASSERT_EQ(split.last, fields.size() - 1) << record;
-    for (int field = 0; field < fields.size(); ++field)
-      EXPECT_EQ(split.fields[field], fields[field]) << record;
-    EXPECT_EQ(split.separated, separated) << record;
-    EXPECT_EQ(split.isSecondFieldBlank(), isSecondFieldBlank) << record;
+  for (const auto& [record, fields] : cases) {
+    const RecordSplit split = splitRecord(record, FirstField::Text);
+    EXPECT_EQ(allFields(split), fields) << record;
+    EXPECT_TRUE(split.separated) << record;
   }
-  EXPECT_THROW(splitRecord(QString(mostFields, u';'), FirstField::Text), RunTimeError);  // one field too many
+}
+
+TEST(Fields, OfARecordMayBeginWithANumberWhichLosesItsZeros) {
+  const struct {
+    const char* record;
+    QStringList fields;
+  } cases[] = {
+      {"0012;x", {"12", "x"}},
+      {"1.50;x", {"1.5", "x"}},
+  };
+  for (const auto& [record, fields] : cases) {
+    const RecordSplit split = splitRecord(record, FirstField::Number);
+    EXPECT_EQ(allFields(split), fields) << record;
+    EXPECT_TRUE(split.separated) << record;
+  }
+}
+
+// Without a semicolon the whole record is read as a number, even if its first field was to be a text. A text that is no
+// number becomes 0.
+TEST(Fields, OfARecordWithoutASemicolonAreOneNumber) {
+  for (const auto& [record, readAs] : {std::pair("abc", FirstField::Text), std::pair("", FirstField::Number)}) {
+    const RecordSplit split = splitRecord(record, readAs);
+    EXPECT_EQ(allFields(split), QStringList("0")) << '"' << record << '"';
+    EXPECT_FALSE(split.separated) << '"' << record << '"';
+  }
+}
+
+TEST(Fields, OfARecordTellWhetherTheSecondIsBlank) {
+  EXPECT_TRUE(splitRecord("A;;C", FirstField::Text).isSecondFieldBlank());
+  for (const char* record : {"A;B;C", "A;B;", "0012;x", "1.50;x", "abc", ""})
+    EXPECT_FALSE(splitRecord(record, FirstField::Text).isSecondFieldBlank()) << '"' << record << '"';
+}
+
+TEST(Fields, OfARecordWithMoreThanFitAreRefused) {
+  const QString semicolonsBetweenTooManyFields(mostFields, u';');
+  EXPECT_THROW(splitRecord(semicolonsBetweenTooManyFields, FirstField::Text), RunTimeError);
 }
 
 }  // namespace

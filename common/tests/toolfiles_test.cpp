@@ -1,3 +1,5 @@
+#include <map>
+
 #include "common/linescanner.h"
 #include "common/messagetable.h"
 #include "platform/errors.h"
@@ -9,15 +11,16 @@ namespace {
 // A record is its number, ", ", the text, a blank and CR LF. The blank belongs to the text.
 TEST(MessageTable, GivesATextUpToTheBlankThatEndsIt) {
   const QString longest(125, u'a');  // 128 characters with the blank, CR and LF
-  const MessageTable table("ENG", "000, Title \r\n007, first \r\n007, second \r\n008, two\r\nlines \r\n009, " +
-                                      longest + " \r\n010, " + longest + "b \r\n011, last");
-  EXPECT_EQ(table.message(7), "first ");
-  EXPECT_EQ(table.message(8), "two\r\nlines ");
+  const QString firstRecords = "000, Title \r\n007, first \r\n007, second \r\n008, two\r\nlines \r\n";
+  const MessageTable table("ENG", firstRecords + "009, " + longest + " \r\n010, " + longest + "b \r\n011, last");
+  EXPECT_EQ(table.message(7), "first ") << "of two records with the same number, the first counts";
+  EXPECT_EQ(table.message(8), "two\r\nlines ") << "a text may have line breaks that follow no blank";
   EXPECT_EQ(table.message(9), longest + " ");
-  EXPECT_EQ(table.message(10), longest + "b \r");  // no end within 128 characters, so all of them
-  EXPECT_EQ(table.message(11), "last");
+  EXPECT_EQ(table.message(10), longest + "b \r") << "a text without an end within 128 characters is cut off there";
+  EXPECT_EQ(table.message(11), "last") << "the last text may lack its end";
 }
 
+// The texts are the suite's own, even where they look wrong: the English one lacks a blank and "TOLV" before "ENG.MES".
 TEST(MessageTable, NamesTheNumberOfAMessageThatItLacks) {
   const MessageTable english("ENG", {}), italian("ITA", {});
   EXPECT_EQ(english.message(5), "Message id \r\n005, \r\n{not found in TOLV localization fileENG.MES}");
@@ -30,6 +33,7 @@ TEST(MessageTable, DoesNotTakeItsTitleForAMessage) {
   EXPECT_TRUE(onlyATitle.message(0).contains("{not found")) << onlyATitle.message(0).toStdString();
 }
 
+// There is no table if the file begins with another title. A file that is missing is an error.
 TEST(MessageTable, IsReadOnlyWithItsTitle) {
   const QString title = "000, Title ";
   const platform::testing::SuiteFolder folder;
@@ -40,26 +44,28 @@ TEST(MessageTable, IsReadOnlyWithItsTitle) {
   EXPECT_THROW(readMessageTable("FRA", title), platform::RunTimeError);  // there is no French file
 }
 
-// The expected texts show a section as "[NAME" and a statement as "=KEY = VALUE". "!" is a malformed line; behind it
-// stands the beginning of the statement that this line should have continued.
+// Behind "malformed" stands the beginning of the statement that the malformed line should have continued.
 TEST(LineScanner, FindsSectionsAndStatements) {
+  using Kind = LineScanner::Item::Kind;
+  const std::map<Kind, QString> kinds{
+      {Kind::Section, "section"}, {Kind::Statement, "statement"}, {Kind::Malformed, "malformed"}};
   const struct {
     const char *what, *text, *items;
   } cases[] = {
-      {"blanks around", "[ one ] rest\r\n\r\n\ta = b\t\r\n", "[ONE|=A = B"},
-      {"comments, and a last line without its end", ":no\n'no\n  \na=é ß µ\nlost=1", "=A=É ß µ"},
-      {"continued lines", "a = 1 _\r\n' between\r\n   2 _\r\n 3\r\nnever _\r\n", "=A = 123"},
-      {"a section ends a continued line", "dropped _\n[s]\nb=2\n", "[S|=B=2"},
-      {"a section begins its line", " [s]\n", "=[S]"},
-      {"malformed sections", "[]\n[open\nc=1\n", "!|!|=C=1"},
-      {"a stray CR in a continued line", "begun _\na\rb\nc=1\n", "!BEGUN|=C=1"},
+      {"blanks around", "[ one ] rest\r\n\r\n\ta = b\t\r\n", "section 'ONE', statement 'A = B'"},
+      {"comments, and a last line without its end", ":no\n'no\n  \na=é ß µ\nlost=1", "statement 'A=É ß µ'"},
+      {"continued lines", "a = 1 _\r\n' between\r\n   2 _\r\n 3\r\nnever _\r\n", "statement 'A = 123'"},
+      {"a section ends a continued line", "dropped _\n[s]\nb=2\n", "section 'S', statement 'B=2'"},
+      {"a section begins its line", " [s]\n", "statement '[S]'"},
+      {"malformed sections", "[]\n[open\nc=1\n", "malformed '', malformed '', statement 'C=1'"},
+      {"a stray CR in a continued line", "begun _\na\rb\nc=1\n", "malformed 'BEGUN', statement 'C=1'"},
   };
   for (const auto& [what, text, expected] : cases) {
     QStringList items;
     LineScanner scanner(text);
     while (const auto item = scanner.next())
-      items << QStringLiteral("[=!").at(int(item->kind)) + item->text;
-    EXPECT_EQ(items.join(u'|'), expected) << what;
+      items << kinds.at(item->kind) + " '" + item->text + '\'';
+    EXPECT_EQ(items.join(", "), expected) << what;
   }
 }
 

@@ -27,7 +27,11 @@ common::PortSettings portOf(Register& machine) {
 }
 
 TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
+  constexpr auto toolSetForItaly = "TipoA";
   for (const QString name : {"BREVIX", "ARVO", "KRV PJ", "KRV EJ"}) {
+    SCOPED_TRACE(name.toStdString());
+    EXPECT_FALSE(common::isConfigurableModel(name)) << "the configurator refuses this machine";
+    EXPECT_FALSE(common::isInToolSet(name, toolSetForItaly)) << "the configurator refuses this machine";
     Register machine(name);
     devices::Channel channel;
     devices::IdentityControl identification;
@@ -39,9 +43,6 @@ TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
     EXPECT_EQ(common::modelNameFor(reported), name);
     EXPECT_EQ(application.readModelName(reported), 0);
     EXPECT_EQ(reported, name);
-    // What the configurator goes by.
-    EXPECT_FALSE(common::isInToolSet(name, "TipoA"));
-    EXPECT_FALSE(common::isConfigurableModel(name));
   }
 }
 
@@ -60,26 +61,44 @@ TEST(Link, AsksASilentRegisterNothingFurther) {
   EXPECT_EQ(machine.commands().size(), 2u);  // the first control's opening, and the same once more
 }
 
-TEST(Link, DirectCommandsGiveTheResultAndTheAnswer) {
+// A register, and a program that sends it a question as it stands on the line.
+class DirectCommands : public ::testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(openPort(channel, portOf(machine)));
+    ASSERT_EQ(application.open(channel), 0);
+  }
+
   const QByteArray askCountry = "$1302!6";
-  Register machine("ARVO");
+  Register machine{"ARVO"};
   devices::Channel channel;
   devices::ParameterControl application;
-  QSignalSpy replies(&application, &devices::ParameterControl::replied);
-  ASSERT_TRUE(openPort(channel, portOf(machine)));
-  ASSERT_EQ(application.open(channel), 0);
-  EXPECT_EQ(application.send(askCountry), 0);
+  QSignalSpy replies{&application, &devices::ParameterControl::replied};
+};
+
+TEST_F(DirectCommands, GiveTheResultAndTheAnswer) {
+  constexpr int done = 0;
+  constexpr auto countryIsItaly = "$1302!0!6&ITALIA";
+  EXPECT_EQ(application.send(askCountry), done);
   ASSERT_EQ(replies.size(), 1);
-  EXPECT_EQ(replies[0][1].toByteArray(), "$1302!0!6&ITALIA");  // 0: done
+  const QByteArray answer = replies[0][1].toByteArray();
+  EXPECT_EQ(answer, countryIsItaly);
+}
+
+TEST_F(DirectCommands, GiveTheCodeOfARefusal) {
   constexpr int refusal = 7;
   machine.inject({.kind = Register::Fault::Kind::Refuse, .command = askCountry, .value = refusal});
   EXPECT_EQ(application.send(askCountry), refusal);
-  EXPECT_EQ(replies.size(), 2);
-  closeLink(channel, {&application});
-  EXPECT_EQ(application.send(askCountry), Answer::LinkLost);
-  EXPECT_EQ(replies.size(), 2);
+  EXPECT_EQ(replies.size(), 1) << "a refusal is an answer too";
 }
 
+TEST_F(DirectCommands, GiveNoAnswerOnceTheLinkIsClosed) {
+  closeLink(channel, {&application});
+  EXPECT_EQ(application.send(askCountry), Answer::LinkLost);
+  EXPECT_EQ(replies.size(), 0);
+}
+
+// The user chooses two names that are refused, cancels a box but does not give up, and chooses a name that is accepted.
 TEST(FileNames, ARefusedNameStandsInTheNextBoxToBeCorrected) {
   const QString cancelled;
   for (const QString& chosen : {QString("first"), QString("second"), cancelled, QString("third")})
@@ -95,7 +114,7 @@ TEST(FileNames, ARefusedNameStandsInTheNextBoxToBeCorrected) {
   };
   platform::boxes::FileRequest request{.path = "folder"};
   EXPECT_EQ(askForFilePath(request, isThird, confirmGivingUp), "third");
-  EXPECT_EQ(proposed, (QStringList{"folder", "first", "second", "second"}));  // also after the cancelled box
+  EXPECT_EQ(proposed, (QStringList{"folder", "first", "second", "second"})) << "a cancelled box changes nothing";
 }
 
 TEST(Frame, StartsUpOnceHoweverOftenItIsShown) {
@@ -121,7 +140,7 @@ TEST(Frame, KeepsItsWidthForALongStatusText) {
   EXPECT_EQ(frame.width(), 600);
 }
 
-TEST(Frame, IsFilledByItsChildUntilThatIsClosed) {
+TEST(Frame, IsFilledByItsChildAndDeletesItOnceItIsClosed) {
   FrameWindow frame("memory", 2);
   frame.show();
   const QPointer<QWidget> child = new QWidget;
@@ -135,7 +154,7 @@ TEST(Progress, MovesAndCannotBeClosedByTheUser) {
   FrameWindow frame("logo", 1);
   frame.setEnabled(false);  // as while data travel
   ProgressWindow progress(frame, ProgressWindow::Direction::Download, "Download", "Download in corso...");
-  progress.address->setText("0005C178");
+  progress.address->setText("0005C178");  // this and the bar are only for the picture
   progress.address->show();
   progress.bar->setValue(40);
   progress.show();

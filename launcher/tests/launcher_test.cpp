@@ -27,7 +27,7 @@ constexpr auto pluProgram = "Dabrino/Dabrino";
 constexpr auto conversionProgram = "Conversione/Conversione";
 constexpr auto configuratorProgram = "Zizerivizozir/Zizerivizozir";
 
-const QByteArray languageFile =
+const QByteArray englishChosen =
     "[LANG0]\r\nOPTION =Italiano\r\nEXT =ITA\r\n\r\n"
     "[LANG1]\r\nOPTION =English\r\nEXT =ENG\r\n\r\n"
     "[CHOOSE]\r\nEXT =ENG\r\n";
@@ -38,7 +38,7 @@ class LauncherTest : public ::testing::Test {
   void write(const QString& name, const QByteArray& content) { folder.write("Tolv Suite/" + name, content); }
   QByteArray read(const QString& name) { return folder.read("Tolv Suite/" + name); }
 
-  void installShippedFiles() {
+  void installShippedSettings() {
     for (const QString name : {"TolvIta.ini", "TolvLang.ini"}) {
       QFile file(platform::testing::inSource("installation/suite/") + name);
       ASSERT_TRUE(file.open(QIODevice::ReadOnly));
@@ -59,6 +59,23 @@ class LauncherTest : public ::testing::Test {
       if (action->text() == machineName && action->isVisible())
         return action->trigger();
     FAIL() << "not offered: " << machineName.toStdString();
+  }
+
+  enum class Way { Confirm, Escape };
+
+  // Presses Ctrl+Alt+L, types the code into the box that opens, and leaves the box.
+  static void askForFreeLogoModeAndEnter(const QString& code, Way way, MainWindow& window) {
+    QTimer::singleShot(0, &window, [code, way] {
+      auto* password = qobject_cast<PasswordWindow*>(QApplication::activeModalWidget());
+      ASSERT_TRUE(password);
+      EXPECT_EQ(password->code->echoMode(), QLineEdit::Password);
+      QTest::keyClicks(password->code, code);
+      if (way == Way::Confirm)
+        QTest::mouseClick(password->confirm, Qt::LeftButton);
+      else
+        QTest::keyClick(password->code, Qt::Key_Escape);
+    });
+    QTest::keyClick(window.chosenMachine, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
   }
 
   static QStringList availableMachines(const MainWindow& window) {
@@ -83,37 +100,59 @@ TEST_F(LauncherTest, OffersTheLanguagesThatHaveANameAndACode) {
     EXPECT_EQ(window.languages[button]->isVisible(), available[button]) << button;
 }
 
-// The file is written anew: without a language that has no code, with the usual tool set where none is named, and with
-// texts of 99 characters at most.
-TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
-  const QByteArray longText(120, 'x');
-  write("TolvLang.ini",
-        "[LANG0]\r\nOPTION=Italiano\r\nEXT=ITA\r\n[LANG1]\r\nOPTION=no code\r\n[LANG3]\r\nOPTION=Deutsch\r\nEXT=GER\r\n"
-        "[LANG4]\r\nOPTION=Portugu\xeas\r\nEXT=POR\r\n[LANG9]\r\nEXT=FRA\r\n"
-        "[CHOOSE]\r\nEXT=ITA\r\n[Tipologia]\r\nCaso=\r\n[REG_KEYS]\r\nRK_REG_KEY=" +
-            longText + "\r\n");
+TEST_F(LauncherTest, TheWindowSpeaksTheLanguageThatTheUserChooses) {
+  installShippedSettings();
   MainWindow window;
   window.show();
   EXPECT_EQ(window.exit->text(), "&Uscita");
   QTest::mouseClick(window.languages[German], Qt::LeftButton);
-
   EXPECT_EQ(window.exit->text(), "&Beenden");
-  EXPECT_EQ(window.heading->text(), "Ausgewählt. KRV");
-  EXPECT_EQ(read("TolvLang.ini"),
-            "[LANG0]\r\nOPTION =Italiano\r\nEXT =ITA\r\n\r\n"
-            "[LANG3]\r\nOPTION =Deutsch\r\nEXT =GER\r\n\r\n"
-            "[LANG4]\r\nOPTION =Portugu\xeas\r\nEXT =POR\r\n\r\n"
-            "[LANG9]\r\nOPTION =\r\nEXT =FRA\r\n\r\n"
-            "[CHOOSE]\r\nEXT =GER\r\n\r\n"
-            "[Tipologia]\r\nCaso =TipoA\r\n\r\n"
-            "[REG_KEYS]\r\nRK_REG_KEY =" +
-                longText.first(99) + "\r\nRK_REG_SUB_KEY =\r\n");
+  const QString selectedRegister = "Ausgewählt. KRV";
+  EXPECT_EQ(window.heading->text(), selectedRegister);
 }
 
-// If the user chooses a language that the language file does not have yet, the launcher must write that file.
+// The launcher writes the whole file anew. The table has each section of the file as it was, and as it is once the user
+// has changed the language from Italian to German.
+TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
+  const QByteArray longText(120, 'x');
+  const struct {
+    const char* rule;
+    QByteArray before, after;
+  } sections[] = {
+      {"a language stays", "[LANG0]\r\nOPTION=Italiano\r\nEXT=ITA\r\n",
+       "[LANG0]\r\nOPTION =Italiano\r\nEXT =ITA\r\n\r\n"},
+      {"a language without a code goes", "[LANG1]\r\nOPTION=no code\r\n", ""},
+      {"a language stays", "[LANG3]\r\nOPTION=Deutsch\r\nEXT=GER\r\n",
+       "[LANG3]\r\nOPTION =Deutsch\r\nEXT =GER\r\n\r\n"},
+      {"a language that the suite does not speak stays", "[LANG4]\r\nOPTION=Portugu\xeas\r\nEXT=POR\r\n",
+       "[LANG4]\r\nOPTION =Portugu\xeas\r\nEXT =POR\r\n\r\n"},
+      {"a language without a name stays", "[LANG9]\r\nEXT=FRA\r\n", "[LANG9]\r\nOPTION =\r\nEXT =FRA\r\n\r\n"},
+      {"the user has chosen German", "[CHOOSE]\r\nEXT=ITA\r\n", "[CHOOSE]\r\nEXT =GER\r\n\r\n"},
+      {"the usual tool set is TipoA", "[Tipologia]\r\nCaso=\r\n", "[Tipologia]\r\nCaso =TipoA\r\n\r\n"},
+      {"a text has 99 characters at most, and a missing key is added", "[REG_KEYS]\r\nRK_REG_KEY=" + longText + "\r\n",
+       "[REG_KEYS]\r\nRK_REG_KEY =" + longText.first(99) + "\r\nRK_REG_SUB_KEY =\r\n"},
+  };
+  QByteArray fileBefore;
+  for (const auto& section : sections)
+    fileBefore += section.before;
+  write("TolvLang.ini", fileBefore);
+  MainWindow window;
+  window.show();
+  QTest::mouseClick(window.languages[German], Qt::LeftButton);
+
+  QByteArray written = read("TolvLang.ini");
+  for (const auto& section : sections) {
+    EXPECT_EQ(written.left(section.after.size()), section.after) << section.rule;
+    written = written.mid(section.after.size());
+  }
+  EXPECT_EQ(written, "") << "nothing follows";
+}
+
+// If the user chooses a language that the language file does not have yet, the launcher must write that file. Here a
+// full disk keeps the launcher from writing.
 TEST_F(LauncherTest, WorksInAFolderThatItMayNotChange) {
   const QString cannotSaveTheLanguage = "nel modulo UPDATEFILELINGUAGGI.";
-  installShippedFiles();
+  installShippedSettings();
   MainWindow window;
   window.show();
   constexpr int failures = 2;  // a second attempt to write would bring a second box
@@ -130,7 +169,7 @@ TEST_F(LauncherTest, WorksInAFolderThatItMayNotChange) {
 // The file lacks a section at first. The launcher writes it with all sections.
 TEST_F(LauncherTest, ClosingTheWindowWritesTheLanguageFile) {
   const QByteArray missingSection = "[REG_KEYS]\r\nRK_REG_KEY =\r\nRK_REG_SUB_KEY =\r\n";
-  write("TolvLang.ini", languageFile);
+  write("TolvLang.ini", englishChosen);
   MainWindow window;
   window.show();
   window.close();
@@ -138,22 +177,28 @@ TEST_F(LauncherTest, ClosingTheWindowWritesTheLanguageFile) {
   EXPECT_TRUE(read("TolvLang.ini").endsWith(missingSection));
 }
 
+// BMP is the picture in a machine's section of TolvIta.ini. The machine VELMORA 4200 PLUS is not offered, because its
+// section would have to be called VELMORA 4200.
 TEST_F(LauncherTest, OffersTheMachinesThatHaveAPicture) {
-  write("TolvLang.ini", languageFile);
+  write("TolvLang.ini", englishChosen);
   write("TolvIta.ini",
         "[brevix]\r\nBMP=x\r\n[VELMORA 240]\r\nBMP=x\r\n[VELMORA 4200 PLUS]\r\nBMP=x\r\n[ARVO]\r\nBMP=\r\n");
+  MainWindow window;
+  window.show();
+  EXPECT_EQ(availableMachines(window), QStringList({"BREVIX", "VELMORA 240"}));
+}
+
+TEST_F(LauncherTest, TheWindowsTitleHasTheVersionFromTheFirstLineOfItsFile) {
   write("Versione.txt", "1.2\r\nmore");
   MainWindow window;
   window.show();
   EXPECT_EQ(window.windowTitle(), "Tolv Suite 1.2");
-  // The section of VELMORA 4200 PLUS is called VELMORA 4200.
-  EXPECT_EQ(availableMachines(window), QStringList({"BREVIX", "VELMORA 240"}));
 }
 
 // EXE_01, the logo loader, to EXE_06 are the tools. A machine has a tool if the key of that name has a number in the
 // machine's section.
 TEST_F(LauncherTest, AMachineHasTheToolsOfItsSection) {
-  write("TolvLang.ini", languageFile);
+  write("TolvLang.ini", englishChosen);
   write("TolvIta.ini",
         "[brevix]\r\nBMP=x\r\nEXE_01=2\r\nEXE_03=yes\r\n[VELMORA 240]\r\nBMP=x\r\n"
         "[EXE_01]\r\nFILENAME=a\r\n[EXE_03]\r\nFILENAME=a\r\n");
@@ -167,9 +212,9 @@ TEST_F(LauncherTest, AMachineHasTheToolsOfItsSection) {
   }
 }
 
-// TolvIta.ini names the tools too, but the fixed captions go before its names.
+// The captions are the launcher's own. The name that TolvIta.ini gives a tool, here "Other name", does not show.
 TEST_F(LauncherTest, TheToolsHaveFixedCaptionsForEachMachine) {
-  write("TolvLang.ini", languageFile);
+  write("TolvLang.ini", englishChosen);
   write("TolvIta.ini",
         "[brevix]\r\nBMP=x\r\nEXE_01=1\r\n[VELMORA 240]\r\nBMP=x\r\n"
         "[EXE_01]\r\nFILENAME=a\r\nNAME=Other name\r\n");
@@ -192,7 +237,7 @@ TEST_F(LauncherTest, TheToolsHaveFixedCaptionsForEachMachine) {
 }
 
 TEST_F(LauncherTest, TheToolsOfTheChosenMachineFollowTheLanguage) {
-  write("TolvLang.ini", languageFile);
+  write("TolvLang.ini", englishChosen);
   write("TolvIta.ini", "[brevix]\r\nBMP=x\r\n");
   MainWindow window;
   window.show();
@@ -202,30 +247,33 @@ TEST_F(LauncherTest, TheToolsOfTheChosenMachineFollowTheLanguage) {
   EXPECT_EQ(window.tools[PluTool]->text(), "Gestione PLU");
 }
 
-// The tool set TipoA is the one for Italy, TipoB that for abroad. EXE_05 is the configurator.
+// The tool set TipoA is for the models that are sold in Italy, TipoB for those sold abroad. In TolvIta.ini the Italian
+// model has the section VELMORA 4200, the foreign one VELMORA 4200I, and EXE_05 is the configurator.
 TEST_F(LauncherTest, TheConfiguratorIsAvailableForTheModelsOfItsToolSet) {
+  constexpr auto italianModel = "VELMORA 4200 PLUS", foreignModel = "Velmora 4200 I";
   write("TolvIta.ini",
         "[VELMORA 4200]\r\nBMP=x\r\nEXE_05=1\r\n[VELMORA 4200I]\r\nBMP=x\r\nEXE_05=1\r\n"
         "[EXE_05]\r\nFILENAME=a\r\nNAME=Five\r\n");
   write("a", "");
-  for (const bool national : {true, false}) {
-    SCOPED_TRACE(national ? "TipoA" : "TipoB");
-    write("TolvLang.ini", languageFile + "[Tipologia]\r\nCaso =" + (national ? "TipoA" : "TipoB"));
+  for (const bool isForItaly : {true, false}) {
+    const char* const toolSet = isForItaly ? "TipoA" : "TipoB";
+    SCOPED_TRACE(toolSet);
+    write("TolvLang.ini", englishChosen + "[Tipologia]\r\nCaso =" + toolSet);
     MainWindow window;
     window.show();
-    choose(window, "VELMORA 4200 PLUS");
-    EXPECT_EQ(window.tools[ConfiguratorTool]->isEnabled(), national);
-    choose(window, "Velmora 4200 I");
-    EXPECT_EQ(window.tools[ConfiguratorTool]->isEnabled(), !national);
+    choose(window, italianModel);
+    EXPECT_EQ(window.tools[ConfiguratorTool]->isEnabled(), isForItaly) << italianModel;
+    choose(window, foreignModel);
+    EXPECT_EQ(window.tools[ConfiguratorTool]->isEnabled(), !isForItaly) << foreignModel;
   }
 }
 
-TEST_F(LauncherTest, AnInstallationWithoutFilesStillOpens) {
+TEST_F(LauncherTest, AnInstallationWithoutFilesOffersAllMachinesAndNoTool) {
   constexpr int separator = 0;
   const auto machinesInMenu = std::ssize(menuOrder) - std::ranges::count(menuOrder, separator);
   MainWindow window;
   window.show();
-  EXPECT_EQ(window.windowTitle(), "Tolv Suite ....");
+  EXPECT_EQ(window.windowTitle(), "Tolv Suite ....") << "dots stand for the unknown version";
   EXPECT_EQ(availableMachines(window).size(), machinesInMenu);
   choose(window, "ARVO");
   for (const QCommandLinkButton* button : window.tools)
@@ -233,7 +281,7 @@ TEST_F(LauncherTest, AnInstallationWithoutFilesStillOpens) {
 }
 
 TEST_F(LauncherTest, AToolsButtonSaysWhatTheToolIsFor) {
-  installShippedFiles();
+  installShippedSettings();
   write(configuratorProgram, "");
   MainWindow window;
   window.show();
@@ -241,10 +289,24 @@ TEST_F(LauncherTest, AToolsButtonSaysWhatTheToolIsFor) {
   EXPECT_EQ(window.tools[ConfiguratorTool]->description(), "Archivi, tastiera, scontrino e impostazioni dell'ECR");
 }
 
-TEST_F(LauncherTest, AToolGetsTheMachineAsOneArgumentAndTheLauncherWaits) {
+TEST_F(LauncherTest, AToolRunsInItsFolderAndGetsTheMachineAsOneArgument) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no shell scripts here";
-  installShippedFiles();
+  installShippedSettings();
+  installTool(configuratorProgram);
+  MainWindow window;
+  window.show();
+  choose(window, "VELMORA 4200 PLUS");
+  window.tools[ConfiguratorTool]->click();
+  const QByteArray nameForTheTools = "VELMORA 4200";  // only the launcher's menu adds PLUS
+  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), "Zizerivizozir\n" + nameForTheTools + "\n");
+}
+
+TEST_F(LauncherTest, TheToolsAreHiddenUntilTheStartedOneEnds) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no shell scripts here";
+  constexpr int whileTheToolRuns = 150;  // milliseconds; the tool takes 300
+  installShippedSettings();
   installTool(configuratorProgram, "sleep 0.3; echo end >> ../started\n");
   MainWindow window;
   window.show();
@@ -252,19 +314,19 @@ TEST_F(LauncherTest, AToolGetsTheMachineAsOneArgumentAndTheLauncherWaits) {
 
   QCommandLinkButton* configurator = window.tools[ConfiguratorTool];
   bool hiddenMeanwhile = false;
-  QTimer::singleShot(150, &window, [&] { hiddenMeanwhile = !configurator->isVisible(); });
+  QTimer::singleShot(whileTheToolRuns, &window, [&] { hiddenMeanwhile = !configurator->isVisible(); });
   configurator->setFocus();
   QTest::keyClick(configurator, Qt::Key_Return);
 
-  const QByteArray nameForTheTools = "VELMORA 4200";  // only the launcher's menu adds PLUS
-  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), "Zizerivizozir\n" + nameForTheTools + "\nend\n");
+  EXPECT_TRUE(read("started").endsWith("\nend\n")) << "the launcher waits for the tool's end";
   EXPECT_TRUE(hiddenMeanwhile);
   EXPECT_TRUE(configurator->isVisible() && configurator->isEnabled());
   EXPECT_EQ(QApplication::focusWidget(), configurator) << "the keyboard is back where it was";
 }
 
+// The shipped settings give BREVIX a PLU tool, but here its program is missing.
 TEST_F(LauncherTest, AToolThatIsNotInstalledIsNotOffered) {
-  installShippedFiles();
+  installShippedSettings();
   MainWindow window;
   window.show();
   choose(window, "BREVIX");
@@ -272,10 +334,11 @@ TEST_F(LauncherTest, AToolThatIsNotInstalledIsNotOffered) {
   EXPECT_EQ(window.tools[PluTool]->toolTip(), "Programma non installato");
 }
 
+// The memory tool's file is no program. The logo tool's file goes after the window has offered the tool.
 TEST_F(LauncherTest, AToolThatCannotRunIsReported) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no shell scripts here";
-  installShippedFiles();
+  installShippedSettings();
   write(memoryProgram, "no program");
   installTool(logoProgram);
   MainWindow window;
@@ -284,7 +347,7 @@ TEST_F(LauncherTest, AToolThatCannotRunIsReported) {
   expectBox("Impossibile eseguire il programma !\r\n\r\nInstallare di nuovo");
   window.tools[MemoryTool]->click();
 
-  QFile::remove(folder.program() + u'/' + logoProgram);  // the window has seen it and offers it still
+  QFile::remove(folder.program() + u'/' + logoProgram);
   expectBox("Eseguibile non trovato !\r\nVerificare il file di configurazione.");
   window.tools[LogoTool]->click();
   EXPECT_TRUE(window.tools[LogoTool]->isVisible());
@@ -316,61 +379,76 @@ TEST_F(LauncherTest, TheStatusLineShowsTheChosenPort) {
   }
 }
 
-TEST_F(LauncherTest, ThePortChosenInItsSetupShowsAtOnce) {
+TEST_F(LauncherTest, ThePortSetupRunsInItsFolder) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no shell scripts here";
-  write("TolvLang.ini", languageFile);
+  write("TolvLang.ini", englishChosen);
+  write("TolvIta.ini", "[PORT SETTING]\r\nFILENAME=port\r\nSUBDIR=p\r\nPORT=COM1\r\n");
+  installTool("p/port");
+  MainWindow window;
+  window.show();
+  window.portSetup->trigger();
+  const QByteArray itsFolder = "p", itsOnlyArgument = "0";
+  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), itsFolder + '\n' + itsOnlyArgument + '\n');
+}
+
+// The port setup is a script here, which changes the port in TolvIta.ini from COM1 to COM4.
+TEST_F(LauncherTest, ThePortChosenInItsSetupShowsAtOnceAndInEachLanguage) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no shell scripts here";
+  write("TolvLang.ini", englishChosen);
   write("TolvIta.ini", "[PORT SETTING]\r\nFILENAME=port\r\nSUBDIR=p\r\nPORT=COM1\r\n");
   installTool("p/port", "printf '[PORT SETTING]\\r\\nPORT=COM4\\r\\n' > ../TolvIta.ini\n");
   MainWindow window;
   window.show();
   window.portSetup->trigger();
-  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), "p\n0\n");
   EXPECT_EQ(window.connection->text(), "Selected RS232 :  COM 4");
   window.languages[Italian]->click();
   EXPECT_EQ(window.connection->text(), "Selezionata RS232 :  COM 4");
 }
 
-// Ctrl+Alt+L asks for the code, which is QXMQ in the shipped settings, and starts the logo loader for any register.
-TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
+// The free logo mode is the logo loader for any register, not only for the chosen machine. After a warning, it asks for
+// the installation's code, which is QXMQ in the shipped settings.
+TEST_F(LauncherTest, TheFreeLogoModeStartsWithTheInstallationsCode) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no shell scripts here";
-  installShippedFiles();
+  installShippedSettings();
   installTool(logoProgram);
   MainWindow window;
   window.show();
   choose(window, "VELMORA 240");
-  enum class Way { Confirm, Escape };
-  const auto makeCodeInput = [&window](const QString& code, Way way) {
-    QTimer::singleShot(0, &window, [code, way] {
-      auto* password = qobject_cast<PasswordWindow*>(QApplication::activeModalWidget());
-      ASSERT_TRUE(password);
-      EXPECT_EQ(password->code->echoMode(), QLineEdit::Password);
-      QTest::keyClicks(password->code, code);
-      if (way == Way::Confirm)
-        QTest::mouseClick(password->confirm, Qt::LeftButton);
-      else
-        QTest::keyClick(password->code, Qt::Key_Escape);
-    });
-    QTest::keyClick(window.chosenMachine, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
-  };
+  expectBox("ATTENZIONE : usare con cautela");
+  askForFreeLogoModeAndEnter("QXMQ", Way::Confirm, window);
+  const QByteArray anyRegister = "TEST_ECR";
+  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), "brevix\n" + anyRegister + "\n");
+  EXPECT_EQ(window.chosenMachine->text(), "VELMORA 240");
+}
+
+// The free logo mode starts the logo loader. After a warning, it asks for the installation's code, which is QXMQ in the
+// shipped settings.
+TEST_F(LauncherTest, TheFreeLogoModeStartsNeitherWithAWrongCodeNorAfterEscape) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no shell scripts here";
+  installShippedSettings();
+  installTool(logoProgram);
+  MainWindow window;
+  window.show();
+  choose(window, "VELMORA 240");
+  const auto isStarted = [this] { return QFile::exists(folder.program() + "/started"); };
 
   expectBox("ATTENZIONE : usare con cautela");
   expectBox("PWD errata !");
-  makeCodeInput("qxmq", Way::Confirm);
-  expectBox("ATTENZIONE : usare con cautela");
-  makeCodeInput("QXMQ", Way::Escape);
-  EXPECT_FALSE(QFile::exists(folder.program() + "/started"));
+  askForFreeLogoModeAndEnter("qxmq", Way::Confirm, window);
+  EXPECT_FALSE(isStarted()) << "the code has capitals";
 
   expectBox("ATTENZIONE : usare con cautela");
-  makeCodeInput("QXMQ", Way::Confirm);
-  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), "brevix\nTEST_ECR\n");
-  EXPECT_EQ(window.chosenMachine->text(), "VELMORA 240");
+  askForFreeLogoModeAndEnter("QXMQ", Way::Escape, window);
+  EXPECT_FALSE(isStarted()) << "Escape confirms no code";
 }
 
 // Ctrl+Alt+L would ask for the code.
 TEST_F(LauncherTest, AnInstallationWithoutACodeHasNoFreeLogoMode) {
-  installShippedFiles();
+  installShippedSettings();
   MainWindow window;
   window.show();
   choose(window, "VELMORA 240");
@@ -380,7 +458,7 @@ TEST_F(LauncherTest, AnInstallationWithoutACodeHasNoFreeLogoMode) {
 }
 
 TEST_F(LauncherTest, EveryMachineIsAvailable) {
-  installShippedFiles();
+  installShippedSettings();
   MachineTable table;
   readMachines(folder.program() + "/TolvIta.ini", "ITA", table);
   for (const common::RegisterModel& model : common::allModels()) {
@@ -396,7 +474,7 @@ TEST_F(LauncherTest, EveryMachineIsAvailable) {
 }
 
 TEST_F(LauncherTest, EveryLanguageFits) {
-  installShippedFiles();
+  installShippedSettings();
   write("Versione.txt", "1.0.0");
   for (const char* tool : {logoProgram, memoryProgram, pluProgram, conversionProgram})
     write(tool, "");
@@ -406,6 +484,7 @@ TEST_F(LauncherTest, EveryLanguageFits) {
   for (std::size_t button = 0; button < window.languages.size(); ++button) {
     const QString code = QStringList{"ITA", "ENG", "GER", "FRA", "ESP"}[qsizetype(button)];
     window.languages[button]->click();
+    // Machines with some of the tools, with the fewest, and with all of them.
     for (const QString& name : QStringList{"VELMORA 240", "KRV EJ", "BREVIX"}) {
       choose(window, name);
       QTest::qWait(10);  // the layout settles

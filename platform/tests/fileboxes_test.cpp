@@ -37,6 +37,8 @@ ChosenFile chosenByUser(const FileRequest& request, int filterNumber, const QStr
   return chooseFile(request);
 }
 
+// The box begins with the proposed filter, and the user may pick another one. A name that is typed with an extension
+// keeps it.
 TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
   const QTemporaryDir folder;
   writeFile(folder.filePath("old.dat"), "x");
@@ -79,13 +81,14 @@ TEST(FileBoxes, CloseTheListOfNamesBeforeThemselves) {
             folder.filePath("old.dat"));
 }
 
-TEST(FileBoxes, ProposeANameWhoseFolderHasGoneInOneThatIsThere) {
+TEST(FileBoxes, ProposeAFolderThatExistsInPlaceOfOneThatHasGone) {
   const QTemporaryDir folder;
   for (const QString name : {"new.dat", "gone/new.dat"}) {
     const FileRequest request{FileRequest::Purpose::Save, {}, folder.filePath(name)};
+    SCOPED_TRACE(name.toStdString());
     const QFileInfo chosen(chosenByUser(request, proposedFilter, proposedName).path);
     EXPECT_EQ(chosen.fileName(), "new.dat");
-    EXPECT_TRUE(chosen.dir().exists()) << name.toStdString();
+    EXPECT_TRUE(chosen.dir().exists());
   }
 }
 

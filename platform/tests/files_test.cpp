@@ -54,17 +54,32 @@ class Files : public ::testing::Test {
 
 TEST_F(Files, AreFoundInAnyLetterCaseAndKeepTheirSpelling) {
   createFolder(path("Clienti"));
-  createFolder(path("clienti\\Rossi"));
-  writeFile(path("CLIENTI/rossi\\Descr.REP"), "old");
-
-  writeFile(path("clienti\\\\ROSSI\\..\\Rossi\\descr.rep"), "new");
+  createFolder(path("clienti/Rossi"));
+  writeFile(path("CLIENTI/rossi/Descr.REP"), "old");
+  writeFile(path("clienti/ROSSI/descr.rep"), "new");
 
   EXPECT_EQ(entries(), QStringList{"Clienti"});
-  EXPECT_EQ(fileNamesIn(path("clienti\\rossi")), QStringList{"Descr.REP"});
-  EXPECT_EQ(readFile(path("Clienti\\Rossi\\DESCR.REP")), "new");
-  EXPECT_TRUE(fileExists(path("clienti\\rossi\\descr.Rep")));
-  EXPECT_FALSE(fileExists(path("clienti\\rossi")));
-  EXPECT_TRUE(folderExists(path("CLIENTI\\ROSSI")));
+  EXPECT_EQ(fileNamesIn(path("clienti/rossi")), QStringList{"Descr.REP"});
+  EXPECT_EQ(readFile(path("Clienti/Rossi/DESCR.REP")), "new");
+  EXPECT_TRUE(fileExists(path("clienti/rossi/descr.Rep")));
+  EXPECT_TRUE(folderExists(path("CLIENTI/ROSSI")));
+}
+
+// A backslash separates folders as "/" does, also if it is doubled. Letter case does not count.
+TEST_F(Files, AreFoundByAPathAsItIsWrittenOnWindows) {
+  createFolder(path("Clienti"));
+  createFolder(path("Clienti/Rossi"));
+  writeFile(path("Clienti/Rossi/Descr.REP"), "old");
+  writeFile(path("clienti\\\\ROSSI\\..\\Rossi\\descr.rep"), "new");
+  EXPECT_EQ(readFile(path("Clienti/Rossi/Descr.REP")), "new");
+}
+
+TEST_F(Files, AreNoFolders) {
+  createFolder(path("Rossi"));
+  for (const char* name : {"Rossi", "rossi"}) {
+    EXPECT_FALSE(fileExists(path(name))) << name;
+    EXPECT_TRUE(folderExists(path(name))) << name;
+  }
 }
 
 TEST_F(Files, ReplaceTheOldContentInOneStep) {
@@ -85,11 +100,11 @@ TEST_F(Files, ThatAreCopiesStayAsTheyAreWhenTheOriginalChanges) {
   copyFile(path("original.dat"), path("copy.dat"));
   writeFile(path("original.dat"), "after");
   EXPECT_EQ(readFile(path("copy.dat")), "before");
-  EXPECT_EQ(entries().size(), 2);
+  EXPECT_EQ(entries(), (QStringList{"copy.dat", "original.dat"})) << "no temporary file is left behind";
 }
 
 TEST_F(Files, FailWithTheNumbersThatCallersTest) {
-  divideWaitsBy(1000);
+  divideWaitsBy(1000);  // so that no call waits long for a file that cannot be written
   const auto usual = qScopeGuard([] { divideWaitsBy(1); });
   createFolder(path("Full"));
   writeFile(path("Full\\file"), "");
@@ -115,7 +130,7 @@ TEST_F(Files, FailWithTheNumbersThatCallersTest) {
   };
   for (const auto& [what, number, call] : cases)
     EXPECT_EQ(errorOf(call), number) << what;
-  EXPECT_EQ(entries(), QStringList{"Full"});
+  EXPECT_EQ(entries(), QStringList{"Full"}) << "a call that fails creates nothing";
 }
 
 #ifdef Q_OS_LINUX
@@ -226,7 +241,8 @@ TEST(Record, RefusesWhatReachesBeyondItsEnd) {
   EXPECT_EQ(errorOf([&] { record.setReal(9, 0); }), outOfRange) << "a real number has eight bytes";
 }
 
-// Record 4 of two bytes stands behind three such records, whatever the length of the others in the file.
+// Record 4 of two bytes stands behind three such records, whatever the length of the others in the file. The letter
+// case of the file's name does not count.
 TEST_F(Files, HoldRecordsOfSeveralLengths) {
   RecordFile file = RecordFile::openOrEmpty(path("Descr.REP"));
   file.setRecord(1, Record(QByteArray("HEAD")));
@@ -238,7 +254,14 @@ TEST_F(Files, HoldRecordsOfSeveralLengths) {
   constexpr int length = 3;
   EXPECT_EQ(read.record(3, length).bytes(), QByteArray("zz\0", length)) << "zero bytes follow the end of the file";
   EXPECT_EQ(read.record(9, length).bytes(), QByteArray(length, '\0'));
-  EXPECT_EQ(errorOf([&] { read.record(0, length); }), outOfRange) << "records count from 1";
+}
+
+TEST_F(Files, CountTheirRecordsFromOne) {
+  RecordFile file = RecordFile::openOrEmpty(path("Descr.REP"));
+  file.setRecord(1, Record(QByteArray("HEAD")));
+  constexpr int length = 4;
+  EXPECT_EQ(file.record(1, length).bytes(), "HEAD");
+  EXPECT_EQ(errorOf([&] { file.record(0, length); }), outOfRange);
 }
 
 TEST_F(Files, OfRecordsAreMadeOnlyBySavingThem) {
@@ -314,6 +337,8 @@ TEST_F(Files, ProfileValuesMakeTheFileThatIsMissingButNoFolder) {
   EXPECT_EQ(entries(), QStringList{"TolvIta.ini"});
 }
 
+// Everything but the written values stays byte for byte. A new key follows the last one of its section, a new section
+// stands at the end. Letter case does not count in the names of the file, its sections and its keys.
 TEST_F(Files, ProfileValuesAreWrittenBesideAllElse) {
   const QString ini = path("TolvIta.ini");
   writeFile(ini, "; \x81 kept\n[Port Setting]\r\n Port = COM1 \r\nBAUD=9600\r\n\r\n[Last]\r\nx = 1");

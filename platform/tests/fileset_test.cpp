@@ -57,7 +57,25 @@ class FileSets : public ::testing::Test {
   }
 
   // From then on the new files are complete and only have to be moved into their places.
-  bool areNewFilesReady() const { return folderExists(folder + "/Replacing.set"); }
+  bool areNewFilesReady() const { return folderExists(folderOfReadyFiles); }
+
+  // Replaces the files until the new ones are ready. Then the program is killed.
+  void dieOnceNewFilesAreReady(FileSet& set) const {
+    callBeforeDiskChanges([this] { areNewFilesReady() ? throw Killed() : void(); });
+    EXPECT_THROW(replaceFiles(set), Killed);
+    callBeforeDiskChanges({});
+  }
+
+  // Whether the work fails because another program holds a file open. It must not fail for another reason.
+  static bool isStoppedByAHeldFile(const std::function<void()>& work) {
+    try {
+      work();
+      return false;
+    } catch (const RunTimeError& error) {
+      EXPECT_TRUE(error.is(ErrorNumber::FileAlreadyOpen)) << error.number();
+      return true;
+    }
+  }
 
   // Lets the work change the disk so many times and stops it at the next one. False when it needs no more.
   template <typename Error>
@@ -76,11 +94,13 @@ class FileSets : public ::testing::Test {
 
   const platform::testing::SuiteFolder suite;
   const QString folder = suite.suite() + "/Bar";
+  const QString folderOfReadyFiles = folder + "/Replacing.set";
   const Files old{{"DESCR.rep", "old departments"}, {"Descr.RE1", "old stock"}, {"Note.txt", "stays"}};
   const Files replaced{{"DESCR.rep", "new departments"}, {"Ref.txt", "6\r\n0\r\n"}, {"Note.txt", "stays"}};
 };
 
-// Whoever finishes the work may be killed too.
+// The program is killed after no change of the disk, after one, after two and so on, until all have been made. The next
+// program finishes the work or undoes it. It is killed in the same way, until it has made all of its changes.
 TEST_F(FileSets, AreAllOldOrAllNewWhereverTheProgramDies) {
   int olds = 0;
   int news = 0;
@@ -152,10 +172,8 @@ TEST_F(FileSets, AreDroppedWhereSomebodyHasWrittenSince) {
   for (const auto& [what, name, content, isByOthers] : cases) {
     SCOPED_TRACE(name + std::string(": ") + what);
     layOldFiles();
-    callBeforeDiskChanges([this] { areNewFilesReady() ? throw Killed() : void(); });
     FileSet set(folder, FileSet::Writers::OthersToo);
-    EXPECT_THROW(replaceFiles(set), Killed);
-    callBeforeDiskChanges({});
+    dieOnceNewFilesAreReady(set);
     deleteFiles(folder, name);
     if (content)
       suite.write("Bar/" + QString(name), *content);
@@ -203,29 +221,26 @@ class HeldFile {
 #endif
 };
 
-// Some systems let a file be replaced that another program holds open.
-TEST_F(FileSets, AreSavedOrNotAsTheySayWhenAFileIsHeldOpen) {
+// Some systems let a file be replaced that another program holds open. On the others, saving fails and changes nothing.
+TEST_F(FileSets, AreSavedWholeOrNotAtAllWhenAFileIsHeldOpen) {
   layOldFiles();
   HeldFile file(folder + "/DESCR.rep");
   if (!file.isHeld)
     GTEST_SKIP() << "only an administrator can hold a file";
-  bool saved = true;
-  try {
-    replaceFiles();
-  } catch (const RunTimeError& error) {
-    EXPECT_TRUE(error.is(ErrorNumber::FileAlreadyOpen)) << error.number();
-    saved = false;
-  }
-  EXPECT_EQ(filesNow(), saved ? replaced : old);
-  EXPECT_EQ(folderNamesIn(folder), QStringList());
+  const bool hasFailed = isStoppedByAHeldFile([this] { replaceFiles(); });
+  EXPECT_EQ(filesNow(), hasFailed ? old : replaced);
+  EXPECT_EQ(folderNamesIn(folder), QStringList()) << "the new files that were prepared go";
+
   file.release();
   recoverInterruptedCommit(folder);
-  EXPECT_TRUE(saved || filesNow() == old) << "what was refused is not made up for";
+  if (hasFailed)
+    EXPECT_EQ(filesNow(), old) << "the recovery must not replace files after a failure that was reported";
   replaceFiles();
-  EXPECT_EQ(filesNow(), replaced);
+  EXPECT_EQ(filesNow(), replaced) << "the files can be saved now that nobody holds one";
 }
 
-// Whether each file can be replaced is checked before the new ones are ready.
+// Whether each file can be replaced is checked before the new ones are ready. Here another program opens DESCR.rep
+// after that check.
 TEST_F(FileSets, AreUndoneForAFileThatIsOpenedAfterTheCheck) {
   layOldFiles();
   std::optional<HeldFile> file;
@@ -236,18 +251,12 @@ TEST_F(FileSets, AreUndoneForAFileThatIsOpenedAfterTheCheck) {
   FileSet set(folder);
   set.addFile("Descr.REP", "new departments");
   set.addFile("Ref.txt", "6");
-  bool saved = true;
-  try {
-    set.commit();
-  } catch (const RunTimeError& error) {
-    EXPECT_TRUE(error.is(ErrorNumber::FileAlreadyOpen)) << error.number();
-    saved = false;
-  }
+  const bool hasFailed = isStoppedByAHeldFile([&set] { set.commit(); });
   callBeforeDiskChanges({});
   ASSERT_TRUE(file);
   if (!file->isHeld)
     GTEST_SKIP() << "only an administrator can hold a file";
-  EXPECT_FALSE(saved);
+  EXPECT_TRUE(hasFailed);
   file->release();
   recoverInterruptedCommit(folder);
   EXPECT_EQ(filesNow(), old);
@@ -263,13 +272,14 @@ TEST_F(FileSets, AFileIsNotMovedIntoOneThatIsHeldOpen) {
   EXPECT_EQ(filesNow(), old);
 }
 
-// As a virus scanner does.
+// A virus scanner, for instance, holds a file for a moment. The file is called DESCR.rep, and written as Descr.REP:
+// letter case does not count.
 TEST_F(FileSets, WaitForAFileThatIsBrieflyHeldOpen) {
   layOldFiles();
   HeldFile file(folder + "/DESCR.rep");
   if (!file.isHeld)
     GTEST_SKIP() << "only an administrator can hold a file";
-  divideWaitsBy(1);
+  divideWaitsBy(1);  // waits take their full time here, unlike in the other tests
   {
     const std::jthread scanner([&file] {
       std::this_thread::sleep_for(std::chrono::milliseconds(200));
@@ -286,7 +296,7 @@ TEST_F(FileSets, AreNotFinishedFromAnotherFolder) {
     GTEST_SKIP() << "no links here";
   layOldFiles();
   suite.write("Private/Descr.REP", "not for the pen drive");
-  ASSERT_TRUE(QFile::link(suite.suite() + "/Private", folder + "/Replacing.set"));
+  ASSERT_TRUE(QFile::link(suite.suite() + "/Private", folderOfReadyFiles));
   recoverInterruptedCommit(folder);
   EXPECT_EQ(filesNow(), old);
 }

@@ -70,6 +70,7 @@ TEST(Blanks, AreTrimmedAtBothEndsAndTabsAreNone) {
   EXPECT_EQ(trimBlanks(u"  a b\t "), "a b\t");
 }
 
+// The list has the numbers of all errors that the programs report.
 TEST(Errors, HaveADescriptionEach) {
   constexpr int unknown = 0;
   for (const char* language : {"GER", "ITA"}) {

@@ -51,12 +51,21 @@ class ToolFolder {
   QTemporaryDir folder_;
 };
 
+// The tool writes its arguments into the file "out" of the folder in which it runs, each with a "|" behind it.
 TEST(Programs, RunInTheirFolderWithTheirArgumentsWhole) {
   const ToolFolder folder;
   const QString tool = folder.makeTool("printf '%s|' \"$@\" >out");
-  const QString asOnWindows = QString(tool).replace("/My Tool", "\\MY TOOL");
-  EXPECT_TRUE(runProgramAndWait(asOnWindows, {"VELMORA 240", "a\"b; $HOME"}));
+  EXPECT_TRUE(runProgramAndWait(tool, {"VELMORA 240", "a\"b; $HOME"}));
   EXPECT_EQ(folder.output(), "VELMORA 240|a\"b; $HOME|");
+}
+
+// Letter case does not count, and a backslash may separate the folders.
+TEST(Programs, AreFoundByAPathAsItIsWrittenOnWindows) {
+  const ToolFolder folder;
+  const QString tool = folder.makeTool("printf started >out");
+  const QString asOnWindows = QString(tool).replace("/My Tool", "\\MY TOOL");
+  EXPECT_TRUE(runProgramAndWait(asOnWindows, {}));
+  EXPECT_EQ(folder.output(), "started");
 }
 
 TEST(Programs, ThatCannotStartAreReported) {
@@ -86,7 +95,9 @@ TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
   EXPECT_EQ(clicks, 1) << "the click while the tool ran";
 }
 
-// The environment tells a program until when the second press of that double click may come.
+// A program that starts another one tells it, in an environment variable, until when the second press of the double
+// click may come. Here the started tool writes that variable into a file. The test then takes the tool's place: it
+// gives itself the variable and reads the time from it.
 TEST(Programs, KnowTheDoubleClickThatStartedThem) {
   const ToolFolder folder;
   EXPECT_TRUE(launchDoubleClickDeadline().hasExpired()) << "no program started this one";

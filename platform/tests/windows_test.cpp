@@ -40,7 +40,8 @@ namespace {
 namespace testing = platform::testing;
 using platform::Window;
 
-constexpr int twips = 15;  // to a pixel
+constexpr int pixel = 15;  // in twips, in which windows and columns are measured
+
 // Every kind of control that the suite's windows are made of.
 class Sample : public Window {
  public:
@@ -180,8 +181,9 @@ QColor seenAt(QWidget& control, const QPoint& place) {
   return picture.pixelColor((place * picture.devicePixelRatio()));
 }
 
-// Fails for a control without room or a button that does nothing. How they look is for somebody who sees the picture.
-TEST(Look, HoldsForEveryKindOfControl) {
+// savePicture() fails for a control without room or a button that does nothing. How the controls look is for somebody
+// who sees the picture.
+TEST(Look, LeavesEveryKindOfControlItsRoom) {
   Sample window;
   window.show();
   QTest::qWait(50);
@@ -195,17 +197,18 @@ TEST(Look, ColoursOfAProgramShowOnEveryControlInEveryState) {
   QComboBox list;
   platform::ChoiceBox choice;
   for (QWidget* control : std::initializer_list<QWidget*>{&field, &button, &label, &list, &choice}) {
+    SCOPED_TRACE(control->metaObject()->className());
     control->resize(100, 30);
     const QColor own = seenAt(*control, besideItsText);
     for (const bool enabled : {true, false}) {
       control->setEnabled(enabled);
       platform::setBackground(*control, platform::colours::teal);
-      EXPECT_EQ(seenAt(*control, besideItsText), QColor(platform::colours::teal)) << control->metaObject()->className();
-      EXPECT_EQ(platform::background(*control), QColor(platform::colours::teal));
+      EXPECT_EQ(seenAt(*control, besideItsText), QColor(platform::colours::teal)) << (enabled ? "enabled" : "disabled");
+      EXPECT_EQ(platform::background(*control), QColor(platform::colours::teal)) << (enabled ? "enabled" : "disabled");
     }
     control->setEnabled(true);
     platform::setBackground(*control, {});
-    EXPECT_EQ(seenAt(*control, besideItsText), own) << control->metaObject()->className();
+    EXPECT_EQ(seenAt(*control, besideItsText), own) << "its own colour comes back";
   }
 }
 
@@ -286,31 +289,36 @@ QLabel* textOf(QWidget& box) {
 }
 
 TEST(Boxes, AnswerWhatTheUserPresses) {
-  struct Case {
+  const struct {
+    const char* what;
     boxes::Buttons buttons;
     Qt::Key key;
     boxes::Reply reply;
+  } cases[] = {
+      {"Escape, with OK alone", boxes::Buttons::Ok, Qt::Key_Escape, boxes::Reply::Ok},
+      {"Enter, with OK and Cancel", boxes::Buttons::OkCancel, Qt::Key_Return, boxes::Reply::Ok},
+      {"Escape, with OK and Cancel", boxes::Buttons::OkCancel, Qt::Key_Escape, boxes::Reply::Cancel},
+      {"Enter, with Yes and No", boxes::Buttons::YesNo, Qt::Key_Return, boxes::Reply::Yes},
+      {"Escape, with Yes and No", boxes::Buttons::YesNo, Qt::Key_Escape, boxes::Reply::No},
+      {"Escape, with Yes, No and Cancel", boxes::Buttons::YesNoCancel, Qt::Key_Escape, boxes::Reply::Cancel},
   };
-  for (const auto& [buttons, key, reply] : std::initializer_list<Case>{
-           {boxes::Buttons::Ok, Qt::Key_Escape, boxes::Reply::Ok},
-           {boxes::Buttons::OkCancel, Qt::Key_Return, boxes::Reply::Ok},
-           {boxes::Buttons::OkCancel, Qt::Key_Escape, boxes::Reply::Cancel},
-           {boxes::Buttons::YesNo, Qt::Key_Return, boxes::Reply::Yes},
-           {boxes::Buttons::YesNo, Qt::Key_Escape, boxes::Reply::No},
-           {boxes::Buttons::YesNoCancel, Qt::Key_Escape, boxes::Reply::Cancel},
-       }) {
+  for (const auto& [what, buttons, key, reply] : cases) {
     const OnNextBox press([key = key](QWidget& box) { QTest::keyClick(&box, key); });
-    EXPECT_EQ(boxes::show(QStringLiteral("?"), boxes::Icon::Question, buttons), reply);
+    EXPECT_EQ(boxes::show(QStringLiteral("?"), boxes::Icon::Question, buttons), reply) << what;
   }
   const OnNextBox press([](QWidget& box) { QTest::mouseClick(buttonOf(box, QStringLiteral("No")), Qt::LeftButton); });
   EXPECT_EQ(boxes::show(QStringLiteral("?"), boxes::Icon::Question, boxes::Buttons::YesNoCancel), boxes::Reply::No);
 }
 
-TEST(Boxes, GiveNothingUpByEnter) {
-  for (const boxes::Buttons buttons : {boxes::Buttons::YesNo, boxes::Buttons::OkCancel}) {
+TEST(Boxes, ThatAskToConfirmAreDeclinedByEnter) {
+  for (const auto& [names, buttons] :
+       {std::pair("Yes and No", boxes::Buttons::YesNo), std::pair("OK and Cancel", boxes::Buttons::OkCancel)}) {
     const OnNextBox pressEnter([](QWidget& box) { QTest::keyClick(box.focusWidget(), Qt::Key_Return); });
-    EXPECT_FALSE(boxes::askToConfirm(QStringLiteral("Exit anyway?"), boxes::Icon::Question, {}, buttons));
+    EXPECT_FALSE(boxes::askToConfirm(QStringLiteral("Exit anyway?"), boxes::Icon::Question, {}, buttons)) << names;
   }
+}
+
+TEST(Boxes, ThatAskToConfirmAreConfirmedByAClickOnYes) {
   const QString yes = QString::fromUtf8("S\u00ec");
   const OnNextBox pressYes([&yes](QWidget& box) { QTest::mouseClick(buttonOf(box, yes), Qt::LeftButton); });
   EXPECT_TRUE(boxes::askToConfirm(QStringLiteral("Exit anyway?"), boxes::Icon::Question));
@@ -429,16 +437,18 @@ TEST(Boxes, GiveARefusedAnswerBackToBeCorrected) {
     return answer.contains(u' ') || answer.isEmpty() ? QStringLiteral("No blanks") : QString();
   };
   const struct {
+    const char* what;
     std::vector<const char*> typed;  // into one input box after the other
     QStringList found;               // in each box, messages too
     const char* answer;
   } cases[] = {
-      {{"Bar Uno", "Bar_Uno"}, {"", "No blanks", "Bar Uno"}, "Bar_Uno"},
-      {{"Bar Uno", cancelled}, {"", "No blanks", "Bar Uno"}, ""},
-      {{"", "Bar"}, {"", "No blanks", ""}, "Bar"},
-      {{cancelled}, {""}, ""},
+      {"corrected", {"Bar Uno", "Bar_Uno"}, {"", "No blanks", "Bar Uno"}, "Bar_Uno"},
+      {"cancelled after the message", {"Bar Uno", cancelled}, {"", "No blanks", "Bar Uno"}, ""},
+      {"empty at first", {"", "Bar"}, {"", "No blanks", ""}, "Bar"},
+      {"cancelled at once", {cancelled}, {""}, ""},
   };
-  for (const auto& [typed, found, answer] : cases) {
+  for (const auto& [what, typed, found, answer] : cases) {
+    SCOPED_TRACE(what);
     TypingUser user(typed);
     EXPECT_EQ(boxes::askUntilValid(QStringLiteral("Nome?"), {}, {}, faultOf), QString::fromLatin1(answer));
     EXPECT_EQ(user.found, found);
@@ -464,9 +474,15 @@ TEST(Boxes, ThatNoTestExpectedFailItAndGetTheSafestAnswer) {
       "Delete?");
 }
 
-TEST(Boxes, OfAnotherKindThanATestExpectedFailItAndLeaveTheAnswerToTheRightOne) {
+// The test expects a question. An input box with the same text fails the test, and the question still gets its answer.
+TEST(Boxes, OfAnotherKindThanExpectedFailTheTest) {
   testing::expectBox(QStringLiteral("Save?"), boxes::Reply::Yes);
   EXPECT_NONFATAL_FAILURE(boxes::input(QStringLiteral("Save?")), "Save?");
+  EXPECT_EQ(boxes::show(QStringLiteral("Save?"), boxes::Icon::Question, boxes::Buttons::YesNo), boxes::Reply::Yes);
+}
+
+TEST(Boxes, AreExpectedByAPartOfTheirTextAndListedByAllOfIt) {
+  testing::expectBox(QStringLiteral("Save?"), boxes::Reply::Yes);
   EXPECT_EQ(boxes::show(QStringLiteral("  Save?"), boxes::Icon::Question, boxes::Buttons::YesNo), boxes::Reply::Yes);
   EXPECT_EQ(testing::shownBoxes().last(), QStringLiteral("  Save?"));
 }
@@ -588,7 +604,10 @@ TEST(Windows, StayAboveTheirOpenerAndKeepTheKeyboardWhileItWaits) {
   Editor owner(Window::Border::Sizable);
   owner.show();
   owner.setEnabled(false);
-  for (const auto border : {Window::Border::Sizable, Window::Border::Dialog, Window::Border::NoControls}) {
+  for (const auto& [name, border] :
+       {std::pair("sizable", Window::Border::Sizable), std::pair("dialog", Window::Border::Dialog),
+        std::pair("no controls", Window::Border::NoControls)}) {
+    SCOPED_TRACE(std::string("border: ") + name);
     Editor editor(border, &owner);
     editor.show();
     EXPECT_EQ(editor.windowType(), Qt::Dialog);
@@ -600,13 +619,14 @@ TEST(Windows, StayAboveTheirOpenerAndKeepTheKeyboardWhileItWaits) {
   }
 }
 
+// The first three boxes take no input: one is read-only, one disabled, one hidden.
 TEST(Windows, BeginWithTheFocusInTheFirstBoxThatTakesInput) {
   Window window(Window::Border::Dialog);
   window.setCentralWidget(new QWidget);
   auto* row = new QHBoxLayout(window.centralWidget());
   row->addWidget(new QPushButton);
   row->addWidget(new platform::LogList);
-  std::array<QLineEdit*, 5> boxes{};
+  std::array<QLineEdit*, 4> boxes{};
   for (QLineEdit*& box : boxes)
     row->addWidget(box = new QLineEdit);
   boxes[0]->setReadOnly(true);
@@ -614,10 +634,21 @@ TEST(Windows, BeginWithTheFocusInTheFirstBoxThatTakesInput) {
   boxes[2]->hide();
   window.show();
   EXPECT_EQ(window.focusWidget(), boxes[3]);
-  window.closeWithoutAsking();
-  boxes[4]->setFocus();
+}
+
+// Shown for the first time, a window has the focus in its first box.
+TEST(Windows, KeepTheFocusThatWasSetBeforeTheyAreShownAgain) {
+  Window window(Window::Border::Dialog);
+  window.setCentralWidget(new QWidget);
+  auto* row = new QHBoxLayout(window.centralWidget());
+  auto* second = new QLineEdit;
+  row->addWidget(new QLineEdit);
+  row->addWidget(second);
   window.show();
-  EXPECT_EQ(window.focusWidget(), boxes[4]) << "a window's own choice holds";
+  window.closeWithoutAsking();
+  second->setFocus();
+  window.show();
+  EXPECT_EQ(window.focusWidget(), second);
 }
 
 TEST(Windows, ThatLeaveWhileTheyPrepareNeverAppear) {
@@ -633,13 +664,19 @@ TEST(Windows, ThatLeaveWhileTheyPrepareNeverAppear) {
   EXPECT_TRUE(editor.isVisible()) << "this time it does not leave";
 }
 
-TEST(Windows, ThatFailToPrepareCanBeShownAgain) {
+TEST(Windows, ThatFailToPrepareTellThatTheyHaveClosed) {
   Editor editor;
   int closings = 0;
   QObject::connect(&editor, &Window::closed, [&] { ++closings; });
   editor.failsInPreparing = true;
   EXPECT_THROW(editor.show(), platform::RunTimeError);
   EXPECT_EQ(closings, 1) << "the opener waits for it to enable its own window again";
+}
+
+TEST(Windows, ThatFailToPrepareCanBeShownAgain) {
+  Editor editor;
+  editor.failsInPreparing = true;
+  EXPECT_THROW(editor.show(), platform::RunTimeError);
   editor.failsInPreparing = false;
   editor.show();
   EXPECT_TRUE(editor.isVisible());
@@ -665,6 +702,7 @@ TEST(Windows, ShownModalReturnWhenTheyHaveClosed) {
   EXPECT_FALSE(editor.isVisible());
 }
 
+// The test passes if showModal() returns: it must neither crash nor hang.
 TEST(Windows, ShownModalReturnWhenTheirOwnCommandDeletesThem) {
   Editor owner;
   owner.show();
@@ -676,13 +714,13 @@ TEST(Windows, ShownModalReturnWhenTheirOwnCommandDeletesThem) {
 TEST(Windows, WorkWhileTheirOwnerIsDisabled) {
   Editor owner;
   owner.show();
-  Editor early(Window::Border::Dialog, &owner);
+  Editor madeBefore(Window::Border::Dialog, &owner);
   owner.setEnabled(false);
-  Editor late(Window::Border::Dialog, &owner);
-  for (Editor* editor : {&early, &late}) {
-    editor->show();
-    EXPECT_TRUE(editor->field->isEnabled());
-  }
+  Editor madeAfterwards(Window::Border::Dialog, &owner);
+  madeBefore.show();
+  EXPECT_TRUE(madeBefore.field->isEnabled());
+  madeAfterwards.show();
+  EXPECT_TRUE(madeAfterwards.field->isEnabled());
 }
 
 TEST(Windows, SeeEachKeyOnceBeforeTheirControls) {
@@ -744,7 +782,8 @@ TEST(Windows, TakeNoPressThatWasMeantForWhatStoodThereBefore) {
     option->setFixedSize(open->size());
     second.setCentralWidget(option);
     QTimer::singleShot(0, &second, [&] {
-      const QPoint onOption(9, option->height() / 2);
+      constexpr int tickBox = 9;  // pixels from the left end of the option
+      const QPoint onOption(tickBox, option->height() / 2);
       second.move(second.pos() + place - option->mapToGlobal(onOption));
       press(second, place);  // the second: the button has not even let go of the first one yet
       EXPECT_FALSE(option->isChecked()) << "the second press was meant for the button";
@@ -759,6 +798,8 @@ TEST(Windows, TakeNoPressThatWasMeantForWhatStoodThereBefore) {
   EXPECT_EQ(opened, 1) << "the fourth press was meant for the option";
 }
 
+// The wheel turns while the mouse is over a closed list of choices. It must scroll the window, and not choose from the
+// list.
 TEST(Windows, AreScrolledByAWheelThatChoosesNothing) {
   platform::Window window(platform::Window::Border::Sizable);
   auto* const rows = new QWidget;
@@ -775,6 +816,7 @@ TEST(Windows, AreScrolledByAWheelThatChoosesNothing) {
   window.setCentralWidget(scrolled);
   window.show();
   for (QComboBox* list : lists) {
+    SCOPED_TRACE(list->metaObject()->className());
     scrolled->verticalScrollBar()->setValue(0);
     const QPoint place = list->mapTo(&window, list->rect().center());
     constexpr QPoint oneNotchDown{0, -120};
@@ -849,8 +891,8 @@ TEST(Windows, StandWhereTheyAreToldInTheSizeTheyAreTold) {
   Editor owner;
   owner.move(200, 100);
   Editor editor;
-  editor.setClientTwips(600 * twips, 400 * twips);
-  editor.placeBy(owner, 3 * twips - 5, 7 * twips - 5);  // rounded to whole pixels
+  editor.setClientTwips(600 * pixel, 400 * pixel);
+  editor.placeBy(owner, 3 * pixel - 5, 7 * pixel - 5);  // rounded to whole pixels
   editor.show();
   EXPECT_EQ(editor.pos(), QPoint(200 + 3, 100 + 7));
   EXPECT_EQ(editor.centralWidget()->size(), QSize(600, 400));
@@ -864,21 +906,26 @@ TEST(Windows, ThatAreLargerThanTheScreenFitItAndScroll) {
   huge.show();
   EXPECT_TRUE(huge.screen()->availableGeometry().contains(QRect(huge.pos(), huge.size())));
   EXPECT_EQ(huge.field->height(), 4000) << "it scrolls";
-  EXPECT_EQ(huge.focusWidget(), huge.field);
+  EXPECT_EQ(huge.focusWidget(), huge.field) << "the field keeps the focus although it now scrolls";
 }
 
+// A window never opens larger than a small screen takes it, even if the user's screen is larger.
 TEST(Windows, KeepAGivenSizeAsFarAsASmallScreenTakesIt) {
   constexpr QSize smallScreen{1024, 690};  // without the title bar and the desktop's own bar
-  for (const auto border : {Window::Border::Sizable, Window::Border::NoControls}) {
+  for (const auto& [name, border] :
+       {std::pair("sizable", Window::Border::Sizable), std::pair("no controls", Window::Border::NoControls)}) {
+    SCOPED_TRACE(std::string("border: ") + name);
     Editor editor(border);
     editor.menuBar()->addAction(QStringLiteral("Uscita"));
-    editor.setClientTwips(1200 * twips, 1000 * twips);
+    editor.setClientTwips(1200 * pixel, 1000 * pixel);
     editor.show();
     EXPECT_EQ(editor.size(), smallScreen);
     EXPECT_EQ(editor.centralWidget(), editor.field) << "nothing scrolls";
   }
 }
 
+// A field stands above a list that is as high as the screen. The window fits the screen, and scrolls to whichever of
+// the two has the focus.
 TEST(Windows, ScrollWithinASmallScreenAndShowTheTopOfWhatHasTheFocus) {
   const QSize room = QGuiApplication::primaryScreen()->availableSize();
   platform::Window window(platform::Window::Border::Sizable);
@@ -898,6 +945,7 @@ TEST(Windows, ScrollWithinASmallScreenAndShowTheTopOfWhatHasTheFocus) {
   EXPECT_LE(window.height(), room.height());
   const auto topOf = [&window](const QWidget& control) { return control.mapTo(&window, QPoint()).y(); };
   for (QWidget* const focused : std::initializer_list<QWidget*>{list, above}) {
+    SCOPED_TRACE(focused->metaObject()->className());
     focused->setFocus();
     QTest::qWait(1);
     EXPECT_GE(topOf(*focused), 0);
@@ -970,8 +1018,14 @@ TEST(ChoiceBox, KeepsItsTextWhenEntriesAreAdded) {
   box.setText(QStringLiteral("1"));
   box.addItems({QStringLiteral("10"), QStringLiteral("20")});
   EXPECT_EQ(box.text(), QStringLiteral("1"));
+}
+
+TEST(ChoiceBox, ChoosesTheEntryWhoseTextIsSet) {
+  platform::ChoiceBox box;
+  box.addItems({QStringLiteral("10"), QStringLiteral("20")});
   box.setText(QStringLiteral("20"));
-  EXPECT_EQ(box.currentIndex(), 1) << "the text of an entry chooses it";
+  constexpr int secondEntry = 1;
+  EXPECT_EQ(box.currentIndex(), secondEntry);
 }
 
 TEST(ChoiceBox, ReportsOnlyWhatTheUserChose) {
@@ -987,12 +1041,12 @@ TEST(ChoiceBox, ReportsOnlyWhatTheUserChose) {
   QApplication::sendEvent(&box, &out);
   EXPECT_TRUE(picked.isEmpty()) << "typing alone is no choice";
   QTest::keyClick(&box, Qt::Key_Return);
-  EXPECT_EQ(picked, QStringList{QStringLiteral("10")});
+  EXPECT_EQ(picked, QStringList{QStringLiteral("10")}) << "Enter ends the typed text";
   QTest::keyClick(&box, Qt::Key_Down);
-  EXPECT_EQ(picked.last(), QStringLiteral("20"));
+  EXPECT_EQ(picked.last(), QStringLiteral("20")) << "an arrow key chooses the next entry";
   QTest::keyClicks(&box, QStringLiteral("7"));
   QTest::keyClick(&box, Qt::Key_Return);
-  EXPECT_EQ(picked.last(), QStringLiteral("207"));
+  EXPECT_EQ(picked.last(), QStringLiteral("207")) << "a typed text need not be an entry";
   box.clear();
   EXPECT_EQ(box.text(), QString());
   EXPECT_EQ(picked.size(), 3) << "the program cleared it";
@@ -1023,21 +1077,31 @@ TEST(Entries, AreAllThatTheUserCanChange) {
   EXPECT_TRUE(isNoticed([&] { list->item(1)->setSelected(true); }));
 }
 
-TEST(LogList, WrapsItsLinesAndReachesTheEndOfTheLongestWord) {
+const QString lineOfManyWords = "    " + QString("Reparto ").repeated(20);
+
+TEST(LogList, WrapsALineOfManyWords) {
   platform::LogList log;
   log.resize(200, 100);
   log.show();
-  log.addItems({"    " + QString("Reparto ").repeated(20), " OK."});
+  log.addItems({lineOfManyWords, " OK."});
   QCoreApplication::processEvents();
-  EXPECT_EQ(log.horizontalScrollBar()->maximum(), 0);
+  EXPECT_EQ(log.horizontalScrollBar()->maximum(), 0) << "there is nothing to scroll to";
   const int rows = log.visualItemRect(log.item(0)).height() / log.fontMetrics().height();
-  EXPECT_GE(rows * log.viewport()->width(), log.fontMetrics().horizontalAdvance(log.item(0)->text()));
+  const int textWidth = log.fontMetrics().horizontalAdvance(lineOfManyWords);
+  EXPECT_GE(rows * log.viewport()->width(), textWidth) << "the rows have room for the whole line";
+}
 
+TEST(LogList, ScrollsToTheEndOfAWordThatIsTooLongToWrap) {
+  platform::LogList log;
+  log.resize(200, 100);
+  log.show();
+  log.addItems({lineOfManyWords, " OK."});
+  QCoreApplication::processEvents();
   const auto firstRows = [&log] { return log.viewport()->grab({0, 0, log.viewport()->width(), 60}).toImage(); };
   const QImage wrapped = firstRows();
   log.addItem(QString(200, u'W'));
   QCoreApplication::processEvents();
-  EXPECT_TRUE(firstRows() == wrapped) << "the other lines still wrap";
+  EXPECT_TRUE(firstRows() == wrapped) << "the line of many words still wraps as before";
   EXPECT_GE(log.visualItemRect(log.item(2)).width(), log.fontMetrics().horizontalAdvance(log.item(2)->text()));
   EXPECT_GT(log.horizontalScrollBar()->maximum(), 0);
 }
@@ -1098,7 +1162,11 @@ TEST(Cells, KeepWhatStaysWhenTheirNumberChanges) {
   cells.resize(2, 1);
   EXPECT_EQ(cells.text(1, 0), QStringLiteral("first"));
   EXPECT_THROW(cells.text(2, 0), platform::RunTimeError) << "its row has gone";
-  EXPECT_THROW(cells.setText(0, -1, {}), platform::RunTimeError) << "there is no such column";
+}
+
+TEST(Cells, RefuseAColumnThatDoesNotExist) {
+  platform::CellStore cells(3, 2);  // rows and columns
+  EXPECT_THROW(cells.setText(0, -1, {}), platform::RunTimeError);
 }
 
 class GridTest : public ::testing::Test {
@@ -1128,6 +1196,7 @@ class GridTest : public ::testing::Test {
   static QRect placeOf(const QTableView& part, int row, int column) {
     return part.visualRect(part.model()->index(row - 1, column));
   }
+  QString shownText(int row, int column) const { return grid.model()->index(row - 1, column).data().toString(); }
   static void click(QTableView& part, int row, int column) {
     QTest::mouseClick(part.viewport(), Qt::LeftButton, {}, placeOf(part, row, column).center());
   }
@@ -1160,43 +1229,60 @@ TEST_F(GridTest, ReportsAClickOnAHeading) {
   EXPECT_EQ(events, QStringList{event("head", 0, 3)});
 }
 
+// The columns 0 and 1 stay in place while the others scroll. A view of their own, firstColumns, covers the grid's left
+// end with them.
 TEST_F(GridTest, KeepsItsFirstColumnsInPlace) {
-  constexpr int row = 150;
-  grid.setCurrent(row, 20);
+  constexpr int row = 150, farRight = 20, firstThatScrolls = 2;
+  grid.setCurrent(row, farRight);
   EXPECT_GT(grid.horizontalScrollBar()->value(), 0);
-  EXPECT_TRUE(firstColumns->viewport()->rect().intersects(placeOf(*firstColumns, row, 0)));
-  EXPECT_EQ(firstColumns->rowViewportPosition(row - 1), grid.rowViewportPosition(row - 1));
-  for (int step = 0; step < 18; ++step) {
+  EXPECT_TRUE(firstColumns->viewport()->rect().intersects(placeOf(*firstColumns, row, 0))) << "the row is in sight";
+  EXPECT_EQ(firstColumns->rowViewportPosition(row - 1), grid.rowViewportPosition(row - 1)) << "both parts scroll down";
+  for (int column = farRight; column > firstThatScrolls; --column) {
     QTest::keyClick(&grid, Qt::Key_Left);
     EXPECT_GE(grid.visualRect(grid.currentIndex()).left(), firstColumns->width() - 1)
         << "not below the columns in place";
   }
 }
 
-TEST_F(GridTest, GivesAColumnInPlaceTheSameWidthInBothParts) {
-  grid.setColumnTwips(1, 200 * twips);
-  EXPECT_EQ(firstColumns->columnWidth(1), 200);
-  firstColumns->horizontalHeader()->resizeSection(0, 90);  // as the user drags it
-  EXPECT_EQ(grid.columnWidth(0), 90);
-  EXPECT_EQ(firstColumns->width(), 90 + 200);
+// The columns 0 and 1 are fixed: they stay in place while the others scroll. A view of their own, firstColumns, covers
+// them in the grid, so each must be as wide there as in the grid.
+TEST_F(GridTest, GivesAFixedColumnTheSameWidthInBothParts) {
+  constexpr int setByProgram = 200, draggedByUser = 90;  // pixels
+  grid.setColumnTwips(1, setByProgram * pixel);
+  EXPECT_EQ(firstColumns->columnWidth(1), setByProgram);
+  firstColumns->horizontalHeader()->resizeSection(0, draggedByUser);
+  EXPECT_EQ(grid.columnWidth(0), draggedByUser);
+  EXPECT_EQ(firstColumns->width(), draggedByUser + setByProgram);
 }
 
 TEST_F(GridTest, ShowsTheLargestTableAtOnce) {
-  constexpr int last = 50'000;
-  grid.setCurrent(10, 3);
-  grid.setColumnTwips(3, 200 * twips);
+  constexpr int lastRow = 50'000, nearTheTop = 10, column = 3;
+  grid.setCurrent(nearTheTop, column);
   const std::clock_t start = std::clock();  // the program's own time, whatever else the computer does
-  cells.resize(last + 1, 22);               // the heading is a row too
+  cells.resize(lastRow + 1, 22);            // the heading is a row too
   grid.refresh();
-  cells.setText(10, 3, QStringLiteral("new"));
-  grid.refreshRow(10);
-  grid.setCurrent(last, 3);
+  cells.setText(nearTheTop, column, QStringLiteral("new"));
+  grid.refreshRow(nearTheTop);
+  grid.setCurrent(lastRow, column);
   grid.grab();
-  grid.setCurrent(10, 3);
+  grid.setCurrent(nearTheTop, column);
   grid.grab();
   EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
-  EXPECT_EQ(grid.model()->index(10 - 1, 3).data().toString(), QStringLiteral("new"));
-  EXPECT_EQ(grid.columnWidth(3), 200) << "a column keeps its width";
+}
+
+TEST_F(GridTest, ShowsANewTextOnceItsRowIsRefreshed) {
+  constexpr int row = 10, column = 3;
+  cells.setText(row, column, QStringLiteral("new"));
+  grid.refreshRow(row);
+  EXPECT_EQ(shownText(row, column), QStringLiteral("new"));
+}
+
+TEST_F(GridTest, KeepsTheWidthOfAColumnWhenItGetsMoreRows) {
+  constexpr int column = 3, width = 200;
+  grid.setColumnTwips(column, width * pixel);
+  cells.resize(2 * cells.rows(), cells.columns());
+  grid.refresh();
+  EXPECT_EQ(grid.columnWidth(column), width);
 }
 
 TEST_F(GridTest, KeepsItsRowAsLongAsTheTableHasIt) {
@@ -1217,9 +1303,15 @@ TEST_F(GridTest, ACellsOwnColourGoesBeforeThatOfItsRow) {
   grid.refresh();
   EXPECT_EQ(grid.cellColour(3, 3), cyan);
   EXPECT_EQ(grid.cellColour(3, 4), QColor(Qt::yellow));
+}
+
+TEST_F(GridTest, AnInvalidColourRemovesThatOfARowOrACell) {
+  grid.setRowColour(3, Qt::cyan);
+  grid.setCellColour(3, 4, Qt::yellow);
   grid.setRowColour(3, {});
-  grid.setCellColour(3, 3, {});
+  grid.setCellColour(3, 4, {});
   EXPECT_FALSE(grid.cellColour(3, 3).isValid());
+  EXPECT_FALSE(grid.cellColour(3, 4).isValid());
 }
 
 TEST_F(GridTest, AColourShowsInARowThatIsChosenToo) {
@@ -1267,14 +1359,19 @@ TEST_F(Help, ShowsTheInstalledPage) {
   EXPECT_TRUE(isOpen);
   EXPECT_EQ(title(), QStringLiteral("Guida"));
   testing::savePicture(*pages->window(), QStringLiteral("help"), QStringLiteral("ITA"));
-  EXPECT_FALSE(platform::openHelp(folder.program() + QStringLiteral("\\Guida\\none.chm"))) << "there is no such page";
 }
 
+TEST_F(Help, IsNotOpenedAtAPageThatDoesNotExist) {
+  EXPECT_FALSE(platform::openHelp(folder.program() + QStringLiteral("\\Guida\\none.chm")));
+}
+
+// The installed pages have the titles "Guida", which is open at first, and "Aliquote".
 TEST_F(Help, FollowsNoLinkOutOfTheInstalledPages) {
   pages->setSource(QUrl(QStringLiteral("http://example.com/")));
   EXPECT_EQ(pages->documentTitle(), QStringLiteral("Guida"));
   pages->setSource(QUrl(QStringLiteral("iva.html")));
-  EXPECT_EQ(title(), QStringLiteral("Aliquote"));
+  EXPECT_EQ(pages->documentTitle(), QStringLiteral("Aliquote"));
+  EXPECT_EQ(title(), QStringLiteral("Aliquote")) << "the window has the page's title";
 }
 
 TEST_F(Help, GoesBackAndForwardByTwoPagesForTwoQuickClicks) {
@@ -1294,11 +1391,13 @@ TEST_F(Help, GoesBackAndForwardByTwoPagesForTwoQuickClicks) {
   EXPECT_EQ(pages->forwardHistoryCount(), 0);
 }
 
+// The help is open already when the user opens another page.
 TEST_F(Help, HasOneWindowThatEscapeCloses) {
+  QTextBrowser* const pagesOfFirstWindow = pages;
   ASSERT_TRUE(platform::openHelp(folder.program() + QStringLiteral("/Guida/iva.chm")));
-  EXPECT_EQ(helpPages(), pages);
-  QTest::keyClick(pages, Qt::Key_Escape);
-  EXPECT_FALSE(pages->isVisible());
+  EXPECT_EQ(helpPages(), pagesOfFirstWindow) << "no second window opens";
+  QTest::keyClick(pagesOfFirstWindow, Qt::Key_Escape);
+  EXPECT_FALSE(pagesOfFirstWindow->isVisible());
 }
 
 TEST_F(Help, GoesForwardToTheChapterThatWasRead) {

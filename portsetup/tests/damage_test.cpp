@@ -11,7 +11,7 @@ namespace {
 using namespace platform::testing;
 
 // This is the program that mends the suite's settings, whatever is left of them.
-TEST(DamagedFiles, LetAPortBeChosen) {
+TEST(DamagedFiles, LetAPortBeChosenOrTheUserIsToldWhyNot) {
   const SuiteFolder folder("Porvane");
   const QStringList names = platform::fileNamesIn(inSource("installation/suite"), "*.ini");
   for (const QString& name : names)

@@ -36,22 +36,24 @@ class PortSetupTest : public ::testing::Test {
   SuiteFolder folder{"Porvane"};
 };
 
-// Ports 1 to 9 are serial, 10 to 12 USB, 20 is the network. With any other all is as usual.
+// Ports 1 to 9 are serial, 10 to 12 USB, 20 is the network. With any other number the window opens with COM1 at the
+// usual speed. If the file names no product, the usual one is chosen.
 TEST_F(PortSetupTest, OpensWithWhateverPortTheFileNames) {
+  constexpr auto usualSpeed = "9600", usualProduct = "0019";
   struct {
     QByteArray file;
     int option;
     const char* speed;
     const char* product;
   } const cases[] = {
-      {"PORT=COM7\r\nBAUD=57600", com(7), "57600", "0019"},
+      {"PORT=COM7\r\nBAUD=57600", com(7), "57600", usualProduct},
       {"PORT=COM10\r\nBAUD=300\r\nPID=0025", usb, "300", "0025"},
       {"PORT=COM12\r\nPID=001c", usb, "", "001c"},
-      {"PORT=COM20\r\nLanAdd=10.0.0.7\r\nBAUD=1200", lan, "1200", "0019"},
-      {"PORT=COM", com(1), "9600", "0019"},
-      {"PORT=COM15", com(1), "9600", "0019"},
-      {"PORT=COM99999", com(1), "9600", "0019"},
-      {"PID=002F", com(1), "9600", "002F"},
+      {"PORT=COM20\r\nLanAdd=10.0.0.7\r\nBAUD=1200", lan, "1200", usualProduct},
+      {"PORT=COM", com(1), usualSpeed, usualProduct},
+      {"PORT=COM15", com(1), usualSpeed, usualProduct},
+      {"PORT=COM99999", com(1), usualSpeed, usualProduct},
+      {"PID=002F", com(1), usualSpeed, "002F"},
   };
   for (const auto& [file, option, speed, product] : cases) {
     folder.write("TolvIta.ini", "[PORT SETTING]\r\n" + file + "\r\n");
@@ -66,42 +68,61 @@ TEST_F(PortSetupTest, OpensWithWhateverPortTheFileNames) {
   }
 }
 
-// Ports 1 to 9 are serial, 10 to 12 USB, 20 is the network.
+const QByteArray keysOfOtherPrograms = "FILENAME=Porvane\r\nLanAdd=10.0.0.7\r\nLanPort=9100\r\n[BREVIX]\r\nBMP=1\r\n";
+
+// In each case the user may choose another port, and types a speed and a USB product. Ports 1 to 9 are serial, 10 to 12
+// USB, 20 is the network.
 TEST_F(PortSetupTest, ConfirmingWritesOnlyItsOwnKeys) {
-  const QByteArray notItsOwn = "FILENAME=Porvane\r\nLanAdd=10.0.0.7\r\nLanPort=9100\r\n[BREVIX]\r\nBMP=1\r\n";
   constexpr int asItWas = -1;
   struct {
-    const char* before;
-    int option;
-    const char* product;
-    const char* port;
-    const char* pid;
+    const char* what;
+    const char* portBefore;
+    int chosenOption;
+    const char* typedProduct;
+    const char* writtenPort;
+    const char* writtenProduct;
   } const cases[] = {
-      {"COM1", com(4), "0026   VELMORA 180", "COM4", "0026"},
-      {"COM3", usb, "002f", "COM10", "002F"},
-      {"COM20", asItWas, "0025", "COM20", "0025"},
-      {"COM20", com(9), "0025", "COM9", "0025"},
-      {"COM11", asItWas, "0025", "COM11", "0025"},
-      {"", asItWas, " 002A ", "COM1", "002A"},
+      {"another serial port, a product with its name", "COM1", com(4), "0026   VELMORA 180", "COM4", "0026"},
+      {"USB, a product in small letters", "COM3", usb, "002f", "COM10", "002F"},
+      {"the network stays", "COM20", asItWas, "0025", "COM20", "0025"},
+      {"a serial port in place of the network", "COM20", com(9), "0025", "COM9", "0025"},
+      {"the second USB port stays", "COM11", asItWas, "0025", "COM11", "0025"},
   };
-  for (const auto& [before, option, product, port, pid] : cases) {
-    folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=" + QByteArray(before) +
-                                    "\r\nBAUD=300\r\nPARITY=E\r\nSIZE=7\r\nSTOP=2\r\nPID=0019\r\n" + notItsOwn);
+  for (const auto& [what, portBefore, option, typedProduct, writtenPort, writtenProduct] : cases) {
+    SCOPED_TRACE(what);
+    const QByteArray unchanged = "\r\nPARITY=E\r\nSIZE=7\r\nSTOP=2\r\n";
+    folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=" + QByteArray(portBefore) + "\r\nBAUD=300" + unchanged +
+                                    "PID=0019\r\n" + keysOfOtherPrograms);
     MainWindow window;
     window.show();
     if (option != asItWas)
       press(window.ports[std::size_t(option)]);
     window.speed->setText(" 19200 ");
-    window.product->setText(product);
+    window.product->setText(typedProduct);
     press(window.confirm);
     EXPECT_FALSE(window.isVisible());
-    // Where the file names no port, its line does not count either.
-    const QByteArray line = before == QByteArray() ? "N\r\nSIZE=8\r\nSTOP=1" : "E\r\nSIZE=7\r\nSTOP=2";
-    EXPECT_EQ(folder.read("TolvIta.ini"), "[PORT SETTING]\r\nPORT=" + QByteArray(port) + "\r\nBAUD=19200\r\nPARITY=" +
-                                              line + "\r\nPID=" + pid + "\r\n" + notItsOwn);
+    EXPECT_EQ(folder.read("TolvIta.ini"), "[PORT SETTING]\r\nPORT=" + QByteArray(writtenPort) + "\r\nBAUD=19200" +
+                                              unchanged + "PID=" + writtenProduct + "\r\n" + keysOfOtherPrograms);
   }
 }
 
+// The window then opens with COM1 and its usual settings: no parity, 8 data bits, 1 stop bit. What the user types is
+// written without the blanks around it.
+TEST_F(PortSetupTest, WhereTheFileNamesNoPortItsSerialSettingsDoNotCountEither) {
+  folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=\r\nBAUD=300\r\nPARITY=E\r\nSIZE=7\r\nSTOP=2\r\nPID=0019\r\n" +
+                                  keysOfOtherPrograms);
+  MainWindow window;
+  window.show();
+  window.speed->setText(" 19200 ");
+  window.product->setText(" 002A ");
+  press(window.confirm);
+  EXPECT_FALSE(window.isVisible());
+  EXPECT_EQ(folder.read("TolvIta.ini"),
+            "[PORT SETTING]\r\nPORT=COM1\r\nBAUD=19200\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\nPID=002A\r\n" +
+                keysOfOtherPrograms);
+}
+
+// The window opens with the defaults, which the new file gets.
 TEST_F(PortSetupTest, WithoutAFileConfirmingMakesOne) {
   MainWindow window;
   window.show();
@@ -121,7 +142,7 @@ TEST_F(PortSetupTest, AFailedWriteIsReportedAndTheWindowStays) {
   EXPECT_EQ(chosenOption(window), com(5));
 }
 
-TEST_F(PortSetupTest, LeavingOtherwiseWritesNothingAndTheCloseBoxAsks) {
+TEST_F(PortSetupTest, LeavingWithoutConfirmingWritesNothingAndTheCloseBoxAsks) {
   const std::pair<const char*, void (*)(MainWindow&)> exits[] = {
       {"cancel", [](MainWindow& window) { press(window.cancel); }},
       {"Escape", [](MainWindow& window) { QTest::keyClick(&window, Qt::Key_Escape); }},

@@ -21,6 +21,8 @@ using simulator::Links;
 constexpr int shortTime = 60;
 constexpr int longTime = 20000;  // nothing may wait for as long as that
 
+constexpr int networkPort = 20;
+
 // Any commands will do: the channel only looks for their number in the answer.
 constexpr auto question = "$1002!8";
 constexpr auto otherQuestion = "$1302!7";
@@ -65,7 +67,7 @@ class LinkTest : public testing::TestWithParam<const char*> {
 
   void open() {
     if (GetParam() == std::string("network")) {
-      channel.setPortNumber(20);
+      channel.setPortNumber(networkPort);
       channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(links.listen()));
     } else {
       channel.setPortNumber(3);
@@ -245,7 +247,8 @@ TEST_P(LinkTest, DroppedLineCanBeOpenedAgain) {
   EXPECT_TRUE(channel.exchange(question).isSuccess());
 }
 
-// While the register still owes an answer it sends a scanned code, whose handler asks for a flag.
+// Before the register answers the command to write a department, it sends a scanned code. The handler of the code asks
+// for a flag, and waits for it until the register has answered both: first the command, then the question.
 TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
   devices::ReaderControl reader;
   devices::ParameterControl application;
@@ -260,7 +263,7 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
       links.send(devices::encodeCall({"BCR", "b123456789"}));
     } else {
       EXPECT_EQ(devices::decodeCall(command), QStringList({"APP", "ReadFlag", "56"}));
-      (*owed)(answerTo(writeDepartment, "owed"));  // comes first, though its exchange ends last
+      (*owed)(answerTo(writeDepartment, "owed"));
       reply(devices::encodeCall({"APP", "0", "", "1"}));
     }
   };
@@ -274,6 +277,7 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
   EXPECT_EQ(codes, QStringList({"b123456789", "1"}));
 }
 
+// The register sends two messages unasked: during an exchange that its key was turned on, and later a greeting.
 TEST_P(LinkTest, UnaskedMessagesArriveInAndBetweenExchanges) {
   const QSignalSpy messages(&channel, &Channel::messageReceived);
   registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
@@ -313,7 +317,7 @@ TEST_P(LinkTest, ControlMayGoWhileItWaits) {
 
 TEST_P(LinkTest, ChannelMayGoWhileItWaits) {
   auto other = std::make_unique<Channel>();
-  other->setPortNumber(20);
+  other->setPortNumber(networkPort);
   other->setSettings(QStringLiteral("127.0.0.1,%1").arg(links.listen()));
   other->open();
   registerDoes = [&](const QByteArray&, const Links::Reply&) { other.reset(); };
@@ -321,7 +325,7 @@ TEST_P(LinkTest, ChannelMayGoWhileItWaits) {
 }
 
 TEST_P(LinkTest, InformationRecordHasAWordForEachNumber) {
-  constexpr int words = 134;
+  constexpr int words = 134;  // any number will do
   registerDoes = [](const QByteArray& command, const Links::Reply& reply) {
     QStringList answer{devices::decodeCall(command).front(), "0", ""};
     for (int word = 0; word < words; ++word)
@@ -350,8 +354,9 @@ TEST_P(LinkTest, DatabaseControlSendsAndReadsTextsOfAnyLength) {
   const devices::DatabaseRequest request{
       .operation = readVatRate, .type = 1, .record = 8, .texts = texts, .transfer = 0, .reserved = 0};
   EXPECT_EQ(databases.request(vatRates, request), 0);
-  const QStringList database{"34"}, numbersOfTheRequest{"3413", "1", "8", "0", "0"};
-  EXPECT_EQ(databases.lastRecordRead(vatRates), database + numbersOfTheRequest + texts);
+  const QStringList numbersOfTheRequest{
+      QString::number(int(vatRates)), QString::number(readVatRate), "1", "8", "0", "0"};
+  EXPECT_EQ(databases.lastRecordRead(vatRates), numbersOfTheRequest + texts);
 }
 
 TEST_P(LinkTest, BusyRegisterTellsItsStateAllTheSame) {
@@ -384,7 +389,7 @@ TEST_P(LinkTest, ClosedControlHasLostItsLink) {
   EXPECT_EQ(databases.clear(vatRates, part), Answer::LinkLost);
 }
 
-// A line that returns what is sent, as some adapters do, until it breaks.
+// A line that returns what is sent, as some adapters do, until so many bytes were sent. Then it breaks.
 class EchoingLine : public QIODevice {
  public:
   explicit EchoingLine(qint64 bytes) : room_(bytes) { open(ReadWrite | Unbuffered); }
@@ -412,12 +417,19 @@ class EchoingLine : public QIODevice {
   qint64 room_;
 };
 
-// The line returns the first command, as some adapters do, and breaks with the second one.
-TEST(ChannelTest, CommandsOwnEchoIsNoAnswerAndAPulledCableALostLink) {
+// The line returns the command, as some adapters do.
+TEST(ChannelTest, CommandsOwnEchoIsNoAnswer) {
   constexpr int enoughForOneCommand = 20;
   Channel channel;
   channel.open(std::make_unique<EchoingLine>(enoughForOneCommand));
   EXPECT_EQ(channel.exchange(question, shortTime, devices::Repeat::OnlyIfBusy).code(), Answer::TimedOut);
+}
+
+// The line breaks while the command is sent.
+TEST(ChannelTest, PulledCableIsALostLink) {
+  constexpr int lessThanACommand = 1;
+  Channel channel;
+  channel.open(std::make_unique<EchoingLine>(lessThanACommand));
   EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
   EXPECT_FALSE(channel.isOpen());
 }
@@ -480,7 +492,7 @@ TEST(ChannelTest, NoiseDoesNotOccupyTheProgram) {
 TEST(ChannelTest, PortThatCannotBeOpenedIsAnError) {
   const platform::testing::SuiteFolder suite;
   suite.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM1=/nowhere\r\n");
-  constexpr int usb = 10, network = 20;
+  constexpr int usbPort = 10;
   const struct {
     const char* what;
     int port;
@@ -488,11 +500,11 @@ TEST(ChannelTest, PortThatCannotBeOpenedIsAnError) {
   } cases[] = {
       {"no port", 0, ",,,"},
       {"a serial port without a device", 1, "9600,N,8,1"},
-      {"an unknown USB product", usb, "FFFF"},
-      {"no USB product", usb, ""},
+      {"an unknown USB product", usbPort, "FFFF"},
+      {"no USB product", usbPort, ""},
       {"a port that does not exist", 13, ""},
-      {"an address where nobody listens", network, "127.0.0.1,1"},
-      {"no address", network, ","},
+      {"an address where nobody listens", networkPort, "127.0.0.1,1"},
+      {"no address", networkPort, ","},
   };
   for (const auto& [what, port, settings] : cases) {
     Channel channel;

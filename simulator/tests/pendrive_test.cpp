@@ -25,22 +25,32 @@ class PenDrive : public ::testing::Test {
       numbers.push_back(fields.integer(field));
     return numbers;
   }
+  int numberIn(const QString& database, int line, int field) const {
+    return numbersIn(database, line, field, field).front();
+  }
 
   const QTemporaryDir drive;
   simulator::Register machine{"VELMORA 4200"};
   const QString folder = machine.writePenDrive(drive.path());
 };
 
-// The folder is named for the model's board.
-TEST_F(PenDrive, HoldsTheWholeSetInTheFolderOfItsModel) {
-  EXPECT_EQ(folder, drive.path() + "/krv4100/presetting_files");
-  EXPECT_EQ(platform::fileNamesIn(folder).size(), 41);
-  EXPECT_EQ(simulator::Register("VELMORA 1800").writePenDrive(drive.path()),
-            drive.path() + "/krv1800/presetting_files");
+TEST_F(PenDrive, HoldsTheWholeSetOfFiles) {
+  constexpr int databases = 13;  // each has a file for its structure and one for its records
+  constexpr int furtherVatRates = 2, balancesOfAccounts = 1, settings = 7, sizes = 1;
+  constexpr int unread = 4;  // no program reads them, but a register writes them too
+  EXPECT_EQ(platform::fileNamesIn(folder).size(),
+            2 * databases + furtherVatRates + balancesOfAccounts + settings + sizes + unread);
+}
+
+// Programs and users know a model by its name, such as VELMORA 4200. Its folder has the name of its board.
+TEST_F(PenDrive, HasAFolderForTheBoardOfTheModel) {
+  for (const auto& [model, board] : {std::pair("VELMORA 4200", "krv4100"), std::pair("VELMORA 1800", "krv1800")})
+    EXPECT_EQ(simulator::Register(model).writePenDrive(drive.path()), drive.path() + '/' + board + "/presetting_files");
 }
 
 // A line of a database's structure file tells how many records there are, each type in a field of its own. Without
-// types it is the first field, with the number 0.
+// types it is the first field, with the number 0. The line stands behind one for the format and one for each set of
+// totals: most databases have two sets, customer accounts three, the links and keys of the touch screen none.
 TEST_F(PenDrive, TellsAsManyRecordsAsItsFilesHaveLines) {
   const struct {
     const char* database;
@@ -60,7 +70,7 @@ TEST_F(PenDrive, TellsAsManyRecordsAsItsFilesHaveLines) {
 // The records have a file for each kind of document, such as the invoice, and one structure file for all of them.
 TEST_F(PenDrive, TellsAsManyVatRatesAsEachOfTheirFilesHasLines) {
   constexpr int countLine = 4, countField = 1;
-  const int reported = numbersIn("Vat", countLine, countField, countField).front();
+  const int reported = numberIn("Vat", countLine, countField);
   for (const char* file : {"DBVatTicketDesc.csv", "DBVatReceiptDesc.csv", "DBVatInvoiceDesc.csv"})
     EXPECT_EQ(lines(file).size(), reported) << file;
 }
@@ -73,29 +83,39 @@ TEST_F(PenDrive, TellsTicketsAsCompaniesWithSoManyEach) {
 }
 
 TEST_F(PenDrive, WritesWhatTheRegisterHoldsNow) {
-  machine.setRecord(simulator::databases::departments, 0, 2, {"CAFFÈ", "1,10"});
+  constexpr int noType = 0, record = 2;
+  machine.setRecord(simulator::databases::departments, noType, record, {"CAFFÈ", "1,10"});
   machine.setParameter("flag", 56, "1");
   machine.writePenDrive(drive.path());
-  EXPECT_TRUE(lines("DBDepartmentDesc.csv").at(1).startsWith("CAFFÈ;1,10;"));
+  EXPECT_TRUE(lines("DBDepartmentDesc.csv").at(record - 1).startsWith("CAFFÈ;1,10;"));
   EXPECT_TRUE(lines("FlagsPresetFile.csv").contains("56;1;"));
 }
 
+// Touch registers write 15 fields of a department, 14 of a PLU and 12 of a key. A semicolon ends each field.
 TEST_F(PenDrive, HasAllFieldsOfARecordInALine) {
   const auto fieldsOfTheFirst = [this](const char* file) { return lines(file).first().count(u';'); };
+  constexpr int kindAndCode = 2;  // stand in front of a PLU's fields
   EXPECT_EQ(fieldsOfTheFirst("DBDepartmentDesc.csv"), 15);
-  EXPECT_EQ(fieldsOfTheFirst("DBPluDesc.csv"), 16);
+  EXPECT_EQ(fieldsOfTheFirst("DBPluDesc.csv"), kindAndCode + 14);
   EXPECT_EQ(fieldsOfTheFirst("DBKeybDesc.csv"), 12) << "a key's font and its size are one field";
-  EXPECT_TRUE(lines("DBPluDesc.csv").first().startsWith("1;8000000000019;SPAGHETTI 500 G;1,15;"))
-      << "in front of a PLU stand the kind of its code and the code";
 }
 
+// The first PLU of a new register is "SPAGHETTI 500 G", which costs 1,15.
+TEST_F(PenDrive, HasTheKindOfItsCodeAndTheCodeInFrontOfAPlu) {
+  const QString ean13 = "1;", code = "8000000000019;";
+  EXPECT_TRUE(lines("DBPluDesc.csv").first().startsWith(ean13 + code + "SPAGHETTI 500 G;1,15;"));
+}
+
+// The first customer of a new register has a credit of 12,50.
 TEST_F(PenDrive, HasTheBalanceBehindACustomersAccount) {
   const QString account = lines("DBInternalClientAccountDesc.csv").first();
-  EXPECT_TRUE(lines("DBInternalClientAccountReg.csv").first().startsWith(account + "12,50;020124;"));
+  const QString credit = "12,50;", date = "020124;";
+  EXPECT_TRUE(lines("DBInternalClientAccountReg.csv").first().startsWith(account + credit + date));
 }
 
+// The line of a database begins with its number, which is 1 for the departments. Then comes the first of their sizes:
+// its number, the size itself, and its limits. There are 250 departments, and there may be 1 to 250.
 TEST_F(PenDrive, TellsTheSizesThatCanBeChosen) {
-  // Of the departments: the first of their sizes is 250, and may be 1 to 250.
   EXPECT_TRUE(lines("FormatDB.csv").first().startsWith("1;1;250;1;250;"));
 }
 

@@ -180,14 +180,20 @@ TEST(RegisterTest, GreetsAndTellsWhetherItsExternalLinkWasOnAlready) {
   }
 }
 
-TEST_P(EveryModel, OpensItsDevicesAndTellsWhatItIs) {
+TEST_P(EveryModel, OpensItsDevices) {
   devices::ReaderControl reader;
   devices::IdentityControl identification;
   devices::KeyLockControl lock;
   devices::KeyboardControl keyboard;
-  for (devices::DeviceControl* device :
-       std::initializer_list<devices::DeviceControl*>{&reader, &identification, &lock, &keyboard})
-    EXPECT_EQ(device->open(link.channel), done);
+  const std::pair<const char*, devices::DeviceControl*> all[] = {
+      {"reader", &reader}, {"identification", &identification}, {"key lock", &lock}, {"keyboard", &keyboard}};
+  for (const auto& [name, device] : all)
+    EXPECT_EQ(device->open(link.channel), done) << name;
+}
+
+TEST_P(EveryModel, TellsWhatItIs) {
+  devices::IdentityControl identification;
+  ASSERT_EQ(identification.open(link.channel), done);
   QString text;
   EXPECT_EQ(identification.readModelName(text), done);
   EXPECT_EQ(text, model.board.name);
@@ -207,8 +213,12 @@ TEST_P(EveryModel, IsReadyForWorkWhenNew) {
 
 TEST_P(EveryModel, SpeaksTheLanguageOfWhereItIsSold) {
   const bool isAbroad = model.has(Trait::International);
-  EXPECT_EQ(link.ask(askSalesCountry) == QStringList("ITALIA"), !isAbroad);
-  constexpr int language = 10161;
+  const QStringList country = link.ask(askSalesCountry), italy{"ITALIA"};
+  if (isAbroad)
+    EXPECT_NE(country, italy);
+  else
+    EXPECT_EQ(country, italy);
+  constexpr int language = 10161;  // the number parameter that has it
   constexpr auto english = "0", italian = "1";
   EXPECT_EQ(number(language), isAbroad ? english : italian);
 }
@@ -223,10 +233,12 @@ TEST_P(EveryModel, HasTheShopsTaxNumberInTheLastLineOfItsHeader) {
   EXPECT_EQ(taxNumber, shop.taxNumber);
 }
 
+// Every model has departments, VAT rates, internal PLUs, payments and discounts. Its traits tell which others it has.
 TEST_P(EveryModel, HasTheDatabasesOfItsTraits) {
+  constexpr int fewestDepartments = 12, ratesOfEveryModel = 9;
   const auto askCount = [this](int database) { return link.askRecordCounts(database).value(0).toInt(); };
-  EXPECT_GE(askCount(departments), 12);
-  EXPECT_EQ(askCount(vatRates), 9);
+  EXPECT_GE(askCount(departments), fewestDepartments);
+  EXPECT_EQ(askCount(vatRates), ratesOfEveryModel);
   for (const int database : {internalPlus, payments, discounts})
     EXPECT_GT(askCount(database), 0) << "database " << database;
   EXPECT_EQ(askCount(merchandiseGroups) > 0, model.has(Trait::MerchandiseGroups));
@@ -245,13 +257,19 @@ TEST_P(EveryModel, KnowsTheCommandsThatProgramsBeginAndEndWith) {
   for (const char* command :
        {askIdentity, askVariant, endGreeting, traceOn, traceOff, tellVatRates, endWork, endWorkInTheOtherWay})
     EXPECT_TRUE(answers(command)) << command;
-  EXPECT_EQ(answers(askRelease), model.has(Trait::ReportsRelease)) << "only some models know this question";
 }
 
+TEST_P(EveryModel, KnowsTheQuestionForItsReleaseOnlyWithThatTrait) {
+  EXPECT_EQ(answers(askRelease), model.has(Trait::ReportsRelease));
+}
+
+// A model with the trait ClosingStep wants a command from the program once the work on it is over. Flag 128 tells so,
+// and number 362 tells which command: 0 stands for 1387, the usual one, other numbers stand for 1093.
 TEST_P(EveryModel, SaysWhetherItWantsToBeToldThatTheWorkIsOver) {
-  constexpr int wantsToBeTold = 128, inWhichWay = 362;
+  constexpr int wantsToBeTold = 128, byWhichCommand = 362;
+  constexpr auto by1387 = "0";
   EXPECT_EQ(flag(wantsToBeTold) == "1", model.has(Trait::ClosingStep));
-  EXPECT_EQ(number(inWhichWay), "0") << "the usual one";
+  EXPECT_EQ(number(byWhichCommand), by1387);
 }
 
 // A database tells the numbers of its format in its information record, and when it is asked for its format.
@@ -281,7 +299,8 @@ TEST_P(EveryModel, TellsInTheInformationAboutADatabaseHowManyRecordsItHas) {
 // each size with its limits: "3: 17 (0 to 24)" is the third one, which is 17 and may be 0 to 24.
 TEST_P(EveryModel, TellsHowLongDescriptionsMayBeWhereThatCanBeChosen) {
   for (const Place& place : places) {
-    if (place.formatItem == 0 || !link.has(place.database))
+    const bool hasSizesToChoose = place.formatItem != 0;
+    if (!hasSizesToChoose || !link.has(place.database))
       continue;
     link.machine.setFormat(place.database, place.lengthInFormat, 17);
     const QString length = QStringLiteral("%1: 17 (0 to 24)").arg(place.lengthAmongSizes);
@@ -312,15 +331,18 @@ TEST(RegisterTest, TellsHowManyPromotionsOfEachTypeThereAre) {
 
 // A department has a VAT rate and a merchandise group; a PLU has a department.
 TEST_P(EveryModel, LeavesTheFactoryWithLinksThatLeadSomewhere) {
-  struct LinkField {
+  constexpr struct {
+    const char* what;
     int database, field, target;
+  } links[] = {
+      {"VAT rate of a department", departments, 5, vatRates},
+      {"VAT rate of a department's services", departments, 6, vatRates},
+      {"merchandise group of a department", departments, 7, merchandiseGroups},
+      {"department of an internal PLU", internalPlus, 5, departments},
+      {"department of a bar-code PLU", barCodePlus, 6, departments},
   };
-  constexpr LinkField links[] = {{departments, 5, vatRates},
-                                 {departments, 6, vatRates},
-                                 {departments, 7, merchandiseGroups},
-                                 {internalPlus, 5, departments},
-                                 {barCodePlus, 6, departments}};
-  for (const auto& [database, field, target] : links) {
+  for (const auto& [what, database, field, target] : links) {
+    SCOPED_TRACE(what);
     for (int record = 1; record <= link.machine.recordCount(database, firstType); ++record) {
       const QStringList texts = link.machine.record(database, firstType, record);
       EXPECT_LE(texts[field].toInt(), link.machine.recordCount(target, firstType)) << texts.join(u';').toStdString();
@@ -328,33 +350,48 @@ TEST_P(EveryModel, LeavesTheFactoryWithLinksThatLeadSomewhere) {
   }
 }
 
+// An empty field leaves what was there, a blank one clears it. The fields here are a department's name, its four prices
+// and its VAT rate.
+TEST(RegisterTest, KeepsAFieldThatIsSentEmptyAndClearsABlankOne) {
+  constexpr RecordName first{departments, noType, 1};
+  const QStringList before{"PANE", "1,10", "2,20", "3,30", "4,40", "3"};
+  const struct {
+    const char* sent;
+    const char* stored;
+  } cases[] = {
+      {"PASTA;12.50", "PASTA;12,50;2,20;3,30;4,40;3"},
+      {";;;;9,90", "PANE;1,10;2,20;3,30;9,90;3"},
+      {" ; ", ";0,00;2,20;3,30;4,40;3"},
+  };
+  Link link("VELMORA 4200");
+  for (const auto& [sent, stored] : cases) {
+    link.machine.setRecord(departments, firstType, 1, before);
+    EXPECT_EQ(link.code(writing(first, sent)), done) << sent;
+    EXPECT_EQ(link.read(first).first(before.size()).join(u';'), stored) << sent;
+  }
+}
+
+// A command may send only the first fields of a record.
 TEST(RegisterTest, StoresWhatIsSentAndKeepsWhatIsNot) {
   const struct {
     RecordName record;
     const char* sent;
-    const char* stored;  // the beginning of the record
   } cases[] = {
-      // An empty field leaves what was there, a blank one clears it.
-      {{departments, noType, 1}, "PASTA;12.50", "PASTA;12,50;0,00;0,00;0,00;3;"},
-      {{departments, noType, 1}, ";;;;9,90", "PASTA;12,50;0,00;0,00;9,90;3;"},
-      {{departments, noType, 1}, " ; ", ";0,00;0,00;0,00;9,90;3;"},
-      {{internalPlus, noType, 7}, "ACQUA;0,50", "ACQUA;0,50;"},
-      {{payments, "4", 2}, "2;5;BANCOMAT", "2;5;BANCOMAT;"},
-      {{vatRates, "1", 5}, "RIDOTTA;5,50;1", "RIDOTTA;5,50;1;"},
-      {{discounts, "2", 3}, "SERALE;7,5;1", "SERALE;7,5;1;"},
-      {{hourBands, noType, 2}, "PRANZO", "PRANZO;0;"},
-      {{merchandiseGroups, noType, 9}, "GELATI;3", "GELATI;3;"},
-      {{operators, noType, 3}, "ANNA;1234;3;1", "ANNA;1234;3;1;"},
-      {{customerAccounts, noType, 4}, "BIANCHI;VIA PO 3;;100", "BIANCHI;VIA PO 3;;100;1;"},
-      {{promotions, "2", 3}, "2X1;;;;1;2;1", "2X1;;;;1;2;1;"},
-      {{tickets, noType, 5}, "BUONO;2;5,29;5", "BUONO;2;5,29;5;"},
-      {{accessKeys, noType, 9}, "0;1;PANE", "0;1;PANE;"},
-      {{touchKeys, noType, 9}, "8;AF_ResoBtn;RESO", "8;AF_ResoBtn;RESO;"},
+      {{internalPlus, noType, 7}, "ACQUA;0,50"}, {{payments, "4", 2}, "2;5;BANCOMAT"},
+      {{vatRates, "1", 5}, "RIDOTTA;5,50;1"},    {{discounts, "2", 3}, "SERALE;7,5;1"},
+      {{hourBands, noType, 2}, "PRANZO"},        {{merchandiseGroups, noType, 9}, "GELATI;3"},
+      {{operators, noType, 3}, "ANNA;1234;3;1"}, {{customerAccounts, noType, 4}, "BIANCHI;VIA PO 3;;100"},
+      {{promotions, "2", 3}, "2X1;;;;1;2;1"},    {{tickets, noType, 5}, "BUONO;2;5,29;5"},
+      {{accessKeys, noType, 9}, "0;1;PANE"},     {{touchKeys, noType, 9}, "8;AF_ResoBtn;RESO"},
   };
   Link link("VELMORA 4200");
-  for (const auto& [record, sent, stored] : cases) {
+  for (const auto& [record, sent] : cases) {
+    const qsizetype sentFields = QString(sent).count(u';') + 1;
+    const QStringList before = link.read(record);
     EXPECT_EQ(link.code(writing(record, sent)), done) << sent;
-    EXPECT_EQ(link.read(record).join(u';').first(qstrlen(stored)), stored) << sent;
+    const QStringList after = link.read(record);
+    EXPECT_EQ(after.mid(0, sentFields).join(u';'), sent);
+    EXPECT_EQ(after.mid(sentFields), before.mid(sentFields)) << "the fields behind " << sent << " stay";
   }
 }
 
@@ -364,20 +401,20 @@ TEST(RegisterTest, KeepsNothingOfARecordThatDoesNotFit) {
     const char* fault;
     RecordName record;
     const char* sent;
-    const char* kept;
   } cases[] = {
-      {"no price", second, "NUOVO;1x2", "BEVANDE;0,00;"},
-      {"two decimal signs", second, "NUOVO;1,2,3", "BEVANDE;0,00;"},
-      {"a price too long", second, "NUOVO;123456789", "BEVANDE;0,00;"},
-      {"flags of more than 16 bits", second, "NUOVO;;;;;;;;65536", "BEVANDE;0,00;"},
-      {"a description too long", second, "UNA DESCRIZIONE TROPPO LUNGA", "BEVANDE;0,00;"},
-      {"no such record", {departments, noType, 251}, "NUOVO", ""},
-      {"no such type", {payments, "9", 1}, "2;5;NUOVO", ""},
+      {"no price", second, "NUOVO;1x2"},
+      {"two decimal signs", second, "NUOVO;1,2,3"},
+      {"a price too long", second, "NUOVO;123456789"},
+      {"flags of more than 16 bits", second, "NUOVO;;;;;;;;65536"},
+      {"a description too long", second, "UNA DESCRIZIONE TROPPO LUNGA"},
+      {"no such record", {departments, noType, 251}, "NUOVO"},
+      {"no such type", {payments, "9", 1}, "2;5;NUOVO"},
   };
   Link link("VELMORA 4200");
-  for (const auto& [fault, record, sent, kept] : cases) {
+  for (const auto& [fault, record, sent] : cases) {
+    const QStringList before = link.read(record);
     EXPECT_EQ(link.code(writing(record, sent)), refused) << fault;
-    EXPECT_EQ(link.read(record).join(u';').first(qstrlen(kept)), kept) << fault;
+    EXPECT_EQ(link.read(record), before) << fault;
   }
 }
 
@@ -387,27 +424,37 @@ TEST(RegisterTest, TakesDepartmentsWithAndWithoutTheirStock) {
   constexpr int stockNumber = 14, digits = 6;
   Link link("VELMORA 4200");
   link.machine.setFormat(departments, stockNumber, digits);
-  const QString beforeTheStock = "A;1;2;3;4;1;0;2;3;99;0;1;1;5";
-  const auto lastFields = [&] { return link.read(first).mid(13, 6).join(u';'); };
-  EXPECT_EQ(link.code(writing(first, beforeTheStock + ";250;1;2;2;3")), done);
-  EXPECT_EQ(lastFields(), "5;250;1;2;2;3");
-  EXPECT_EQ(link.code(writing(first, beforeTheStock + ";3;4;4;1")), done);
-  EXPECT_EQ(lastFields(), "5;250;3;4;4;1") << "the stock of 250 stays";
+  const QString beforeTheStock = "A;1;2;3;4;1;0;2;3;99;0;1;1;5", stock = ";250";
+  const QString links = ";1;2;2;3", newLinks = ";3;4;4;1";
+  const auto lastFields = [&] { return link.read(first).mid(13, 6).join(u';'); };  // from the 5 before the stock
+  EXPECT_EQ(link.code(writing(first, beforeTheStock + stock + links)), done);
+  EXPECT_EQ(lastFields(), "5" + stock + links);
+  EXPECT_EQ(link.code(writing(first, beforeTheStock + newLinks)), done);
+  EXPECT_EQ(lastFields(), "5" + stock + newLinks) << "the stock stays";
 }
 
-// Programs write and read records by commands or through a DatabaseControl.
+// Programs write and read records by commands or through a DatabaseControl. A VAT rate has a name, a percentage, flags
+// and two further texts.
 TEST(RegisterTest, CommandsReadTheVatRateThatADatabaseControlWrites) {
-  constexpr int writeRate = 3420, readRate = 3413, second = 2;
-  const QString name = "ALIQUOTA 6%", percentage = "6,00", flagsAsBefore = "1";
+  constexpr int writeRate = 3420, second = 2;
   Link link("VELMORA 240");
-  EXPECT_EQ(
-      link.databases.request(Database::IVA, {.operation = writeRate, .record = second, .texts = {name, percentage}}),
-      done);
-  const QStringList rate{name, percentage, flagsAsBefore, "", ""};
-  EXPECT_EQ(link.read({vatRates, noType, second}), rate);
+  link.machine.setRecord(vatRates, firstType, second, {"ALIQUOTA 5%", "5,00", "1", "", ""});
+  EXPECT_EQ(link.databases.request(Database::IVA,
+                                   {.operation = writeRate, .record = second, .texts = {"ALIQUOTA 6%", "6,00"}}),
+            done);
+  EXPECT_EQ(link.read({vatRates, noType, second}), QStringList({"ALIQUOTA 6%", "6,00", "1", "", ""}));
+}
+
+// A request to read needs no texts. Those that it has are ignored.
+TEST(RegisterTest, ADatabaseControlReadsTheSameVatRateAsACommand) {
+  constexpr int writeRate = 3420, readRate = 3413, second = 2;
+  Link link("VELMORA 240");
+  EXPECT_EQ(link.databases.request(Database::IVA,
+                                   {.operation = writeRate, .record = second, .texts = {"ALIQUOTA 6%", "6,00"}}),
+            done);
   EXPECT_EQ(link.databases.request(Database::IVA, {.operation = readRate, .record = second, .texts = {"ignored"}}),
             done);
-  EXPECT_EQ(link.databases.lastRecordRead(Database::IVA), rate);
+  EXPECT_EQ(link.databases.lastRecordRead(Database::IVA), link.read({vatRates, noType, second}));
 }
 
 TEST(RegisterTest, ADatabaseControlIsRefusedAVatRateThatDoesNotExist) {
@@ -451,24 +498,39 @@ int departmentCount(const Link& link) {
   return link.machine.recordCount(departments, firstType);
 }
 
-// The sizes are the number of departments, that of their prices, and the length of their descriptions. "1: 50 (1 to
-// 250)" is the first one, which is 50 and may be 1 to 250.
+// The sizes are the number of departments, that of their prices, and the length of their descriptions. A new VELMORA
+// 420 has 50 departments with 4 prices and 18 characters. "1: 50 (1 to 250)" is the first size, which is 50 and may be
+// 1 to 250.
 TEST(RegisterTest, TellsTheSizesThatCanBeChosenForItsDepartments) {
   Link link("VELMORA 420");
   EXPECT_EQ(link.askSizes(departmentSizes), QStringList({"1: 50 (1 to 250)", "2: 4 (1 to 4)", "3: 18 (0 to 24)"}));
 }
 
 // A program first chooses the sizes of the databases, then has the register format them.
-TEST(RegisterTest, GivesADatabaseItsChosenSizesAndEmptiesItWhenFormatting) {
+TEST(RegisterTest, GivesADatabaseItsChosenSizesOnlyWhenFormatting) {
   Link link("VELMORA 420");
-  EXPECT_EQ(link.code(choosing(departmentSizes, {{recordCount, 20}, {descriptionLength, 24}})), done);
-  EXPECT_EQ(departmentCount(link), 50) << "nothing is formatted yet";
+  const int countBefore = departmentCount(link);
+  constexpr int newCount = 20, newLength = 24;
+  ASSERT_NE(countBefore, newCount);
+  EXPECT_EQ(link.code(choosing(departmentSizes, {{recordCount, newCount}, {descriptionLength, newLength}})), done);
+  EXPECT_EQ(departmentCount(link), countBefore) << "nothing is formatted yet";
 
   EXPECT_EQ(link.code(formatDatabases), done);
-  EXPECT_EQ(departmentCount(link), 20);
-  EXPECT_EQ(link.askSizes(departmentSizes).value(descriptionLength - 1), "3: 24 (0 to 24)") << "24 characters";
-  EXPECT_EQ(link.machine.record(departments, firstType, 1).first(), "") << "the first department has no name";
-  EXPECT_EQ(link.machine.recordCount(barCodePlus, firstType), 3) << "bar-code PLUs are formatted by themselves";
+  EXPECT_EQ(departmentCount(link), newCount);
+  const QString newLengthWithItsLimits = "3: 24 (0 to 24)";  // the length is the third size
+  EXPECT_EQ(link.askSizes(departmentSizes).value(descriptionLength - 1), newLengthWithItsLimits);
+}
+
+// Bar-code PLUs have a command of their own that formats them.
+TEST(RegisterTest, EmptiesItsDatabasesButNotTheBarCodePlusWhenFormatting) {
+  Link link("VELMORA 420");
+  const auto firstDepartment = [&link] { return link.machine.record(departments, firstType, 1).first(); };
+  const int plusBefore = link.machine.recordCount(barCodePlus, firstType);
+  ASSERT_NE(firstDepartment(), "");
+  ASSERT_GT(plusBefore, 0);
+  EXPECT_EQ(link.code(formatDatabases), done);
+  EXPECT_EQ(firstDepartment(), "") << "the first department has no name any more";
+  EXPECT_EQ(link.machine.recordCount(barCodePlus, firstType), plusBefore);
 }
 
 TEST(RegisterTest, HasAsManyDepartmentsAsAtFirstWhenItsFactoryFormatIsRestored) {
@@ -491,7 +553,7 @@ TEST(RegisterTest, RefusesFormatsThatItCannotHave) {
 
 // The sizes that can be chosen are numbered by their turn. One with a single choice counts too: left out, it would give
 // its number to the next size.
-TEST(RegisterTest, TellsASizeThatLeavesOnlyOneChoice) {
+TEST(RegisterTest, CountsASizeWithOneChoiceAmongThoseThatCanBeChosen) {
   using simulator::FormatNumber;
   constexpr FormatNumber notToBeChosen{.value = 2};
   constexpr FormatNumber withOneChoice{.value = 1, .minimum = 1, .maximum = 1};
@@ -515,11 +577,20 @@ class BarCodePlus : public testing::Test {
     return plus;
   }
 
+  // The first part of a format has a name and 17 numbers. The second number tells how many price lists there are.
+  static QByteArray firstFormatPart(const char* name, const QString& numbers) {
+    return commandOf(QStringLiteral("3104;0;1;%1;%2").arg(QString(name), numbers));
+  }
+  static QString withPriceLists(int count) { return QStringLiteral("2;%1;20;8;1;;1;8;8;8;;6;6;1;1;1;1").arg(count); }
+
   Link link{"VELMORA 240"};
+  const QByteArray lastFormatPart = commandOf("3104;0;4");
   const QString insert = "3112;0;";
   static constexpr int ean13 = 1, code39 = 6;  // kinds of code
 };
 
+// An insertion is refused if the register has the code already, a change if it has not. A third command does whichever
+// is possible. Of the six commands, two add a PLU, and two change its price.
 TEST_F(BarCodePlus, AreInsertedChangedOrBoth) {
   const QString change = "3120;0;", insertOrChange = "3119;0;";
   const auto plu = [](int kindOfCode, const char* code) { return QStringLiteral("%1;%2;").arg(kindOfCode).arg(code); };
@@ -532,11 +603,12 @@ TEST_F(BarCodePlus, AreInsertedChangedOrBoth) {
       {insertOrChange + salt + "SALE;0,40", done},
       {insertOrChange + salt + ";0,45", done},
   };
-  EXPECT_EQ(allPlus().size(), 4) << "those of a new register";
+  constexpr int plusOfANewRegister = 4;
+  EXPECT_EQ(allPlus().size(), plusOfANewRegister);
   for (const auto& [command, code] : cases)
     EXPECT_EQ(link.code(commandOf(command)), code) << command.toStdString();
 
-  EXPECT_EQ(allPlus().size(), 4 + 2);
+  EXPECT_EQ(allPlus().size(), plusOfANewRegister + 2);
   EXPECT_EQ(allPlus().last(), "6:ABC:SALE");
   const int lastEan13 = link.machine.recordCount(barCodePlus, ean13);
   EXPECT_EQ(link.machine.record(barCodePlus, ean13, lastEan13).first(3),
@@ -555,27 +627,38 @@ TEST_F(BarCodePlus, AreReadAndDeletedThroughADatabaseControl) {
   EXPECT_EQ(link.databases.request(Database::PEX, request), codeMissing);
 }
 
-// Their format is sent in parts and takes effect with the last one. The first part has a name and 17 numbers: the
-// decimals of a price, how many price lists there are, and others. A number that is left empty is 0.
+// Their format is sent in parts. When it takes effect, all PLUs are deleted.
 TEST_F(BarCodePlus, AreFormattedByTheLastPartOfTheirFormat) {
-  const auto firstFormatPart = [](const char* name, int priceLists) {
-    return commandOf(QStringLiteral("3104;0;1;%1;2;%2;20;8;1;;1;8;8;8;;6;6;1;1;1;1").arg(name).arg(priceLists));
-  };
-  const QByteArray lastPart = commandOf("3104;0;4");
   constexpr auto askAllAndFreeBytes = "$3102!7";
   const auto freeBytes = [this] { return link.ask(askAllAndFreeBytes).value(1).toInt(); };
   const int freeBefore = freeBytes();
-  EXPECT_EQ(link.code(firstFormatPart("Prova", 3)), done);
-  EXPECT_EQ(link.code(firstFormatPart("Troppi", 5)), refused) << "the register has four price lists";
+  EXPECT_EQ(link.code(firstFormatPart("Prova", withPriceLists(3))), done);
   EXPECT_FALSE(allPlus().isEmpty()) << "nothing is formatted yet";
 
-  EXPECT_EQ(link.code(lastPart), done);
+  EXPECT_EQ(link.code(lastFormatPart), done);
   EXPECT_TRUE(allPlus().isEmpty());
   EXPECT_GT(freeBytes(), freeBefore);
+}
+
+// A number that is sent empty is 0.
+TEST_F(BarCodePlus, HaveTheNumbersOfTheFormatThatWasSent) {
+  const QString numbers = "2;3;20;8;1;%1;1;8;8;8;%1;6;6;1;1;1;1";
+  const QString sent = numbers.arg(""), stored = numbers.arg("0");
+  EXPECT_EQ(link.code(firstFormatPart("Prova", sent)), done);
+  EXPECT_EQ(link.code(lastFormatPart), done);
+  EXPECT_EQ(link.askFormat(barCodePlus).join(u';'), stored);
+}
+
+// The register has four price lists. The format that was sent before the refused one still counts.
+TEST_F(BarCodePlus, GetNoFormatWithTooManyPriceLists) {
+  EXPECT_EQ(link.code(firstFormatPart("Prova", withPriceLists(3))), done);
+  EXPECT_EQ(link.code(firstFormatPart("Troppi", withPriceLists(5))), refused);
+  EXPECT_EQ(link.code(lastFormatPart), done);
   QString name;
   EXPECT_EQ(link.databases.readDescription(Database::PEX, name), done);
   EXPECT_EQ(name, "Prova");
-  EXPECT_EQ(link.askFormat(barCodePlus).join(u' '), "2 3 20 8 1 0 1 8 8 8 0 6 6 1 1 1 1");
+  constexpr int priceLists = 1;  // the place of their number in the format
+  EXPECT_EQ(link.askFormat(barCodePlus).value(priceLists), "3");
 }
 
 TEST_F(BarCodePlus, AreRefusedWhenTheMemoryIsFull) {
@@ -621,8 +704,13 @@ TEST(RegisterTest, ParametersKeepToTheirLimits) {
     link.application.readValue(kind, identifier, value);
     EXPECT_EQ(value, kept) << identifier << ": " << sent;
   }
+}
+
+TEST(RegisterTest, TellsTheLimitsOfAParameter) {
+  constexpr int upToThree = 540;
+  Link link("VELMORA 240");
   QString lowest, highest;
-  EXPECT_EQ(link.application.queryLimits(upToThree.kind, upToThree.identifier, lowest, highest), done);
+  EXPECT_EQ(link.application.queryLimits(ParameterControl::Kind::Number, upToThree, lowest, highest), done);
   EXPECT_EQ(lowest, "0");
   EXPECT_EQ(highest, "3");
 }
@@ -645,10 +733,19 @@ TEST_F(Keys, StandInThreeBlocks) {
   EXPECT_NE(link.application.probeKeyBlock(4), done);
 }
 
+// The keys 221 to 244 stand in six rows of four. The digits are three keys in each of the rows 2 to 4, and one in
+// row 5.
 TEST_F(Keys, OfTheNumberPadCannotBeChanged) {
   constexpr int layer = 1, firstKey = 221, count = 24;
   EXPECT_EQ(link.application.readEnabledKeys(layer, firstKey, count, keys), done);
-  EXPECT_EQ(keys, "111100010001000101111111") << "0 for each digit";
+  EXPECT_EQ(keys,
+            "1111"
+            "0001"
+            "0001"
+            "0001"
+            "0111"
+            "1111")
+      << "0 for each digit";
 }
 
 TEST_F(Keys, HaveAFunctionOfFourCharactersEach) {
@@ -670,7 +767,7 @@ TEST_F(Keys, HaveAPermissionLevelEach) {
   const auto levelCommand = [](int operation) {
     return Command("1091").add(operation).add(layer).add(firstKey).add(count);
   };
-  const QString levels(count, u'1');  // a digit for each key
+  const QString levels = QString("123").repeated(count / 3);  // a digit for each key
   EXPECT_EQ(link.code(levelCommand(writeLevels).add(levels)), done);
   EXPECT_EQ(link.ask(levelCommand(readLevels)), QStringList(levels));
 }
@@ -683,6 +780,7 @@ TEST(RegisterTest, HoldsTheSameOnceEverythingIsCopied) {
   EXPECT_EQ(to.code(formatDatabases), done);  // empties them, so that no record is the same before it is copied
   EXPECT_NE(from.machine.dump(), to.machine.dump());
 
+  // Each database with the number of its record types.
   constexpr std::pair<int, int> databasesAndTypes[] = {
       {internalPlus, 1}, {departments, 1},       {payments, 8},   {vatRates, 1},         {discounts, 4}, {hourBands, 1},
       {operators, 1},    {merchandiseGroups, 1}, {promotions, 3}, {customerAccounts, 1}, {tickets, 1}};
@@ -695,6 +793,7 @@ TEST(RegisterTest, HoldsTheSameOnceEverythingIsCopied) {
       }
     }
   }
+  // The only parameter that differs.
   EXPECT_EQ(to.application.sendValue(ParameterControl::Kind::Text, firstHeaderLine, "DA PINO"), done);
   EXPECT_EQ(from.machine.dump(), to.machine.dump());
 }
@@ -708,14 +807,19 @@ class Faults : public testing::Test {
   const QByteArray write = writing({departments, noType, 1}, "PASTA");
 };
 
+// The command `write` gives the first department the name PASTA.
 TEST_F(Faults, RefuseACommandAsOftenAsWanted) {
+  const auto firstDepartment = [this] { return link.machine.record(departments, firstType, 1).first(); };
+  const QString nameBefore = firstDepartment();
+  constexpr int code = 7;
   link.machine.forgetCommands();
-  link.machine.inject({.kind = Kind::Refuse, .command = write, .value = 7, .times = 2});
+  link.machine.inject({.kind = Kind::Refuse, .command = write, .value = code, .times = 2});
   EXPECT_EQ(link.code(probeDepartments), done) << "another command";
-  EXPECT_EQ(link.code(write), 7);
-  EXPECT_EQ(link.code(write), 7);
-  EXPECT_EQ(link.machine.record(departments, 0, 1).first(), "ALIMENTARI");
+  EXPECT_EQ(link.code(write), code);
+  EXPECT_EQ(link.code(write), code);
+  EXPECT_EQ(firstDepartment(), nameBefore) << "a refused command writes nothing";
   EXPECT_EQ(link.code(write), done);
+  EXPECT_EQ(firstDepartment(), "PASTA");
   EXPECT_EQ(link.machine.commands(), std::vector<QByteArray>({probeDepartments, write, write, write}));
 }
 

@@ -53,7 +53,7 @@ TEST_F(SuiteEntries, GoHoweverTheDeviceEnds) {
   QProcess ended;
   startRegister(ended);
   endRegister(ended);
-  EXPECT_TRUE(settings() == before);
+  EXPECT_EQ(settings(), before);
 
   QProcess killed;
   startRegister(killed);
@@ -70,7 +70,7 @@ TEST_F(SuiteEntries, AreNotTakenForTheUsersOwnAfterAPowerCut) {
   for (std::size_t file = 0; file < std::size(files); ++file)
     folder.write(files[file], atTheCut[file]);
   whileARegisterRuns([] {});
-  EXPECT_TRUE(settings() == before);
+  EXPECT_EQ(settings(), before);
 }
 
 // While simulated registers run, the suite's settings lead to the last one. The user's own come back at its end, not at
@@ -82,10 +82,11 @@ TEST_F(SuiteEntries, StayWhileALaterDeviceRuns) {
     endRegister(first);
     EXPECT_EQ(port(), simulatedPort);
   });
-  EXPECT_TRUE(settings() == before);
+  EXPECT_EQ(settings(), before);
 }
 
 // While a simulated register runs, the suite's settings lead to it. What the user changes meanwhile stays when it ends.
+// If the user enters a network address, the network port stays too, as the address is of no use without this port.
 TEST_F(SuiteEntries, GiveWayToWhatTheUserChoosesMeanwhile) {
   const auto chooseWhileARegisterRuns = [this](const char* key, const char* value) {
     whileARegisterRuns(
@@ -96,7 +97,7 @@ TEST_F(SuiteEntries, GiveWayToWhatTheUserChoosesMeanwhile) {
   EXPECT_EQ(port("LanAdd"), "") << "the simulated register's address goes";
 
   chooseWhileARegisterRuns("LanAdd", "192.168.1.50");
-  EXPECT_EQ(port(), networkPort) << "the user's register is on the network, and of no use without this port";
+  EXPECT_EQ(port(), networkPort);
 }
 
 }  // namespace
