@@ -233,8 +233,9 @@ TEST_F(FileSets, AreSavedWholeOrNotAtAllWhenAFileIsHeldOpen) {
 
   file.release();
   recoverInterruptedCommit(folder);
-  if (hasFailed)
+  if (hasFailed) {
     EXPECT_EQ(filesNow(), old) << "the recovery must not replace files after a failure that was reported";
+  }
   replaceFiles();
   EXPECT_EQ(filesNow(), replaced) << "the files can be saved now that nobody holds one";
 }
