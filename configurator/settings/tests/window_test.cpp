@@ -867,6 +867,7 @@ TEST(OtherSettings, ReachTheRegisterFromFilesOfTheFirstVersion) {
   ASSERT_EQ(desk.download(), 0);
   convertToFirstVersion(desk);
   desk.session.link().close();
+  ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0) << "the files are brought up to date";
   type(desk.openWindow().newValueLineEdit(Kind::Text, cash), "CASSA");
   desk.save();
 
