@@ -59,9 +59,9 @@ int verifyWritten(Session& session, const PluKey& key, const Format& format, QSt
   return 0;
 }
 
-// Inserts or deletes a PLU with order(). If no answer comes, lookUpPlu() shows whether the register has carried out the
-// command. If it has, lookUpPlu() returns lookUpCodeWhenDone: 0 after an insertion, pluMissing after a deletion. The
-// result of verify() is returned then. If the register has not carried out the command, order() is called once more.
+// Inserts or deletes a PLU with order(). If the register does not answer, lookUpPlu() shows whether the command was
+// carried out. If it was, the result of verify() is returned. If it was not, order() is called once more.
+// lookUpCodeWhenDone is what lookUpPlu() returns after the command: 0 for an insertion, pluMissing for a deletion.
 template <typename Order, typename Verify>
 int insertOrDeleteOnce(Session& session, const PluKey& key, int lookUpCodeWhenDone, const Order& order,
                        const Verify& verify) {
@@ -136,9 +136,9 @@ int sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& files, con
                   bool registerHasStock) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
-    // When a PLU is modified, an empty text in the file leaves the register's value unchanged. A "0" clears the
-    // register's value, because the user may have cleared the value in the file. textToSend() empties the "0" of some
-    // fields, so it has to know that these texts do not mean "unchanged".
+    // When a PLU is modified, a "0" in the file must clear the register's value. For some fields, textToSend() turns
+    // the "0" into an empty text, which would leave the register's value unchanged. If emptyMeansUnchanged is false, it
+    // turns the "0" into a blank, which clears the value.
     const bool emptyMeansUnchanged = mode != PluSendMode::Modify || texts[index].isEmpty();
     texts[index] = textToSend(session, format, field, texts[index], emptyMeansUnchanged);
     ++index;

@@ -28,8 +28,8 @@ int lookUpPlu(Session& session, const PluKey& key);  // 0: the register has the 
 int deletePlu(Session& session, const PluKey& key);
 
 QByteArray makeReadCommand(const PluKey& key);
-// The register answers with the PLU that follows the last one it was asked for. If it lacks that one, it answers with
-// its first PLU.
+// The register answers with the PLU after the last one that it reported. If it was last asked for a PLU that it lacks,
+// it answers with its first PLU.
 QByteArray makeReadNextCommand();
 Plu pluFromAnswer(const devices::Answer& answer);
 
@@ -39,7 +39,7 @@ int sendPlu(Session& session, PluSendMode mode, const PluKey& key, const Format&
 int sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& files, const Format& format, Plu plu,
                   bool registerHasStock = true);
 
-// Turns a typed code into capitals if the register prints capitals only.
+// Returns the text in capitals if the register prints capitals only.
 QString pluTextInRegisterCase(const Session& session, const QString& text);
 
 }  // namespace configurator

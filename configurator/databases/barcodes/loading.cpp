@@ -13,7 +13,7 @@ constexpr auto tooMany = Text{751};
 constexpr auto cannotBeOpened = Text{752};
 
 // On a pen drive, DbPluDesc.csv has the PLUs, and DbPluStruct.txt says which fields they have. DbPluStruct.txt is
-// checked first, so that an error in this file is reported under a name of its own.
+// checked separately, so that the name in the error message, INFOPLUBCRSUFILE, shows that the error is in this file.
 bool checkPluFormatOrShowError(Session& session) {
   try {
     fileFormat(session, barCodePlus);

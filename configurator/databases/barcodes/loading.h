@@ -10,7 +10,6 @@ namespace configurator {
 // False: loading failed, and the list is unchanged.
 bool loadPlusOrShowError(Session& session, PluList& list, void (PluList::*read)(const Session&) = &PluList::read);
 
-// True: the list had more than PluList::Most PLUs, so it has been emptied.
 bool refuseAndClearIfTooMany(const Session& session, PluList& list);
 
 QLabel* missingPlusNotice(const Texts& texts);  // shown in place of PLUs that could not be loaded

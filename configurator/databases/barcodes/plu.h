@@ -31,10 +31,10 @@ struct Plu {
   bool deleted = false;
 };
 
-// Returns the reason for which a typed code is refused: the code breaks the rules for its type, or does not fit into
-// the data files. None: the code is accepted.
+// Returns why a typed code is refused: it breaks the rules for its type, or does not fit into the data files.
+// CodeFault::None: the code is accepted.
 CodeFault typedCodeFault(const BarCode& typed, common::Language language);
-CodeFault storageFault(const BarCode& code);  // None: the data files can hold the code
+CodeFault storageFault(const BarCode& code);  // checks only whether the code fits into the data files
 
 // The bar-code PLUs of a configuration or a pen drive, numbered from 1. Failures throw RunTimeError.
 class PluStorage {
@@ -43,8 +43,7 @@ class PluStorage {
   virtual int count() const = 0;
   virtual QString code(int number) const = 0;  // much quicker than plu()
   virtual Plu plu(int number) const = 0;
-  // Saves the changed PLUs, which `changes` has by their numbers. New PLUs have the numbers that follow count(),
-  // without a gap.
+  // The keys of `changes` are the numbers of the changed PLUs. New PLUs are numbered from count() + 1, without a gap.
   virtual void save(Session& session, const std::map<int, Plu>& changes) = 0;
 };
 

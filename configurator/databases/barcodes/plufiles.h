@@ -8,10 +8,9 @@
 
 namespace configurator {
 
-// The bar-code PLUs of a configuration. Descr.PEX has a record for each PLU. A second file, the side file Descr.PE1,
-// can have a record with the same number. That record has the PLU's stock and, if the PLU has a Data-Matrix code, this
-// code. Both files are kept in memory, and change on the disk only when they are saved together. Failures throw
-// RunTimeError.
+// The bar-code PLUs of a configuration. Each PLU has a record in the data file, Descr.PEX. A second file, the side file
+// Descr.PE1, has the stocks and the Data-Matrix codes. Both files are kept in memory, and change on the disk only when
+// they are saved together. Failures throw RunTimeError.
 class PluFiles : public PluStorage {
  public:
   // What a register reports about its PLU database, apart from the PLUs.
@@ -27,7 +26,7 @@ class PluFiles : public PluStorage {
   // Throws, for example, if the data file is missing or has fewer PLUs than its header says, or if a file ends within a
   // record.
   explicit PluFiles(const QString& folder);
-  // New files for the open configuration, still without PLUs.
+  // Creates new files, without any PLUs, for the open configuration.
   PluFiles(const Session& session, const DatabaseFacts& facts);
 
   void setFolder(const QString& folder) { folder_ = folder; }
@@ -50,14 +49,15 @@ class PluFiles : public PluStorage {
   void reserveMemory(int furtherPlus);   // makes adding that many PLUs faster
   void addFromRegister(const Plu& plu);  // appends a PLU; hasAddedOrDeletedPlus() does not count it
   void put(int number, const Plu& plu);  // replaces a PLU, or appends one as number count() + 1
-  // Like put(), but writes a record into the side file only if the PLU has a Data-Matrix code. The stock of any other
-  // PLU is not stored, because the side file is the place for it.
+  // Like put(), but writes to the side file only if the PLU has a Data-Matrix code. The stock of any other PLU is
+  // ignored.
   void putWithSideFileIfDataMatrix(int number, const Plu& plu);
-  // Changes only the fields that have a text in `update`, and the code, unless it is a Data-Matrix code. A deleted PLU
-  // is restored.
+  // Changes the fields that have a text in `update`. The code is changed, too, unless it is a Data-Matrix code. If the
+  // PLU was deleted, it is restored.
   void undeleteAndUpdateFilledFields(int number, const Plu& update);
 
-  // Saves the changes and adds a line to the history. The file keeps its time stamp, so ConfInfo.DAT need not change.
+  // Saves the changes and adds a line to the configuration's history. The data file keeps its time stamp, so the copy
+  // of this stamp in ConfInfo.DAT stays valid.
   void save(Session& session, const std::map<int, Plu>& changes) override;
   void saveWithNewStamp(const Session& session);  // sets the stamp in ConfInfo.DAT, too
 

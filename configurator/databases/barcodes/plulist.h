@@ -32,7 +32,7 @@ class PluList {
   Mark mark(int row) const;
   std::vector<int> changedRows() const;
 
-  // These searches return 0 if there is no such row. They find deleted rows, too.
+  // These functions return the row of the first PLU that matches, or 0. Deleted PLUs are found, too.
   int rowOrZero(const PluKey& key) const;
   int rowOfCodeOrZero(const QString& code) const;
   int nextRowOrZero(const QString& codePart, int from) const;

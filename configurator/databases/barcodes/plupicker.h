@@ -30,8 +30,8 @@ class PluPicker : public platform::Window {
   QPushButton* exit;
 
  Q_SIGNALS:
-  // Both signals are sent after the window that asked for the PLU was enabled again. If the user closes the picker
-  // without a choice, neither is sent.
+  // Both signals are sent only after the picker has closed and the window that asked for the PLU is enabled again. If
+  // the user closes the picker without a choice, neither signal is sent.
   void picked(const configurator::PickedPlu& plu);
   void nonePicked();  // the key gets no PLU
 

@@ -44,7 +44,6 @@ Probe queryPluFormat(Session& session) {
   return probe;
 }
 
-// Returns a text such as "Price 2: 1,50".
 QString textWithCaption(const Texts& texts, const Field& field, const QString& text) {
   return captionText(texts, field.caption).trimmed() + texts[colon] + text;
 }

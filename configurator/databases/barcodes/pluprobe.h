@@ -6,9 +6,9 @@
 namespace configurator {
 
 // Asks the linked register for the format of its bar-code PLUs, that is, which fields they have and how long each field
-// is. If the register refuses or does not answer, the main window's list says so. A message box appears if the
-// register's answers have impossible values, or if its PLU database was formatted with the commands of an older series.
-// Probe::found is Unreadable then, and Probe::code is 0.
+// is. If the register refuses or does not answer, the main window's list says so. A message box appears in two cases:
+// the register's answers have impossible values, or its PLU database was formatted with the commands of an older
+// series. In both cases, Probe::found is Unreadable and Probe::code is 0.
 Probe probePlus(Session& session);
 // Whether the PLUs can be read from the register. This is possible even with Found::NotFormatted, which only means that
 // their descriptions have the length 0.

@@ -13,8 +13,8 @@ namespace {
 constexpr auto alreadyThere = Text{812};
 constexpr auto notThere = Text{813};
 
-// Joins the two answers of the register about a PLU. The fields before the recycling fee are taken from the database
-// transfer, the recycling fee and all fields after it from the answer to a command.
+// Joins two answers of the register about the same PLU. The fields before the recycling fee come from `transferred`,
+// the answer to a database transfer. All others come from `answered`, the answer to a command.
 QStringList mergeAnswers(const QStringList& transferred, QStringList answered) {
   constexpr int feeLength = 10;
   constexpr int stockLength = 20;

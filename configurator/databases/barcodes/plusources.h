@@ -54,8 +54,8 @@ class PluInList : public PluSource {
   int row_ = 0;
 };
 
-// Returns why the operation cannot be done. `lookUpCode` is the result of lookUpPlu(). nullopt: the operation can be
-// done, or lookUpPlu() could not find out whether the register has the PLU.
+// Returns a message if the register already has the PLU to be inserted, or lacks the PLU to be deleted or modified.
+// `lookUpCode` is the result of lookUpPlu(). If lookUpPlu() has failed, nullopt is returned.
 std::optional<Text> obstacleTo(PluOperation operation, int lookUpCode);
 
 }  // namespace configurator

@@ -92,8 +92,8 @@ bool checkEndOfList(Session& session, PluWalk& walk, int code, const std::option
   if (code == pluMissing)
     return true;
   const Answer further = walk.next();
-  // A second refusal alone does not prove the end of the list, because the register may refuse every command. In that
-  // case, goBeforeFirstPlu() gets another code than pluMissing.
+  // A register that refuses every command also refuses twice in a row. So the list counts as ended only if
+  // goBeforeFirstPlu() gets pluMissing, as it does from a register that works.
   return (!further.isSuccess() || pluFromAnswer(further).key == first) &&
          goBeforeFirstPlu(session).code() == pluMissing;
 }
@@ -149,9 +149,9 @@ void writeNotUploadedList(const PluFiles& files, int first) {
   platform::writeLines(platform::programFolder() + "/ListaPLUBCR.txt", lines);
 }
 
-// Empties ListaPLUBCR.txt, so that the list of an earlier upload is not taken for the list of this upload. False: the
-// file cannot be written, perhaps because another program has it open. The upload goes on all the same, because the
-// register's PLUs have usually been cleared already.
+// Empties ListaPLUBCR.txt, the list of the PLUs for which the register had no memory, because it may still have the
+// PLUs of an earlier upload. False: the file cannot be written, perhaps because another program has it open. The upload
+// goes on all the same, because the register's PLUs have usually been cleared already.
 bool clearNotUploadedList(const PluFiles& files) {
   try {
     writeNotUploadedList(files, files.count() + 1);

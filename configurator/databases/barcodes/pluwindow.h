@@ -27,7 +27,7 @@ class PluWindow : public RecordWindow {
   const QString code_;
 };
 
-// Changes a PLU of a list, or adds one. Except on a pen drive, the user can also mark the PLU as deleted.
+// Changes a PLU of a list, or adds one. The user can also mark the PLU as deleted, unless the list is on a pen drive.
 class PluRowWindow : public RecordWindow {
   Q_OBJECT
 

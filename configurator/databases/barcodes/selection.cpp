@@ -30,9 +30,8 @@ constexpr auto registerKeepsStock = Text{1426};
 
 using AddLine = std::function<void(const QString&)>;
 
-// Returns whether to send the configuration's stock of those PLUs that the register already has. If it is the same on
-// the register, it need not be sent. If it differs, the user decides. He can keep the register's stock, because sending
-// single PLUs does not clear the database.
+// Returns whether to send the stocks of those PLUs that the register already has. If none of these stocks differs from
+// the register's, they need not be sent. If one differs, the user decides.
 bool askToReplaceStock(Session& session, const PluFiles& files, const Format& ecr, const PluSelection& chosen,
                        const AddLine& addLine) {
   std::vector<int> changed;
@@ -50,8 +49,6 @@ bool askToReplaceStock(Session& session, const PluFiles& files, const Format& ec
   return false;
 }
 
-// Returns the text for a PLU that the register has refused: the register's result code and, if there is one, the first
-// value that does not fit into the register.
 QString refusalText(Session& session, int code, const Plu& plu, const Format& file, const Format& ecr) {
   const QString refusalOnly = session.texts[refused] + " =" + codeText(session, code);
   const QString excess = describeUnstorableText(session, plu, file, ecr);

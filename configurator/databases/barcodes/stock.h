@@ -6,11 +6,11 @@ namespace configurator {
 
 class PluFiles;
 
-// Whether a PLU has another stock on the register than in the configuration's files. Only the PLUs with the given
-// numbers are compared.
+// Whether any of the PLUs with the given numbers has a different stock on the register than in `files`.
 bool anyStockDiffers(Session& session, const PluFiles& files, const std::vector<int>& numbers);
-// Whether any PLU of the open configuration has another stock on the register. False if the register keeps no stock.
-// Otherwise, at most mostAskedFor PLUs are compared: if there are more, the result is true.
+// Whether any PLU has a different stock on the register than in the open configuration. If the register keeps no stock,
+// the result is false. Otherwise, if the configuration has more than mostAskedFor PLUs, the result is true, because
+// comparing them all would take too long.
 bool anyStockDiffers(Session& session);
 
 }  // namespace configurator

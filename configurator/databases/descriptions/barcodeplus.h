@@ -19,7 +19,7 @@ inline constexpr int count = 18;            // number of fields; tables elsewher
 
 inline constexpr int pluRecordLength = 210;
 
-// Where the header of the data file has the sizes of the PLU database. No other data file has this layout.
+// Positions in the header of the PLUs' data file. No other data file has this layout.
 namespace pluHeader {
 inline constexpr Place formatName{101, 50};
 inline constexpr Place pluCount{175, 6};

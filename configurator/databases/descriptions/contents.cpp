@@ -23,8 +23,9 @@ double amountAfterChange(const Entry& entry) {
   return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
 }
 
-// A link to a promotion, discount or mark-up has two numbers, a form and a kind, see linkpickers.h. Checks one of these
-// numbers; check.partner is the other one. The user removes the link by clearing either number: both become 0.
+// A link to a promotion, discount or mark-up has two numbers: the type, such as 1 for a percentage, and the number
+// within this type. Checks one of them, check.entry; check.partner is the other one. If the user clears either number,
+// both become 0, which removes the link.
 void checkAndCompleteHalfLink(Check& check) {
   QString& typed = check.entry.typed;
   QString& other = check.partner.typed;
@@ -161,9 +162,8 @@ void checkLinkFormAndKind(Check& check, const LinkForms& forms) {
     kind.refuseWithRange(1, form->highest, reasons::outOfRange);
 }
 
-// Checks the kind in a link to a promotion, discount or mark-up, see linkpickers.h. The check of the link's form covers
-// the kind, too, so this check is run instead. The kind is checked alone only if the field of the form is not
-// available.
+// Checks the kind in a link, which is the number of a promotion, discount or mark-up within its type. If the field for
+// the type, check.partner, is available, the check of that field is run, because it covers both.
 void checkLinkKind(Check& check) {
   if (Check form = check.ofPartner(); check.isPartnerAvailable())
     form.field.content.check(form);
@@ -208,8 +208,8 @@ InputState hiddenWithoutDescription(const RecordView& record) {
   return maxDescriptionLength(record) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 
-// Promotions are numbered within each form, see linkpickers.h. The register keeps the last promotion of a form for
-// itself. If form 1 has no other promotion, the inputs for a link to a promotion are disabled.
+// Promotions have several types, and the register keeps the last promotion of each type for itself. If type 1 has no
+// other promotion, the inputs for a link to a promotion are disabled.
 InputState disabledWithoutPromotions(const RecordView& record) {
   const Session& session = record.session;
   return session.has(common::CustomerDatabases) && session.limits.promotions.entries[1] <= 1 ? InputState::Disabled

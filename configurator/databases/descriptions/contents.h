@@ -50,8 +50,8 @@ int maxDescriptionLength(const RecordView& record);
 InputState hiddenWithoutDescription(const RecordView& record);  // hides a description if its length is 0
 InputState disabledWithoutPromotions(const RecordView& record);
 
-// For a field whose width is one of the sizes that the register reports for the database. With width(17, 10), this is
-// size number 17. A register has the field if the size is at least 1, and a file has it if the size is from 1 to 10.
+// For a field whose width is a number of the database's format. With width(17, 10), it is the 17th number. A register
+// has the field if this number is at least 1, a file if it is from 1 to 10.
 constexpr Availability width(int formatNumber, int mostInFile) {
   return {formatNumber, 1, mostInFile};
 }

@@ -6,14 +6,13 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-// Returns how many of the VAT rates that session.limits counts are reserved for the register: on a pen drive one, the
-// last rate; elsewhere none. The hint for the user leaves out the reserved rate, but a department with this rate is
-// accepted.
+// On a pen drive, the number of VAT rates in session.limits includes the last rate, which is reserved for the register.
+// The hint for the user leaves this rate out, but a department that has it is accepted.
 int reservedRatesInLimits(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }
 
-// vatLinks is 0 if there is no VAT database. On a pen drive, the difference would then be negative.
+// Without a VAT database, vatLinks is 0. std::max() prevents a result of -1 on a pen drive.
 int highestVat(const RecordView& record) {
   return std::max(0, record.session.limits.sizes.vatLinks - reservedRatesInLimits(record));
 }

@@ -32,8 +32,8 @@ int maxNameLength(const RecordView& record) {
   return hasLongNames(record.session) ? maxDescriptionLength(record) : shortName;
 }
 
-// If the user has typed no new name, the present name counts as the new one on newer models. On older models, this
-// applies only to a name that is longer than shortName characters, which is cut off to this length.
+// If the user has typed no new name, the present name counts as the new one on newer models. On older models, a present
+// name with more than shortName characters is shortened, and any other stays unchanged.
 void checkName(Check& check) {
   Entry& name = check.entry;
   if (!name.typed.isEmpty())
@@ -61,8 +61,8 @@ int decimalsOfValue(const RecordView& record) {
   return isPercentage(record) ? ofPercentages : decimalsOfAmounts(record);
 }
 
-// Whether the file has only the two forms with percentages, but the register all four forms. Such a file can be
-// uploaded all the same, so its numbers of forms and records are not compared with the register's.
+// Whether the file has only discounts and mark-ups with percentages, while the register also has those with amounts.
+// Such a file can be uploaded, so the numbers of its types and records are not compared with the register's.
 bool fileHasPercentagesOnly(const Format& file, const Format& ecr) {
   return file.counts[0] == percentageForms && ecr.counts[0] == namedForms;
 }

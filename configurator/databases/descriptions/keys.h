@@ -11,7 +11,7 @@ namespace configurator {
 namespace keyField {
 enum Place : int {
   type,
-  code,  // of a PLU; on the keyboard also the name of a function
+  code,  // the code of a PLU; in touchKeys, it can also be the name of a function
   description,
   position,
   page,
@@ -67,8 +67,8 @@ inline common::Screen screenOf(const Session& session) {
   return session.model == nullptr ? common::Screen() : session.model->screen;
 }
 
-// Places in the preamble of the touch keyboard's file, which is a header and five records for the functions of the
-// additional keys.
+// Places in the preamble of the data file of touchKeys. The preamble stands before the first key, and consists of a
+// header and five records with the functions of the additional keys.
 namespace touchPreamble {
 
 struct StoredParameter {

@@ -34,8 +34,8 @@ bool isUnused(const RecordView& form) {
          mayBeRefused(form.address);
 }
 
-// Whether the file has mostCashForms records for cash, but the register fewer. Such a file can be uploaded all the
-// same, so its record counts and some of its sizes are not compared with the register's.
+// Whether the file has mostCashForms records for cash, one for each currency, and the register has fewer. Such a file
+// can be uploaded, so its record counts and some of its sizes are not compared with the register's.
 bool registerHasFewerCurrencies(const Format& file, const Format& ecr) {
   return file.counts[cash] == mostCashForms && ecr.counts[cash] >= cashForms && ecr.counts[cash] < mostCashForms;
 }
@@ -46,10 +46,9 @@ void setLimits(Session& session, const Format& format) {
     session.limits.ticketCompanies = format.counts[ticketType];
 }
 
-// A total length says how many digits a total can have. The register has a list of two sets of 49 lengths. The file has
-// the same lengths in another order: lengths 23 and 24 of each set, counted from 0, stand at the end of the whole list.
-// Returns the position in the register's list of the length that has the given position in the file. For example,
-// position 23 in the file is position 25 on the register.
+// Converts a position in the file's list of total lengths into the position in the register's list. For example, 23
+// becomes 25. Both lists have two sets of 49 lengths, which say how many digits each total can have. In the file,
+// lengths 23 and 24 of each set, counted from 0, stand at the end of the whole list.
 int totalIndexAt(int position) {
   constexpr int set = 49;
   constexpr int late = 23;

@@ -36,8 +36,8 @@ inline constexpr Comparison salesComparisons[] = {
 };
 // clang-format on
 
-// The sizes that a register reports for its internal PLUs. It reports the same sizes, in the same order, for its
-// bar-code PLUs. `department` is the caption of size 7, the length of a PLU's link to its department.
+// The sizes in the format of internal PLUs, such as the length of the description. Bar-code PLUs have the same sizes in
+// the same order. Only the caption for the link to a department differs, so it is passed as `department`.
 constexpr auto articleFormatNumbers(Text department) {
   using enum Listed;
   // clang-format off

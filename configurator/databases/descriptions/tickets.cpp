@@ -13,9 +13,8 @@ int highestCompany(const RecordView& record) {
   return companies == 0 ? whenUnknown : companies;
 }
 
-// A ticket has a company and a value, and is out of use if both are 0. This function is called if check.entry, one of
-// the two, is 0; check.partner is the other one. isZeroTyped: the user has typed this 0, so the other one becomes 0,
-// too.
+// Called if the company or the value of a ticket is 0. check.entry is the field with this 0, check.partner the other
+// field. If the user typed the 0 (isZeroTyped), the other field becomes 0, too, which takes the ticket out of use.
 void takeOutOfUseOrRefuse(Check& check, bool isZeroTyped) {
   const Entry& other = check.partner;
   if (isZeroTyped || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {

@@ -30,8 +30,8 @@ constexpr FormatNumber ownNumbers[] = {
 };
 constexpr auto numbers = contents::joined(keyNumbers, ownNumbers);
 
-// The column of a field is its place in the tables of the workspace. The workspace does not show these keys, so their
-// fields have no column. Only the description has one, because descriptionField() searches for it by column.
+// The workspace does not show touch keys, so these fields need no column there. Only the description has a column,
+// because descriptionField() finds the description by its column.
 constexpr Field fields[] = {
     stored({0, 2}),                                         // type
     stored({2, 60}, {.coding = withItsBlanks}),             // code

@@ -12,7 +12,7 @@ void markProgrammed(Entry& flags) {
   flags.typed = QString::number(flags.typed.toInt() | 1);
 }
 
-// Checks a VAT rate. A valid new rate also sets the flag "VAT programmed" in check.partner, the field of the rate's
+// Checks a VAT rate. If it is new and valid, its flag "VAT programmed" is set, too. check.partner is the field with the
 // flags.
 void checkRate(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;

@@ -7,7 +7,8 @@
 
 namespace configurator {
 
-// A number whose bits are flags. The first flags, as many as `bits` says, have a check box each.
+// Check boxes for a number whose bits are flags. The constructor's `bits` says how many flags, from the lowest bit on,
+// have a check box.
 class FlagBoxes : public QWidget {
   Q_OBJECT
 

@@ -6,8 +6,8 @@
 
 namespace configurator {
 
-// The control for a field's new value. This is a box to type into, unless Content::input creates another control, such
-// as a list. An Input is deleted together with its control.
+// Manages the control in which the user enters a field's new value. The control is a box to type into, unless
+// Content::input creates another one, such as a list. When the control is deleted, the Input is deleted, too.
 class Input : public QObject {
   Q_OBJECT
 

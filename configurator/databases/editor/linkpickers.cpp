@@ -49,8 +49,8 @@ class FormPicker : public Picker {
     listKinds();
   }
 
-  // If forms_ is empty, for example because the configuration has no discounts, the list of forms and the partner's
-  // list of kinds stay empty. The user then types both numbers.
+  // If forms_ is empty, for example because the configuration has no discounts, neither picker has choices to list. The
+  // user then types both numbers of the link.
   void pairWith(Input& partner) override {
     if (forms_.empty())
       return;

@@ -19,8 +19,8 @@ struct RecordView;
 struct LinkForm {
   int number;
   QString name;
-  int listedKinds;  // how many kinds the list shows
-  int highest;      // the highest kind that may be typed
+  int listedKinds;  // how many kinds the user can choose from a list
+  int highest;      // the highest kind that the user can type
 };
 using LinkForms = std::vector<LinkForm>;  // empty if no forms are known
 
@@ -28,8 +28,8 @@ LinkForms promotionForms(const Session& session);
 LinkForms discountForms(const Session& session);
 LinkForms markUpForms(const Session& session);
 
-// These create the two inputs for a link. makeFormPicker() lists the given forms, for example "1 - Percentage".
-// makeKindPicker() lists the numbers of the kinds that the chosen form has.
+// A link has an input for each of its two numbers. makeFormPicker() creates the input for the form, with a list such as
+// "1 - Percentage". makeKindPicker() creates the input for the kind, which lists the numbers within the chosen form.
 Input* makeFormPicker(LinkForms forms);
 Input* makeKindPicker(const RecordView& record);
 

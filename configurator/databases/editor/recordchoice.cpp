@@ -43,7 +43,8 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
   for (ChoiceBox* box : {type, number}) {
     if (box == nullptr)
       continue;
-    // Queued, so that no question appears before the mouse click has moved the focus.
+    // chooseTyped() may show a message box. The call is queued, so that a click into another control moves the focus
+    // first.
     connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTyped, Qt::QueuedConnection);
     connect(box->lineEdit(), &QLineEdit::textEdited, this,
             [this, box](const QString& typed) { passLettersToFirstField(*box, typed); });

@@ -97,7 +97,8 @@ void RecordWindow::buildMenus() {
       commands->addSeparator();
     }
     showRecords = commands->addAction(caption(captions.recordMenu), this, [this] {
-      // If the user only looked up the sizes of the database while he entered values, the record is not read again.
+      // If the user has only looked at the page about the database's format while he entered values, the record is not
+      // read again, because that would discard his values.
       const bool lookedUp = pages_->currentWidget() == formatPage && rows->holdsNewValues();
       pages_->setCurrentIndex(0);
       if (!lookedUp && confirmLeaving(Dropping::ByReadingAgain))
