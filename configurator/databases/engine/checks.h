@@ -5,7 +5,7 @@
 namespace configurator {
 
 // Returns false if the register lacks the database or has not formatted it. Throws Silence if the register does not
-// answer. If the link is lost during a transfer, the program ends instead.
+// answer. During a transfer, a lost link ends the program.
 bool isOnRegister(Session& session, const Database& database);
 
 // Compares the sizes in the header of a data file with those of the register's database, `ecr`. 0: the file fits.
@@ -18,8 +18,8 @@ platform::Record readHeader(const Session& session, const Database& database);  
 // Sets session.limits for the database, from the header of the open configuration's data file.
 void setLimitsFromFile(Session& session, const Database& database);
 
-// Compares the sizes of a database in a file with the sizes that the register has or is about to get, `ecr`. 0: the
-// file fits. Any other result comes from Comparison::result and tells which size does not fit.
+// Compares the database's sizes in a data file (`file`) with the sizes that the register has or is about to get
+// (`ecr`). 0: the file fits. Any other result comes from Comparison::result and tells which size does not fit.
 int firstMisfit(const Database& database, const Format& file, const Format& ecr);
 
 // Returns false if the register cannot keep all of a text from a file: if the text is too long or has too many

@@ -55,9 +55,9 @@ struct Names {
     // The log's headline about an error that ends the transfer. "%1" is the error's number, "%2" its description. If
     // there is no "%2", the description follows on a line of its own.
     Caption brokeOff{};
-    // If the register refuses a record, an upload may send it again, see Protocol::attempts. These are the lines for
-    // the trace file: the first line for the first refusal, the second for the second one. "%1" is the register's code,
-    // "%2" the record. If there are no lines here, the trace file gets general ones.
+    // If an upload sends a refused record again (see Protocol::attempts), the trace file gets a line about each
+    // refusal. These are the texts of the lines: the first one for the first refusal, the second one for the second.
+    // "%1" is the register's code, "%2" the record. Empty: all lines have a general text.
     std::span<const Caption> attempts{};
     const char* joint = " - ";  // between the type of a record and its number
   };
@@ -82,14 +82,14 @@ struct Names {
 struct Protocol {
   enum class Transport { Commands, DatabaseTransfer };
   enum class Operation { Probe = 0, Information = 2, Read = 13, Write = 20 };
-  // For some databases, the register reports the sizes in one list of words, the information record. The format
-  // numbers, such as the length of a description, begin at word 2 of this record, counted from 0. The lengths of the
-  // totals follow, then the counts of records.
+  // For some databases, the register reports most sizes as one list of words, the information record. From word 2 on
+  // (the first word is word 0), it has the format numbers, which are sizes such as the length of a description. The
+  // lengths of the totals follow, then the counts of records.
   struct Information {
     int numbers;   // how many format numbers are read from the record; another command asks for the others
     int totalsAt;  // the word at which the lengths of the totals begin
-    // What happens if the register refuses to report the format numbers that are not read from the record. True: the
-    // database cannot be downloaded. False: the register counts as one without the fields that belong to these numbers.
+    // What a download does if the register refuses to report the format numbers that the information record lacks.
+    // True: the download fails. False: it goes on, and the fields that depend on these numbers count as missing.
     bool needsOthers = false;
   };
 
@@ -118,15 +118,13 @@ struct File {
   int countWidth;             // characters of each count in the header; BinaryCounts: the counts are binary words
   bool mayLackCount = false;  // a missing count is read as 0, and not treated as damage
   int spareCount = 0;         // how many unused bytes, filled with zeros, follow the counts in FormatTable::counts
-  // The file may have the lengths of the totals in another order than the register. Returns which of the register's
-  // lengths stands at a position of the file. Null: the order is the same.
+  // The file may list the lengths of the totals in another order than the register. This function converts a position
+  // in the file's list into the position in the register's list. Null: both lists have the same order.
   int (*totalIndexAt)(int position) = nullptr;
-  // Completes the preamble of a new file, for example with the file's version. The preamble is all that stands before
-  // the records: the header and, if the database has totals, a record with their lengths. The format of the database is
-  // already in it. Unused bytes are blanks in the header and zero bytes in the record for the totals.
+  // Adds further values, such as the file's version, to the preamble of a new file. The preamble is all that stands
+  // before the records: the header and, if the database has totals, the record with their lengths.
   void (*fillPreamble)(platform::Record& preamble) = nullptr;
-  // Reads the format from a header that has a layout of its own. Null: the header has the layout that newFilePreamble()
-  // writes.
+  // Reads the format from a header with a special layout. Null: the header has the usual layout, see newFilePreamble().
   Format (*ownHeader)(const platform::Record& header) = nullptr;
 };
 
@@ -136,19 +134,21 @@ struct ExchangeSet {
   int structureNumbers;        // how many format numbers of the structure file are used; the others count as 0
   bool mayLackTotals = false;  // some registers leave out the line of the last set of totals
   bool hasCounts = true;       // false: the file has no line for the counts, so fileFormat() returns 0 records
-  // Calculates the number of records from the counts in structureFile. Null: these counts are used as they are.
+  // Calculates the number of records if structureFile has other counts instead. For tickets, it has the number of
+  // companies and how many tickets each company has.
   int (*records)(const common::Fields& counts) = nullptr;
   const char* recordFile;
   bool emptyLines = false;                // whether an empty line counts as a record
   std::span<const char* const> copies{};  // further files with the same values, but descriptions of their own
-  // Has what the register itself keeps with the records, such as the balances of accounts: a line for each record.
+  // The file with the values that the register itself keeps for each record, such as the balance of an account. It has
+  // a line for each record.
   const char* stateFile = nullptr;
   int stateFrom = 0;  // the field of a line at which these values begin, counted from 0
 };
 
-// The user can see a list of a database's sizes, such as the length of a description. Listed says when this list shows
-// a size as a number. Otherwise it shows "N.A.". UnlessFirstIsZero is for a total with several lengths, see
-// TotalNumbers: if the first length is 0, all of them are shown as "N.A.".
+// The user can see a list of a database's sizes, such as the length of a description. Listed says when a size appears
+// there as a number. Otherwise, "N.A." appears. UnlessFirstIsZero is for totals, which have up to three sizes, see
+// TotalNumbers: if the first one is 0, "N.A." appears for all of them.
 enum class Listed { Always, UnlessZero, UnlessFirstIsZero };
 
 // One of the sizes that the register reports for a database, such as the length of a description. FormatTable::numbers
@@ -185,8 +185,7 @@ struct TotalSet {
 // count, such as the number of records, or of a format number, such as the length of a description.
 struct Comparison {
   enum class What { Count, FormatNumber };
-  // Greater: the file does not fit if its number is greater than the register's. Different: it does not fit if the two
-  // numbers are different.
+  // Greater: the file does not fit if its number is greater than the register's.
   enum class Misfit { Greater, Different };
 
   What what;
@@ -213,8 +212,9 @@ struct FormatTable {
   std::span<const FormatNumber> numbers;
   int amountDigitsNumber = 0;  // the format number that tells how many digits an amount can have
   int (*decimals)(const Session& session, const Format& format) = nullptr;  // decimals of amounts; null: two
-  // Whether probeRegister() returns Found::NotFormatted if the length of the descriptions is 0. Editors with
-  // Asking::acceptsUnnamed are excepted. On models without format commands, a length of 0 always has this result.
+  // Whether the database counts as not formatted if the length of its descriptions is 0. On models without format
+  // commands, such a database always counts as not formatted. On other models, an editor may open it all the same, see
+  // Asking::acceptsUnnamed.
   bool isAbsentWithoutLength = false;
   std::span<const TotalSet> totals;
   std::span<const Caption> counts;   // captions of the counts; the last one counts the records, or their types
@@ -270,8 +270,9 @@ struct Editing {
     Message notSent{{Text{1510}, "%1"}, platform::boxes::Icon::Critical};
     Message locked{{Text{761}}, platform::boxes::Icon::Exclamation};
     Caption unsaved{};  // asks whether changes to record "%1" may be lost; empty: the usual question
-    // Ends the line that the main window's list may get if the editor does not open. Null: Names::inLog ends the line.
-    // "": there is no line. If the register is silent, there is always a line, and Names::inLog ends it.
+    // If the editor does not open, the main window's list may get a line that says why. This text ends the line, for
+    // example "(PRM)". Null: Names::inLog ends it. "": there is no line. The line about a silent register always
+    // appears, and ends with Names::inLog.
     const char* inLog = nullptr;
   };
   // The names of the window and of the handler of its `apply` button. The report of an error that occurs while changes

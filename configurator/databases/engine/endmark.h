@@ -2,8 +2,8 @@
 
 #include "configurator/core/rules.h"
 
-// A code may end in blanks. In a file, these blanks would look like padding, so a mark is stored behind the code. A
-// code that fills its whole field has no room for the mark, and needs none.
+// A code may end in blanks. In a file, these blanks would look like padding, so a mark is stored after the code. A code
+// that fills its whole field has no room for the mark, and needs none.
 namespace configurator {
 
 inline constexpr QChar endMark = u'\u00b4';

@@ -20,8 +20,8 @@ struct Place {
   File file = File::Main;
 };
 
-// Says whether a register or a file has a field. This depends on one of its format numbers, which are sizes such as the
-// length of the description. The field exists if that number is at least `from`.
+// A register or a file may lack a field. This depends on a format number, that is, a size such as the length of the
+// description: the field exists if the number is at least `from`.
 struct Availability {
   int formatNumber = 0;  // which format number, from 1; 0: the field is always available
   int from = 1;
@@ -108,8 +108,8 @@ enum class Sent {
   Never,
 };
 
-// A row of a database's table of fields. The rows follow the register's own order, which its commands, its answers and
-// the files on a pen drive use.
+// A field of a database. Database::fields lists the fields in the register's own order, which its commands, its answers
+// and the files on a pen drive use.
 struct Field {
   static constexpr int FirstColumn = 2;  // the first field's column, usually that of the description
   static constexpr int NoColumn = 0;     // the workspace does not show the field

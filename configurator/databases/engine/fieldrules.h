@@ -41,7 +41,8 @@ inline constexpr auto outOfRange = Text{843};
 }  // namespace reasons
 
 QString lengthFault(const Texts& texts, int longest);
-// Returns an empty text if the typed text fits. Values without Content::isText are not checked.
+// Returns an error message if the typed text is too long for the field, otherwise an empty text. Only fields with
+// Content::isText are checked.
 QString lengthFault(const RecordView& record, const Field& field, const QString& typed);
 
 // Checks the new values of a record, one entry for each field, and sets the fault of each value that is refused.

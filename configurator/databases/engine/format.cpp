@@ -37,8 +37,8 @@ Format withCheckedCounts(const Database& database, Format format, Counted where)
   const std::size_t used = hasTypes ? 1 + static_cast<std::size_t>(format.counts[0]) : format.counts.size();
   for (std::size_t index = 1; index < used; ++index)
     require(index, most);
-  // A format has a count for each type of record that the database can have. For a type that is not in use, this count
-  // may be any number. A negative or too high count becomes 0, because editors use the counts as limits for links.
+  // The remaining counts belong to types of record that are not in use, so they may be nonsense. Impossible counts
+  // become 0. Otherwise, editors could offer links to records that do not exist.
   for (int& count : std::span(format.counts).subspan(used))
     count = count < 0 || count > most ? 0 : count;
   return format;

@@ -21,10 +21,10 @@ struct Format {
 
 Format emptyFormat(const Database& database);  // with all numbers 0
 enum class Counted { InHeader, OnPenDrive };
-// Returns the format, or throws OutOfRange if it has more types than the database can have, or too many records. The
-// limit is 9999 records on a pen drive, and in data files with binary counts. Otherwise it is the highest number that
-// fits into the digits of the file's header. The counts of types that are not in use are not checked, and become 0 if
-// they are invalid.
+// Returns the format, with 0 in place of invalid counts for types of record that are not in use. Throws OutOfRange if
+// the format has more types than the database can have, or too many records. The limit is 9999 records on a pen drive,
+// and in data files with binary counts. Otherwise it is the highest number that fits into the digits of the file's
+// header.
 Format withCheckedCounts(const Database& database, Format format, Counted where = Counted::InHeader);
 
 // The most characters that the field has room for. Only data files have fixed widths: for a register or a pen drive

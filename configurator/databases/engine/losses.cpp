@@ -86,8 +86,8 @@ bool uploadChangesStock(Session& session, const Database& database) {
   const StoredRecords stored(session, database);
   const auto place = field - database.fields.begin();
   const std::vector<Address> addresses = addressesWithoutReserved(database, stored.format());
-  // A record that is empty in the file has no stock to compare. A record that the download could not read is left out
-  // as well, because UnstoredTexts::putBack() restores it after the upload.
+  // Leaves out records that are empty in the file, because they have no stock to compare. Also leaves out records that
+  // the download could not read, because UnstoredTexts::putBack() restores their stock after the upload.
   const auto hasArticle = [&](int index) { return !stored.isUnread(index) && !isBlankOrZero(stored.sentTexts(index)); };
   auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
   return isTrueOfAnyOrTooMany(articles, [&](int index) {

@@ -17,9 +17,10 @@ bool isTrueOfAnyOrTooMany(Records&& records, const Question& ask) {
   return std::ranges::any_of(records, [&](const auto& record) { return ++asked > mostAskedFor || ask(record); });
 }
 
-// Whether the register itself keeps data with any of its records, such as the balance of a customer account. At most
-// mostAskedFor records are read, and if the register has more, the result is true. Only fifty records are read if the
-// register is not known to have any (isKnownToHaveRecords) and the open configuration has none.
+// Whether the register itself keeps values for any record of the database, such as the balance of a customer account.
+// At most mostAskedFor records are read. If there are more, the result is true. But if isKnownToHaveRecords is false
+// and the open configuration has no records, the shop probably does not use the database. Then a sample of fifty
+// records decides.
 bool registerKeepsState(Session& session, const Database& database, bool isKnownToHaveRecords);
 
 // Whether an upload would delete all records of the register, because the open configuration has none. At most fifty of
@@ -27,24 +28,25 @@ bool registerKeepsState(Session& session, const Database& database, bool isKnown
 bool onlyRegisterHasRecords(Session& session, const Database& database);
 
 // Whether an upload would replace a stock on the register by a different one from the open configuration. Also true if
-// the configuration has more than mostAskedFor articles, because the stocks of the others are not compared.
+// the configuration has more than mostAskedFor articles, because no more stocks than that are compared.
 bool uploadChangesStock(Session& session, const Database& database);
 // Compares two stocks as numbers. An empty text counts as 0: without a stock in the file, the register has 0 after the
 // upload.
 bool stocksDiffer(const QString& onRegister, const QString& inFile);
 
-// Texts that only the register has, because the download could not read their record or had to shorten them. The
-// constructor reads these texts before the upload, and putBack() sends them again after it. Values that the user has
-// typed since the download are not replaced. withShortened: whether to read the shortened texts as well, which takes
-// longer. false is enough for the warning that the user gets before an upload.
+// Texts that only the register has, because the download could not read their record or had to shorten them. An upload
+// could destroy these texts. So the constructor reads them before the upload, and putBack() sends them to the register
+// again after the upload. Values that the user has typed since the download are not replaced.
 class UnstoredTexts {
  public:
+  // withShortened: whether to read the shortened texts as well, which takes longer. The warning that the user gets
+  // before an upload does not need them.
   UnstoredTexts(Session& session, const Database& database, bool withShortened);
 
-  // Records that the download could not read, such as "2-15" for record 15 of type 2. unreadableRecords(): the register
-  // has refused again to report them. registerOnlyRecords(): the register has reported them now, and has texts in them
-  // that the file lacks. These texts may be another shop's.
+  // Records that neither the download nor the constructor could read, such as "2-15" for record 15 of type 2.
   const QStringList& unreadableRecords() const { return unreadable_; }
+  // Records that the constructor could read, but the download could not. The register has texts in them that the file
+  // lacks, perhaps another shop's.
   const QStringList& registerOnlyRecords() const { return registerOnly_; }
   QStringList putBack(Session& session) const;  // returns the records that the register refused
 
@@ -59,8 +61,8 @@ class UnstoredTexts {
   QStringList registerOnly_;
 };
 
-// Returns a line for the log that names records which still have their former data on the register after the upload.
-// These data may be another shop's.
+// Returns the log's line about records that still have their former data on the register after an upload. These data
+// may be another shop's.
 QString keptRecordsLine(const Session& session, const QStringList& records);
 
 }  // namespace configurator

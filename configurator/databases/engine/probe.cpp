@@ -140,9 +140,7 @@ const Names::AbsenceTexts& absenceTexts(const Database& database, const Probe& p
   return probe.found == Found::NotFormatted ? database.names.unformatted : database.names.unavailable;
 }
 
-// Returns the line for the main window's list that says why the database cannot be used. A silent register always gets
-// a line. Otherwise the result is empty if the description of the database wants no line, or if an editor finds that
-// the register lacks the database, because the editor then shows a message box.
+// Returns the line for the main window's list that says why the database cannot be used. Empty: the list gets no line.
 QString logLine(const Session& session, const Database& database, RequestedBy requestedBy, const Probe& probe) {
   const char* const editorEnding = requestedBy == RequestedBy::Editor ? database.editing.messages.inLog : nullptr;
   const QString ending = editorEnding != nullptr ? editorEnding : database.names.inLog;

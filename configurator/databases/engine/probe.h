@@ -29,13 +29,12 @@ Probe probeRegister(Session& session, const Database& database, RequestedBy requ
 // Like probeRegister() for a transfer, but writes nothing to the main window's list, and never returns NotFormatted: if
 // the length of the descriptions is 0, the function reads the other sizes all the same.
 Probe probeRegisterWithoutLog(Session& session, const Database& database);
-// Shows a box if the probe found that the register lacks the database, or has not formatted it. No box appears if the
-// description of the database has no text for it.
+// Shows a box if the register lacks the database or has not formatted it. The text of the box is
+// Names::AbsenceTexts::box. If this text is empty, no box appears.
 void showAbsence(const Session& session, const Database& database, const Probe& probe);
 
 // Returns the format that the database has on the register. nullopt if the register lacks the database or refuses to
-// report its sizes. Throws Silence if the register does not answer. If the link is lost during a transfer, the program
-// ends instead.
+// report its sizes. Throws Silence if the register does not answer. During a transfer, a lost link ends the program.
 std::optional<Format> formatOnRegister(Session& session, const Database& database);
 
 // For the check before an upload: returns the format that the database has on the register. nullopt if the register
@@ -43,8 +42,6 @@ std::optional<Format> formatOnRegister(Session& session, const Database& databas
 // the program ends.
 std::optional<Format> formatOnRegisterOrShowError(Session& session, const Database& database);
 
-// Writes an error to the trace file and shows it in a box. `routine` is the name of the routine in which the error
-// occurred.
 void logAndShowFailure(Session& session, const Database& database, const char* routine,
                        const platform::RunTimeError& error);
 

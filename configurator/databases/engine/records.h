@@ -5,8 +5,8 @@
 #include "configurator/databases/engine/probe.h"
 #include "platform/record.h"
 
-// Reads single records from the register and sends records to it. Converts their texts between the register's form and
-// the form in the files. The texts of a record are in the order of the database's fields.
+// Reads and sends single records of a database. Also converts texts between the form that the register uses and the
+// form in the files. The texts of a record are in the order of the database's fields.
 namespace configurator {
 
 struct RecordAnswer {
@@ -15,8 +15,8 @@ struct RecordAnswer {
 };
 RecordAnswer readRecord(Session& session, const Database& database, Address address);
 RecordAnswer readState(Session& session, const Database& database, Address address);
-// Reads from the open configuration or pen drive what the register itself keeps with a record, such as the balance of
-// an account. recordNumber counts from 1.
+// Reads the state of a record, that is, the values that the register itself keeps up to date, such as the balance of an
+// account. The state is read from the open configuration or pen drive. recordNumber counts from 1.
 QStringList storedState(const Session& session, const Database& database, int recordNumber);
 
 bool isBlankOrZero(const QStringList& texts);  // "", "0,00", "----"

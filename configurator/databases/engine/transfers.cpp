@@ -251,9 +251,9 @@ class Upload {
     return texts;
   }
 
-  // Whether a record can be left out of the upload, because the register already has the same texts in it after
-  // clearing. To learn which texts a cleared record has, the first record of each type is read. If it cannot be read or
-  // still has content, all records of its type are sent.
+  // Whether the upload can skip a record, because the cleared record on the register already has these texts. To learn
+  // which texts a cleared record has, the first record of each type is read. If it cannot be read or still has content,
+  // all records of its type are sent.
   bool isThereAlready(Address address, const QStringList& texts) {
     const auto [cleared, isNew] = clearedRecords_.try_emplace(address.type);
     if (isNew) {

@@ -13,13 +13,13 @@ struct Format;
 // What the transfer of a database does beside copying its records.
 struct Extras {
   // The preamble of a data file is all that stands before its records. Beside the format of the database, it may
-  // contain values such as the theme of the keyboard. These functions transfer such values. Refusals are added to the
-  // tally.
+  // contain values such as the theme of the keyboard. These functions transfer such values, and count refused values in
+  // `tally`.
   void (*readPreamble)(Session& session, platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   void (*sendPreamble)(Session& session, const platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
-  // Adapts a record before it is uploaded. False: the register does not know what the record refers to, such as the
-  // function of a key. The register is then sent an empty record, so that no record of a former configuration remains
-  // there.
+  // Adapts a record before it is uploaded. Returns false if the register lacks something that the record needs, such as
+  // the function of a key. The upload then sends an empty record, so that no record of a former configuration remains
+  // on the register.
   bool (*adaptIfKnown)(const Session& session, const Format& file, QStringList& texts) = nullptr;
   Text unknownText{};  // begins the log's line about a record for which adaptIfKnown() returned false
   // Whether the upload also empties the register's records beyond the last one of the file, which may be from a former

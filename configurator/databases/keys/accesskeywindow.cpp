@@ -258,8 +258,8 @@ void AccessKeyWindow::enterFirstFreePlace() {
   }
 }
 
-// Shows the key as cleared. 0 is refused as a new position, page or short code. So 0 is shown as the value that was
-// read from the file, and the box for the new value stays empty, which means "unchanged".
+// Clears the key in the editor. Its position, page and short code become 0, but the editor refuses 0 as a new value for
+// them. So 0 is shown as the value that was read, and the box for the new value stays empty, which means "unchanged".
 void AccessKeyWindow::clearKey() {
   const struct {
     keyField::Place field;

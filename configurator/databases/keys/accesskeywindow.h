@@ -12,8 +12,8 @@ class QBoxLayout;
 namespace configurator {
 
 // The editor of one indirect-access key. The window that lists the keys creates this editor once and opens it again and
-// again, so that the picker reads the list of PLUs only once. Values that the user has typed but not applied are not
-// kept from one opening to the next.
+// again, so that the list from which the user picks a PLU is loaded only once. Values that the user has typed but not
+// applied are not kept from one opening to the next.
 class AccessKeyWindow : public platform::Window {
   Q_OBJECT
 

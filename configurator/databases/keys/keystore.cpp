@@ -135,8 +135,8 @@ bool KeyStore::isChanged(int key) const {
   return resetKeys_.contains(key) || textsOf(key) != stored_[std::size_t(key - 1)];
 }
 
-// Returns the texts of the key's fields, with the user's changes. After a reset of the key, the fields that the table
-// of keys does not show are left out, and writeDataFile() fills their place with zero bytes.
+// Returns the texts of the key's fields, with the user's changes. If the key was reset, the result lacks the last
+// fields: they have no column in the table, and writeDataFile() fills them with zero bytes.
 QStringList KeyStore::textsOf(int key) const {
   const QStringList& stored = stored_[std::size_t(key - 1)];
   const bool isReset = resetKeys_.contains(key);
@@ -172,7 +172,8 @@ void KeyStore::writeDataFile() const {
                           historyPathIn(session_.configurationFolder));
 }
 
-// Writes the changed keys into their lines. Fields that were not changed keep their exact text.
+// The pen drive's file has a line for each key. Only changed fields are replaced in it, so all others keep their exact
+// text.
 void KeyStore::writePenDriveFile() const {
   constexpr qsizetype fieldsInLine = groupDescription + 3;  // including Info A and B
   QStringList lines = platform::readLines(path());

@@ -22,11 +22,11 @@ using Kind = devices::ParameterControl::Kind;
 constexpr auto settingNotRead = Text{1551};
 constexpr auto settingNotWritten = Text{1552};
 
-// Two functions that keys can have. Older registers know them only in Italy.
+// Two functions that a key can have. Older registers have these functions only in Italy.
 constexpr QStringView returnedGoods = u"AF_ResoBtn";
 constexpr QStringView ticketPayment = u"PAY_6_1";
 
-// A model that is never asked for its release is treated as new.
+// Returns false for models that do not report their release.
 bool isOlderRelease(const Session& session) {
   return session.has(common::ReportsRelease) && session.facts.release < u"R1.1.0";
 }
@@ -77,9 +77,8 @@ void readPreamble(Session& session, Record& preamble, Progress& progress, Tally&
         settings.read(Kind::Text, additionalFunction(additionalKey)).value_or(QString()));
 }
 
-// Whether the register does not know the function of an additional key. The only such function is returnedGoods, and
-// only outside Italy. Older registers do not know it on any key. Newer registers do not know it on those last keys that
-// only models with a small screen have.
+// Whether the register lacks the function of an additional key. Outside Italy, older registers lack the function
+// returnedGoods. Newer registers lack it only on the last additional keys, which only models with a small screen have.
 bool isUnknownFunction(const Session& session, int additionalKey, const QString& function) {
   return isAbroad(session) && function == returnedGoods &&
          (isOlderRelease(session) || additionalKey >= common::Screen().additionalKeys);

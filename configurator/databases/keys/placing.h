@@ -23,7 +23,8 @@ void replaceKeysByPlus(KeyStore& store, const PluList& plus, int keysPerPage);
 // Returns nullopt if the department's pages are full. The present place of ownKey counts as free.
 std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int ownKey, int keysPerPage);
 
-// Returns the key at each position; 0: none. Of two keys with the same position, the one with the higher number counts.
+// Returns the number of the key at each position of the page, or 0 for a free position. Of two keys with the same
+// position, the one with the higher number counts.
 std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int keysPerPage);
 // Moves a key to another position of its page. If another key is there, the two change places.
 void swapKeys(KeyStore& store, const std::vector<int>& pageKeys, int from, int to);

@@ -47,8 +47,8 @@ class TableNamesPage : public GridPage {
   TableNamesPage(const Session& session, TableRows& rows);
 };
 
-// Shows the variants. In a configuration or on a pen drive, the page also shows the name of each variant's merchandise
-// group. It then has two buttons that scroll the workspace's table of merchandise groups to its beginning or its end.
+// Shows the variants. In a configuration or on a pen drive, the page also has the names of their merchandise groups,
+// and two buttons that scroll the workspace's table of these groups to its beginning or its end.
 class VariantsPage : public GridPage {
   Q_OBJECT
 

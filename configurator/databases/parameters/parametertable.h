@@ -56,8 +56,8 @@ struct ParameterTable {
   struct Header {
     int length;
     int countWidth;
-    // An editor writes this count of rows into the header of a new file. Null: the count is Rows::all, and the editor
-    // does not renew the model and the date in the header of an existing file.
+    // The number of rows that an editor writes into the header of a new file. Null: it writes Rows::all. Null also has
+    // a second meaning: the editor does not renew the model and the date in the header of an existing file.
     const char* countInNewFile;
     const char* tail = "";                   // follows the checksum
     const char* tailWithoutRegister = tail;  // in a file that does not come from a register

@@ -15,8 +15,8 @@ class ParameterTableWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  // `groups` is the workspace's table of merchandise groups. It gives the editor of the variants the name of the group
-  // to which each variant belongs. Null: no names are shown.
+  // `groups` is the workspace's table of merchandise groups. The editor of the variants takes the name of each
+  // variant's group from it. Null: no names are shown.
   ParameterTableWindow(Session& session, const ParameterTable& table, QWidget* owner,
                        const platform::CellStore* groups = nullptr);
 

@@ -81,8 +81,8 @@ bool promptForCellValue(const Question& question, Cells& cells) {
   return !answer.isNull();
 }
 
-// Asks for the cell that the user clicked, then for the others in their order. Ends if the user cancels, or if he
-// clears a cell without which the whole row is empty.
+// Asks for the value of the cell that the user clicked, then for the values of the other cells in their order. Ends
+// early if the user cancels, or if he leaves a cell empty that every filled row must have (Question::isVital).
 void promptInTurn(std::vector<Question> questions, int clickedCell, Cells& cells) {
   const auto first = std::ranges::find(questions, clickedCell, &Question::cell);
   std::rotate(questions.begin(), first, first + 1);

@@ -7,9 +7,9 @@
 // After an answer that the cell cannot hold, the box appears again.
 namespace configurator {
 
-// For a restaurant table on the register.
+// Asks for the name and the price level of a restaurant table on the register.
 void promptForRestaurantTable(const Session& session, int row, int clickedCell, Cells& cells);
-// For a restaurant table in a configuration or on a pen drive.
+// Asks for the name and the price level of a restaurant table in a configuration or on a pen drive.
 void promptForStoredRestaurantTable(const Session& session, int row, int clickedCell, Cells& cells);
 void promptForVariant(const Session& session, int row, int clickedCell, Cells& cells);
 

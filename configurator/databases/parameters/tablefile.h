@@ -10,7 +10,7 @@ namespace configurator {
 class TableFile {
  public:
   TableFile(const Session& session, const ParameterTable& table);  // opens the file
-  // A new file, still without rows.
+  // Creates a file with a header and no rows.
   TableFile(const Session& session, const ParameterTable& table, const HeaderOrigin& origin);
 
   bool hasHeader() const { return file_.size() >= table_.header.length; }
