@@ -60,10 +60,8 @@ int clearPart(Session& session, const ClearedDatabase& row, int part) {
   return throwIfSilentAfterClearing(session, session.link().databases.clear(database, part));
 }
 
-// Clears a database in several parts, each by a command of its own. Returns false if the register has not cleared a
-// part that it must be able to clear. One missing answer may just have been lost, so clearing goes on, and `wasSilent`
-// remembers this for all databases. A second missing answer throws Silence, because the user would have to wait a
-// minute for each further part. A missing answer does not count if the database then looks empty.
+// Clears a database on the register in several parts, each by a command of its own. Returns false if a part may still
+// have old data. A failure to clear row.refusablePart is ignored.
 bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& step, bool& wasSilent,
                    ClearingWatch& clearingWatch, Progress& progress) {
   bool complete = true;
@@ -71,6 +69,7 @@ bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& ste
   bool refusesAll = true;
   for (const char part : row.parts) {
     int code = clearPart(session, row, part - '0');
+    // Without an answer, the part counts as cleared if the database now looks empty.
     if (code == Answer::TimedOut && step.database != nullptr && looksEmptyOnRegister(session, *step.database)) {
       code = 0;
       confirmed = false;
@@ -81,6 +80,8 @@ bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& ste
     const auto letter = static_cast<char>('a' + part - '1');
     progress.line(QStringLiteral("    Clean %1 (%2): ").arg(row.name).arg(letter) + codeText(session, code));
     complete = false;
+    // One answer may just have been lost. A second missing answer in the same upload ends the upload, because the user
+    // would have to wait a minute for each further part.
     if (answerKind(code) == AnswerKind::Nothing && std::exchange(wasSilent, true))
       throw Silence();
   }
@@ -111,8 +112,8 @@ bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, Cle
 }  // namespace
 
 ClearingWatch::ClearingWatch(Session& session) : session_(session) {
-  // A lost link ends the program at once, without running destructors. So the interruption is added to the history as
-  // soon as the line is closed.
+  // If the link to the register is lost, the program ends without running ~ClearingWatch(). So the history gets its
+  // line about the interrupted upload as soon as the link closes.
   connect(&session.link(), &Link::stateChanged, this, [this] {
     if (!session_.link().isLineOpen())
       addInterruptionToHistory();

@@ -13,23 +13,24 @@ enum class Clearing {
   // Each database that will be sent is cleared by its own commands, if it has such commands. On some models, the
   // operators, tickets and promotions are not cleared.
   Parts,
-  // Like Parts, but the operators, tickets and promotions are cleared on every model. For registers that could get new
-  // sizes, but keep their old sizes in this upload.
+  // Databases are cleared as with Parts. The operators, tickets and promotions are cleared on every model. Used if the
+  // register accepts new sizes for its databases, but this upload does not send them.
   InPlaceOfFormats,
-  // The register gets the configuration's sizes. This clears all databases for which isClearedByFormats() returns true.
+  // The register's databases get the sizes that they have in the configuration. This clears all databases for which
+  // isClearedByFormats() returns true.
   Formats,
 };
 
 struct ClearingPlan {
   Clearing clearing = Clearing::Parts;
-  // If not null, the register's databases keep their old sizes because of this step: new sizes would clear its
-  // database, and the upload does not fill that database again.
+  // If not null: this step is the reason why the register's databases keep their old sizes. New sizes would clear the
+  // step's database on the register, and the upload does not fill that database again.
   const Step* blockingStep = nullptr;
 };
 
-// Plans how to clear a register that accepts new sizes (formats) for its databases. A register clears its databases
-// when it gets new sizes for them. The new sizes are therefore sent only if the upload fills every cleared database
-// again. Exceptions are databases that the register lacks, and those that the model never accepts in an upload.
+// Returns how to clear a register that accepts new sizes (formats) for its databases. New sizes clear most databases,
+// so the upload sends new sizes only if it also fills these databases again. It need not fill a database that the
+// register lacks, or that the model never accepts in an upload.
 ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const Step> allSteps);
 
 // Whether an upload with this kind of clearing clears the step's data on the register before it sends the new data. If
@@ -64,8 +65,8 @@ class ClearingWatch : private QObject {
   bool isWatching_ = false;
 };
 
-// Whether the register clears the file's data when its databases get new sizes. The register keeps the settings, the
-// bar-code PLUs, the functions of push buttons and the tables of parameters, such as the function levels.
+// Whether the register loses this file's data when the register's databases get new sizes. It does not lose the
+// settings, the bar-code PLUs, the functions of push buttons and the tables of parameters, such as the function levels.
 bool isClearedByFormats(const Session& session, const DataFile& file);
 
 struct Cleared {

@@ -137,9 +137,9 @@ QString unstorableTextWithPlace(const Session& session, const Database& database
   return addressText(database, unstorable.address) + ' ' + caption + text;
 }
 
-// Returns the lines that follow the message that a database does not fit. One line names a text that the register
-// cannot keep. The other tells what else the upload must contain, so that the register's databases get the
-// configuration's sizes. Either line may be missing.
+// Returns up to two lines that explain why a database does not fit into the register. One line names a text that the
+// register cannot keep. The other line tells what else the upload must contain, so that the register's databases get
+// the configuration's sizes.
 QStringList mismatchReasons(const Session& session, const ClearingPlan& plan, const Database& database,
                             const std::optional<UnstorableText>& unstorable) {
   const Texts& texts = session.texts;

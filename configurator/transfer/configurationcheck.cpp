@@ -82,8 +82,8 @@ void setSizesFromFile(Session& session, const DataFile& description, const Recor
       setLimitsFromFile(session, *step.database);
 }
 
-// Sets the limits for promotions, discounts and tickets to those of a configuration without these databases.
-// Afterwards, setSizesFromFile() replaces them by the sizes in the files that the configuration has.
+// Resets the limits for promotions, discounts and tickets, as if the configuration lacked these databases. For each of
+// them that the configuration has, setSizesFromFile() then sets the limits again.
 void resetSizes(Limits& limits) {
   limits.promotions = {.forms = 1, .entries = {0, 1}};
   limits.discountCounts = {};
@@ -100,7 +100,8 @@ void showKeyboardOrigin(Session& session, const DataFile& description, const Rec
 }
 
 // Returns an error text if the file was made for another model, otherwise an empty text. Descr.QZV, which has the sizes
-// of the databases, is always checked, databases only if a register is linked, settings never.
+// of the databases, is always checked. Files of databases are checked only if a register is linked. Files of settings
+// are never checked.
 QString modelFault(Session& session, const DataFile& description, const RecordFile& file) {
   const bool linked = session.link().hasAcceptedRegister();
   if (description.kind == DataFile::Kind::Settings || (description.kind == DataFile::Kind::Database && !linked))

@@ -5,12 +5,14 @@
 // These functions bring data files from another folder into the session's configuration. Errors throw RunTimeError.
 namespace configurator {
 
-// Copies a data file into the configuration, where it replaces an older one, and enters it in ConfInfo.DAT if it has a
-// record there. Some databases have a second file for further fields, the side file, which is copied, too.
+// Copies a data file into the configuration, where it replaces an older one. Some databases have a second file for
+// further fields, the side file, which is copied, too. The data file is also entered in ConfInfo.DAT, the list of the
+// configuration's data files, unless its validityRecord is 0.
 void copyDataFile(Session& session, const DataFile& file, const QString& fromFolder);
 
-// Enters the session's model in a file that was copied from a default configuration, if the file names a model whose
-// data the session's model does not accept. Several models may share a default configuration.
+// Makes sure that the session's model accepts a file that was copied from a default configuration. Several models may
+// share a default configuration, so the file may name another model. If the session's model does not accept data of
+// that model, the function enters the session's model in the file instead.
 void assignToSessionModel(const Session& session, const DataFile& description);
 
 }  // namespace configurator

@@ -17,9 +17,9 @@ class Draft {
   Draft(const Draft&) = delete;
   Draft& operator=(const Draft&) = delete;
 
-  // Replaces these files in the configuration and deletes the obsolete ones, all in one step. Also marks the
-  // configuration as made for the session's model. Afterwards, the session works on the configuration instead of the
-  // temporary folder.
+  // Replaces `files` in the configuration by those in the temporary folder and deletes `obsolete` from the
+  // configuration, all in one step. Also marks the configuration as made for the session's model. Afterwards, the
+  // session works on the configuration instead of the temporary folder.
   void moveIntoConfiguration(const std::vector<const DataFile*>& files,
                              const std::vector<const DataFile*>& obsolete = {});
 

@@ -217,9 +217,9 @@ Format plannedFormat(Session& session, const Database& database) {
   format.fromFile = false;
   const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
   const bool isInFile = found != std::end(formatItems);
-  // The result begins with the register's present sizes, which those in Descr.QZV then replace. For keys, the result
-  // begins with the sizes in their own data file. It is unknown which number in Descr.QZV is the length of a key's
-  // text, so the register's present length would not be replaced.
+  // Start with the register's present sizes, which the sizes in Descr.QZV replace below. For keys, start with the sizes
+  // in their own data file instead. It is unknown which number in Descr.QZV is the length of a key's text, so the
+  // register's old length would not be replaced.
   if (!isInFile || found->length != FormatItem::notReported)
     format = currentRegisterFormat(session, database).value_or(format);
   if (!isInFile)

@@ -28,10 +28,9 @@ int formatRegister(Session& session, ClearingWatch& clearingWatch, TransferProgr
 // Returns the sizes and fields that a database has on the linked register. nullopt: the register lacks the database,
 // has not formatted it or does not report its sizes. Throws Silence if the register does not answer.
 std::optional<Format> currentRegisterFormat(Session& session, const Database& database);
-// Returns the sizes and fields that a database will have on the register after formatRegister(). Counts of records, the
-// length of descriptions and the number of prices come from Descr.QZV. All other sizes, and those that Descr.QZV lacks,
-// are the register's present ones or, if it does not report them, those in the database's own data file. For keys, the
-// register is not asked.
+// Returns the sizes and fields that a database will have on the register after formatRegister(). Sizes that
+// Descr.QZV contains, such as the number of records, are taken from there. All other sizes are usually those that the
+// register has now.
 Format plannedFormat(Session& session, const Database& database);
 
 bool isFormatsFileComplete(const Session& session);  // whether Descr.QZV has all its records

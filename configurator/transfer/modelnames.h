@@ -2,14 +2,16 @@
 
 #include <QString>
 
-// Each data file names the model that it was made for. Older files may have the name that the register reports instead.
+// Each data file names the model that it was made for, such as "Velmora 240". Older files may instead have the name
+// that registers of this model report, such as "KRV 2090".
 namespace configurator {
 
 // Returns the model's name as on the command line: "VELMORA 240" for "Velmora 240" and "KRV 2090". A reported name that
 // stands for two models, such as "KRV4100", is only put in capitals.
 QString resolveModelName(const QString& nameInFile);
 
-// Whether a register of this model can use the data of a file with this model name.
+// Whether `model` can use a data file that names the model `nameInFile`. Some models can also use the files of another
+// model.
 bool acceptsDataOf(const QString& model, const QString& nameInFile);
 
 }  // namespace configurator

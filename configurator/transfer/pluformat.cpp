@@ -30,8 +30,9 @@ Command formatPart(int part) {
   return Command("3104").add(0).add(part);
 }
 
-// How many decimals amounts have. If the PLUs' file says 0, it may only be too old to tell. The number is then taken
-// from the departments' file or, if the configuration has none, from the register.
+// Returns how many decimals an amount has. In a file of PLUs, 0 can also mean that the file is too old to have this
+// number. So if the file says 0, the number comes from the departments' file or, if the configuration has none, from
+// the register.
 int decimalsFor(Session& session, const Format& format) {
   if (format.number(1) == 0 && !hasFormatFile(session, departments))
     if (const std::optional<Format> current = currentRegisterFormat(session, barCodePlus))
@@ -131,9 +132,8 @@ bool clearAndFormatPlusOrShowError(Session& session, ClearingWatch& clearingWatc
   progress.line(session.texts[formattingBarCodePlu]);
   progress.line(" ");
   const Format format = formatToSend(session);
-  // It does no harm if the register refuses the new format and keeps its own. sendFormatAndFindUnstorableText() has met
-  // this refusal before, and has checked that the PLUs fit into the register's own format, if the register reports that
-  // format.
+  // The register may refuse the new format and keep its present one. This does no harm: if the register reports its
+  // present format, sendFormatAndFindUnstorableText() has already checked that the PLUs fit into it.
   sendFormat(session, format);
   clearingWatch.startWatchingForInterruption();
   const int code =

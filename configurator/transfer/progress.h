@@ -7,9 +7,14 @@ namespace configurator {
 
 struct Step;
 
-// The state of a step in a transfer. Refused: done but for some records, which the log names. Skipped: there was no
-// error, but the file was left out, or the log names data that were not sent or that the register has lost.
-enum class StepState { Waiting, Running, Done, Refused, Skipped, Failed };
+enum class StepState {
+  Waiting,
+  Running,
+  Done,
+  Refused,  // done except for some records, which the register has refused
+  Skipped,  // no error, but the file was left out, some data were not sent, or the register has lost data
+  Failed
+};
 
 class TransferProgress : public Progress {
  public:

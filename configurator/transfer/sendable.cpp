@@ -16,7 +16,8 @@ namespace {
 
 constexpr auto upload = TransferMode::Upload;
 
-// The groups in the order in which the log lists them. A group without a heading is listed only if its file is missing.
+// The groups of data files, in the order in which an upload checks that the files exist. A group without a heading has
+// only one file, which the log mentions only if it is missing.
 constexpr struct Section {
   Group group;
   Text heading{};
@@ -54,16 +55,15 @@ void addHeading(const Session& session, const Section& section, Progress& progre
   progress.line("    " + session.texts.trimmed(section.heading));
 }
 
-// Whether to tell the user that the step's file is missing. This is not needed if the register does not have such data.
-// Nor is it needed for the customer accounts on models that can report the sizes of their databases: there, a
-// configuration need not have this file.
+// Whether it is an error if this step's file is missing. No file is needed for data that the register does not have. On
+// models with the trait FormatQuery, the file of the customer accounts is never needed.
 bool mattersWhenMissing(Session& session, const Step& step) {
   return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
 }
 
-// Returns true if the upload leaves out the whole group when this step's file is missing. For example, no settings are
-// sent without the file of the flags. A missing database usually does not keep the others from being sent. It does so
-// if the upload would clear it, on registers that have customer accounts and accept no new sizes.
+// Whether the upload leaves out the whole group if this step's file is missing. For example, no settings are sent
+// without the file of the flags. If a database is missing, the other databases are still sent, except on some registers
+// that have customer accounts.
 bool isNeededByWholeGroup(const Session& session, const Step& step, bool acceptsFormats) {
   return step.group != Group::Databases ||
          (session.has(common::CustomerDatabases) && !acceptsFormats && willBeCleared(session, step));

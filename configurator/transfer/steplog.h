@@ -17,8 +17,8 @@ class StepLog {
   void end(const Step& step, Outcome outcome) const;
   void addHistory(const Step& step, Outcome outcome) const;  // no line if the step has transferred no data
   void addHistory(const QString& text) const;
-  // Adds a line to the history: the register has cleared the step's database, and the upload has sent none of its data,
-  // or only a part.
+  // Adds a line to the history which says that the register has cleared the step's database, and that the upload has
+  // sent none of its data, or only a part.
   void addHistoryOfLoss(const Step& step, Outcome outcome = Outcome::failed()) const;
   void addLoss(const DataLoss& loss) const;  // to the log and to the history
   QString name(const Step& step) const;

@@ -132,8 +132,7 @@ constexpr Step steps[] = {
     {.file = datafiles::descriptors, .group = Settings, .counter = Counter::None, .uploadTurn = 22,
      .words = {.form = Quiet},
      .mover = &lateDescriptorsMover},
-    // Some registers exist in two variants. The second variant applies a new receipt header only after the command that
-    // this step sends.
+    // Some registers apply a new receipt header only after the command that this step sends.
     {.file = datafiles::flags, .group = Settings, .counter = Counter::None, .uploadTurn = 23,
      .onlyFor = common::TwoVariants,
      .words = {.form = Quiet},
@@ -160,8 +159,7 @@ bool isChosen(const Session& session, TransferMode mode, const Groups& groups, c
   const bool isTicked = groups.contains(decidingGroup(session, step));
   if (mode != fromDefault)
     return isTicked && step.isForThisModel(session);
-  // If the step has the function defaultMayLack(), its file is optional in the default configuration. If such a file
-  // exists there, it is copied even if the model does not use it.
+  // A file that the default configuration may lack (defaultMayLack) is copied even for models that do not use it.
   return (isTicked || (isOperatorsOrAccounts(step.group) && groups.contains(Databases))) &&
          (step.isForThisModel(session) || step.defaultMayLack != nullptr);
 }

@@ -28,11 +28,13 @@ enum class Counter {
 struct Step {
   // The texts for the step in the transfer window, in the log and in the history.
   struct Words {
-    // How the step is logged. When a new configuration is made, the log has the same lines for Short as for Database.
+    // How the step is logged.
     enum class Form {
       Database,  // "    DB name" in the log; the history also has the direction of the transfer
-      Short,     // "    name" in the log, with an explanation if the step fails; the history has only the name
-      Quiet,     // a step at the end of an upload, which is logged only if something goes wrong
+      // "    name" in the log, with an explanation if the step fails; the history has only the name. When a new
+      // configuration is made, the log has the same lines as for Database.
+      Short,
+      Quiet,  // a step at the end of an upload, which is logged only if something goes wrong
     };
     enum class Failure {  // how the log shows that a download has failed; uploads use Plain
       Plain,              // "    KO."
@@ -68,8 +70,7 @@ struct Step {
   // lacks the file.
   void (*createBlank)(Session& session) = nullptr;
   // Called if the default configuration lacks the file and `createBlank` is null. Returns true if the new configuration
-  // may lack the file, too. If the function returns false or is null, the step fails. A file whose step has this
-  // function is copied even for models that do not use it.
+  // may lack the file, too. If the function returns false or is null, the step fails.
   bool (*defaultMayLack)(const Session& session) = nullptr;
 
   bool isQuiet() const { return words.form == Words::Form::Quiet; }

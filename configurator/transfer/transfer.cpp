@@ -121,9 +121,9 @@ void reportDiscardedDraft(const Session& session, const Run& run, TransferProgre
   progress.line(session.texts[nothingReplaced]);
 }
 
-// Moves the new files into the configuration and adds them to its history. `obsolete`: steps that brought no new file,
-// although the download is from another shop's register. Their old files are deleted, because they hold the data of the
-// former shop, which the next upload would send to this register.
+// Moves the new files into the configuration and adds them to its history. After a download from another shop's
+// register, `obsolete` has the steps that brought no new file. Their old files are deleted. Otherwise the next upload
+// would send the former shop's data to this register.
 void moveDraftIntoConfiguration(Session& session, TransferMode mode, Draft& draft, const Run& run, bool withFormats,
                                 TransferProgress& progress, const Steps& obsolete = {}) {
   std::vector<const DataFile*> files;
@@ -222,8 +222,8 @@ Steps extractRefusedStepsToLog(const Session& session, Steps& steps, TransferPro
 struct DataAtRisk {
   UnstoredTextsByStep unstored;  // texts that only the register has; they are sent to it again
   DataLosses losses;             // what the register loses; logged for each database that was cleared
-  // True: old texts that stay on the register are of the configuration's shop. False: they may be another shop's, so
-  // the log warns of them.
+  // True if the register belongs to the configuration's shop. If this is not certain, the log names the records whose
+  // old texts stay on the register, because these texts may be another shop's.
   bool isSameShop = false;
 };
 
@@ -231,8 +231,8 @@ DataAtRisk collectDataAtRisk(Session& session, const ClearingPlan& plan, const S
                              std::optional<DataLosses> losses) {
   DataAtRisk dataAtRisk{.unstored = readUnstoredTexts(session, steps, true), .losses = {}};
   dataAtRisk.losses = losses ? std::move(*losses) : findDataLosses(session, plan, steps, dataAtRisk.unstored);
-  // The upload will replace the register's header, which names its shop. So the two shops are compared now, but only if
-  // the register has texts that the configuration lacks.
+  // The upload may replace the register's receipt header, which names its shop. So the register's shop is compared with
+  // the configuration's now, but only if the register has texts that the configuration lacks.
   const auto hasRegisterOnly = [](const auto& each) { return !each.second.registerOnlyRecords().isEmpty(); };
   dataAtRisk.isSameShop =
       std::ranges::any_of(dataAtRisk.unstored, hasRegisterOnly) && compareShops(session) == Shop::Same;
@@ -263,8 +263,8 @@ Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Ste
   return outcome;
 }
 
-// Does all steps of an upload. If one breaks off, the others are still done as long as the register answers, because it
-// has been cleared and needs the data.
+// Does all steps of an upload. If a step breaks off, the others are still done as long as the register answers, because
+// the register has been cleared and needs the data.
 Run sendSteps(Session& session, Steps steps, const Steps& refused, Clearing clearing,
               const ClearingWatch& clearingWatch, const DataAtRisk& dataAtRisk, TransferProgress& progress) {
   steps.insert(steps.end(), refused.begin(), refused.end());

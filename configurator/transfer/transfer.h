@@ -6,8 +6,8 @@
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
-// Transfers of the session's configuration. The result 0 means that nothing went wrong. Otherwise the log or a message
-// box tells what did.
+// Transfers of the session's configuration. The result 0 means success. After any other result, the log or a message
+// box has named the error.
 namespace configurator {
 
 constexpr int NotComplete = -2;
@@ -19,8 +19,8 @@ int downloadConfiguration(Session& session, const Groups& groups, TransferProgre
                           std::span<const Step> steps = transferSteps());
 
 // Sends the chosen files to the register. A result above 0 means that the upload ended before it sent any file.
-// `losses` is what this upload will destroy on the register, if that was found out before and the user has accepted it.
-// If `losses` is nullopt, the upload finds it out itself.
+// `losses` is the result of findUploadLosses(), if the caller has called it to warn the user. nullopt: the upload finds
+// out itself what the register will lose.
 int uploadConfiguration(Session& session, const Groups& groups, TransferProgress& progress,
                         std::span<const Step> steps = transferSteps(), std::optional<DataLosses> losses = {});
 

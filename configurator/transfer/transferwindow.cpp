@@ -269,7 +269,7 @@ QLayout* TransferWindow::buildGroup(const Box& box, const Steps& steps) {
     check->setEnabled(state == BoxState::Enabled);
     grid->addWidget(check, 0, 0);
   }
-  // A group with a single file has its counter beside the check box, without a name of its own.
+  // If a group has a check box and only one file, the file's counter stands beside the check box and needs no label.
   int row = state != BoxState::Hidden && steps.size() == 1 ? 0 : 1;
   for (const Step* step : steps)
     addCounter(*grid, row++, *step);
@@ -396,12 +396,12 @@ QString TransferWindow::describeLosses(const Groups& groups) {
     for (const DataLoss& loss : *losses_)
       lines += nameOf(*loss.step) + session_.texts[colon] + shortenedSentence(loss.words) + '\n';
   } catch (const Silence&) {
-    // The register does not answer, so the user cannot be told what would get lost. The upload must not begin: it would
-    // clear the register if that answered again.
+    // The register does not answer, so the user cannot be told what would get lost. The upload must not begin: if the
+    // register answered again, the upload would clear it without a warning.
     throw;
   } catch (const platform::RunTimeError&) {
-    // For example, a file cannot be read. The upload will meet the same error before it clears anything, and will
-    // report it.
+    // Other errors, such as an unreadable file, are ignored here. The upload will meet the same error before it clears
+    // anything on the register, and will report it.
   }
   return lines.isEmpty() ? lines : '\n' + lines + '\n';
 }

@@ -42,7 +42,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   QCheckBox* operators = nullptr;
   QCheckBox* accounts = nullptr;
 
-  // The labels of each data file, found by its Counter. Null: the window does not show this label.
+  // The labels of each data file. The file's Counter is the index. A label that the window does not show is null.
   static constexpr std::size_t counterCount = std::size_t(Counter::None);
   std::array<QLabel*, counterCount> names{};
   std::array<QLabel*, counterCount> counters{};  // records transferred so far; "OK" or the like for a copied file
