@@ -24,7 +24,7 @@ bool isBlank(const Value& value) {
   return value.text.isEmpty() || value.text == u" ";
 }
 
-// Values that the register lacks are not checked: their boxes are disabled.
+// A value that the register lacks is not checked, because the user cannot edit it.
 class Checker {
  public:
   Checker(const Session& session, const Layout& layout)

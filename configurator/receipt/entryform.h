@@ -19,8 +19,8 @@ class EntryForm : public QWidget {
  protected:
   EntryForm(const Session& session, Use use) : session_(session), use_(use) {}
 
-  // Called by showFaults(), which then shows each box with a fault, even a hidden one. Forms override this function to
-  // show the neighbouring boxes, too: with a wrong font, for example, the text that is printed in this font.
+  // showFaults() calls this function, then shows every hidden box that has a fault. Forms override the function to show
+  // related boxes, too. For example, if a font is wrong, the user also sees the text that is printed in this font.
   virtual void revealWrongLines() {}
 
   bool isEditing() const { return use_ == Use::Editing; }

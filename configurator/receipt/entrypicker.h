@@ -45,7 +45,7 @@ class EntryPicker : public QWidget {
   EntryPicker(Layout& layout, QWidget* zones, const QString& advice);
 
   Preview* addPreview(EntryForm* form);
-  // preview may be null: pointing at the zone then hides the current preview.
+  // If `preview` is null, pointing at the zone hides the current preview.
   void addZone(Zone& zone, Preview* preview, int entry, const QString& title);
   void clearPreview();
   void refreshPreview();

@@ -20,14 +20,14 @@ bool lacksHeader(const Session& session, FileParameters& files, const QString& h
 }
 
 // Uploads one of the two settings files that contain the receipt's header: the file with the texts, or the file with
-// numbers such as the font of each line. The configuration may come from a register whose header has another number of
-// lines, so mapHeaderParameters() tells which line goes where. A new configuration has no header yet: uploading it must
-// not erase the header on the register.
+// numbers such as the font of each line.
 template <ParameterKind kind, auto transfer>
 Outcome uploadFileWithHeader(Session& session, Progress& progress) {
   FileParameters files(session);
   const QString headerLineCount = files.headerLineCount();
+  // The configuration may come from a register whose header has another number of lines.
   SourceIds sources = mapHeaderParameters(kind, headerLineCount, session.facts.headerLineCount);
+  // A new configuration has no header yet. Uploading it must not erase the header on the register.
   if (lacksHeader(session, files, headerLineCount)) {
     for (const int id : headerIdsWithoutTaxNumber(kind, session.facts.headerLineCount))
       sources[id] = leftAlone;

@@ -2,8 +2,8 @@
 
 #include "configurator/core/mover.h"
 
-// The functions that transfer the two settings files with texts and with numbers. Both files contain the receipt's
-// header: its texts, and numbers such as the font of each line.
+// descriptorsMover transfers the settings file with texts, numbersMover the settings file with numbers. Each file has a
+// part of the receipt's header: its texts, or numbers such as the font of each line.
 namespace configurator::receipt {
 
 extern const Mover descriptorsMover;

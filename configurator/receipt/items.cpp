@@ -13,8 +13,7 @@ using enum Role;
 using Kind = ParameterKind;
 
 // A series of parameters that hold one kind of value, such as the font, for the lines or messages of one area of the
-// receipt. From one line to the next, the parameter's identifier rises by 1, from one message to the next by
-// nextMessage.
+// receipt. The parameter's identifier rises by 1 from line to line, and by nextMessage from message to message.
 struct Run {
   Area area;
   Role role;
@@ -22,7 +21,7 @@ struct Run {
   int first;
   int messages;
   int lines;
-  int nextMessage = 1;  // how much higher the identifiers of the next message are
+  int nextMessage = 1;
   int firstLine = 0;
   int firstInLongHeader = first;
 };
@@ -148,8 +147,8 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   }
 }
 
-// Returns how many lines have a parameter in the series `run`. A short header has 7 texts, but only 6 fonts, 6 logos
-// and so on, because its last line, the tax number, has only a text.
+// Returns how many lines have the kind of value that `run` lists, such as a font. The last line of a short header is
+// the tax number. It has only a text, so it is not counted for fonts, logos and so on.
 int lineCount(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }

@@ -53,7 +53,6 @@ SourceIds mapHeaderParameters(ParameterKind kind, const QString& configurationLi
 
 // Whether a configuration has any text or logo in its header, besides the shop's tax number.
 bool hasHeader(ParameterStore& configuration, const QString& headerLineCount);
-// Returns the identifiers of the parameters for the lines of the receipt header, without the line of the tax number.
 std::vector<int> headerIdsWithoutTaxNumber(ParameterKind kind, const QString& headerLineCount);
 
 }  // namespace configurator::receipt

@@ -9,7 +9,7 @@
 // What a register prints above and below a sale.
 namespace configurator::receipt {
 
-// One parameter of the register. Numbers are kept as text, too, because the user may have typed anything.
+// One parameter of the register. Even a number is kept as a text, because the user may type anything into its box.
 struct Value {
   Value() = default;
   explicit Value(const char* initial, int numberWhenEmptied = 0)
@@ -67,7 +67,8 @@ struct LotteryMessage {
 };
 
 struct Layout {
-  // The last of the header lines, counted from 0. In a short header, this line has the tax number.
+  // Index of the last line in headerLines. If the receipt's header has only these 7 lines, the last one has the shop's
+  // tax number. In a longer header, the tax number is in the last of the additionalLines.
   static constexpr int taxNumberLine = 6;
   // The recyclingLines are 3 lines on the value of the recycling charge, then 3 general lines.
   static constexpr int recyclingGroup = 3;

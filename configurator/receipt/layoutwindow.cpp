@@ -122,7 +122,8 @@ void LayoutWindow::restoreLayoutIfConfirmed() {
     readAndShowLayout();
 }
 
-// If the layout cannot be read again, the user's changes stay.
+// Reads the layout when the window opens, and again when the user wants to restore it. If restoring fails, the user's
+// changes stay.
 void LayoutWindow::readAndShowLayout() {
   Layout found;
   const SettingsResult result = readWithNotice(

@@ -12,9 +12,9 @@ using enum Area;
 enum PlaceholderPlace : unsigned { NoPlaceholders = 0, OnRegister = 1, InFiles = 2 };
 enum Headers { Any, Short, Long };
 
-// An empty line of the receipt may be stored as a placeholder, that is, a text such as "LINEA 1". Returns whether the
-// session works on a register or on a configuration, because their placeholders differ. NoPlaceholders: the session
-// works on a pen drive, which stores empty lines as they are.
+// A placeholder is a text, such as "LINEA 1", that is stored instead of an empty line of the receipt. A register and a
+// configuration can have different placeholders, so this function returns on which of them the session works.
+// NoPlaceholders: the session works on a pen drive, which stores empty lines as they are.
 PlaceholderPlace placeStoringPlaceholders(const Session& session) {
   if (session.onPenDrive())
     return NoPlaceholders;

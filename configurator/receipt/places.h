@@ -3,8 +3,8 @@
 #include "configurator/core/session.h"
 #include "configurator/receipt/items.h"
 
-// A layout is stored on a register, in a configuration's files or on a pen drive. These functions tell which items of
-// the layout each of the three places has for a model, and which text it stores instead of an empty line.
+// A layout is stored on a register, in a configuration's files or on a pen drive. This place and the model decide which
+// items of the layout are read and written, and which text, such as "LINEA 1", is stored instead of an empty line.
 namespace configurator::receipt {
 
 bool shouldRead(const Session& session, const Layout& layout, const Item& item);

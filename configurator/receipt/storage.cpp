@@ -32,7 +32,7 @@ constexpr Routine writer{"AGGIORNADATABASESPERSCONTRINO", false};
 constexpr Routine penDriveWriter{"AGGIORNADATABASESPERSCONTRINOUSB", true};
 
 constexpr int lowestNumber = std::numeric_limits<qint16>::min();
-// If a register reports a number below `lowest` or above `highest` for one of these items, the number counts as 0.
+// The range of numbers that a register may report for an item of the layout. Any other number counts as 0.
 constexpr struct {
   Area area;
   Role role;

@@ -16,8 +16,8 @@ inline void listAndTraceError(Session& session, const QString& headline, const c
   report(session, {.name = routine, .module = module, .box = ErrorContext::Box::None}, error);
 }
 
-// Writes an error to the trace file. The error has arisen in the receipt layout, or in the transition files, which hold
-// the settings of a pen drive while they are edited. The trace file names the same module for both.
+// Writes an error of the receipt layout to the trace file. Errors of the transition files, which hold the settings of a
+// pen drive while they are edited, are written under the same module name.
 inline void traceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
   report(session, {.name = routine, .module = "R_LAYOUTSC", .box = ErrorContext::Box::None}, error);
 }

@@ -74,8 +74,8 @@ void setLimitIn(const SettingsFileLayout& layout, Record& record, qsizetype plac
 }  // namespace
 
 Record SettingsFileLayout::makeRecord(const Parameter& parameter) const {
-  // In the record of a text, two bytes lie between the value and the result code. In a configuration's file these bytes
-  // are zero, not blank.
+  // If the parameter is a text, its record has two unused bytes between the value and the result code. In a
+  // configuration's file, these bytes are zero, so the record is not filled with blanks.
   Record result(recordLength, kind == ParameterKind::Text ? '\0' : ' ');
   setValueIn(*this, result, parameter.value);
   if (codeAt != 0)

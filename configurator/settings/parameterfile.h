@@ -57,13 +57,13 @@ class ParameterFile {
     file_.setAt(layout_->offsetOf(id), layout_->makeRecord(parameter));
   }
 
-  // Only for a transition file: the field "reserve", which a number has on the pen drive. The program does not use this
-  // field, and keeps it only to write it back to the pen drive.
+  // Only for a transition file: the field "reserve", which numeric parameters have on a pen drive. The program keeps
+  // this field only to write it back to the pen drive.
   QString reservedField(int id) const;
   void setReservedField(int id, const QString& text);
 
-  // Sets the date of the last change to today and renews the checksum. The time stamp stays, because it must be the
-  // same as in ConfInfo.DAT.
+  // Sets the date of the last change to today and renews the checksum. The file keeps its time stamp, because
+  // ConfInfo.DAT, which lists the stamps of the data files, must have the same one.
   void updateDateAndChecksum();
   platform::RecordFile& file() { return file_; }
 

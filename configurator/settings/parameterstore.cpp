@@ -102,7 +102,7 @@ FileParameters::OpenedFile& FileParameters::openIfNeeded(ParameterKind kind) {
   RecordFile content = kind == ParameterKind::Register ? RecordFile::openOrEmpty(path) : RecordFile::open(path);
   const bool isMissingOrEmpty = kind == ParameterKind::Register && content.size() == 0;
   ParameterFile file(kind, std::move(content));
-  // A file that was cut off has lost parameters, which must not be taken for empty ones.
+  // If the file was cut off, the lost parameters would look as if the register did not have them.
   if (!isPenDrive_ && !isMissingOrEmpty && !file.isComplete())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   return files_.emplace(kind, OpenedFile{std::move(file)}).first->second;

@@ -45,8 +45,8 @@ class RegisterParameters : public ParameterStore {
 
   Parameter queryLimits(ParameterKind kind, int id);                     // does not read the value
   void readValueInto(ParameterKind kind, int id, Parameter& parameter);  // keeps the limits in `parameter`
-  // Asks for the limits first. If the register refuses to report them, except with the code ReadOnly, the value is not
-  // read.
+  // Reads the limits, then the value. If the register refuses to report the limits, the value is not read either. There
+  // is one exception: the refusal ReadOnly only means that the value cannot be changed, so it is read.
   Parameter read(ParameterKind kind, int id) override;
   Parameter readValue(ParameterKind kind, int id) override;
   int write(ParameterKind kind, int id, const QString& value) override;
@@ -70,7 +70,8 @@ class FileParameters : public ParameterStore {
   int write(ParameterKind kind, int id, const QString& value) override;
   void save() override;  // replaces all changed files, or none of them if that fails
 
-  // save() will replace this file even if no value has changed. A missing file of the totalizers is not created.
+  // Makes save() replace the file with this kind of parameter even if no value has changed. If the file of the
+  // totalizers is missing, save() does not create it.
   void markChanged(ParameterKind kind);
   ParameterFile& file(ParameterKind kind);
   QString headerLineCount();  // number of lines of the receipt's header: "15", or "7" if the files do not say 15

@@ -31,8 +31,8 @@ class SettingsPages : public QTabWidget {
   QTabWidget* flagPages;
   QTabWidget* valuePages;
 
-  // The control for the parameter with this identifier. null: no page shows the parameter, or shows it in another kind
-  // of control.
+  // These functions return the control that shows the parameter `id`. null: the parameter is on no page, or its control
+  // is of another type, such as a QComboBox instead of a QLineEdit.
   QLineEdit* valueReadLineEdit(ParameterKind kind, int id) const { return findControl<QLineEdit>(ReadSide, kind, id); }
   QLineEdit* newValueLineEdit(ParameterKind kind, int id) const { return findControl<QLineEdit>(NewSide, kind, id); }
   QCheckBox* valueReadCheckBox(int id) const { return findControl<QCheckBox>(ReadSide, ParameterKind::Flag, id); }

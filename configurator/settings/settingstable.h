@@ -56,8 +56,8 @@ struct Setting {
 
 std::span<const Setting> settingsTable();  // in the order in which they are sent to a register
 
-// On the page "Reports", Setting::place counts through columns of 20 flags: X reports 1 to 20, Z reports 1 to 20, X
-// reports 21 to 40, Z reports 21 to 40.
+// The page "Reports" has four columns of 20 flags. Setting::place is 0 to 19 for the X reports 1 to 20, 20 to 39 for
+// the Z reports 1 to 20, 40 to 59 for the X reports 21 to 40, and 60 to 79 for the Z reports 21 to 40.
 inline constexpr int reportsInColumn = 20;
 // The page "Lines" has ten descriptive lines. Setting::place is 0 to 9 for their texts, 10 to 19 for their fonts and 20
 // to 29 for their attributes.

@@ -103,7 +103,7 @@ struct Routine {
 
 void sendFlag(Upload& upload, int id, const QString& value) {
   constexpr int notWritten = -1;
-  // If the register refuses one of these two flags, the refusal is neither counted nor written to the transfer's log.
+  // If the register refuses flag 53 or 58, the refusal is neither counted nor written to the transfer's log.
   constexpr int monthlyCorrection = 53;
   constexpr int fiscalReturn = 58;
   const auto trace = [&](const char* lead) {
@@ -185,9 +185,9 @@ void sendNumbers(Upload& upload) {
     sendEarlyDescriptors(upload);
 }
 
-// Sends the header line with the shop's tax number, unless the register has to keep its own line. The register keeps it
-// if the program runs in Italian, if the register refuses to report the line, or if the tax number in this line may
-// belong to another shop.
+// Sends the line of the receipt's header that has the shop's tax number. The register keeps its own line if the program
+// runs in Italian, if the register refuses to report its line, or if the tax number on the register may belong to
+// another shop.
 void sendTaxNumberIfReplaceable(Upload& upload, int id, const QString& value, bool isSameShop) {
   Session& session = upload.session;
   const Parameter read = upload.target.readValue(upload.kind, id);
@@ -226,8 +226,8 @@ void reportLinesWithoutPlace(const Upload& upload) {
 }
 
 void sendDescriptors(Upload& upload) {
-  // The shops are compared before any text is sent, because the register then gets the shop's name from the
-  // configuration.
+  // The shops must be compared before any text is sent. The upload gives the register the shop name of the
+  // configuration, so the shops would then seem to be the same.
   const bool isSameShop = upload.session.languageIndex() != 0 && compareShops(upload.session) == Shop::Same;
   upload.forEachItem([&](int id, const Parameter& item) {
     if (upload.hasNoSource(id))
@@ -282,8 +282,8 @@ bool sendDocumentNumberIfHigher(Upload& upload, int id, const QString& value) {
   return isTaken;
 }
 
-// Returns whether the register gets the totals of the file. A new register gets them and goes on counting from there. A
-// register that has already counted any of these totals keeps its own, because those of the file may be out of date.
+// Returns whether the register gets the totals in the file. A new register gets them and adds its own sales to them. A
+// register that has already counted any of these totals keeps its own, because the file may be out of date.
 bool decideWhetherToSendTotals(Upload& upload) {
   const auto isAny = [](const auto& isCounted) {
     for (int id = countedTotals.first; id <= countedTotals.last; ++id)
@@ -299,9 +299,8 @@ bool decideWhetherToSendTotals(Upload& upload) {
   return !hasOwn;
 }
 
-// If the register refuses the totalizer documents::invoice, sendDocumentNumberIfHigher() tries to send the invoice
-// number to documents::otherInvoice, provided that the configuration has this totalizer, too. The configuration's own
-// value for otherInvoice is never sent.
+// If the register refuses the invoice number as documents::invoice, the same number is sent as documents::otherInvoice,
+// but only if the configuration has this totalizer, too. The configuration's own value for otherInvoice is never sent.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
   const bool withTotals = decideWhetherToSendTotals(upload);

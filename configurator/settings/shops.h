@@ -9,12 +9,12 @@ class Session;
 
 // Compares the shop of the open configuration with that of the linked register, by the headers of their receipts. If
 // the program runs in Italian, the tax numbers decide. In other languages, or if a tax number is missing, the names in
-// the first lines are compared. Unknown: one of these names is missing. The examples that new registers have count as
-// missing.
+// the first lines are compared. Unknown: one of these names is missing. The sample name and the sample tax number of a
+// new register count as missing.
 enum class Shop { Same, Other, Unknown };
 Shop compareShops(Session& session);
 
-// Whether the last line of a header contains a tax number, other than the example that new registers have.
+// Whether the last line of a header contains a tax number, other than the sample number of a new register.
 bool hasTaxNumber(const QString& line);
 
 // An upload may change the tax number in the header of a shop's receipts: `own` is the register's present line with the

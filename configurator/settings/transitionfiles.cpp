@@ -43,8 +43,8 @@ bool isNumber(const QString& text) {
   return valid;
 }
 
-// Returns the setting on a line of a preset file, to be stored in the transition file. nullopt: the line is damaged, or
-// its setting does not fit into the transition file, so the line is not converted.
+// Returns the setting on a line of a preset file, to be stored in the transition file. nullopt: the line is left out,
+// because it is damaged or because its setting does not fit into the transition file.
 std::optional<PresetLine> parameterToCarry(const Transition& transition, const QString& line) {
   const std::optional<PresetLine> parameter = parsePresetLine(line, transition.kind());
   if (!parameter || parameter->id > transition.lastCarried)
@@ -113,8 +113,8 @@ PresetFile convertedBack(const Session& session, const Transition& transition) {
 
   for (int id = 1; id <= transition.lastReturned; ++id) {
     const Parameter item = file.read(id);
-    // A parameter goes back to the preset file if its result code is 0. A date goes back with any result code, unless
-    // the date is empty and would replace a line that could not be converted.
+    // A parameter is written back to the preset file if its result code is 0. An empty date has the code Missing, but
+    // is written back, too, unless it would replace a line that could not be converted.
     const bool isDate =
         transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !remainingIds.contains(id));
     if (item.code != 0 && !isDate)

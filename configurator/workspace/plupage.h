@@ -40,8 +40,8 @@ class PluPage : public Page {
 
   const std::unique_ptr<PluList> list_;   // made before the page, as the grid needs it
   NewPluWindow* newPluWindow_ = nullptr;  // kept, so that it remembers the last type and way of entry
-  // The columns that the table shows. When the PLUs are read for the first time, their number decides between All and
-  // Few. The choice then stays the same until the window closes.
+  // The columns that the table shows: Few if there are very many PLUs when they are read for the first time. The
+  // columns then stay the same, even if the PLUs are read again.
   enum class Columns { None, All, Few } columns_ = Columns::None;
   bool acceptsNewPlus_ = false;
 };

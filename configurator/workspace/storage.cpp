@@ -157,10 +157,9 @@ class ExchangeFiles : public Storage {
   RecordLines read(const char* file) const { return {session_.workFolder + '/' + file, pen_.emptyLines}; }
   qsizetype placeOf(const Field& field) const { return &field - tab_.database.fields.data(); }
 
-  // A pen drive has three files with VAT rates: for tickets, for receipts and for invoices. The user edits the file for
-  // tickets. This function returns the new lines of `file`, the file for receipts or the file for invoices. This file
-  // gets the same rates, but keeps its own descriptions, except for those that the user has changed. If it does not
-  // exist yet, it becomes a copy of the file for tickets.
+  // Returns the new lines of `file`, which has the VAT rates for receipts or for invoices. The user edits only the file
+  // with the VAT rates for tickets. `file` gets the same rates, but keeps its own descriptions, except for those that
+  // the user has changed. If `file` does not exist yet, it becomes a copy of the file for tickets.
   QStringList updatedCopyLines(const char* file, int recordCount) const {
     if (!platform::fileExists(session_.workFolder + '/' + file))
       return records_.lines();

@@ -7,8 +7,7 @@
 namespace configurator {
 
 // Reads and changes the records of a database in the open configuration: in its data file, or in the exchange files of
-// a pen drive. Records count from 1. Only save() writes to the disk, and throws RunTimeError if it fails. Fields that
-// setText() has not changed usually keep their bytes.
+// a pen drive. Records count from 1. Only save() writes to the disk, and throws RunTimeError if it fails.
 class Storage {
  public:
   virtual ~Storage() = default;

@@ -55,9 +55,9 @@ void Table::read() {
   for (int row = 1; row <= records(); ++row)
     readRow(*storage, row);
   isSaved = true;
-  // Editors of other databases let the user choose one of these records, such as a discount for a PLU. So
-  // session.limits must say how many records there are. For databases that do not fulfil this condition, the number was
-  // read before the workspace opened.
+  // Editors of other databases let the user choose a record of this database, such as a discount for a PLU, so
+  // session.limits must say how many records there are. For a database without types, the number was already read
+  // before the workspace opened, unless the format file is missing.
   if (database.format.hasTypes() || !hasFormatFile(session_, database))
     database.format.setLimits(session_, format_);
   if (isShort)

@@ -21,8 +21,8 @@ struct Column {
   bool showsPlainNumber(const Session& session) const;
 };
 
-// A row of a workspace table with its record. Functions of Tab decide from it whether the row is shown in grey, and
-// whether the user can edit it.
+// A row of a workspace table with its record. Tab::rowLook() and Tab::isRowLocked() get it to decide how the row looks
+// and whether the user can edit it.
 struct TabRow {
   RecordView record;
   int number;  // row in the grid, from 1

@@ -157,8 +157,8 @@ void WorkspaceWindow::prepareToShow() {
   // configuration lacks these databases. If it has them, reading their pages below sets the numbers again.
   limits.discountCounts = {};
   limits.promotions = {};
-  // Forget the number of ticket companies, too. Reading the page of the payments sets it again, but not on a pen drive.
-  // There the number was read just before the window opened, so it is kept.
+  // Reading the page of the payments also sets the number of ticket companies again, except on a pen drive. So on a pen
+  // drive, the program keeps the number that it read before the window opened.
   if (!session_.onPenDrive())
     limits.ticketCompanies = 0;
   for (Page* page : pages)

@@ -14,7 +14,7 @@ constexpr auto enterNumber = Text{772};
 constexpr auto cancelKeepsKey = Text{773};
 
 // Returns the highest number that the user may enter for a function, such as the number of departments. If this limit
-// is unknown or too high for a key, the function returns the highest number that a key can store.
+// is unknown, or higher than a key can store, returns the highest number that a key can store.
 int highestParameter(const Session& session, const Prompt& prompt) {
   const int limit = prompt.highestFor != nullptr ? prompt.highestFor(session.limits) : prompt.highest;
   return limit > 0 ? std::min(limit, largestStored) : largestStored;

@@ -49,9 +49,9 @@ struct PcFunction {
 };
 constexpr int firstDepartmentKey = 1, departmentKeys = 5;
 constexpr int firstPriceKey = 9, priceKeys = 2, laterPriceKeys = 4;
-// The keys that have a function, besides those for departments and prices. LegendPicture draws a vertical line from
-// each key to the name of its function. The lines do not cover each other, because no two keys with a function lie one
-// above the other in the same half of the keyboard.
+// The keys that have a function, except the keys for departments and prices, which have the constants above.
+// LegendPicture draws a vertical line from each key to the name of its function. The lines do not cover each other,
+// because no two keys with a function lie one above the other in the same half of the keyboard.
 constexpr PcFunction pcFunctions[] = {
     {13, Text{360}},                 // PLU
     {14, {}, "EAN"},                 // bar codes

@@ -183,7 +183,7 @@ QWidget* GroupPage::buildKeys(Layer layer, QSize size) {
     auto* key = new KeyButton(layer);
     key->setFixedSize(size);
     placeKey(*grid, table_.group->grid, index, *key);
-    // toggled() comes when another key gets checked, clicked() also when the user clicks the checked key again.
+    // A click on a key that is already checked emits only clicked(), not toggled(), so both signals are connected.
     const auto selectIfChecked = [this, layer, index](bool checked) {
       if (checked)
         select(layer, index);

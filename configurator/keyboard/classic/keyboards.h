@@ -45,8 +45,8 @@ struct KeyGroup {
     int keysPerCall = 0;
     int table = 0;          // number by which the register is asked whether it has these keys; 0: it is not asked
     bool optional = false;  // the keys belong to an accessory, which may be missing
-    // Before the editor reads or sends the permission levels of these keys, it asks the register whether it has the
-    // keys, unless `table` is 0. true: it asks before each of the two layers. false: it asks only once.
+    // Before the editor reads or sends permission levels, the register is asked whether it has these keys (see
+    // `table`). true: it is asked before each of the two layers. false: it is asked only once.
     bool checkedForEachLevelRead = false;
     bool checkedForEachLevelWrite = false;
   };
@@ -57,8 +57,9 @@ struct KeyGroup {
   };
   struct SendButton {
     const char* handler;
-    // If the register refuses keys, a message box shows this text for each command, with the result code in place of
-    // "%1". null: there is no box, and only the lamp beside the button shows the refusal.
+    // If the register refuses keys, a message box lists the result code of every command that sent keys. This text
+    // stands for one command, with the code in place of "%1". null: there is no box, and only the lamp beside the
+    // button shows the refusal.
     ByLayer<const char*> resultTexts{};
     const char* lastResultText = nullptr;  // not null: replaces the text for the last keys of the shift layer
     bool lampHidesOnEdit = false;

@@ -242,8 +242,8 @@ void KeyboardWindow::sendKeys(Variant& variant) {
   variant.resultLamp->show();
 }
 
-// Reads the keys from the configuration's file again. On the page of the PC keyboard, the button restores the keys of
-// all pages. On any other page, it restores only the keys of that page.
+// Reads the keys of one page from the configuration's file again. For the page of the PC keyboard, it reads the keys of
+// all pages.
 void KeyboardWindow::restoreKeysFromFile(Variant& variant) {
   const Texts& texts = session_.texts;
   const KeyGroup* const group = variant.table->group->hasProgrammableKeys() ? variant.table->group : nullptr;

@@ -24,7 +24,8 @@ class KeyboardWindow : public platform::Window {
     QPushButton* editLevels = nullptr;
     platform::Lamp* resultLamp = nullptr;  // green if the register accepted all that was sent, otherwise red
   };
-  // Printers have three: PC keyboard, 24 keys, 60 keys. Other models with push buttons have one.
+  // The keyboards that the model can have, each with a page of its own. For a printer, these are a PC keyboard, one
+  // with 24 keys and one with 60 keys. Any other model with push buttons has one keyboard.
   std::vector<Variant> variants;
   QAction* help;
   QAction* exit;

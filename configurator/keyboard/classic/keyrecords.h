@@ -4,14 +4,14 @@
 #include "platform/recordfile.h"
 
 // Reads and writes the keys in Descr.TAS. Behind its header, the file has a record of ten characters for each key. If
-// the model has permission levels, they begin at a fixed record behind the keys, ten levels to a record. A printer may
-// lack its optional keyboard. The records for the keys of that keyboard then stay empty if levels follow them. So the
-// length of the file does not tell which keys it has.
+// the model has permission levels, they begin at a fixed record behind the keys, ten levels to a record. So even if a
+// printer lacks its optional keyboard, the file can have records for the keys of that keyboard. These records are
+// empty.
 namespace configurator::classic {
 
-// Returns a table for each key group. If the file lacks the keys of an optional keyboard, the table of that keyboard
-// has no keys. Throws PastEndOfFile if any other key is missing, if a key cannot be read, or if the file ends in the
-// middle of a record or of a group's levels.
+// Returns a table for each key group. The table of an optional keyboard has no keys if their records are missing or
+// empty. Throws PastEndOfFile if any other key is missing, if a key cannot be read, or if the file ends in the middle
+// of a record or of a group's levels.
 KeyTables readTables(const platform::RecordFile& file, const Keyboard& keyboard);
 
 // Fills the key records of a new file with keys that have no function. Their state, which tells whether a key can be

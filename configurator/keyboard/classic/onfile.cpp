@@ -18,8 +18,8 @@ KeyTables readFromFile(const Session& session, const Keyboard& keyboard) {
 
 void saveToFile(Session& session, const Keyboard& keyboard, KeyTable& table) {
   auto file = platform::RecordFile::open(datafiles::keyboard.path(session));
-  // The file may have been damaged since the editor read it. The new checksum would hide this, so nothing is saved if
-  // the keys in the file can no longer be read.
+  // Saving gives the file a new checksum, which would hide damage done to the file since the editor read it. So nothing
+  // is saved if the keys in the file can no longer be read.
   const KeyTables stored = readTables(file, keyboard);
   if (!std::ranges::find(stored, table.group, &KeyTable::group)->isLoaded())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);

@@ -26,7 +26,6 @@ class ChoiceList : public QListWidget {
       (new QListWidgetItem(text, this))->setData(Qt::UserRole, code);
   }
 
-  // Selects the entry with this code without calling `selected`. If no entry has the code, no entry is selected.
   void selectWithoutSignal(const std::optional<QString>& code) {
     const QSignalBlocker silence(this);
     QListWidgetItem* chosen = nullptr;

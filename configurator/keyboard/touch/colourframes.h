@@ -42,8 +42,8 @@ class PaletteFrame : public QGroupBox {
   void chosen(const QColor& background, const QColor& text);
 };
 
-// Lets the user choose any colour in the colour dialog. The first six backgrounds chosen there stay at hand for other
-// keys.
+// Lets the user choose any colour in the colour dialog. The first six background colours that he chooses there are then
+// offered for the other keys, too.
 class OwnColoursFrame : public QGroupBox {
   Q_OBJECT
 

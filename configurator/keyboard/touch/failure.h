@@ -6,8 +6,8 @@
 
 namespace configurator::touch {
 
-// How an error is reported. Trace.txt names the routine `name` and the window `window`. `failure` begins the message
-// for the user.
+// How an error is reported. Trace.txt says that it happened in the routine `name` of the window `window`. The message
+// for the user begins with `failure`.
 struct Handler {
   const char* name;
   const char* window;

@@ -128,10 +128,10 @@ ChoiceList* FunctionFrame::buildList(int kind) {
   return new ChoiceList([this, kind](const Choices::Entry& entry) { pick(QString::number(kind), entry); });
 }
 
-// Remembers the typed text when the user picks another function. For example, he has chosen the function "Cash" for a
-// new key. The text "Till 2" has nothing to do with this function, so it usually stays in the box. The text "Cash 2"
-// contains the name of the function, so it is shown only with "Cash". If the key already had a function when the panel
-// opened, every typed text is shown only with the function for which it was typed.
+// Remembers the typed text when the user picks another function for the key. If the key is new, the text is then shown
+// with other functions, too, unless it contains the name of the present function: "Cash 2" is shown only with the
+// function "Cash". If the key already had a function when the panel opened, each text is shown only with the function
+// for which it was typed.
 void FunctionFrame::rememberTypedText() {
   if (text->isReadOnly())
     return;

@@ -34,8 +34,8 @@ struct Key {
 
   qint64 kind() const;
   bool isFree() const { return kind() == keyKind::none; }
-  // Whether the register refused to report this slot. Such a slot has an empty page and position, a deleted key has 0
-  // for both.
+  // Whether the register refused to report this slot of its key table. The page and the position are then empty. For a
+  // key that was deleted, both are 0.
   bool isUnread() const;
   bool doesSameAs(const Key& other) const { return type == other.type && code == other.code; }
   qint64 pageNumber() const;

@@ -17,8 +17,9 @@ struct Keyboard {
   int textLength = 0;               // most characters in a key's text
   bool hasFonts = false;
 
-  // The register's flag for the function printerSwitch. It becomes "1" when a key gets this function. Saving the
-  // keyboard then changes the flag in the configuration, too, except on a pen drive or if the program runs in Italian.
+  // The register's flag for the function printerSwitch. It becomes "1" when a key gets this function, or when a key
+  // with this function is removed. The flag is saved with the keyboard, but not on a pen drive, and not if the program
+  // runs in Italian.
   QString printerFlag = QStringLiteral("1");
   QString storedPrinterFlag = printerFlag;
 
@@ -32,7 +33,7 @@ struct Keyboard {
   int firstFreeSlot() const;  // a slot that was not read may hold a key, so it is taken last
 
   void append(const Key& stored);  // throws TypeMismatch if the short code is not a number
-  // Copies the texts of the departments to their keys. Returns the slots whose text has changed.
+  // Copies the texts of the departments to their keys. Returns the slots of the keys whose text has changed.
   std::vector<int> updateDepartmentTexts(const QStringList& departments);
 
   void apply(int slot, Key edited);  // slot 0: a new key; the table must have a free slot

@@ -36,7 +36,8 @@ struct PageLayout {
   enum class Fit { Fits, OverBorder, Taken, Covered };
 
   std::vector<Cell> cells;
-  // Keys that are shown in standard size, because their own size does not fit. Only those that the user is told about.
+  // The keys of which the user is told that their size does not fit, so that they are shown in standard size. A large
+  // key that merely overlaps the area of another key is left out, unless it is in the first column.
   std::vector<Refusal> refusals;
 
   int positions() const { return static_cast<int>(cells.size()); }

@@ -9,7 +9,7 @@
 
 // Reads and saves the touch keyboard of a pen drive, in the work folder's copy of the drive's files. DBKeybDesc.csv has
 // a line for each key. UDMQDescriptorsPresetFile.csv has the functions of the additional keys.
-// UDMQNumbersPresetFile.csv tells which of its two keyboards the register shows, and in which theme.
+// UDMQNumbersPresetFile.csv tells which of the register's two keyboards is shown, and in which theme.
 namespace configurator::touch {
 namespace {
 

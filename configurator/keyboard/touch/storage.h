@@ -29,7 +29,8 @@ class KeyboardStorage {
 
   Keyboard read() const;
   virtual void save(const Keyboard& keyboard) = 0;  // leaves unchanged keys as they are stored
-  // Saves only the texts of the keys in these slots. On a pen drive it does nothing, as the next save() writes them.
+  // Saves only the texts of the keys in `changedSlots`. On a pen drive, this function does nothing, because the next
+  // save() writes these texts.
   virtual void saveTextsToDataFile(const Keyboard& keyboard, const std::vector<int>& changedSlots) = 0;
 
   virtual Appearance readAppearance() const = 0;

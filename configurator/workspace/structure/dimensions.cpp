@@ -28,7 +28,8 @@ constexpr struct Section {
                 {"Plu Ind. Access", "PLU Indirect Access"},
                 {"Tastiera"}};
 
-// Each size of a database has an identifier, a value, and the lowest and highest value. These are their widths.
+// Each size of a database has four fields: identifier, value, lowest value and highest value. The array has the widths
+// of these fields in characters.
 constexpr std::array widths{2, 4, 2, 4};
 using Entry = std::array<QString, widths.size()>;
 

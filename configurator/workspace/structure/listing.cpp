@@ -64,7 +64,8 @@ class Lister {
   }
 
   // On a pen drive, the file with the sizes of a database has a line for each set of totals. Some registers leave out
-  // the last of these lines. Returns whether it is missing or empty. A line with empty fields does not count as empty.
+  // the last of these lines. Returns whether the last line is missing or empty. A line of empty fields does not count
+  // as empty.
   bool lacksLineForLastTotals() const {
     const QStringList lines = platform::readLines(formatFilePath(session_, database_));
     return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();

@@ -55,8 +55,8 @@ struct Listing {
   struct AsNumbers {
     bool counts = false, numbers = false, totals = false;
   };
-  // A total may have several values, such as an amount and a quantity. The first value has the caption `total`. For
-  // each further value, a Detail function returns the caption. `valueIndex` is 0 for the first value.
+  // A total may have several values, such as an amount and a quantity. The first value has the caption `total`. A
+  // Detail function returns the captions of the other values. Its `valueIndex` is 1 for the second value.
   using Detail = QString (*)(const Texts& texts, const QString& total, int valueIndex, int valueCount);
 
   const Database& database;

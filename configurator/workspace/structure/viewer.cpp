@@ -45,8 +45,8 @@ void Viewer::showDimensions(const QString& caption) {
     fill(" C1313_Click", [this] { return listDimensions(session_); });
 }
 
-// Prepares the viewer for another database. Returns false, after a message to the user, if the configuration lacks the
-// file.
+// Empties the viewer before it shows another list. If `isThere` is false, tells the user that the file of the database
+// is missing.
 bool Viewer::beginOrReportMissing(const QString& caption, bool isThere, const QString& name) {
   setTitle(session_.texts[words::databaseStructure] + " : " + caption);
   formatName->clear();
