@@ -15,7 +15,8 @@ struct Action {
   ArchiveAction kind;
   const char* icon;
   Text title, titleEnd;  // shown as one text
-  // Calls endAction(), unless the user may pick another configuration.
+  // Runs the action on the configuration `name`. If it returns without a call to endAction(), for example because the
+  // register is not ready for an upload, the user can pick a configuration again.
   void (*run)(ActionContext& context, const QString& name);
   bool destructive = false;  // only the panel's button runs it, not a double click or Enter in the list
 };

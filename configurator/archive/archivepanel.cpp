@@ -259,7 +259,8 @@ bool ArchivePanel::eventFilter(QObject*, QEvent* event) {
     return false;
   const int key = static_cast<QKeyEvent*>(event)->key();
   const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
-  // At first no configuration is picked, and an arrow key would make the list skip the first name.
+  // If no configuration is picked, Enter and the arrow keys pick the first one. Without this, the down arrow would pick
+  // the second one, because the first one already has the focus.
   if (picked().isEmpty() && !isEmpty() && (enter || key == Qt::Key_Down || key == Qt::Key_Up))
     configurations->setCurrentRow(0, QItemSelectionModel::ClearAndSelect);
   else if (enter)

@@ -48,9 +48,8 @@ ModelReference readModelReference(const QString& folder) {
   return {.modelCode = lines.value(0), .language = isNumber ? std::optional(language) : std::nullopt};
 }
 
-// Whether the folder holds data of a register. Descr.QZV, which has only the sizes of databases, and the file of the
-// indirect-access keys do not count, because they are worth nothing without the other data files. Nor do files that
-// have no record in ConfInfo.DAT.
+// Whether the folder holds data of a register. Descr.QZV and the file of the indirect-access keys do not count, because
+// they are useless without other data files. Files for which ConfInfo.DAT has no record do not count either.
 bool holdsData(const QString& folder) {
   return std::ranges::any_of(dataFiles(), [&folder](const DataFile& file) {
     return file.validityRecord != 0 && file != datafiles::formats && file != datafiles::indirectAccess &&
@@ -89,8 +88,8 @@ void copyData(const Session& session, const QString& from, const QString& to) {
   for (const DataFile& file : dataFiles())
     if (file.isForThisModel(session) && platform::fileExists(file.pathIn(from)))
       addDataFile(set, file, from);
-  // Without Ref.txt, the archive might not list the copy, because the file names the register's model. Without
-  // ConfInfo.DAT, the copy could not be opened.
+  // Without Ref.txt, which names the register's model, the program's list of configurations might leave out the copy.
+  // Without ConfInfo.DAT, the copy could not be opened.
   for (const char* const name : {datafiles::reference, datafiles::validity})
     if (platform::fileExists(from + '/' + name))
       set.addCopyFrom(name, from);

@@ -51,11 +51,12 @@ void createConfigurationFolder(Session& session, const QString& folder);
 void duplicateConfiguration(Session& session, const QString& sourceName,
                             const QString& copyName);  // complete or not at all
 
-// These three functions throw if the folder does not lie directly in the archive.
+// No: the folder could not be moved to the recycle bin. WithoutBin: there is no recycle bin.
 enum class Recycled { Yes, No, WithoutBin };
-Recycled recycleConfiguration(const QString& folder);  // No: the recycle bin did not take the folder
-void emptyConfiguration(const QString& folder);        // deletes the files, not the folder
-void removeConfiguration(const QString& folder);       // deletes the files and the folder
+// These three functions throw if the folder does not lie directly in the archive.
+Recycled recycleConfiguration(const QString& folder);
+void emptyConfiguration(const QString& folder);   // deletes the files, not the folder
+void removeConfiguration(const QString& folder);  // deletes the files and the folder
 
 QStringList readHistory(const QString& folder);  // the lines of Storico.txt, oldest first
 QString readNotes(const QString& folder);        // the text of Note.txt; empty if there is no such file

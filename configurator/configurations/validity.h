@@ -16,8 +16,8 @@ struct ValidityEntry {
 
 void createValidityFile(const QString& folder);  // for a new configuration: lists no data file yet
 ValidityEntry readValidityEntry(const QString& folder, int validityRecord);
-// Records in ConfInfo.DAT that the data file belongs to the configuration. Call this after the data file has been
-// saved.
+// Enters a data file in ConfInfo.DAT, with the time stamp that the file contains. Call this after the data file has
+// been saved.
 void writeValidityEntry(const QString& folder, int validityRecord, double stamp);
 
 // These three functions work on ConfInfo.DAT in memory. The caller saves ConfInfo.DAT, usually together with the data

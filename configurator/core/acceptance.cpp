@@ -158,8 +158,6 @@ Objection checkManagementRelease(Session& session) {
                        .icon = Icon::Information};
 }
 
-// linkedModel has the model's RegisterModel::nameInFiles if identify() knows the model, otherwise the name that the
-// register reports.
 Objection checkModelIsKnown(Session& session) {
   const QString& model = session.facts.linkedModel;
   if (common::isConfigurableModel(model))

@@ -8,8 +8,8 @@ namespace configurator {
 
 // Checks whether the program may work on the register that has just been identified. Returns nullopt if it may,
 // otherwise what to tell the user. If reports are pending, confirmViewing asks the user whether to link the register
-// for viewing only. If he declines, the returned text is empty. Throws Silence if the register leaves a question
-// unanswered on which the check depends.
+// for viewing only. If he declines, the returned text is empty. Throws Silence if the register does not answer a
+// question that the check needs.
 std::optional<Link::Refusal> acceptRegister(Session& session, const Link::Question& confirmViewing);
 
 bool allowsSomeChangesWhileReportsPending(const Session& session);

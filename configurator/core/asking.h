@@ -55,15 +55,16 @@ auto askOrThrowIfSilent(Session& session, const Question& ask) {
 devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);
 
 // Sends a command that clears or formats databases, waits long for the answer and returns the result code. If no answer
-// comes in time, the command is not repeated. A harmless question then shows whether the register still answers. If it
-// does, the function returns TimedOut, because the command may have been carried out. In all other cases without an
-// answer, throwOrEndProgramIfSilent() throws Silence or ends the program.
+// comes in time, a harmless question shows whether the register still answers. If it does, the function returns
+// TimedOut: the command may have been carried out, so it is not repeated. If the register does not answer at all,
+// throwOrEndProgramIfSilent() throws Silence or ends the program.
 int clearOrThrowIfSilent(Session& session, const QByteArray& command);
-int throwIfSilentAfterClearing(Session& session, int code);  // the same after the command, which returned `code`
+int throwIfSilentAfterClearing(Session& session, int code);  // for a clearing command that has already returned `code`
 
 struct Formatting {
   int code = 0;  // 0: the register has been formatted
-  // Whether the register itself has answered that it is formatted. If not, isFormatted() may have shown it.
+  // Whether the register has answered that it is formatted. If no answer came, `code` can still be 0, because
+  // isFormatted() returned true.
   bool isConfirmed = false;
 };
 // Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOrThrowIfSilent()

@@ -18,8 +18,7 @@ struct DataFile {
   Text name;                       // as the user reads it
   qsizetype usualStampOffset;      // where the time stamp is; the checksum follows it directly
   const char* sideFile = nullptr;  // "RE1": a second file, Descr.RE1, which is copied and removed with this one
-  // The place of the time stamp on models with a touch key table. 0: on these models, too, the stamp is at
-  // usualStampOffset.
+  // Where the time stamp is on models with a touch key table. 0: at usualStampOffset, as on all other models.
   qsizetype touchStampOffset = 0;
   quint32 onlyFor = 0;    // only models with this trait have the file; 0: every model may have it
   bool isChecked = true;  // whether its checksum is verified before the file is used

@@ -2,7 +2,7 @@
 
 #include "configurator/core/texts.h"
 
-// Names of data that several files use in captions and reports. A text that only one file uses is named in that file.
+// Texts that name data, for captions and reports. A text that only one source file uses is defined in that file.
 namespace configurator::words {
 
 inline constexpr auto additionalKeys = Text{38};

@@ -97,8 +97,8 @@ void readRegisterLimits(Session& session) {
     limits.recordCounts[db::TIK] = limits.ticketCompanies = info.word(118);
   }
   if (readInfo(db::SCM)) {
-    // The first word is the number of kinds of discounts and mark-ups, each word after it the record count of one kind.
-    // Some models reserve one record of each kind for themselves. This record is not counted.
+    // The first word is the number of kinds of discounts and mark-ups. Each further word is the record count of one
+    // kind. Some models reserve one record of each kind for themselves. This record is not counted.
     for (std::size_t kind = 0; kind < limits.discountCounts.size(); ++kind) {
       const int reserved = session.has(common::ReservedDiscounts) && kind > 0 ? 1 : 0;
       limits.discountCounts[kind] = info.word(24 + kind) - reserved;

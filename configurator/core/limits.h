@@ -38,8 +38,8 @@ void readRegisterMinDescriptionLengths(Session& session);
 void readRegisterLimits(Session& session);
 
 // Asks the register for a format item, the list of one database's sizes. The numbers of the list begin at field 5 of
-// the answer, with four fields each: identifier, value, lowest and highest value. Item 1 has the sizes of the
-// departments, which every register has. So a register that refuses item 1 does not report any sizes in this way.
+// the answer, with four fields each: identifier, value, lowest and highest value. Every register has departments. So a
+// register that refuses item 1, the sizes of the departments, does not support this query at all.
 devices::Answer queryFormatItem(Session& session, int formatItem);
 
 // Sets how many characters a description must have at least, for each database that has such a limit. With a limit of

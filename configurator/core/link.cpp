@@ -123,7 +123,6 @@ std::optional<Link::Refusal> Link::examine(const Question& confirmViewing) {
   return {};
 }
 
-// Returns false if the register's state does not allow the external link.
 bool Link::enableExternalLink() {
   if (session_.port.isLan())
     channel.waitForMessage("#100", 1000);  // the register's greeting
@@ -189,9 +188,9 @@ bool Link::close() {
   }
   const int code = externalLink_.switchOffIfSwitchedOnByUs(channel);
   closeLocally();
-  // Some registers can be worked on only while they are in a mode called external link. If the line has dropped, this
-  // mode is still on, but that counts as success: externalLink_ remembers the mode, and a later close() switches it off
-  // after the register has been linked again.
+  // Returns true even if the line has dropped and the register is still in its external link, the mode in which
+  // programs can work on it. externalLink_ remembers the mode, and a later close() switches it off after the register
+  // has been linked again.
   return answerKind(code) != AnswerKind::Nothing || code == Answer::LinkLost;
 }
 
@@ -298,9 +297,8 @@ int Link::askAgainIfDropped(const std::function<int()>& question) {
   return code;
 }
 
-// Finds out whether the same register is still connected, and opens the line again if the line has dropped. That the
-// channel is open does not prove that the line is up: often only the question in checkSameRegisterAnswers() shows that
-// the line has dropped.
+// Finds out whether the same register is still connected, and opens the line again if it has dropped. The channel may
+// still be open after a drop, because often the program notices the drop only when it asks the register something.
 int Link::checkSameRegister() {
   closeLineIfSilent();
   const int code = channel.isOpen() ? checkSameRegisterAnswers() : Answer::LinkLost;
@@ -317,10 +315,9 @@ void Link::closeLineIfSilent() {
     closeLine();
 }
 
-// Returns false if reports have become pending since the register was linked, because most registers then accept no
-// changes. Registers for which allowsSomeChangesWhileReportsPending() is true still accept certain changes and refuse
-// all others themselves, so for these registers the result stays true. It is also true if ignoresPendingReports is set,
-// or if the register was linked for viewing only: the windows then disable the changes that are not allowed.
+// Returns false if pending reports keep the program from changing any data. Some registers still accept certain changes
+// and refuse all others themselves, so the result is true for them. It is also true for a register that was linked for
+// viewing only, because the windows already disable the changes that are not allowed.
 bool Link::mayChangeData() const {
   return session_.facts.pending.areAllDone() || session_.ignoresPendingReports || session_.viewOnly ||
          allowsSomeChangesWhileReportsPending(session_);
@@ -368,7 +365,8 @@ void Link::rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int ident
     readTaxNumber(taxNumber_);
 }
 
-// Reads the register's model and identity. Returns an error code only if the register is silent; a refusal counts as 0.
+// Reads the register's model and identity. Returns an error code if the register is silent, but 0 if it refuses to tell
+// them.
 int Link::readRegisterId(RegisterId& registerId) {
   int code = identification.readModelName(registerId.model);
   if (!isSilence(code))
@@ -455,8 +453,8 @@ void Link::forgetScanned() {
   scanned_.clear();
 }
 
-// Touch models have no key lock. Whether they are on line, they report with message 514, as if it were the position of
-// a key. All other models report the position of their key lock through keyLock.
+// Touch models have no key lock, but report with message 514 whether they are on line. The number in this message is
+// handled like the position of a key lock. All other models report the position of their key lock through keyLock.
 void Link::handleMessage(const QByteArray& message) {
   if (message.startsWith("#514"))
     handleKeyLockPosition(common::parseAnswer(message).integer(1));

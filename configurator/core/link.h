@@ -79,7 +79,7 @@ class Link : public QObject {
     Due,           // the register could not be reached; the step is still to be done after the next link to it
   };
   WorkEnd runClosingStep();
-  // Throws Silence if the linked register cannot be asked, for example because another one is connected.
+  // Throws Silence if the linked register cannot be asked, for example because another register is connected by now.
   bool readWhetherClosingStepWanted();
 
   QString registerLabel() const;  // " Velmora 240 "; " ??? " if no register is linked

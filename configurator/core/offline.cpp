@@ -77,7 +77,7 @@ void endProgramOnLostLink(Session& session) {
 void reactToKeyLock(Session& session, int position) {
   constexpr int offLine = 2;
   constexpr int keyOff = 99;
-  // Two further positions, which only touch models report. They mean that the register is off line, too.
+  // Touch models also report these two numbers when they are off line.
   constexpr std::array touchOffLine{100, 10035};
   const bool hasKeyLock = !session.has(common::Touch);
   const bool isOff =

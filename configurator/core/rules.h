@@ -32,8 +32,8 @@ bool mayMeanThousands(const QString& number);  // true for "1.500", which may me
 // Whether a number has more than `mostDigits` digits as it was typed. This check and the next two are also true for a
 // text that is not a number, but false for an empty text.
 bool numberExceedsLength(const QString& value, int mostDigits);
-// Whether a number has more than `mostDigits` digits when it is written with `decimals` decimals: "5" is "5,00" with
-// two.
+// Whether a number has more than `mostDigits` digits when it is written with `decimals` decimals. With two decimals,
+// "5" is written "5,00" and has three digits.
 bool numberExceedsLengthWithDecimals(const QString& value, int mostDigits, int decimals);
 bool hasTooManyDecimals(const QString& value, int decimals = 2);
 

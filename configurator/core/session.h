@@ -23,7 +23,7 @@ struct RegisterFacts {
     }
   };
 
-  QString linkedModel;
+  QString linkedModel;  // its name in files, "Velmora 240"; for an unknown model, the name that the register reports
   QString identity;
   QString extendedIdentity;
   QString release;  // "R1.5.0"; compared as text
@@ -136,8 +136,8 @@ class Session {
   TransferMode transferMode = TransferMode::Idle;
   bool isTransferring = false;  // an upload or a download is running
   QString createdFolder;        // folder of a new configuration without data; removed if no data arrive
-  // The databases that the running upload has cleared, as far as the register has confirmed it. They are named by the
-  // abbreviations of their data files.
+  // Databases that the running upload has cleared, named by the abbreviations of their data files: "REP" for Descr.REP.
+  // A database is listed only if the register has confirmed that it was cleared.
   std::set<std::string_view> clearedDatabases;
   int dateOrder = 0;                                 // the order of day and month in dates: 1 and 2 put the month first
   QString barCodeReaderPlace = QStringLiteral("0");  // "1": codes from the register's reader go to the open window

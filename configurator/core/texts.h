@@ -16,7 +16,7 @@ struct Text {
 
 inline constexpr auto colon = Text{1581};  // between a name and what follows; French has a blank before it
 
-// The texts of the chosen language. Most of what the program shows is one of them.
+// Most of the texts that the program shows, in the chosen language.
 class Texts {
  public:
   static constexpr int Count = 4001;

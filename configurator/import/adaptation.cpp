@@ -25,9 +25,8 @@ void Adaptation::adaptRecord(const platform::RecordFile& from, platform::RecordF
   const qsizetype place = database.positionOf(number);
   const Record theirs = from.at(place, database.file.recordLength);
   Record record = to.at(place, database.file.recordLength);
-  // If this configuration's download could not read the record, the copy replaces the whole record. It also drops
-  // values that the user has typed into the record since the download, because they must not be mixed with the copied
-  // ones.
+  // If the download of this configuration could not read the record, the record is emptied before the fields are copied
+  // into it. Otherwise values that the user has typed since the download could stay beside the copied ones.
   if (isUnread(record))
     record = Record(record.length(), ' ');
   for (const Field& field : database.fields) {
@@ -42,9 +41,9 @@ void Adaptation::adaptRecord(const platform::RecordFile& from, platform::RecordF
   to.setAt(place, record);
 }
 
-// Returns the text that a field gets when a record is copied over another one. If the source does not have the field,
-// an amount is cleared, because it belonged to the replaced record. Any other field, such as a link to a database of
-// this configuration, keeps its text.
+// Returns the text that a field gets when another configuration's record is copied over an existing one. If the copied
+// record lacks the field, an amount is cleared, because it belonged to the replaced record. Any other field keeps its
+// text, for example a link to a database of this configuration.
 Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) {
   const bool isInSource = hasField(theirs_.format, field);
   const bool isAmount = field.content.decimals != nullptr;

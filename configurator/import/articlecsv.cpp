@@ -39,7 +39,8 @@ constexpr int typeColumn = 0;
 constexpr int codeColumn = 1;
 constexpr int firstFieldColumn = 2;
 
-// What the columns of a list hold after the type and the code of a PLU. Each column is one field of the PLU.
+// What a list of articles holds for each field of a PLU, from the third column on. The first two columns are the type
+// and the code. None: the field is not imported.
 enum class Column { Text, Amount, Whole, None };
 constexpr Column columns[] = {
     Column::Text,                                                    // description
@@ -304,8 +305,8 @@ std::optional<Text> LineReader::numberFault(int field, const QString& value) con
   if (column != Column::Amount)
     return {};
 
-  // An amount such as "1.250" may mean 1250. By now it has become "1,250", and is refused here because it has too many
-  // decimals.
+  // An amount such as "1.250" may mean 1250. parse() has replaced the point by a comma, and "1,250" is refused here
+  // because it has too many decimals.
   if (value.contains(u',') && hasTooManyDecimals(value, decimals_))
     return wrongAmount;
   const int digits = target_.format.number(barCodePlus.format.amountDigitsNumber);

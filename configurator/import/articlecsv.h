@@ -22,7 +22,7 @@ struct ArticleLine {
 // if it is empty or not a list of articles.
 std::vector<ArticleLine> readArticleCsv(const QString& path);
 
-// Counts the PLUs to which a remark of the report applies, and names the first of them. A code that comes several times
+// Counts the PLUs that one line of a report is about, and names the first of them. A code that comes several times
 // counts once.
 class CodeCount {
  public:

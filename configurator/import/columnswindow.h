@@ -10,7 +10,8 @@
 
 namespace configurator {
 
-// Edits the column layout of a list of articles. Most of the window's texts are Italian in every language.
+// Edits the column layout of a list of articles. Most of the window's texts are Italian, whatever language the user has
+// chosen.
 class ColumnsWindow : public ImportWindow {
   Q_OBJECT
 

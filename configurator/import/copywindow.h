@@ -10,8 +10,8 @@
 
 namespace configurator {
 
-// Copies databases of another configuration into the session's configuration. Most of the window's texts are Italian in
-// every language.
+// Copies databases of another configuration into the session's configuration. Most of the window's texts are Italian,
+// whatever language the user has chosen.
 class CopyWindow : public ImportWindow {
   Q_OBJECT
 
@@ -33,7 +33,7 @@ class CopyWindow : public ImportWindow {
  private:
   void arrangeControls();
   std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> options() const;
-  // Enables the check boxes of the databases that all these folders have.
+  // Enables the check box of a database if every folder in `folders` has that database, and disables it otherwise.
   void enableOptionsFoundInAll(const QStringList& folders);
   void showSource();
   QStringList prepareAndListMisfits(DatabaseCopy& copy);

@@ -71,8 +71,8 @@ Format formatOf(const Database& database, const RecordFile& file) {
   return headerFormat(database, file.at(0, database.headerLength()));
 }
 
-// Returns how many records the file has, without the last ones that are reserved for the register. Throws if the file
-// is cut off.
+// Returns how many records the file has, not counting those at its end that are reserved for the register. Throws if
+// the file is cut off.
 int unreservedRecordCountOrThrow(const Database& database, const RecordFile& file) {
   const Format format = formatOf(database, file);
   if (file.size() < database.positionOf(format.counts.back() + 1))
@@ -172,16 +172,16 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
   }
 }
 
-// Returns how many decimals the amounts of the other configuration's PLUs have. If the file of the PLUs does not tell
-// their number, it is taken from the file of the departments.
+// Returns how many decimals the other configuration's PLUs have in their amounts. amountDecimals() may need that
+// configuration's file of departments, so session_ points to its folder during the call.
 int DatabaseCopy::decimalsOf(const Format& plus) const {
   const QScopedValueRollback<QString> there(session_.configurationFolder, source_);
   return amountDecimals(session_, barCodePlus, plus);
 }
 
-// Fits the copied PLUs to this configuration, for example to the number of decimals and of price lists that its
-// register can have. Returns what does not fit. The lengths of the PLUs' fields stay as they are, because an upload
-// gives the register's PLU database the lengths of the copied file.
+// Adapts the copied PLUs to the register of this configuration, which may allow fewer decimals or price lists. Returns
+// lines that name the data that do not fit. The fields of the PLUs keep their lengths, because an upload gives the
+// register's PLU database the lengths of the copied file.
 QStringList DatabaseCopy::adaptPlus() {
   constexpr int decimals = 1;
   step_ = stagingFile;
@@ -200,8 +200,8 @@ QStringList DatabaseCopy::adaptPlus() {
   if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
     const Format departmentFormat = formatOf(departments, RecordFile::open(path));
     limit(decimals, decimalsOf(theirs), amountDecimals(session_, departments, departmentFormat));
-    // maxPriceLists() returns 0 if the number is unknown, for example because this configuration has no Descr.QZV. Then
-    // the PLUs get at most as many price lists as the departments of this configuration have.
+    // The PLUs get at most as many price lists as the register can have. If this number is unknown, maxPriceLists()
+    // returns 0, and the PLUs get at most as many price lists as the departments of this configuration have.
     const int mostPriceLists = maxPriceLists(session_);
     limit(contents::priceLists, theirs.number(contents::priceLists),
           mostPriceLists > 0 ? mostPriceLists : departmentFormat.number(contents::priceLists));
@@ -260,9 +260,8 @@ void DatabaseCopy::copyToStaging() {
     copyOver(side, source_, newFilesFolder());
 }
 
-// Gives the copied PLU file the model and the time stamp of the file that it replaces. ConfInfo.DAT lists the time
-// stamps of the data files, so it stays valid. If there is no such file, the copied one gets the program's model and
-// the current time.
+// Gives the copied PLU file the model and the time stamp of the file that it replaces, because ConfInfo.DAT lists that
+// stamp. If the configuration has no PLU file yet, the copied file gets the program's model and the current time.
 void DatabaseCopy::setStagedModelAndStamp() {
   const qsizetype stampOffset = plus.stampOffset(session_);
   Record model(modelWidth);

@@ -101,7 +101,8 @@ void ExchangeJob::importSteps() {
     return;
   if (refuseTargetOfAnotherModel())
     return;
-  // Without Ref.txt, which names the model, the archive might not list the configuration.
+  // Adds Ref.txt, which names the register's model, if the configuration lacks it. Otherwise the program might not list
+  // the imported configuration.
   if (compareModel(session_, copy) == ModelMatch::Unknown)
     writeModelReference(session_, copy);
   const QScopedValueRollback<QString> former(session_.configurationFolder, copy);
@@ -177,9 +178,8 @@ void ExchangeJob::confirmAndCopy(const QString& from) {
                                 : texts_[failed] + texts_[exclamationInList]});
 }
 
-// Returns the files of the target folder that are deleted or replaced, because they belong to its old configuration.
-// The file of its history stays, and so do files that do not belong to a configuration. The notes stay unless the copy
-// has notes, too.
+// Returns the files in the target folder that the copied configuration replaces: all that belong to a configuration,
+// except the history. Notes are replaced only if the folder `from` has notes.
 QStringList ExchangeJob::filesToReplace(const QString& from) const {
   platform::recoverInterruptedCommit(target_);
   const bool bringsNotes = platform::fileExists(from + '/' + datafiles::notes);

@@ -81,8 +81,8 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
   return sameModel ? Fit::OtherLanguage : Fit::OtherModel;
 }
 
-// If the folder has no Ref.txt, which names the model, the headers of its data files may name it. They are read only
-// for models whose old configurations may lack Ref.txt.
+// Ref.txt names the model that the folder's configuration is for, but old configurations for some models lack this
+// file. For these models, the headers of the data files tell the model instead.
 bool isBackupOfAnotherModel(const Session& session, const QString& folder) {
   if (!configurationsMayLackModel(session) || compareModel(session, folder) != ModelMatch::Unknown)
     return isOfAnotherModel(session, folder);

@@ -28,8 +28,8 @@ struct FormatChoice {
 
   Text caption;
   Group group;
-  // Which number of the format the user chooses, counted from 1: in the group Descriptive one of Format::numbers, in
-  // the other groups one of Format::totals.
+  // The position of the number that this choice sets, counted from 1: in Format::numbers for the group Descriptive, in
+  // Format::totals for the other groups.
   int number;
   Values values;
   int (*toShown)(int stored) = nullptr;  // not null: converts the stored value into the one that is shown
@@ -40,8 +40,8 @@ struct FormatChoice {
 };
 std::span<const FormatChoice> formatChoices();
 
-// Stores what the user has entered, one entry for each choice. Returns false and stores nothing if the entry of an
-// available choice is empty.
+// Stores what the user has entered, one text for each choice. If he has left an available choice empty, returns false
+// and stores nothing.
 [[nodiscard]] bool storeChoices(ChosenFormat& chosen, const QStringList& entries);
 
 }  // namespace configurator

@@ -8,8 +8,8 @@
 
 namespace configurator {
 
-// Edits a mask, which says which column of a list of articles holds which field. The window's own texts are Italian in
-// every language.
+// Edits a mask, which says which column of a list of articles holds which field. The window's texts are Italian,
+// whatever language the user has chosen.
 class MaskEditor : public ImportWindow {
   Q_OBJECT
 

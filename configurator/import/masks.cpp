@@ -16,8 +16,8 @@ struct Key {
   qint16 Mask::*value;
 };
 
-// A mask says which column of a list of articles holds which field. These are the entries of its file, in the order in
-// which writeMask() writes them. In the section DEFAULT, "LR" is the type and "TPLU" the department, although the names
+// The entries of a mask file, in the order in which writeMask() writes them. A mask says which column of a list of
+// articles holds which field. In the section DEFAULT, "LR" is the type and "TPLU" the department, although the names
 // suggest otherwise.
 constexpr Key keys[] = {
     {"FORMATO", "Tipo", &Mask::type},

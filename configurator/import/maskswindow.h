@@ -10,7 +10,7 @@
 namespace configurator {
 
 // Lets the user add, edit and delete masks. A mask says which column of a list of articles holds which field. The
-// window's own texts are Italian in every language.
+// window's texts are Italian, whatever language the user has chosen.
 class MasksWindow : public ImportWindow {
   Q_OBJECT
 

@@ -28,8 +28,8 @@ QString withTrailingSlash(const QString& root) {
   return root.endsWith(u'/') ? root : root + u'/';
 }
 
-// Returns false for volumes that the system mounts for itself, such as memory file systems, packages and single files.
-// The user keeps no files there.
+// Returns false for volumes on which the user keeps no files, such as memory file systems and software packages that
+// are mounted as volumes.
 bool holdsUsersFiles(const QStorageInfo& volume) {
   const QByteArray type = volume.fileSystemType();
   return volume.isReady() && type != "tmpfs" && type != "squashfs" && QFileInfo(volume.rootPath()).isDir();
@@ -89,8 +89,8 @@ PlacePicker::PlacePicker(Session& session, const char* window)
   connect(files, &QListWidget::itemSelectionChanged, this, &PlacePicker::chosenFileChanged);
 }
 
-// While this window is open, the user may copy a file into the folder with another program. So the lists are read again
-// when he returns to the window.
+// Reads the lists of folders and files again when the user returns to this window. He may have copied a file into the
+// open folder with another program.
 bool PlacePicker::event(QEvent* event) {
   if (event->type() == QEvent::WindowActivate && !opened_.isEmpty())
     refresh();

@@ -86,9 +86,9 @@ class Examination {
 
   static constexpr int examined[] = {pluField::description, pluField::department};
 
-  // Returns the text of a field as it is checked for faults. Letters that the model cannot print are replaced by "_",
-  // so that the check accepts the description, and are reported separately. Otherwise an existing PLU would get its new
-  // price but keep its old name.
+  // Returns the text of a field for the check in fault(). Letters that the model cannot print are replaced by "_" in
+  // this text, and reported separately. Otherwise the check would refuse the description, and an existing PLU would get
+  // its new price but keep its old name.
   QString printableText(const Plu& plu, int field) {
     QString text = plu.texts[field];
     if (field != pluField::description || !hasForbiddenCharacter(record_.session, text))
@@ -150,9 +150,9 @@ class Index {
   int numberOrZero(const PluKey& key) const { return numbers_.value(identityOf(key)); }  // 0: none
 
  private:
-  // Several PLUs may have the same type and code, apart from blanks around the code. The register sells only the first
-  // of them that is not deleted and has no such blanks. So this PLU has the highest rank, and is the one that the index
-  // finds.
+  // Several PLUs may have the same type and code, apart from blanks around the code. Of these, the register sells only
+  // the first that is not deleted and has no such blanks. This PLU gets the highest rank, so that numberOrZero() finds
+  // it.
   static int rankAmongDuplicates(const PluFiles& files, int number, const PluKey& key) {
     return (files.isDeleted(number) ? 0 : 2) + (withoutOuterBlanks(key) == key ? 1 : 0);
   }
@@ -198,8 +198,8 @@ class Import {
       examination_.noteFaults(files_.plu(number));
   }
 
-  // Puts a new PLU in the place of the deleted PLU with the number `reusedNumber`, of which nothing is kept. If
-  // `reusedNumber` is 0, appends the new PLU.
+  // Adds a new PLU. If `reusedNumber` is not 0, the new PLU replaces the deleted PLU with this number and takes over
+  // none of its values. Otherwise the new PLU is appended.
   void addNewPlu(int reusedNumber, const Plu& plu) {
     examination_.noteFaults(plu);
     if (reusedNumber != 0)

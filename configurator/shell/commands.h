@@ -20,7 +20,7 @@ struct MainCommand {
     OpenOne,
     OpenInArchive,  // an open configuration of the archive, not a pen drive
     KeyTable,       // an open configuration, except in the case NoKeyTable
-    // An open configuration of a touch model that lacks the files for the keyboard editor.
+    // A configuration of a touch model is open, but lacks the files that the keyboard editor needs.
     NoKeyTable,
     Register,
     WritableRegister,

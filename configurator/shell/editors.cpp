@@ -30,7 +30,7 @@ Refusal refused(const QString& text) {
   return {.text = text};
 }
 
-// Checks for the files that the editors of the receipt layout and of the other settings need.
+// Checks whether the configuration has the files that the receipt layout editor and the settings editor need.
 Refusal checkSettingsFiles(const Session& session) {
   constexpr struct {
     const DataFile& file;

@@ -44,7 +44,7 @@ struct EditorOpening {
   Editor editor;
   const char* name;  // of the opening routine, for error reports
   Place place = Place::Beside;
-  // Checks whether the editor can open. If it returns an empty text, the editor can. Null: there is no check.
+  // Returns why the editor cannot open, or a Refusal without text if it can. Null: the editor can always open.
   Refusal (*prepare)(Session&) = nullptr;
 };
 const EditorOpening& openingOf(Editor editor);
@@ -58,8 +58,8 @@ platform::Window* makeEditor(Session& session, QWidget* owner) {
   return new EditorWindow(session, owner);
 }
 
-// Creates a window of a class that can edit several kinds of data. `subject` says which kind, such as tables or
-// variants.
+// Creates a window of a class that can edit several kinds of data. `subject` says which kind this window edits, for
+// example the names of restaurant tables.
 template <typename EditorWindow, const auto& subject>
 platform::Window* makeEditor(Session& session, QWidget* owner) {
   return new EditorWindow(session, subject, owner);

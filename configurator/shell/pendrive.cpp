@@ -119,8 +119,8 @@ std::vector<Entry> exchangeEntriesIn(const QString& folder) {
   return found;
 }
 
-// Returns the exchange files that a folder has. Each has its name in exchangeFiles, then the name as the folder spells
-// it, which may differ in capital and small letters.
+// Returns the exchange files that a folder has. The key is the file's name in exchangeFiles. The value is the name as
+// the folder spells it, which may differ in capital and small letters.
 std::map<QString, QString> exchangeFileSpellingsIn(const QString& folder) {
   if (!platform::folderExists(folder))
     throw RunTimeError(ErrorNumber::PathNotFound);
@@ -142,8 +142,9 @@ std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
   return all;
 }
 
-// Whether the drive's exchange files differ from every version of them that the program has read or written there. A
-// file that is missing on the drive is no difference, because no data can be lost.
+// Whether the pen drive may hold data that this program has neither read nor written there, for example because the
+// register has changed the exchange files. Replacing these files would then lose data. A file that is missing on the
+// drive does not matter.
 bool penDriveHoldsUnknownData(const Session& session) {
   const auto found = fingerprintsIn(session.penDriveFolder);
   return std::ranges::none_of(session.knownOnPenDrive,
@@ -182,8 +183,8 @@ int runAndTraceError(Session& session, const Copy& copy) {
 }
 
 // Returns a line of a file such as DbVatStruct.txt, which has the sizes of a database on a pen drive. Lines count from
-// 1. The file of the hour bands may be a line shorter than the others. Its last line is then returned in place of the
-// missing one.
+// 1. The file of the hour bands may be one line shorter than the others. If it ends just before `line`, its last line
+// is returned.
 common::Fields structureLine(const QString& path, qsizetype line) {
   const QStringList lines = platform::readLines(path);
   if (path.endsWith("DbHourlyStruct.txt") && lines.size() == line - 1)
@@ -233,8 +234,8 @@ void readSizes(const QString& folder, Limits& limits) {
     size = platform::roundToInt16(sum);
   }
 
-  // The first field is the number of kinds of discounts and mark-ups, each field after it the record count of one kind.
-  // The register reserves the last record of each kind for itself, so that record is not counted.
+  // The first field is the number of kinds of discounts and mark-ups. Each further field is the record count of one
+  // kind. The register reserves the last record of each kind for itself, so that record is not counted.
   if (const QString discounts = folder + "/DbDiscountMarkUpStruct.txt"; platform::fileExists(discounts)) {
     const common::Fields fields = structureLine(discounts, 4);
     for (int form = 0; form < std::ssize(limits.discountCounts); ++form)
@@ -249,9 +250,9 @@ void readSizes(const QString& folder, Limits& limits) {
   }
 }
 
-// Returns the register's language from a line of the pen drive's settings; nullopt if the line has no valid language. A
-// register sold in Italy always uses Italian, so its line has no highest language number, but 65535 in this field.
-// Registers sold abroad never use Italian.
+// Returns the register's language from a line of the pen drive's settings; nullopt if the line has no valid language.
+// Field 4 is the highest language number that can be chosen. It is 65535 if the register was sold in Italy and always
+// uses Italian. Registers sold abroad never use Italian.
 std::optional<Language> languageIn(const QString& line) {
   constexpr double noChoice = 65535;
   const common::Fields fields = common::splitRecord(line, common::FirstField::Text).fields;

@@ -4,7 +4,7 @@
 
 namespace configurator {
 
-// What the user is about to do, which would discard an editor's unsaved changes.
+// How the user is about to discard an editor's unsaved changes.
 enum class Dropping { ByLeaving, ByReadingAgain };
 // Asks the user whether the changes may be discarded. reason, if there is one, stands above the question.
 bool confirmDroppingChanges(const Session& session, Dropping how = Dropping::ByLeaving, const QString& reason = {});
