@@ -14,8 +14,8 @@ namespace benchmark {
 double exchangeToRoundTripRatio();  // a command through the channel against the same bytes through a bare socket
 double downloadToCommandsRatio();   // a whole download in its window against the same commands on the channel alone
 double uploadToCommandsRatio();     // the same for an upload
-// The bytes that an upload sends, divided by the size of the data on the register. Records that are as clearing leaves
-// them do not count as data.
+// The bytes that an upload sends, divided by the size of the data that the register then holds. Blank records, such as
+// a cleared database has, do not count as data.
 double sentToStoredBytesRatio();
 double gridToVectorRatio();         // 50,000 rows of 22 texts shown in a grid against copied into a vector
 double recordFileToRawReadRatio();  // 10 MB opened and checked as a record file against read as bytes
@@ -24,10 +24,10 @@ double recordFileToRawReadRatio();  // 10 MB opened and checked as a record file
 // an empty window takes.
 double startUpToEmptyWindowRatio(const trial::Program& program);
 
-// The number of bar-code PLUs in the measurements below, unless they name another number. A shop can have no more.
+// The number of bar-code PLUs in the measurements below. It is the highest number that a shop can have.
 inline constexpr int maxPlus = 50'000;
-// The time to open the slowest of three windows with PLUs, divided by the time to read the PLUs' files and cut them
-// into texts.
+// The time to open the slowest of three windows with PLUs, divided by the time to read the PLUs' files and split them
+// into fields.
 double pluWindowToSplittingRatio();
 double pluMemoryToFileSizeRatio();  // the most memory that one of these windows takes against the size of the files
 double pluSearchToScanRatio();      // a search without a result against the same in a vector

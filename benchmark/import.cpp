@@ -35,7 +35,6 @@ class ImportBenchmark {
     PluFiles(session_, {.format = format}).saveWithNewStamp(session_);
   }
 
-  // Returns the time of an import, or infinity if not every line was counted as expected.
   double timeImport(int ImportResult::*counted) {
     ImportResult result;
     const double time = fastest(1, [&] { result = importPlus(session_, {.path = list_, .replaces = true}); });

@@ -16,7 +16,8 @@ class ProgramFolder {
     QDir(folder_.path()).mkdir(QStringLiteral("Clienti"));
     QFile::link(QStringLiteral(SUITE_FOLDER "/Zizerivizozir/Lingua"), folder_.filePath(QStringLiteral("Lingua")));
     platform::setProgramFolder(folder_.path());
-    // Shortens the pauses that a register needs, because they are not the program's work.
+    // The program pauses where a real register needs time. The benchmark shortens these pauses, because it measures
+    // only the program's own work.
     platform::divideWaitsBy(10'000);
   }
   ~ProgramFolder() {

@@ -41,7 +41,7 @@ void fillWithPlus(simulator::Register& machine) {
   }
 }
 
-// A session with a register that has just been downloaded into a configuration.
+// A simulated register, and a session that has just downloaded the chosen data from it into a configuration.
 struct TransferBenchmark {
   explicit TransferBenchmark(Data chosen) : data(chosen) {
     if (data == Data::BarCodePlus)
@@ -81,8 +81,8 @@ double transferToCommandsRatio(TransferMode mode, Data data = Data::All) {
   for (double& ratio : ratios) {
     bench.peer.takeCommands();
     const double transferTime = fastest(1, [&] { window->start->click(); });
-    // The commands are those of this transfer, because two uploads may send different commands. For example, only the
-    // first upload finds balances of customers on the register.
+    // The commands are recorded anew for each transfer, because two uploads may send different commands. For example,
+    // only the first upload finds balances of customers on the register.
     const std::vector<QByteArray> commands = bench.peer.takeCommands();
     ratio = transferTime / fastest(1, [&] {
               for (const QByteArray& command : commands)

@@ -94,7 +94,8 @@ std::int32_t writeBanner(const bmp_2bim_params& params) {
 }  // namespace
 }  // namespace logos
 
-// No exception may reach a caller in another language. Only a lack of memory can still throw here.
+// No exception may leave these functions, because their callers may be written in another programming language. Only a
+// lack of memory can still throw here, so the handlers below report a lack of memory.
 
 int32_t LOGOS_CALL bmp_2bim(bmp_2bim_params* params) try {
   return params != nullptr ? logos::writeRaster(*params) : BMP_2BIM_NOT_LOADED;

@@ -49,8 +49,8 @@ void writeLanguageSettings(const QString& path, const LanguageSettings& file) {
   lines += QStringList{"[CHOOSE]", "EXT =" + file.chosen, ""};
   lines += QStringList{"[Tipologia]", "Caso =" + file.toolSet, ""};
   lines += QStringList{"[REG_KEYS]", "RK_REG_KEY =" + file.registryKey, "RK_REG_SUB_KEY =" + file.registrySubKey};
-  // The file is written only if its content changes, so that users without the right to write there can use the suite
-  // too.
+  // The file is written only if its content changes. Otherwise a user who may not write to it would get an error even
+  // if he has changed nothing.
   const QByteArray content = platform::joinLines(lines);
   if (!platform::fileExists(path) || platform::readFile(path) != content)
     platform::writeFile(path, content);

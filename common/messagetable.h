@@ -11,8 +11,8 @@ class MessageTable {
  public:
   MessageTable(QString language, QString content);
 
-  // Returns the text and the blank that follows it in the file, but no more than 128 characters. If the table lacks the
-  // number, returns a text that says so.
+  // Returns the message with this number, cut off after 128 characters. Every message ends with a blank in the file,
+  // and this blank is returned too. If the table lacks the number, returns a text that says so.
   QString message(int number) const;
   const QString& language() const { return language_; }
 

@@ -14,8 +14,8 @@ class FrameWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  // panels: how many the status bar has. The first of them takes the room that the others leave. The icon is also shown
-  // in the empty frame.
+  // `panels` is the number of panels in the status bar. The first panel takes the width that the others leave. While no
+  // child is open, the frame shows the icon.
   FrameWindow(const QString& icon, int panels);
 
   void openChild(QWidget* child);  // takes ownership; the former child is deleted

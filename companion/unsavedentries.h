@@ -10,8 +10,8 @@ class UnsavedEntries {
  public:
   explicit UnsavedEntries(const QWidget& place) : place_(place) {}
 
-  // To be called when the program has filled the widget or has used its entries. These entries can then be dropped
-  // without a question.
+  // To be called when the program has filled the widget, or has saved what the user entered. The user is then not asked
+  // before these entries are dropped.
   void markSaved() { saved_ = platform::enteredValues(place_); }
 
   bool hasChanges() const { return platform::enteredValues(place_) != saved_; }

@@ -105,8 +105,8 @@ class Wait : public QEventLoop {
 
  protected:
   void timerEvent(QTimerEvent*) override {
-    // When the time for the answer is over, the event loop runs a few more rounds. An answer may have come while a
-    // handler or a busy machine kept the program from reading it, and reading it takes several rounds.
+    // When the time for the answer is over, the event loop runs a few more rounds. The answer may have arrived already,
+    // but a handler or a busy machine has kept the program from reading it. Reading it takes several rounds.
     constexpr int rounds = 10;
     killTimer(timer_);
     if (const int more = static_cast<int>(std::exchange(owed_, 0)); more > 0)
@@ -131,8 +131,8 @@ class Wait : public QEventLoop {
 
 }  // namespace
 
-// An open line. Each call that waits on the line shares its ownership, so that the line outlives a channel that an
-// event handler closes or deletes.
+// An open line. Each call that waits on the line owns it together with the channel. So the line still exists when the
+// call goes on, even if an event handler has closed or deleted the channel meanwhile.
 class Channel::Line : public QObject, public std::enable_shared_from_this<Line> {
  public:
   Line(Channel& channel, std::unique_ptr<QIODevice> device);
@@ -233,7 +233,8 @@ void Channel::Line::close() {
 }
 
 // Reads the bytes that have arrived. Each complete frame is delivered by an event of its own, after this function has
-// returned: the receiver of a frame may wait for new data, and the device reports none while this function runs.
+// returned: the receiver of a frame may wait for new data, and the device does not report new data while this function
+// runs.
 void Channel::Line::receive() {
   const qsizetype count = reader_.readFrom(*device_);
   for (Wait* wait : waits_)

@@ -97,7 +97,7 @@ class ReaderControl : public DeviceControl {
   void handleReport(const QString& data) override;
 };
 
-// The register's parameters by identifier, its keys and its state.
+// Access to the register's parameters, to the keys of its keyboard and to its state.
 class ParameterControl : public DeviceControl {
   Q_OBJECT
 

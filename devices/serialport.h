@@ -19,7 +19,7 @@ class PortAccessDenied : public platform::RunTimeError {
 // The device that [SERIAL DEVICES] of TolvIta.ini names for the port number, else the system's own port of that number.
 QString serialDevice(int number);
 
-// Both throw DeviceUnavailable if they fail.
+// openSerial() and applySettings() throw DeviceUnavailable if they fail.
 std::unique_ptr<QSerialPort> openSerial(const QString& device, const QString& settings);
 void applySettings(QSerialPort& port, const QString& settings);
 

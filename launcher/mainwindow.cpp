@@ -367,8 +367,8 @@ void MainWindow::showConnection(const QString& iniFile) {
     if (const QString link = describeConnection(iniFile, languageSettings_.chosen); !link.isEmpty())
       connection->setText(texts_->selected + link);
   } catch (const platform::RunTimeError&) {
-    // No message is needed: the port number in TolvIta.ini is too large, and the user can correct it with the port
-    // program, which this window starts.
+    // The port number in TolvIta.ini is too large. The user can correct it with the port program, which this window
+    // starts, so no message is needed.
   }
 }
 

@@ -32,9 +32,9 @@ void showErrorUnlessShown(const QString& error) {
   boxes::critical(error);
 }
 
-// Puts the window back in front if it loses the focus shortly after the program has started. Another program may have
-// started this one at the first press of a double click, and the second press then brings a window of that program to
-// the front. `deadline` is the time until which the second press can come.
+// Puts this program's window back in front if it loses the focus shortly after the start. The user may have started the
+// program with a double click in the launcher. The first click has then started it, and the second one brings the
+// launcher back to the front. `deadline` is the time until which the second click can come.
 void stayInFrontUntil(const QDeadlineTimer& deadline) {
   constexpr int newsTime = 500;  // milliseconds until the program learns that it has lost the focus
   if (deadline.hasExpired())

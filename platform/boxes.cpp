@@ -103,9 +103,9 @@ int titleBarWidth(const QString& title) {
   return QFontMetrics(font).horizontalAdvance(title) * 5 / 4;
 }
 
-// Returns the window above which a box opens: the active window, if there is one. No window is active just after a
-// progress window has closed, or while the user works in another program. A box without an owner could then get behind
-// the window that waits for it, so a visible window that owns no other visible window becomes its owner.
+// Returns the owner for a new box: the window above which the box stays. This is the active window. If no window is
+// active, for example while the user works in another program, the owner is a visible window that owns no other visible
+// window.
 QWidget* owner() {
   QWidget* last = QApplication::activeWindow();
   if (last && last->isVisible())
@@ -224,8 +224,8 @@ class FileBox : public QFileDialog {
       startAt(QFileInfo(pathWithExistingSpelling(request.path)));
   }
 
-  // The list that completes a typed file name is closed before the box. Otherwise the window behind would not get the
-  // keyboard back.
+  // Closes first the list that completes a typed file name, then the box. Otherwise the window behind the box would not
+  // get the keyboard focus back.
   void done(int result) override {
     if (QWidget* const names = QApplication::activePopupWidget())
       names->close();

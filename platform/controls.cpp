@@ -67,8 +67,8 @@ ChoiceBox::ChoiceBox(QWidget* parent) : QComboBox(parent) {
   setInsertPolicy(QComboBox::NoInsert);
   setCompleter(nullptr);                    // a completer would turn a typed "1" into "10"
   setPlaceholderText(QStringLiteral(" "));  // otherwise the first entry added to an empty list becomes the text
-  // When the user leaves the box, QComboBox chooses the item that equals the typed text. Here that must not count as a
-  // choice, so the signal is disconnected.
+  // By default, QComboBox chooses the item that equals the typed text when the user leaves the box. Here a typed text
+  // counts as a choice only after Enter, so the signal is disconnected.
   disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
   connect(lineEdit(), &QLineEdit::returnPressed, this, &ChoiceBox::pickTyped);
   connect(this, &QComboBox::activated, this, [this](int index) { Q_EMIT picked(itemText(index)); });

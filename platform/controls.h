@@ -97,8 +97,9 @@ inline constexpr QRgb grey = 0xff808080;       // the state of a link that is do
 inline constexpr QRgb quiet = 0xff5f6b7a;      // mostly for texts that only explain
 }  // namespace colours
 
-// The colours of a single control, whether it is enabled or disabled. An invalid colour restores the suite's own. For a
-// group box, the text colour is that of the title, and the texts inside the box keep their colours.
+// The colours of a single control. A colour that is set stays when the control is disabled. An invalid colour restores
+// the suite's own colour. For a group box, the text colour is that of the title, and the texts inside the box keep
+// their colours.
 void setBackground(QWidget& control, const QColor& colour);
 void setTextColour(QWidget& control, const QColor& colour);
 QColor background(const QWidget& control);

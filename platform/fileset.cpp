@@ -82,9 +82,9 @@ bool isUnchangedSinceInterruption(const QString& readyFolder, const QString& fol
 // afterwards it must be completed.
 enum class Begun { No, Yes };
 
-// Moves a new file over the old one. This can fail, for example because another program has the old file open. With
-// Begun::No, the error is then thrown, and commit() drops all new files. With Begun::Yes, the new content is copied
-// into the old file instead.
+// Moves a new file over the old one. This can fail, for example because another program has the old file open. If no
+// file has been replaced yet (Begun::No), the error is thrown, and commit() drops all new files. Otherwise the new
+// content is copied into the old file.
 void moveOver(const QString& from, const QString& to, Begun begun) {
   try {
     moveFile(from, to);
@@ -115,9 +115,8 @@ void moveIntoPlace(const QString& readyFolder, const QString& folder, Begun& beg
     begun = Begun::Yes;
   }
   flushToDisk(folder);
-  // A ".gone" mark says that a file is to be deleted. The list of hashes shows whether somebody has created that file
-  // anew since then. So the marks are deleted before the list: a mark without the list would make
-  // recoverInterruptedCommit() delete the new file.
+  // The ".gone" marks, which name the files to delete, are removed before the list of hashes. If a mark were left
+  // without the list, recoverInterruptedCommit() would delete the file even if somebody has created it anew meanwhile.
   deleteFiles(readyFolder, '*' + goneMark);
   deleteFiles(readyFolder, "*");
   announceDiskChange();

@@ -16,7 +16,8 @@ class FileSet {
   enum class Writers {
     ProgramAlone,
     // For a folder that others may change too, such as one on a pen drive. If the program dies during commit() and
-    // somebody then changes the files, recoverInterruptedCommit() drops the new files that are not yet in place.
+    // somebody then changes one of the files, recoverInterruptedCommit() does not finish the replacement, but leaves
+    // all files as they are.
     OthersToo,
   };
   explicit FileSet(const QString& folder, Writers writers = Writers::ProgramAlone)

@@ -196,8 +196,8 @@ void Grid::refreshRow(int storeRow) {
 void Grid::setFrozenColumns(int count) {
   frozen_->columns = count;
   for (int column = 0; column < model_->columnCount(); ++column) {
-    // When the frozen view shows a hidden column again, it gives the column an old width, in the grid, too. So the
-    // width in the grid is read before, and set again afterwards.
+    // When the frozen view shows a hidden column again, it resets the column to an old width, and the grid takes over
+    // this width. So the column's width in the grid is saved first and restored afterwards.
     const int width = columnWidth(column);
     frozen_->setColumnHidden(column, column >= count || isColumnHidden(column));
     frozen_->setColumnWidth(column, width);

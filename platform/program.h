@@ -9,8 +9,9 @@ namespace platform {
 
 QString commandLine();  // all arguments as one text, trimmed
 
-// Returns false if another instance of the program already runs from the same folder. If the program cannot open a lock
-// file in that folder, only instances of the same user count, whichever folder they run from.
+// Returns false if another instance of the program already runs from the same folder. Each instance locks a file in
+// that folder. If this is impossible, it locks a file in the user's runtime folder instead. Only instances of the same
+// user are then found.
 bool claimSingleInstance(const QString& name);
 
 // Ends the program at once, without running an exitCommand() or a destructor. In tests it throws ProgramEnded.
@@ -32,8 +33,9 @@ int scaledTime(int milliseconds);
 // Returns false if the program could not be started.
 [[nodiscard]] bool runProgramAndWait(const QString& file, const QStringList& arguments);
 
-// Returns the time until which a mouse press may be the second one of the double click that started this program. This
-// time lies in the past if the program was not started by runProgramAndWait().
+// The user may have started this program with a double click, whose second click is still to come. Returns the time
+// until which a mouse press can be this second click. The time lies in the past if the program was not started by
+// runProgramAndWait().
 QDeadlineTimer launchDoubleClickDeadline();
 
 }  // namespace platform

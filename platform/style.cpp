@@ -368,7 +368,7 @@ class SuiteStyle : public QProxyStyle {
                1.5);
   }
 
-  // The title stands above a card, which is white unless a program has given the group box another colour.
+  // Draws a card with the title above it. The card is white unless the program has given the group box a colour.
   void drawGroupBox(const QStyleOptionGroupBox& box, QPainter& painter, const QWidget* widget) const {
     const bool titled = !box.text.isEmpty();
     QRect card = box.rect;

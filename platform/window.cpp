@@ -150,8 +150,8 @@ void Window::fitToScreen() {
   placeWithin(room);
 }
 
-// Limits the contents to the room on the screen, but never below what the controls need. This reduces the size from
-// setClientTwips() and, for a window of fixed size, the preferred size of the contents.
+// Limits the contents to the room on the screen, but never below what the controls need. This limits the size that
+// setClientTwips() asks for. In a window of fixed size, it also limits the preferred size of the contents.
 void Window::limitContentSize(const QSize& room) {
   QWidget* const content = centralWidget();
   if (!content)
@@ -262,8 +262,8 @@ void Window::closeWithoutAsking() {
 
 void Window::changeEvent(QEvent* event) {
   QMainWindow::changeEvent(event);
-  // Qt also disables the windows that a disabled window owns. This enables them again, because an editor works while
-  // its owner waits.
+  // When a window is disabled, Qt also disables the windows that it owns. An owned window then enables itself again
+  // here, because the user works in it while its owner waits.
   if (event->type() == QEvent::EnabledChange && !isEnabled() && !testAttribute(Qt::WA_ForceDisabled))
     setEnabled(true);
   if (event->type() == QEvent::ActivationChange && !isEnabled() && QApplication::activeWindow() == this)

@@ -24,7 +24,7 @@ using platform::ChoiceBox;
 
 const QString section = QStringLiteral("PORT SETTING");
 
-// The settings that are saved after PORT, in this order.
+// What the user can set besides the port itself: the setting's key in TolvIta.ini, and the box with its value.
 constexpr struct {
   const char* key;
   ChoiceBox* MainWindow::*box;

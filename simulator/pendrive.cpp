@@ -15,7 +15,8 @@ namespace {
 constexpr int paymentForms = 33;
 constexpr int tickets = 41;
 
-// A database's files: "DBGroupStruct.txt" tells its sizes, "DBGroupDesc.csv" holds its records.
+// A database and the name that its files on a pen drive contain. If `name` is "Group", DBGroupStruct.txt has the sizes
+// of the database, and DBGroupDesc.csv has its records.
 struct Exchange {
   int database;
   const char* name;
@@ -62,8 +63,8 @@ QString recordLine(const QStringList& texts) {
   return texts.join(u';') + u';';
 }
 
-// How many records the database has, as the pen drive's files tell it. For tickets, they tell the number of companies
-// and how many denominations each company has.
+// Returns the record counts that a database's file on a pen drive tells. For tickets, these are the number of companies
+// and the number of denominations that each company has.
 std::vector<int> recordCountsInFile(Memory& memory, const Database& database) {
   if (database.layout().database != tickets)
     return database.typeCountThenRecordCounts();

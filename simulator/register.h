@@ -59,9 +59,9 @@ class Register : public QObject {
   void turnKey(int position);
   void type(const QString& data);
 
-  // These read and change the register's memory for tests. `database` is the prefix of the database's commands: 32 for
-  // the departments, whose read command is 3213. `type` is ignored if the database's records have no types. In a
-  // database that finds its records by a code, the code is the first text of each record.
+  // The following functions let tests read and change the register's memory. `database` is the prefix of the database's
+  // commands: 32 for the departments, whose read command is 3213. `type` is ignored if the database's records have no
+  // types. In a database that finds its records by a code, the code is the first text of each record.
   QStringList record(int database, int type, int numberFromOne) const;
   // The texts are not checked. If there are fewer texts than fields, the last fields stay as they are.
   void setRecord(int database, int type, int numberFromOne, const QStringList& texts);
@@ -85,8 +85,9 @@ class Register : public QObject {
   Pictures& pictures();
   AdditionalPlus& additionalPlus();  // only for models that have this database
 
-  // writePenDrive() writes all data of a touch register to a pen drive. Both functions return the path of the folder,
-  // on the drive, into which the files are written.
+  // writePenDrive() writes the files that a touch register saves on a pen drive. These files lack some of the
+  // register's data, such as the internal PLUs. Both functions return the path of the folder for these files on the
+  // drive.
   QString writePenDrive(const QString& drive) const;
   QString registerFolderOnDrive(const QString& drive) const;
 

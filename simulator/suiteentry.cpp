@@ -32,15 +32,14 @@ bool writeOrRemoveIfEmpty(const QString& file, const QString& section, const QSt
   QLockFile others(file + ".lock");
   if (!others.lock())
     return false;
-  // A new section is added in front of PORT SETTING, which stays the last section of the file.
   return value.isEmpty() ? platform::removeProfileKey(file, section, key)
                          : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
 }
 
 // Restores the settings that the user had before the simulator changed them. Each line of the file at `listPath` has
 // the file, the section and the key of a setting, then the simulator's value and the user's. If the user has changed a
-// setting meanwhile, his new value stays. The settings that follow in the same section are then left alone, too: a port
-// is of no use without its address.
+// setting meanwhile, his new value stays. Settings after it in the same section then stay as they are, too, because
+// they may belong to the new value, as a port belongs to a network address.
 bool restoreSettings(const QString& listPath) {
   try {
     if (!platform::fileExists(listPath))
@@ -65,9 +64,8 @@ bool restoreSettings(const QString& listPath) {
   }
 }
 
-// Returns a fingerprint of the list of the user's own settings. Each call of apply() writes a new list. So if the
-// fingerprint has changed when a simulator ends, another simulator was started later, and will restore the settings
-// when it ends.
+// Returns a fingerprint of the file that lists the user's own settings. If the simulator is started a second time for
+// the same suite, it replaces the file, so the fingerprint changes.
 QString listFingerprint(const QString& listPath) {
   QFile file(listPath);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();
@@ -112,8 +110,8 @@ bool runAsSettingsRestorer(const QStringList& arguments) {
 #endif
   while (std::cin.get() != std::char_traits<char>::eof()) {
   }
-  // If the list has changed, a simulator that was started later uses the suite, and will restore the settings when it
-  // ends.
+  // If the file with the user's settings has changed, the simulator was started a second time for this suite. The
+  // second instance restores the settings when it ends, so this process must not do so.
   if (listFingerprint(listPath) == arguments.value(3))
     restoreSettings(listPath);
   return true;

@@ -24,7 +24,6 @@ void report(const char* what, const QString& details = {}) {
   std::fflush(stdout);
 }
 
-// Returns the title of a window, the texts of its labels and lists, and the captions of its enabled commands.
 QString textsOf(const QWidget& window) {
   QStringList texts{window.windowTitle()};
   for (const QLabel* label : window.findChildren<QLabel*>())

@@ -9,11 +9,10 @@ namespace trial::witness {
 // window is painted.
 inline constexpr auto awaitedText = "WITNESS_AWAITS";
 
-// The beginnings of the lines that the witness writes. The line "painted" reports the main window, and ends with the
-// window's place: "centre", "corner" or the coordinates.
-inline constexpr auto painted = "painted ";
-inline constexpr auto ready = "ready";  // the awaited text is there
-inline constexpr auto help = "help ";   // the help key has opened a page, whose path follows
-inline constexpr auto box = "box ";     // a message box appeared, whose texts follow; the program is then ended
+// Each line that this plugin writes reports an event, and begins with one of these words.
+inline constexpr auto painted = "painted ";  // the main window appeared; "centre", "corner" or its coordinates follow
+inline constexpr auto ready = "ready";       // the awaited text is there
+inline constexpr auto help = "help ";        // the help key has opened a page, whose path follows
+inline constexpr auto box = "box ";          // a message box appeared, whose texts follow; the program is then ended
 
 }  // namespace trial::witness

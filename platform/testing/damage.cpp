@@ -20,8 +20,8 @@ extern "C" const char* __asan_default_options() {
 namespace platform::testing {
 namespace {
 
-// Uses no distribution of the standard library, because they differ between libraries. The numbers of std::mt19937 are
-// the same everywhere.
+// Draws the same numbers on every system. So it uses std::mt19937 alone: the results of std::uniform_int_distribution
+// and the like depend on the standard library.
 class Dice {
  public:
   explicit Dice(qsizetype seed) : engine_(static_cast<unsigned>(seed)) {}
@@ -82,8 +82,8 @@ void putInField(QByteArray& file, Number number, const QByteArray& digits) {
   file.replace(number.at, width, digits.leftJustified(width, ' ', true));
 }
 
-// Replaces a number in a text file. In the files that tell the sizes of databases on a pen drive, each field has its
-// length in front, which is adapted.
+// Replaces a number in a text file. In the files that tell the sizes of databases on a pen drive, the byte in front of
+// a field tells the field's length, so this byte is adapted, too.
 void putInText(QByteArray& file, Number number, const QByteArray& digits) {
   if (number.at > 0 && file.at(number.at - 1) == ' ' + number.digits)
     file[number.at - 1] = static_cast<char>(' ' + digits.size());

@@ -66,7 +66,7 @@ class Trial : private boxes::Responder {
 };
 
 // Damages the file at `path` in one way after another, and calls meet() each time. Restores the good file at the end.
-// An exception from meet() fails the test, unless it is ProgramEnded after a message.
+// An exception from meet() fails the test. Only ProgramEnded is allowed, if the program has shown a message before.
 void forEachDamage(const QString& path, const FileLayout& layout,
                    const std::function<void(Trial&, const Damage&)>& meet);
 

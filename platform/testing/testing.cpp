@@ -35,7 +35,8 @@ std::string quoted(const QString& text) {
   return '"' + text.toStdString() + '"';
 }
 
-// Answers the boxes as the test has announced. A box that was not announced fails the test.
+// Answers message boxes, file boxes and the like in place of the user. The test has to announce each box with its
+// answer, otherwise the test fails.
 class Script : public boxes::Responder {
  public:
   std::deque<Expectation> expected;
@@ -119,7 +120,8 @@ class Screen {
   }
 
  private:
-  // Qt gets the path without its drive letter, so on Windows the file must be on the current drive.
+  // QT_QPA_PLATFORM cannot hold a path with a drive letter, because the colon would end the path. So on Windows the
+  // file must be on the current drive.
   QTemporaryFile file_{(onUnix ? QDir::tempPath() : QDir::currentPath()) + "/desk.XXXXXX"};
 };
 

@@ -27,7 +27,8 @@ namespace platform::testing {
 
 void installTestSupport();  // once, by main()
 
-// False on Windows, which has no shell scripts, no /proc and no pseudo-terminals. A test that needs one skips itself.
+// False on Windows, which has no shell scripts, no /proc and no pseudo-terminals. Tests that need any of these skip
+// themselves there.
 #ifdef Q_OS_UNIX
 inline constexpr bool onUnix = true;
 #else
@@ -55,8 +56,8 @@ class SuiteFolder {
   QString program() const { return program_; }
   void write(const QString& name, const QByteArray& content) const;  // relative to suite()
   QByteArray read(const QString& name) const;
-  // Puts a shipped file or folder into program(), or into the given folder below it. The test must not change it there,
-  // because it may be a link to the original.
+  // Puts a shipped file or folder into the program's folder, or into `folder` below it. The test must not change what
+  // lies there, because it may be a link to the original.
   void lend(const QString& shipped, const QString& folder = {}) const;
 
  private:

@@ -23,7 +23,8 @@ Outcome readMachineValue(Memory& memory, const QStringList& fields) {
   return value == nullptr ? Outcome{Missing} : Outcome{Done, {value->value}};
 }
 
-// The answer tells whether the link was already on, so that a program switches it off only if it has switched it on.
+// Switches the external link on or off, and answers whether the link was on before. A program that finds the link on
+// already does not switch it off later.
 Outcome switchExternalLink(Memory& memory, const QStringList& fields) {
   if (!memory.model.has(Trait::ExternalLink))
     return {Missing};

@@ -7,9 +7,9 @@ using common::Trait;
 
 constexpr int digits = 8;  // of an amount
 
-// Each of these functions makes a field. lengthPosition and presencePosition are positions, counted from 1, in the
-// database's list of format numbers. The format number at lengthPosition is the length of the field. The format number
-// at presencePosition tells whether the register has the field.
+// Each of these functions makes a field of a record. The `format` of a database is a list of numbers. The number at
+// lengthPosition in this list is the length of the field, the number at presencePosition tells whether the register has
+// the field. Positions are counted from 1.
 constexpr Field title(int lengthPosition) {
   return {Content::Text, lengthPosition};  // records have a name even if its length is 0 in the format
 }

@@ -7,8 +7,8 @@
 // How the simulated models differ: a table with a row for each.
 namespace simulator {
 
-// A group of keys with consecutive numbers. Programs ask the register whether it has the group, by the group's own
-// number.
+// A group of keys with consecutive numbers. `number` is the number of the group itself: with this number, a program
+// asks the register whether it has these keys.
 struct KeyGroup {
   int number;
   int first, count;

@@ -18,7 +18,7 @@ const struct {
   int fonts;
 } furtherFonts[] = {{"VELMORA 1800I", 3}, {"VELMORA DART", 4}};
 
-// These stand for a maximum that depends on the printer.
+// Placeholders for a maximum that depends on the model's printer. factoryParameters() replaces them.
 constexpr int longestLine = -1;
 constexpr int lastFont = -2;
 

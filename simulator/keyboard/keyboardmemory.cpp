@@ -16,8 +16,8 @@ constexpr int deviceList = 128, deviceListLength = 14;
 constexpr int keyTables = 256, keyTablesLength = 512, pointerLength = 2;
 constexpr int keyData = 1024, slotLength = 32;  // what one key sends
 
-// Each module has a block of bytes that shows which devices the module has: it has the device `deviceCode` if the byte
-// at `offset` is `value`. Several devices of a module are reported in the order of this table.
+// Each module of a keyboard has a block of bytes that tells which devices the module has. If the byte at `offset` is
+// `value`, the module has the device `deviceCode`. Several devices of a module are reported in the order of this table.
 struct Identity {
   char deviceCode;
   int offset;
@@ -51,7 +51,7 @@ QByteArray devicesIn(const QByteArray& block) {
 // How a device's keys are wired and what each of them sends.
 struct Keys {
   int capacity = 0;                // how many keys there is room for
-  QByteArray wires = {};           // the line and the column of each key's contact, "-" for a place without one
+  QByteArray wires = {};           // the line and the column of each key's contact, "-" for a place without a key
   QList<QByteArray> strokes = {};  // empty for a key that sends nothing
 };
 
@@ -118,7 +118,7 @@ Keys keysOf(char deviceCode, int& nextNumber) {
   }
 }
 
-// The key table's entry for a key. The main keyboard has two wide keys at the end of its last rows, each of which
+// Returns the entry for a key in the key table. On the main keyboard, keys 82 and 94 are wide: each of these two also
 // covers the place of the next key.
 quint16 keyTableEntry(char deviceCode, int key, int address) {
   constexpr int wide = 0x8000, covered = 1;

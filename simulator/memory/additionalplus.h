@@ -7,7 +7,8 @@
 
 namespace simulator {
 
-// The additional PLU database. It has nothing to do with the bar-code PLUs.
+// A database of PLUs that only some models have, and that the PLU manager saves, restores and formats. It is
+// independent of the bar-code PLUs.
 class AdditionalPlus {
  public:
   using Key = std::pair<int, QString>;  // the code's kind, and the code

@@ -37,8 +37,8 @@ class Database {
   void clear();
   void resize(int type, int count);
 
-  // The sizes that a program can choose for this database: record counts and format numbers. chooseForReformat() only
-  // stores a new size; reformat() applies it and clears the database.
+  // The sizes that can be chosen when this database is formatted: how many records it has, and other sizes such as the
+  // length of a name. chooseForReformat() only stores a new size; reformat() applies it and clears the database.
   std::vector<FormatNumber> choosableDimensions() const;
   int chooseForReformat(int dimension, int value);  // dimensions are counted from 1
   void reformat();

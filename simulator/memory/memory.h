@@ -20,9 +20,9 @@ struct Memory {
 
   Database* database(int number);            // null: the register lacks it
   Database* databaseOfItem(int formatItem);  // null: the register lacks it
-  // Clears all databases but the bar-code PLUs, and gives them the sizes that were chosen.
+  // Clears all databases except the bar-code PLUs. Sizes that chooseForReformat() has stored take effect.
   void reformatAllButBarCodePlus();
-  // Clears the same databases, and gives them their factory format.
+  // Clears all databases except the bar-code PLUs. Each cleared database gets its factory format back.
   void restoreFactoryFormat();
   QStringList dump() const;  // everything that a configuration can hold, one line each
 
