@@ -34,7 +34,8 @@ std::optional<BimPicture> readBimFile(const QString& path) {
   const qsizetype rasterLength = file.size() - trailerLength;
   if (rasterLength < 1)
     return {};
-  // The printer takes 16-bit sizes, so only the low halves are read.
+  // The file holds the picture's width and height as 32-bit numbers. The printer takes only 16-bit numbers, so only the
+  // lower 16 bits are read.
   const char* const trailer = file.constData() + rasterLength;
   const QSize size(qFromLittleEndian<qint16>(trailer), qFromLittleEndian<qint16>(trailer + heightAt));
   if (size.isEmpty() || rasterLength != size.height() * ((size.width() + 7) / 8))

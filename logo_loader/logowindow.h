@@ -17,7 +17,7 @@ class LogoWindow : public QWidget {
   Q_OBJECT
 
  public:
-  // What the register is needed for: to show what is connected, to print, or to receive an upload.
+  // What the register is needed for. Identify: only to show which register is connected.
   enum class Need { Identify, Print, Upload };
 
   LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Texts& texts);

@@ -45,8 +45,8 @@ common::Language applyChosenLanguage() {
   return language;
 }
 
-// Reads the port settings that the suite's programs share. If the folder above has no language file of the launcher,
-// this program runs outside the suite and uses the default settings.
+// Reads the port settings that the suite's programs share. If the launcher's language file is missing, this program
+// runs outside the suite, so it uses the default settings.
 common::PortSettings readPort() {
   return platform::fileExists(common::languageSettingsPath()) ? companion::portSettingsOrDefault()
                                                               : common::PortSettings{};

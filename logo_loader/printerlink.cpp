@@ -36,9 +36,9 @@ int timeFor(PrinterLink::Patience patience) {
 
 PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 
-// Identifies the register each time, because the user may have moved the cable to another register. On a register of
-// the chosen model, the external link is also switched on each time: it may be off on the new register, and a register
-// that refused the link before may allow it now.
+// Identifies the register at every call, even if the line is already open, because the user may have moved the cable to
+// another register. If the register is of the chosen model, its external link is also switched on at every call. The
+// link may be off on a register that was just connected, and a register that has refused the link may allow it now.
 std::optional<PrinterLink::Identification> PrinterLink::connectAndIdentify(const common::PortSettings& port,
                                                                            Patience patience) {
   const bool wasOpen = !isNoneConnected();
@@ -112,8 +112,8 @@ int PrinterLink::updatePaperWidth() {
   return answer.code();
 }
 
-// Closes the line. If this program has switched the external link on, the link is switched off before. This takes a
-// command, so a line that has dropped is opened again for it.
+// Switches the register's external link off if this program has switched it on, then closes the line. To switch the
+// link off, the program must send a command, so it first opens a line that has dropped.
 void PrinterLink::switchExternalLinkOffAndClose(const common::PortSettings& port) {
   if (externalLink_.isSwitchedOnByUs() && !channel_.isOpen())
     open(port, Patience::Looking);

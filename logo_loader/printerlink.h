@@ -42,8 +42,8 @@ class PrinterLink {
   // each block how much has been sent. An upload also succeeds if its last answer got lost but the register has stored
   // the picture.
   int countPictures(int& count, Patience patience = Patience::Needed);
-  // Returns true if the last upload sent this content and its answer got lost, but the register has stored the content.
-  // The upload then need not be repeated.
+  // Returns true if the last upload sent this content and has succeeded, although the register's answer got lost. The
+  // upload then need not be repeated.
   bool checkUnansweredUploadStored(const QByteArray& content);
   int beginPicture(QSize size, bool deleteStored);
   int sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);

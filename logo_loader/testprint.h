@@ -11,7 +11,7 @@
 
 namespace logo_loader {
 
-// The test print of the pictures that the register holds.
+// The controls with which the user prints the register's stored pictures as a test.
 class TestPrint : public QGroupBox {
   Q_OBJECT
 

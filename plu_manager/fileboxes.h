@@ -4,7 +4,7 @@
 
 #include "plu_manager/savefile.h"
 
-// Lets the user choose save files, and reads and writes them.
+// Lets the user choose the files in which PLUs are saved, and reads and writes these files.
 namespace plu_manager {
 
 QString pluFolder();
@@ -30,7 +30,6 @@ class FileBoxes {
   QString notWritten_;  // if the user gave up saving: the path that the next attempt proposes
 };
 
-// Returns nullopt after a message if the file cannot be read or is damaged.
 std::optional<SaveFile> readSaveFileOrWarn(const Texts& texts, const QString& path);
 
 }  // namespace plu_manager

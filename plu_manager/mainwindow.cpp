@@ -152,7 +152,8 @@ void MainWindow::showSerialWindow() {
   hide();
 }
 
-// Asks the register something while the window is disabled. So the user sees that the program is waiting for an answer.
+// Runs `question`, which waits for the register's answers. Meanwhile the window is disabled, so that the user sees that
+// the program is waiting.
 RegisterLink::Found MainWindow::askRegister(const std::function<RegisterLink::Found()>& question) {
   const RegisterLink::Found found = [&] {
     const platform::BusyScope busy(*this, true);
@@ -281,9 +282,8 @@ void MainWindow::confirmAndSendFormat() {
   formatPanel->applyTo(link.newStructure);
   const bool done = link.formatWithNewStructure();
   if (companion::isSilence(link.databaseResult))
-    // Although the register was silent, it may have taken the new format. The user has already agreed to erase this
-    // database. So his consent now holds for the new format, too, and he is not asked again when he repeats the
-    // command.
+    // The register may have taken the new format although it did not answer. The user has already agreed to erase this
+    // database, so he is not asked again if he repeats the command.
     erasableFormats_ += link.newStructure;
   platform::discardPendingInput();
   if (!done)

@@ -5,7 +5,6 @@
 
 namespace plu_manager {
 
-// The fields of a PLU that this program transfers.
 struct RegisterPlu {
   QString description = {};
   QString price = {};

@@ -11,7 +11,7 @@ class SavePanel : public QWidget {
  public:
   explicit SavePanel(const Texts& texts);
 
-  // Requires that the control is open and has read the structure.
+  // `control` must be open, and must have read the format of the register's PLU database with readStructure().
   void saveRegisterPlus(PluControl& control, FileBoxes& files);
 
   QLineEdit* identifier;

@@ -48,7 +48,8 @@ struct PeriodSet {
   int offset;
 };
 
-// Both lists have the order in which the fields are transferred and shown.
+// structureFields() and periodSets() list the fields of a `Structure` in the order in which these are transferred and
+// shown.
 std::span<const StructureField> structureFields();
 std::span<const PeriodSet> periodSets();
 
@@ -62,8 +63,8 @@ inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
                                                 {"Reso Merce", "Returned merchandise"}}};
 
 // Returns the format that is sent to the register before the PLUs of a save file. This is the saved format, but with
-// one price list and without HALO and LALO. It has an optional counter only if the counter is listed in `counters` and
-// the length of its value is at least 1.
+// one price list and without HALO and LALO. Counters that are not in the list `counters` above are left out. An
+// optional counter is also left out if the saved length of its value is less than 1.
 Structure restorableStructure(Structure saved);
 
 }  // namespace plu_manager

@@ -15,8 +15,8 @@ class UnmarkerOnEntry : public QObject {
   explicit UnmarkerOnEntry(QWidget& box) : QObject(&box) { box.installEventFilter(this); }
 
   bool eventFilter(QObject* box, QEvent* event) override {
-    // A wrong box stays red if it gets the focus only because its window is active again, for example after the message
-    // about the wrong boxes has closed.
+    // If a box with a wrong value gets the focus only because its window becomes active again, it stays red. This
+    // happens, for example, when the message about the wrong value is closed.
     const bool isEntered =
         event->type() == QEvent::FocusIn && static_cast<QFocusEvent*>(event)->reason() != Qt::ActiveWindowFocusReason;
     if (isEntered || event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress) {

@@ -6,7 +6,8 @@
 namespace keyboard_setup {
 namespace {
 
-// What a message holds after the module's address. 00 AA is the place of the identity block in the EEPROM.
+// A message to a module begins with the module's address; one of these commands follows. In the module's EEPROM, the
+// identity block begins at 00 AA.
 const QByteArray identifyCommand = QByteArray::fromHex("F7");
 const QByteArray readCommand = QByteArray::fromHex("F9 00 AA 08");
 const QByteArray writeCommand = QByteArray::fromHex("FA 00 AA");

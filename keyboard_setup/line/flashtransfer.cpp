@@ -60,7 +60,8 @@ class Transfer {
   }
 
  private:
-  // Repeats a step after a time-out, but only once in a whole transfer.
+  // Runs a step, and repeats it if an answer is incomplete or the flash data do not arrive in time. Only the first such
+  // time-out in a transfer is forgiven; the second one ends the transfer.
   template <class Step>
   std::invoke_result_t<Step> retryFirstTimeout(Step step) {
     try {

@@ -124,8 +124,9 @@ constexpr Rule rules[] = {
     {"TRACK3SEP", Kind::CardReader, Kind::CardReader, setSeparator<3>},
 };
 
-// Applies a statement of the configuration file to the chain. Throws a Failure if the value is missing or invalid, or
-// if the key belongs to another section. An unknown key is ignored if it has a value.
+// Applies a statement of the configuration file, such as "Fiscal = YES", to the chain of devices. Throws a Failure if
+// the value is missing or invalid, or if the statement belongs to another section. An unknown statement is ignored if
+// it has a value.
 void applyStatement(const QString& text, std::optional<Kind> section, Chain& chain) {
   const common::Statement statement = common::splitStatement(text);
   require(statement.hasValue());

@@ -11,7 +11,8 @@ void addReported(const Device& device, Chain& chain) {
     return;
   if (device.kind != Kind::Display)
     chain.addModule(device.kind);
-  // The display must be reported after the main keyboard and before all other modules.
+  // The keyboard reports its devices one after the other. The display must come after the main keyboard and before all
+  // other modules.
   else if (chain.moduleCount() != 1)
     throw Failure(syntaxError);
   chain.record(device.kind).device = &device;

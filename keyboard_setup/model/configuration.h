@@ -4,9 +4,10 @@
 
 namespace keyboard_setup {
 
-// Builds a keyboard's chain from what was read from the keyboard: its device codes and its flash memory. Settings that
-// a keyboard does not report are taken from the former chain if it has the device; otherwise they are the defaults.
-// Unknown codes are ignored. Throws a Failure if, for example, a module is reported before the main keyboard.
+// Builds a keyboard's chain of devices from what was read from the keyboard: its device codes and its flash memory. The
+// keyboard does not report all settings of a device. If the chain `former` has a device of the same kind, the missing
+// settings are copied from there; otherwise they get their default values. Unknown codes are ignored. Throws a Failure
+// if, for example, a module is reported before the main keyboard.
 Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, const Chain& former = {});
 
 // What a layout window works on: a chain of devices, the flash image that belongs to this chain, and what was read from

@@ -10,7 +10,8 @@
 namespace keyboard_setup {
 namespace {
 
-// A pointer holds the address of the key's slot, and in its two top bits the shape of the key.
+// In the flash image, a 16-bit pointer describes a key. Its lower 14 bits are the address of the data that the key
+// sends, and its two top bits are the shape of the key.
 constexpr int shapeShift = 14;
 constexpr quint16 addressBits = 0x3FFF;
 constexpr quint16 noKeyPointer = 0;

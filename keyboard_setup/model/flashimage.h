@@ -5,7 +5,8 @@
 #include "keyboard_setup/model/chain.h"
 #include "keyboard_setup/model/flashlayout.h"
 
-// The keyboard's flash memory as the program builds it from a chain or reads it from the keyboard.
+// The content of a keyboard's flash memory. The program reads it from the keyboard, or builds it from a `Chain`: the
+// list of the keyboard's devices with their settings.
 namespace keyboard_setup {
 
 using FlashImage = std::array<quint8, flash::size>;
@@ -21,13 +22,13 @@ enum class LineByte : quint8 { Scanned = '0', Composed = '1' };
 // are.
 void writeConfigurationBytes(const Chain& chain, LineByte lineByte, FlashImage& image);
 
-// Reads the key map of a module from the image. The image's own list of devices tells where the module's keys are,
-// because the chain may have changed since the image was written. Returns an empty map if this list lacks the module,
-// or if the module's key table does not fit the list.
+// Reads the key map of a module from the image. The module's keys are found with the list of devices that the image
+// contains, because other devices may have been connected since the image was written to the keyboard. Returns an empty
+// map if this list lacks the module, or if the module's key table does not fit the list.
 QByteArray keyMapIn(DeviceRecord record, const FlashImage& image);
 
 // Returns the first address at which the configurations in two images differ, or 0 if they are equal. The LineByte is
-// not compared, because it only tells whether the chain came from a keyboard.
+// not compared, because it only tells whether the configuration was scanned from a keyboard.
 int configurationDifferenceOrZero(const FlashImage& one, const FlashImage& other);
 void copyKeyboardOwnBytes(FlashImage& image, const FlashImage& keyboard);
 

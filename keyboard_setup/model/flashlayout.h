@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-// Where things stand in the keyboard's flash memory.
 namespace keyboard_setup::flash {
 
 inline constexpr int size = 8192;

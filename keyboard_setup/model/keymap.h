@@ -30,8 +30,8 @@ constexpr QSize extentOf(char keyType) {
 // Returns the places that a key of this type covers, its own place first. Empty if the key would reach beyond the grid.
 std::vector<int> coveredPlaces(char keyType, int place, QSize grid);
 
-// Sees to it that no two keys cover the same place, and that no key reaches beyond the grid. A key that does not fit
-// becomes a single or an unused key.
+// Makes sure that no two keys cover the same place, and that no key reaches beyond the grid. A large key that does not
+// fit is reduced to one place. A key whose own place is covered by a large key becomes unused.
 void resolveKeyOverlaps(QByteArray& map, QSize grid);
 
 // A key map while it is edited. If the user covers a switched-off key with a larger key, the grid remembers that the

@@ -60,8 +60,8 @@ std::optional<TextError> parsePortSettings(const QString& text, ChosenLine& line
        [&](const QString& value) {
          items[Speed] = oneOf(value, {"4800", "2400", "1200"}, "9600");
        }},
-      // The keyboard's parity is a digit: 0 for none, 1 for odd, 2 for even. A letter is the register's parity, which
-      // the suite's port program writes here. The keyboard is then used without parity.
+      // A digit is the keyboard's parity: 0 for none, 1 for odd, 2 for even. The suite's port program writes a letter
+      // here instead, which is the register's parity. If the file has a letter, the keyboard is used without parity.
       {"PARITY",
        [&](const QString& value) {
          items[Parity] = QChar("NOE"[oneOf(value, {"1", "2"}, "0").toInt()]);

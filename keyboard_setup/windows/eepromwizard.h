@@ -9,7 +9,8 @@
 
 namespace keyboard_setup {
 
-// Shows the identity blocks of the modules and writes new ones, step by step. Its own texts are in English.
+// Shows the identity blocks of the modules and writes new ones, step by step. The texts in this window are in English,
+// whatever language the user has chosen.
 class EepromWizard : public platform::Window {
   Q_OBJECT
 

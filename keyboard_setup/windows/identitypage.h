@@ -7,8 +7,8 @@
 
 namespace keyboard_setup {
 
-// The wizard's last page. It shows for each address what the module is, and lets the user choose what the module
-// becomes.
+// The last page of the EEPROM wizard. For each address, it shows the type of the module there, and lets the user choose
+// a new type.
 class IdentityPage : public QWidget {
   Q_OBJECT
 
@@ -19,8 +19,8 @@ class IdentityPage : public QWidget {
   std::array<QComboBox*, identityRows> newDevices{};
 
   void clearShownIdentities();  // for the time in which the modules are read; keeps the user's choices
-  // Shows the identity blocks that were read. The user's choice for an address is dropped if the block there has
-  // changed or the module no longer answers.
+  // Shows the identity blocks that were read from the modules. If the block at an address has changed, or if the module
+  // there no longer answers, the user's choice for this address is dropped.
   void showIdentities(const std::vector<Identity>& identities);
   std::vector<const Device*> changesByAddress() const;  // null for an address where nothing changes
   bool hasChanges() const;

@@ -12,7 +12,8 @@
 
 namespace keyboard_setup {
 
-// Edits the key map of the main keyboard, the extension or the chip-card keypad. Every way out keeps the changes.
+// Edits the key map of the main keyboard, the extension or the chip-card keypad. The changes are kept, however the user
+// closes the window.
 class KeyMapWindow : public platform::Window {
   Q_OBJECT
 

@@ -26,7 +26,7 @@ constexpr auto notWrittenAt = Message{242};
 constexpr auto writeAllTheSame = Message{245};
 constexpr auto leftTheSetup = Message{249};
 
-// In the order of Mismatch.
+// One text for each value of Mismatch, in the order of these values.
 constexpr std::array mismatchTexts{Message{237}, Message{238}, Message{239}, Message{244}};
 
 constexpr std::pair<Kind, Message> deviceNames[] = {
@@ -75,8 +75,9 @@ void LayoutWindow::scanAndReplace() {
       configurationText(chain()) != configurationText(*found)) {
     if (!askToSaveChanges())
       return;
-    // The scanned chain counts as unsaved if the window has a file, which may hold another chain. It also counts as
-    // unsaved if it has settings of the former chain, because a scan in a new window would not find these settings.
+    // If the window has a file, the scanned chain counts as unsaved, because the file may hold another chain. If the
+    // scanned chain has taken over settings from the former chain, it counts as unsaved, too, because a scan in a new
+    // window would not bring these settings back.
     const bool wouldComeBack = *found == reportedChain(read.deviceCodes, read.image);
     hasChanges_ = !path_.isEmpty() || !wouldComeBack;
   }

@@ -11,8 +11,9 @@ namespace keyboard_setup {
 
 enum class DumpChoice { Setup, Readout };
 
-// One keyboard configuration in the main window, with its commands. Those for the chain of devices are in
-// layoutwindow.cpp, those for files in layoutfiles.cpp, and those that talk to the keyboard in layouttools.cpp.
+// One keyboard configuration in the main window, with its commands. The commands for the chain of devices are in
+// layoutwindow.cpp, the commands for files in layoutfiles.cpp, and the commands that talk to the keyboard in
+// layouttools.cpp.
 class LayoutWindow : public QMdiSubWindow {
   Q_OBJECT
 
@@ -71,7 +72,8 @@ class LayoutWindow : public QMdiSubWindow {
   Services& services_;
   const Messages& messages_;
   Configuration configuration_;
-  // The last message about something that the file cannot hold. It is not repeated at every save.
+  // The last message about something in the setup that the configuration file cannot store. As long as later saves lead
+  // to the same message, it is not shown again.
   Message reportedMissing_;
   ChainRow* row_;
 };

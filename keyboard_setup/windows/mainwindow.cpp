@@ -115,7 +115,8 @@ void MainWindow::connectOtherMenus() {
   connect(menus.about, &QAction::triggered, this, &MainWindow::showAbout);
 }
 
-// Updates all that depends on the active window, its chain, its line or the busy state.
+// Updates everything in the main window that depends on the active layout window, on its devices or its serial port, or
+// on whether the program is busy.
 void MainWindow::refresh() {
   const LayoutWindow* active = activeLayout();
   const bool busy = status->isBusy();

@@ -33,7 +33,8 @@ constexpr Button buttons[] = {
     {"DUMP", "memory", Message{424}, Message{425}, &Menus::dumpSetup},
 };
 
-// An entry in the list of the dump button. Choosing one changes what the button shows and does.
+// An entry in the list beside the dump button. When the user chooses the entry, the button takes over its caption, its
+// tool tip and its command.
 struct DumpEntry {
   const char* key;
   Message entry, caption, toolTip;

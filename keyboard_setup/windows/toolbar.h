@@ -7,7 +7,7 @@
 
 namespace keyboard_setup {
 
-// Each button stands for a menu item and is enabled when the item is. The object name of a button is its key, such as
+// Each button stands for a menu item and is enabled when the item is. Tests find a button by its object name, such as
 // "FILENEW".
 class Toolbar : public QToolBar {
   Q_OBJECT
@@ -16,7 +16,6 @@ class Toolbar : public QToolBar {
   Toolbar(const Menus& menus, const Messages& messages);
 
   void refresh();
-  // If true, the scan button scans into the active window, not into a new one.
   void setScansIntoActiveWindow(bool intoActive) { scansIntoActiveWindow_ = intoActive; }
 
  private:

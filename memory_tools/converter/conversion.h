@@ -7,7 +7,8 @@
 
 namespace memory_tools {
 
-// An item that cannot be converted: it has too few areas in the image, or one of its values is missing or malformed.
+// An item of a memory image that cannot be converted. Either the image has fewer memory areas for the item than the new
+// firmware release, or one of the item's values is missing or malformed.
 struct UnfitItem {
   QString name;
 };

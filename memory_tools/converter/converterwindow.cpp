@@ -253,8 +253,8 @@ void ConverterWindow::enableConvertOrReleaseStep(bool prepared) {
   (prepared ? convert : chooseRelease)->setFocus();
 }
 
-// The file box first opens in the program's folder. The memory maps there must not be overwritten: without them no
-// image could be converted any more.
+// Asks for the file to which the converted image will be saved. The file box first opens in the program's folder. The
+// memory maps there are refused: if they were overwritten, no image could be converted any more.
 bool ConverterWindow::chooseDestination() {
   const auto accept = [this](const QString& path) {
     // The converted image must not replace a file of the suite. Nor may it get a name that chooseAndOpenImage()

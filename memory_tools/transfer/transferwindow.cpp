@@ -267,7 +267,8 @@ void TransferWindow::openStartPage(Direction direction, const std::optional<QByt
   auto* page = new StartPage(setup_, direction, imagePath_);
   connect(page, &StartPage::helpRequested, help, &QAction::trigger);
   connect(page, &StartPage::exitRequested, this, &TransferWindow::closeStartPage);
-  // Queued, because closing the frame during the transfer deletes the button that was pressed.
+  // If the user closes the main window during a download, the button that he clicked is deleted. So the transfer starts
+  // only after the click has been handled.
   connect(page, &StartPage::startRequested, this, [this, page, direction, bytes = *source] {
     page->setEnabled(false);
     QTimer::singleShot(0, this, [this, direction, bytes] { runTransfer(direction, bytes); });
@@ -395,7 +396,8 @@ TransferWindow::Report TransferWindow::failureReport(Outcome outcome, const Mach
   return {.text = setup_[Message::LinkFailed] + halfWritten, .mayRepeat = true};
 }
 
-// Tells why the transfer cannot begin: the user may have connected another register since the program started.
+// Returns why the transfer cannot begin, or an empty text if it can. The model is checked again, because the user may
+// have connected another register since the program started.
 QString TransferWindow::obstacleTo(const std::optional<Machine>& connected) const {
   if (!connected || connected->family.isEmpty() || connected->release.isEmpty())
     return silenceReason(Message::LinkFailed);
