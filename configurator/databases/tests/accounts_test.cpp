@@ -45,7 +45,7 @@ struct Balance {
   QString credit;
   QString unpaid;
 };
-QStringList stateOfUnused(const Balance& balance) {
+QStringList stateWith(const Balance& balance) {
   return {balance.credit, "", "", "", "", "", balance.unpaid};
 }
 
@@ -88,13 +88,14 @@ TEST(Accounts, ShowTheirStateOverTheNewValuesUntilItIsClicked) {
   }
 }
 
+// A credit limit is 999999,99 at most. There are four price lists and two types of discount.
 TEST(Accounts, AreNotSentWithWrongValues) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), customerAccounts, nullptr);
   editor.show();
-  type(editor.rows->newValues[CreditLimit], "1000000");  // of six digits at most
-  type(editor.rows->newValues[PriceList], "5");          // of four
-  type(editor.rows->newValues[DiscountType], "3");       // of two
+  type(editor.rows->newValues[CreditLimit], "1000000");
+  type(editor.rows->newValues[PriceList], "5");
+  type(editor.rows->newValues[DiscountType], "3");
   type(editor.rows->newValues[Line3], "totale");
   desk.ecr.forgetCommands();
   expectBox(desk.text(words::valuesAreWrong));
@@ -105,8 +106,9 @@ TEST(Accounts, AreNotSentWithWrongValues) {
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
-// This register prints capitals only. One blank empties a line; an empty field leaves the register's as it is. Account
-// 1 of a new register has the links 1, 1 and 1, and no flags.
+// This register prints capitals only. An account is sent with two lines, its tax code, credit limit, price list and
+// type of discount, three links, its flags, a third line, Info B and Info C. One blank empties a line. An empty text
+// leaves the register's as it is. Account 1 of a new register has the links 1, 1 and 1, and no flags.
 TEST(Accounts, AreSentInCapitalsWithWhatWasTyped) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), customerAccounts, nullptr);
@@ -130,11 +132,11 @@ TEST(Accounts, AreSentInCapitalsWithWhatWasTyped) {
 // register reports both amounts as empty texts here.
 TEST(Accounts, ShowAZeroForAnEmptyAmountOfTheirState) {
   RegisterDesk desk("VELMORA 360");
-  setState(desk, 2, stateOfUnused({.credit = "", .unpaid = ""}));
+  setState(desk, 2, stateWith({.credit = "", .unpaid = ""}));
   RecordWindow editor(desk.session(), customerAccounts, nullptr);
   editor.show();
   choose(editor.choice->number, "2");
-  EXPECT_EQ(stateShown(editor), stateOfUnused({.credit = "0", .unpaid = "0"}));
+  EXPECT_EQ(stateShown(editor), stateWith({.credit = "0", .unpaid = "0"}));
 }
 
 // The state of an account is what the register itself keeps with it, such as its credit. If the state is unknown, the
@@ -150,7 +152,8 @@ TEST(Accounts, WhoseStateCannotBeReadAreNotEdited) {
   EXPECT_FALSE(editor.apply->isEnabled());
 }
 
-// An account is settled if it has no credit and nothing is unpaid.
+// An account is settled if it has no credit and nothing is unpaid. On a touch register, such as the VELMORA 4200,
+// nobody can change an account before it is settled. A tax code is sent in capitals, a line as it was typed.
 TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
   const struct {
     const char* what;
@@ -162,7 +165,7 @@ TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
   for (const auto& [what, balance, isSettled] : accounts) {
     SCOPED_TRACE(what);
     RegisterDesk desk("VELMORA 4200");
-    setState(desk, 2, stateOfUnused(balance));
+    setState(desk, 2, stateWith(balance));
     const QStringList before = desk.record(customerAccounts, 2);
     RecordWindow editor(desk.session(), customerAccounts, nullptr);
     editor.show();
@@ -178,8 +181,9 @@ TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
   }
 }
 
-// The state of an account is what the register itself keeps with it. Command 3900 asks whether the register has
-// accounts, and 3902 for a part of their format: 6 is the number of accounts, 3 to 5 are the lengths of their totals.
+// The state of an account is what the register itself keeps with it, such as its credit. Command 3900 asks whether the
+// register has accounts, and 3902 for a part of their format: 1 is the format's name, 2 has the sizes of an account's
+// fields, 6 the number of accounts, and 3 to 5 have the lengths of their totals.
 TEST(Accounts, AreReadRecordByRecordThenStateByState) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
@@ -197,14 +201,15 @@ TEST(Accounts, AreReadRecordByRecordThenStateByState) {
 
 // The first record has what can be edited, the second one the state that the register keeps with the account.
 TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
+  constexpr int accounts = 2;
   RegisterDesk desk("VELMORA 420");
-  desk.setRecordCount(customerAccounts, 2);
+  desk.setRecordCount(customerAccounts, accounts);
   desk.setRecord(customerAccounts, 1, {"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"});
   setState(desk, 1, {"12,50", "020124", "150324", "118", "0", "7", "0,00"});
   desk.download(customerAccounts);
   const QByteArray file = platform::readFile(desk.file("CCI"));
   constexpr int recordLength = 180, recordsInFront = 2;  // the header and the validity record
-  ASSERT_EQ(file.size(), (recordsInFront + 2 * 2) * recordLength);
+  ASSERT_EQ(file.size(), (recordsInFront + 2 * accounts) * recordLength);
   const QByteArray account = file.mid(recordsInFront * recordLength, recordLength);
   expectFields(account, {{"line 1", "A", 24},
                          {"line 2", "B", 24},
@@ -217,7 +222,7 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
                          {"line 3", "L", 24},
                          {"Info B", "M", 24},
                          {"Info C", "N", 6},
-                         {"Info D", "O", 40}});
+                         {"Info D and the unused end", "O", 40}});
   const QByteArray state = file.mid((recordsInFront + 1) * recordLength, recordLength);
   expectFields(state, {{"credit", "12,50", 14},
                        {"opened on", "020124", 14},
@@ -225,10 +230,11 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
                        {"last fiscal receipt", "118", 6},
                        {"last other receipt", "0", 6},
                        {"last invoice", "7", 14},
-                       {"unpaid", "0,00", 112}});
+                       {"unpaid and the unused end", "0,00", 112}});
 }
 
-// The layout is the version of the file's structure.
+// The header has the layout, which is the version of the file's structure, the number of accounts, and the sizes of
+// their fields, such as the length of a tax code.
 TEST(Accounts, HaveAFileWhoseHeaderTellsLayoutNumberAndFormat) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
@@ -276,34 +282,40 @@ TEST(Accounts, AreSentWithoutTheirState) {
   EXPECT_EQ(desk.ecr.commands().at(0), sendingOf(customerAccounts, 1, withoutState));
 }
 
+// The transfer's log has a line with the code of the refusal and the number of the account.
 TEST(Accounts, ThatTheRegisterRefusesAreNamed) {
-  constexpr int refusal = 12;
+  constexpr int refusal = 12, refused = 2;
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
   desk.download(customerAccounts);
   ProgressLines progress;
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(customerAccounts, 2), refusal});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(customerAccounts, refused), refusal});
   uploadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(words::recordNotWritten) + " 2"));
 }
 
+// A file fits a register that has at least as many accounts, and tax codes and credit limits of the same length.
 TEST(Accounts, FitARegisterThatHasAsManyAndFieldsOfTheSameLength) {
   constexpr int fits = 0, fewerAccounts = 1, otherTaxCodes = 5, otherCreditLimits = 6;  // results of the check
+  constexpr int accountsInFile = 2, codeLengthInFile = 16, limitDigitsInFile = 8;
   RegisterDesk desk("VELMORA 420");
-  desk.setRecordCount(customerAccounts, 2);
+  desk.setRecordCount(customerAccounts, accountsInFile);
+  desk.setFormat(customerAccounts, taxCodeLength, codeLengthInFile);
+  desk.setFormat(customerAccounts, creditLimitDigits, limitDigitsInFile);
   desk.download(customerAccounts);
-  desk.setRecordCount(customerAccounts, 3);
+  desk.setRecordCount(customerAccounts, accountsInFile + 1);
   EXPECT_EQ(desk.misfit(customerAccounts), fits);
-  // Each further difference is found before the former ones.
-  desk.setFormat(customerAccounts, creditLimitDigits, 9);
+  // The result names only one difference. Each further difference is found before the former ones.
+  desk.setFormat(customerAccounts, creditLimitDigits, limitDigitsInFile + 1);
   EXPECT_EQ(desk.misfit(customerAccounts), otherCreditLimits);
-  desk.setFormat(customerAccounts, taxCodeLength, 17);
+  desk.setFormat(customerAccounts, taxCodeLength, codeLengthInFile + 1);
   EXPECT_EQ(desk.misfit(customerAccounts), otherTaxCodes);
-  desk.setRecordCount(customerAccounts, 1);
+  desk.setRecordCount(customerAccounts, accountsInFile - 1);
   EXPECT_EQ(desk.misfit(customerAccounts), fewerAccounts);
 }
 
-// Their file has eight characters for a credit limit. A limit may be longer if only a zero at its end is lost.
+// Their file has eight characters for a credit limit, in Italian "Fido". A limit may be longer if only a zero at its
+// end is lost.
 TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 3);
@@ -317,7 +329,8 @@ TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
   EXPECT_EQ(progress.lines, QStringList("    Fido 999999,99" + desk.text(shortenedByFile) + '2'));
 }
 
-// Its file has eight characters for the limit. Zeros at the end of a fraction need none.
+// Their file has eight characters for a credit limit. Zeros at the end of its decimals need no room there, so 250000,00
+// fits, and 999999,99 does not.
 TEST(Accounts, OfAConfigurationTakeACreditLimitThatTheirFileCanHold) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
@@ -336,24 +349,26 @@ TEST(Accounts, OfAConfigurationTakeACreditLimitThatTheirFileCanHold) {
   EXPECT_EQ(account.text(CreditLimit), "250000,00");
 }
 
-// On a touch register, nobody can change an account that has a credit. In a configuration, everybody can.
+// On a touch register, nobody can change an account that has a credit. In a configuration, it can be changed.
 TEST(Accounts, OfAConfigurationAreEditedWhateverTheirCredit) {
   RegisterDesk desk("VELMORA 420");  // keeps a credit with the opposite sign
   desk.setRecordCount(customerAccounts, 2);
-  setState(desk, 2, stateOfUnused({.credit = "-30", .unpaid = "4,00"}));
+  setState(desk, 2, stateWith({.credit = "-30", .unpaid = "4,00"}));
   desk.download(customerAccounts);
   desk.workOnFiles();
   WorkspaceRow account = rowOfAccount(2);
   RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
   editor.show();
-  EXPECT_EQ(stateShown(editor), stateOfUnused({.credit = "30", .unpaid = "4,00"})) << "the editor shows another credit";
+  EXPECT_EQ(stateShown(editor), stateWith({.credit = "30", .unpaid = "4,00"})) << "the editor shows another credit";
   type(editor.rows->newValues[Line1], "Asilo");
   click(editor.apply);
   EXPECT_EQ(account.text(Line1), "Asilo");
 }
 
-// One blank clears a value, and an empty box leaves it as it is.
-TEST(Accounts, OfAConfigurationLoseOnlyWhatTheUserClears) {
+// One blank clears a value, a click on a flag sets it, and an empty box leaves a value as it is. Before, each cell of
+// this account has a 1, which in the cell of the flags stands for the first flag. The second flag counts 2. A credit
+// limit that was cleared is 0.
+TEST(Accounts, OfAConfigurationChangeOnlyWhereTheUserClearsAValueOrSetsAFlag) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
   desk.download(customerAccounts);
@@ -366,12 +381,12 @@ TEST(Accounts, OfAConfigurationLoseOnlyWhatTheUserClears) {
   constexpr int secondFlag = 1;
   click(editor.rows->newFlags->boxes[secondFlag]);
   click(editor.apply);
-  const char* const bothFlags = "3";  // the first one was set
+  const char* const bothFlags = "3";
   account.expectOnlyChanged({{Line2, ""}, {TaxCode, ""}, {CreditLimit, "0"}, {FlagsCell, bothFlags}});
 }
 
-// Nobody may change an account that has a credit. On a new register's pen drive, account 1 has one, and account 2 has
-// none.
+// Nobody may change an account that has a credit. On a new register's pen drive, account 1 has a credit of 12,50, and
+// account 2 has none. The credit is the first text of the state that the editor shows.
 TEST(Accounts, OnAPenDriveCanBeEditedOnlyIfTheyHaveNoCredit) {
   RegisterDesk desk("VELMORA 4200");
   desk.workOnPenDrive();
@@ -398,7 +413,8 @@ TEST(Accounts, OnAPenDriveAreShownWithTheirState) {
   EXPECT_EQ(stateShown(editor), state);
 }
 
-// Nobody may change an account that has a credit. If its line is missing in the file of the credits, it may have one.
+// Nobody may change an account that has a credit. If the file of the credits has no line for an account, the account
+// may have a credit.
 TEST(Accounts, OnAPenDriveCannotBeEditedIfTheirCreditIsUnknown) {
   const QString routine = "LEGGICONTOCLIENTEDAGRID", pastEndOfFile = "62";
   RegisterDesk desk("VELMORA 4200");
@@ -416,8 +432,10 @@ TEST(Accounts, OnAPenDriveCannotBeEditedIfTheirCreditIsUnknown) {
 
 TEST(Accounts, OfAPenDriveAreAsManyAsTheRegisterHas) {
   RegisterDesk desk("VELMORA 4200");
+  const int accountsOnRegister = desk.recordCount(customerAccounts);
   desk.workOnPenDrive();
-  EXPECT_EQ(fileFormat(desk.session(), customerAccounts).counts[0], desk.recordCount(customerAccounts));
+  const int accountsOnPenDrive = fileFormat(desk.session(), customerAccounts).counts[0];
+  EXPECT_EQ(accountsOnPenDrive, accountsOnRegister);
 }
 
 // savePicture() fails if a window does not fit a small screen or its controls do not fit the window.

@@ -123,8 +123,8 @@ TEST(Editor, SendsOnlyWhatIsTyped) {
   EXPECT_TRUE(desk.session().hasSent) << "the program does not know that it has sent something";
 }
 
-// This register prints capitals only, so "Vini" becomes "VINI". The boxes for new values are empty again, and a lamp
-// says that the register has accepted the record.
+// This register prints capitals only, so "Vini" becomes "VINI". The boxes for new values are empty again, those for new
+// flags show the record's flags, and a green lamp says that the register has accepted the record.
 TEST(Editor, ShowsWhatTheRegisterMadeOfARecordThatWasSent) {
   constexpr int thirdFlag = 2;
   RegisterDesk desk;
@@ -141,12 +141,13 @@ TEST(Editor, ShowsWhatTheRegisterMadeOfARecordThatWasSent) {
 }
 
 TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
+  constexpr int refusal = 5;
   RegisterDesk desk;
   RecordWindow editor(desk.session(), hourBands, nullptr);
   editor.show();
   const QString nameOnRegister = editor.rows->valuesRead[Description]->text();
   type(editor.rows->newValues[Description], "NOTTE");
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(hourBands, 1), 5});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(hourBands, 1), refusal});
   expectBox(desk.text(words::notSent) + " 5");
   click(editor.apply);
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
@@ -154,17 +155,19 @@ TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
 }
 
 TEST(Editor, ShowsARefusalByARedLampAndStaysLinked) {
+  constexpr int refusal = 5;
   RegisterDesk desk;
   RecordWindow editor(desk.session(), hourBands, nullptr);
   editor.show();
   type(editor.rows->newValues[Description], "NOTTE");
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(hourBands, 1), 5});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(hourBands, 1), refusal});
   expectBox(desk.text(words::notSent) + " 5");
   click(editor.apply);
   EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightRed);
   EXPECT_EQ(editor.linkMark->text(), "ON");
 }
 
+// The line drops as the editor sends the record. The next press of the button opens a new line.
 TEST(Editor, KeepsWhatWasTypedWhenTheLineDropsAndSendsItOverANewOne) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), hourBands, nullptr);
@@ -199,8 +202,9 @@ TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
 }
 
+// The editor shows department 1. The register then refuses to report department 2.
 TEST(Editor, ShowsNothingOfTheFormerRecordAfterARefusedRead) {
-  constexpr int firstFlag = 0;
+  constexpr int refusal = 5, firstFlag = 0;
   const char* const firstAndThirdFlag = "5";
   RegisterDesk desk;
   QStringList former = desk.record(departments, 1);
@@ -209,7 +213,7 @@ TEST(Editor, ShowsNothingOfTheFormerRecordAfterARefusedRead) {
   desk.setRecord(departments, 1, former);
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  desk.ecr.inject({Fault::Kind::Refuse, readingOf(departments, 2), 5});
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(departments, 2), refusal});
   expectBox("Errore in fase di lettura (REPARTI)= 5\n\n   " + desk.text(chooseRecordAgain));
   choose(editor.choice->number, "2");
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "");
@@ -223,7 +227,7 @@ TEST(Editor, ShowsTheNextRecordAfterARefusedRead) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  desk.ecr.inject({Fault::Kind::Refuse, readingOf(departments, 2), 5});
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(departments, 2)});
   expectBox(desk.text(chooseRecordAgain));
   choose(editor.choice->number, "2");
   choose(editor.choice->number, "3");
@@ -241,6 +245,8 @@ TEST(Editor, StaysAtItsRecordWhenTheRegisterHasNoneOfTheTypedNumber) {
   EXPECT_EQ(editor.choice->number->text(), "1");
 }
 
+// The question says that the changes to department 1 were not sent to the register. The user first goes on with his
+// changes, then gives them up.
 TEST(Editor, AsksBeforeChangesAreLost) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -274,6 +280,7 @@ TEST(Editor, GoesToATypedNumberOnlyWhenTheUserLeavesItsBox) {
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), desk.record(departments, 3)[Description]);
 }
 
+// The editor goes to a typed number when the user leaves its box.
 TEST(Editor, AsksBeforeATypedNumberReplacesChanges) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -323,7 +330,8 @@ TEST(Editor, AddsALetterThatIsTypedAnywhereInTheNumberToTheName) {
   EXPECT_EQ(numberAndNewName(editor), "26 Brezelnnn");
 }
 
-// Letters behind a number are meant for the record of that number: "3Pane" goes to record 3 and names it "Pane".
+// Letters behind a number are meant for the record of that number: "3Pane" goes to record 3 and names it "Pane". The
+// changes to record 26 were not sent. The user first keeps them, then gives them up.
 TEST(Editor, AsksBeforeLettersAfterAnotherNumberReplaceChanges) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -395,6 +403,7 @@ TEST(Editor, SendsAWrongValueOnceItIsCorrectedAndTheButtonPressed) {
   EXPECT_EQ(desk.record(departments, 1)[firstPrice], "12");
 }
 
+// The register fills the texts of a department up with blanks, in front or behind.
 TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
   RegisterDesk desk;
   QStringList department = desk.record(departments, 1);
@@ -411,6 +420,7 @@ TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
   EXPECT_EQ(desk.record(departments, 1)[secondPrice], "2");
 }
 
+// The editor sends the ceiling and the threshold of a promotion even if nobody has changed them, but not their blanks.
 TEST(Editor, TakesAPromotionWhoseNumbersAreFilledUpWithBlanks) {
   constexpr int ceiling = 5, threshold = 6;  // places of a promotion's texts on the register
   RegisterDesk desk("VELMORA 360");
@@ -487,7 +497,7 @@ TEST(Editor, GivesAChosenPromotionTheFormThatTheDepartmentHas) {
 }
 
 TEST(Editor, RefusesAFormOfPromotionThatTheRegisterDoesNotHave) {
-  RegisterDesk desk("VELMORA 420");  // has three
+  RegisterDesk desk("VELMORA 420");  // has three forms
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   type(picker(editor, PromotionForm)->lineEdit(), "4");
@@ -497,16 +507,20 @@ TEST(Editor, RefusesAFormOfPromotionThatTheRegisterDoesNotHave) {
   EXPECT_EQ(picker(editor, PromotionForm)->text(), "4");
 }
 
-// Department 1 has no promotion. After it was sent, the editor reads and shows it again.
+// Promotions are numbered within their form, and a form that is typed brings its promotion 1. Department 1 has no
+// promotion. After it was sent, the editor reads and shows it again.
 TEST(Editor, PicksTheFirstPromotionOfATypedFormAlsoAfterTheRecordWasSent) {
+  const char* const anyForm = "2";
+  const char* const firstPromotion = "1";
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   click(editor.apply);
-  type(picker(editor, PromotionForm)->lineEdit(), "2");
-  EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
+  type(picker(editor, PromotionForm)->lineEdit(), anyForm);
+  EXPECT_EQ(picker(editor, PromotionKind)->text(), firstPromotion);
 }
 
+// A department can be linked to a promotion. The program counts a register's promotions when it links to the register.
 TEST(Editor, OffersNoPromotionsWhereTheRegisterHasNone) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -529,6 +543,7 @@ struct DeskWithPendingClosing : RegisterDesk {
   }
 };
 
+// HALO is the highest amount of a department.
 TEST(Editor, ChangesNothingOnAnItalianRegisterWhoseDailyClosingIsPending) {
   DeskWithPendingClosing desk(Language::Italian);
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -541,6 +556,7 @@ TEST(Editor, ChangesNothingOnAnItalianRegisterWhoseDailyClosingIsPending) {
   EXPECT_FALSE(editor.apply->isEnabled());
 }
 
+// HALO is the highest amount of a department.
 TEST(Editor, ChangesOnlyPricesAndFlagsOnARegisterAbroadWhoseDailyClosingIsPending) {
   DeskWithPendingClosing desk(Language::English);
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -553,8 +569,8 @@ TEST(Editor, ChangesOnlyPricesAndFlagsOnARegisterAbroadWhoseDailyClosingIsPendin
   EXPECT_TRUE(editor.apply->isEnabled());
 }
 
-// While its daily closing is pending, a register abroad takes prices and flags, and an Italian one takes nothing. Hour
-// bands have no price.
+// While its daily closing is pending, an Italian register takes no changes. A register abroad takes some, such as the
+// prices and flags of departments, but none to hour bands, not even to their flags.
 TEST(Editor, ChangesNoHourBandsWhileTheDailyClosingIsPending) {
   for (const Language language : {Language::Italian, Language::English}) {
     SCOPED_TRACE(common::languageCode(language).toStdString());
@@ -609,8 +625,8 @@ TEST(Editor, SendsDecimalsAndRateOfACurrencyAndChangesNothingElse) {
   EXPECT_EQ(desk.record(payments, currency).first(usedTexts), expected);
 }
 
-// The register keeps with a currency in which type of payment it gives change. Nobody sets this in the editor. From
-// form 2 on, payments of type 1 are currencies.
+// The register keeps with a currency in which type of payment it gives change, on a new register in type 1. Nobody sets
+// this in the editor. From form 2 on, payments of type 1 are currencies.
 TEST(Editor, DoesNotShowTheTypeOfChangeOfACurrency) {
   constexpr int changeTypePlace = 4;  // of a payment's texts on the register
   RegisterDesk desk;
@@ -652,6 +668,7 @@ TEST(Editor, SaysThatAPaymentTypeHasNoFormsAndGoesOnWithAnotherType) {
   EXPECT_TRUE(editor.apply->isEnabled());
 }
 
+// Payments of type 4 are cards, in Italian "Carte di credito". The list has a heading, so type 4 is its item 4.
 TEST(Editor, ExplainsPaymentTypesInAListThatAClickCloses) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), payments, nullptr);
@@ -664,7 +681,8 @@ TEST(Editor, ExplainsPaymentTypesInAListThatAClickCloses) {
   EXPECT_FALSE(legend->isVisible());
 }
 
-// The first payment of a new register is called CONTANTI.
+// The editor has a second page, which shows the sizes and fields of the database: its format. It begins with type 1 of
+// the payments, whose first form is called CONTANTI on a new register.
 TEST(Editor, BeginsWithTheFirstRecordAgainAfterALookAtTheFormat) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), payments, nullptr);
@@ -677,18 +695,18 @@ TEST(Editor, BeginsWithTheFirstRecordAgainAfterALookAtTheFormat) {
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "CONTANTI");
 }
 
-// A rate's flags say that it is programmed (1) and what else the register knows of it (4). The user cannot set the
-// latter.
+// The flags of a VAT rate are one number. The first flag counts 1 and says that the rate is programmed. The third one
+// counts 4 and stands for something else that the register knows of the rate. The user cannot set the flags.
 TEST(Editor, FlagsARateAsProgrammedWhenItSendsIt) {
   constexpr int flagCount = 4;                  // a format number
-  constexpr int ratePlace = 1, flagsPlace = 2;  // of a rate's texts on the register
-  constexpr int programmed = 1, known = 4;
+  constexpr int ratePlace = 1, flagsPlace = 2;  // of a rate's texts on the register; its box has place 1 as well
+  constexpr int programmed = 1, known = 4, thirdFlag = 2;
   RegisterDesk desk("VELMORA 4200I", Language::English);
   desk.setFormat(vatRates, flagCount, 3);
   desk.setRecord(vatRates, 7, {"RATE 7", "0,00", QString::number(known)});
   RecordWindow editor(desk.session(), vatRates, nullptr);
   editor.show();
-  EXPECT_FALSE(editor.rows->newFlags->boxes.at(2)->isEnabled()) << "the user can set what the register knows";
+  EXPECT_FALSE(editor.rows->newFlags->boxes.at(thirdFlag)->isEnabled()) << "the user can set what the register knows";
   choose(editor.choice->number, "7");
   type(editor.rows->newValues[ratePlace], "12.5");
   click(editor.apply);
@@ -737,7 +755,8 @@ enum PluRow {
 constexpr int pluDepartment = 5, pluPromotionKind = 7, pluFlags = 8, pluPromotionForm = 11, pluDiscountForm = 14,
               pluDiscountKind = 15, pluMarkUpForm = 16, pluMarkUpKind = 17, pluTexts = 18;
 
-// Older registers refuse to tell the format numbers that were added later. They do not have the fields for them.
+// Older registers refuse to tell the format numbers that were added later. They do not have the fields for these
+// numbers, such as the form of a discount.
 TEST(Editor, ChangesPlusOfARegisterThatRefusesTheLaterFormatNumbers) {
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, questionFor(internalPlus, FormatPart::Numbers)});
@@ -750,8 +769,8 @@ TEST(Editor, ChangesPlusOfARegisterThatRefusesTheLaterFormatNumbers) {
   EXPECT_EQ(desk.record(internalPlus, 1)[pluDepartment], "3");
 }
 
-// Without a length, a description cannot be changed. In payments, its caption and its box for a new value are grey
-// then. The others have no such box.
+// If descriptions have no length, the editor shows them, but cannot change them. In payments, the caption and the box
+// for a new description are grey then. Departments and VAT rates have no such box then.
 TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
   RegisterDesk desk("VTAP");
   const struct {
@@ -770,7 +789,8 @@ TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
   }
 }
 
-// Here, the register has never set up its hour bands, and has no departments.
+// Here, the register has never set up its hour bands, whose descriptions have no length, and has no departments. The
+// Italian messages say "database not formatted" and "empty".
 TEST(Editor, DoesNotOpenWithoutTheDatabase) {
   RegisterDesk desk;
   desk.setDescriptionLength(hourBands, 0);
@@ -806,10 +826,11 @@ WorkspaceRow rowOfDollar() {
 
 // The workspace shows the records of a configuration. Its row 2 is the department BEVANDE here.
 TEST(Editor, ShowsARowOfTheWorkspace) {
+  const char* const noFlags = "0";
   RegisterDesk desk;
   desk.download(departments);
   desk.session().link().close();
-  WorkspaceRow beverages = rowOfBeverages("0");
+  WorkspaceRow beverages = rowOfBeverages(noFlags);
   RecordWindow editor(desk.session(), departments, nullptr, beverages.toEdit());
   editor.show();
   EXPECT_EQ(editor.recordName->text(), "Reparto  2");
@@ -840,7 +861,8 @@ TEST(Editor, ChangesARowOfTheWorkspaceAndCloses) {
   EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was sent something";
 }
 
-// What only the register uses of a currency, such as the change's type, stays.
+// The workspace shows the records of a configuration. A change there is not sent to the register. What only the
+// register uses of a currency, such as the type of payment in which it gives change, stays.
 TEST(Editor, ChangesTheRateOfACurrencyInTheWorkspace) {
   RegisterDesk desk;
   desk.download(payments);
@@ -868,19 +890,23 @@ TEST(Editor, DoesNotOpenForARowOfTheWorkspaceWhoseFileIsMissing) {
   EXPECT_FALSE(editor.isVisible());
 }
 
+// Promotions are numbered within their form, and a form that is chosen brings its promotion 1.
 TEST(Editor, PicksTheFirstPromotionOfAChosenFormEachTimeItIsOpened) {
+  const char* const anyForm = "2";
+  const char* const firstPromotion = "1";
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
   for (int time = 0; time < 2; ++time) {
     editor.show();
-    choose(picker(editor, PromotionForm), "2");
-    EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
+    choose(picker(editor, PromotionForm), anyForm);
+    EXPECT_EQ(picker(editor, PromotionKind)->text(), firstPromotion);
     expectBox(desk.text(leaveDepartmentAnyway), Reply::Yes);  // the form was not sent
     editor.exit->trigger();
     EXPECT_FALSE(editor.isVisible());
   }
 }
 
+// "Dati su ECR" says that the data are on the register.
 TEST(Editor, TellsWhereItsDataAreAndBeginsAtTheName) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), merchandiseGroups, nullptr);
@@ -889,7 +915,8 @@ TEST(Editor, TellsWhereItsDataAreAndBeginsAtTheName) {
   EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Description]);
 }
 
-// The editor has a second page, which shows the sizes and fields of the database: its format.
+// The editor has a second page, which shows the sizes and fields of the database: its format. This register prints
+// capitals only, so it is sent the name in capitals.
 TEST(Editor, KeepsWhatIsTypedWhileItsFormatIsLookedUp) {
   constexpr int fourthFlag = 3;
   RegisterDesk desk;
@@ -906,8 +933,8 @@ TEST(Editor, KeepsWhatIsTypedWhileItsFormatIsLookedUp) {
   EXPECT_EQ(nameAndFlags, QStringList({"VINI", QString::number(1 << fourthFlag)}));
 }
 
-// Some models have room for 8 characters of a discount's name, others for 18. Some keep the last discounts for
-// themselves.
+// Some models have room for 8 characters of a discount's name, others for 18. A VELMORA 240 has ten discounts of the
+// first type. The other models have one more than they list here, and keep it for themselves.
 TEST(Editor, OffersAModelsDiscountsAndTakesTheirNamesUpToItsLength) {
   const struct {
     const char* model;
@@ -963,6 +990,7 @@ TEST(Editor, TakesADiscountOfMoreThanAHundredEuros) {
   }
 }
 
+// Discounts of type 1 are percentages, those of type 3 are amounts. The editor begins with type 1.
 TEST(Editor, AsksBeforeAnotherTypeReplacesChanges) {
   for (const char* const model : modelsWithDiscounts) {
     SCOPED_TRACE(model);
@@ -1004,6 +1032,7 @@ TEST(Editor, TellsTheHighestNumberOfATicketsCompany) {
   EXPECT_TRUE(editor.rows->newValues[companyRow]->toolTip().endsWith(" 10"));
 }
 
+// Other editors have a command that shows a second page, with the sizes and fields of the database: its format.
 TEST(Editor, HasNoPageForTheFormatOfTickets) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), tickets, nullptr);
@@ -1038,11 +1067,12 @@ TEST(Editor, SendsPromotionsInCapitalsWithTheirBlanks) {
                       fourDescriptors + flagsAsTheyWere + ceilingAndThreshold + sixValues + textsAAndB));
 }
 
+// A new register's first promotion has the ceiling 3 and the threshold 2.
 TEST(Editor, WantsTheCeilingOfAPromotionAboveItsThreshold) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), promotions, nullptr);
   editor.show();
-  type(editor.rows->newValues[Threshold], "4");  // the ceiling is 3
+  type(editor.rows->newValues[Threshold], "4");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
   EXPECT_EQ(editor.rows->faults[Ceiling]->text(), desk.text(ceilingTooLow));
@@ -1073,7 +1103,8 @@ TEST(Editor, SendsANewPluOnlyWithItsDepartment) {
   EXPECT_TRUE(desk.lastSent(internalPlus).startsWith(sendingOf(internalPlus, 6, {" Vino"})));
 }
 
-// Each of the three links has a form, such as "percentage", and a kind, which is a number within the form.
+// Each of the three links has a form, such as "percentage", and a kind, which is a number within the form. An empty
+// text leaves the register's as it is. PLU 6 is unused, so it has no flags.
 TEST(Editor, LinksAPluToPromotionDiscountAndMarkUp) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
@@ -1126,7 +1157,7 @@ TEST(Editor, SendsARefusedPluAgainAsItWasTypedAndReadsItBack) {
   typeNewPlu(editor, {.number = "6", .name = "Vino", .department = "2"});
   choose(picker(editor, PluMarkUpKind), "7");
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 6)});
-  expectBox("Invio NON eseguito !  Err=5");
+  expectBox("Invio NON eseguito !  Err=5");  // not sent
   click(editor.apply);
   const QByteArray refused = desk.lastSent(internalPlus);
   desk.ecr.forgetCommands();
@@ -1161,6 +1192,7 @@ TEST(Editor, RefusesAFormOfDiscountThatIsAMarkUp) {
   EXPECT_TRUE(editor.rows->faults[PluDiscountForm]->text().startsWith(desk.text(reasons::outOfRange)));
 }
 
+// The user chooses a discount for PLU 2, does not send it, and goes on to PLU 1.
 TEST(Editor, ShowsNothingOfADiscountThatWasChosenForTheFormerPlu) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
@@ -1173,6 +1205,8 @@ TEST(Editor, ShowsNothingOfADiscountThatWasChosenForTheFormerPlu) {
   EXPECT_EQ(picker(editor, PluDiscountKind)->text(), "");
 }
 
+// The `reason` of each case says what is wrong with the register. The last discount and the last promotion of each form
+// are the register's own, so a form with a single record has nothing to edit.
 TEST(Editor, SaysWhyThereIsNothingToEdit) {
   constexpr auto isMissingOrEmpty = "Database non presente o vuoto";
   const struct {
@@ -1195,7 +1229,7 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
        "non presente sull'ECR"},
       {"a format whose name is refused", promotions,
        [](RegisterDesk& desk) {
-         desk.setRecordCount(promotions, 4, 2);
+         desk.setRecordCount(promotions, 4, 2);  // so that form 2 has promotions to edit again
          desk.ecr.inject({Fault::Kind::Refuse, questionFor(promotions, FormatPart::Name)});
        },
        isMissingOrEmpty},
@@ -1209,7 +1243,7 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
        [](RegisterDesk& desk) {
          desk.ecr.inject({Fault::Kind::DropLine, questionWhetherThere(tickets)});
        },
-       "999 ("},
+       "999 ("},  // the code of a dropped line, with its meaning
   };
   RegisterDesk desk("VELMORA 420");
   for (const auto& [reason, database, prepare, message] : cases) {
@@ -1221,8 +1255,9 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
   }
 }
 
-// Texts that are easily changed, such as very long ones, are typed into every box. The editor marks those that it
-// refuses. They are cleared, and the others are sent. The register must have them as they were typed.
+// Texts that are easily changed on their way, such as very long ones, are typed into every box. The editor marks the
+// boxes whose texts it refuses. These boxes are cleared, and the others are sent. What the editor reads back must be
+// what was typed.
 TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksItAsWrong) {
   RegisterDesk desk("VELMORA 420");
   for (const Database* database : {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts,
@@ -1241,7 +1276,8 @@ TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksItAsWrong) {
   }
 }
 
-// An empty box leaves a value alone, and one blank clears it. Some fields are empty then, others have a 0.
+// The workspace shows the records of a configuration. An empty box of the editor leaves a value alone, and one blank
+// clears it. Some fields are empty then, others have a 0.
 TEST(Editor, ClearsACellOfTheWorkspaceForOneBlank) {
   enum TicketRow { Name, InfoA = 3 };
   constexpr int firstValue = 7;
@@ -1286,7 +1322,8 @@ TEST(Editor, EmptiesANameOnTheRegister) {
 }
 
 // One blank empties a text of most records. Departments and PLUs must have a name, and departments a VAT rate, so there
-// a blank changes nothing.
+// a blank changes nothing. The editor sends the record all the same, and a green lamp says that the register has
+// accepted it. An Italian program would refuse a blank for the VAT rate.
 TEST(Editor, LeavesADepartmentOrPluAsItIsForOneBlank) {
   RegisterDesk desk("VELMORA 420", Language::German);
   for (const Database* database : {&departments, &internalPlus}) {

@@ -250,7 +250,7 @@ QString withoutRange(const QString& fault) {
 }
 
 // Each of `rules` has cases of what is typed into a field, the fault that it must get, and the text that it must
-// become. A failure tells the rule.
+// become. A failure tells the rule. withoutRange() cuts off the range with which some faults end, such as "(1 - 4)".
 TEST(FieldRules, JudgeAndTidyNewValues) {
   std::map<Language, std::unique_ptr<Desk>> desks;
   for (const Rule& rule : rules)
@@ -266,6 +266,8 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
     }
 }
 
+// The fault of a refused number ends with the range. In an English program, a department may do without a VAT rate for
+// goods and without a merchandise group, which is the number 0. A PLU must have a department.
 TEST(FieldRules, TellTheRangeThatANumberMustLieIn) {
   Desk desk("VELMORA 240", Language::English);
   desk.session().limits.sizes.vatLinks = 8;
@@ -279,7 +281,7 @@ TEST(FieldRules, TellTheRangeThatANumberMustLieIn) {
     const char* range;
   } numbers[] = {{"one of the 8 VAT rates", departments, goodsVat, "9", "0 - 8"},
                  {"one of the 20 merchandise groups", departments, group, "21", "0 - 20"},
-                 {"one of the 10 departments", internalPlus, pluDepartment, "", "1 - 10"},
+                 {"one of the 10 departments, if none is typed", internalPlus, pluDepartment, "", "1 - 10"},
                  {"a price list", customerAccounts, priceList, "5", "1 - 4"},
                  {"the decimals of a currency", payments, paymentDecimals, "10", "0 - 9"},
                  {"a company, if nobody knows how many there are", tickets, company, "21", "0 - 20"},
@@ -292,7 +294,10 @@ TEST(FieldRules, TellTheRangeThatANumberMustLieIn) {
   }
 }
 
+// A price has six digits at most. The register tells how many of them may be decimals. The formats must be a register's
+// here, because 0 decimals in a file of PLUs may also mean that the file is older than this number.
 TEST(FieldRules, TakeAsManyDecimalsAsTheRegisterHas) {
+  constexpr std::size_t decimalCount = 0;  // the first format number
   const struct {
     int decimals;
     const char* typed;
@@ -302,8 +307,8 @@ TEST(FieldRules, TakeAsManyDecimalsAsTheRegisterHas) {
   for (const Database* database : {&departments, &internalPlus, &barCodePlus})
     for (const auto& [decimals, typed, isRefused] : prices) {
       Format format = fullFormat(*database);
-      format.numbers[0] = decimals;
-      format.fromFile = false;
+      format.numbers[decimalCount] = decimals;
+      format.fromFile = false;  // a register's
       std::vector<Entry> entries = entriesWith(*database, {{price, typed}});
       findFaults({desk.session(), *database, format}, entries);
       EXPECT_EQ(!entries[placeOf(*database, price)].fault.isEmpty(), isRefused)
@@ -328,7 +333,7 @@ Entry& partnerOf(Entry& entry, const Field& field) {
 }
 
 // Every field of every database refuses a text and a number that are too long for the file, and a letter that the file
-// cannot hold.
+// cannot hold, such as the Polish one here.
 TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
   const Database* const all[] = {&departments,      &internalPlus, &barCodePlus,      &payments,   &vatRates,
                                  &hourBands,        &discounts,    &operators,        &promotions, &tickets,
@@ -354,26 +359,30 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
 // that was read.
 TEST(FieldRules, TakeAnyLinkToADatabaseOfUnknownSize) {
   Desk desk;
-  desk.session().limits.sizes = {};
+  desk.session().limits.sizes = {};  // unknown
   std::vector<Entry> entries = entriesWith(departments, {{.column = goodsVat, .typed = "", .read = "3"},
                                                          {.column = servicesVat, .typed = "4"},
                                                          {.column = group, .typed = "2"}});
   EXPECT_FALSE(findFaults({desk.session(), departments, fullFormat(departments)}, entries));
 }
 
-// The last of the nine rates is the register's own. The user is not offered it, but a department that has it is right.
+// This pen drive has nine VAT rates. The last one is the register's own: the user is not offered it, but a department
+// that has it already is right. A department has a rate for goods and one for services. Here, the user types a new one
+// for services and leaves the one for goods as it was read.
 TEST(FieldRules, TakeEveryRateThatAPenDriveCounts) {
   Desk desk("VELMORA 4200");
   desk.session().workplace = Workplace::PenDrive;
   desk.session().limits.sizes.vatLinks = 9;
-  for (const auto& [link, isRefused] : {std::pair("9", false), {"10", true}}) {
+  for (const auto& [rateOfGoods, isRefused] : {std::pair("9", false), {"10", true}}) {
     std::vector<Entry> entries = entriesWith(
-        departments, {{.column = goodsVat, .typed = "", .read = link}, {.column = servicesVat, .typed = "1"}});
-    EXPECT_EQ(findFaults({desk.session(), departments, fullFormat(departments)}, entries), isRefused) << link;
+        departments, {{.column = goodsVat, .typed = "", .read = rateOfGoods}, {.column = servicesVat, .typed = "1"}});
+    EXPECT_EQ(findFaults({desk.session(), departments, fullFormat(departments)}, entries), isRefused)
+        << "rate " << rateOfGoods;
   }
 }
 
-// Where registers have flags for a rate, the first one says that the rate is programmed. It is set with each new rate.
+// Where registers have flags for a VAT rate, the first flag says that the rate is programmed. It is set with each new
+// rate.
 TEST(FieldRules, SetNoFlagOfARateOnARegisterWithoutSuchFlags) {
   constexpr std::size_t flagCount = 3;  // the fourth format number
   Desk desk;
@@ -384,6 +393,7 @@ TEST(FieldRules, SetNoFlagOfARateOnARegisterWithoutSuchFlags) {
   EXPECT_EQ(entries[placeOf(vatRates, rateFlags)].typed, "0") << "a flag was set that this register does not have";
 }
 
+// For each database, the register tells how many characters a name must have at least. "CIAO" has four.
 TEST(FieldRules, WantDescriptionsOfTheLeastLengthThatTheRegisterTells) {
   constexpr auto tooShort = Text{1037};
   constexpr int unlimited = 0;
@@ -402,6 +412,7 @@ TEST(FieldRules, WantDescriptionsOfTheLeastLengthThatTheRegisterTells) {
   }
 }
 
+// Registers have one to four prices for a department.
 TEST(FieldRules, PassOverAPriceThatTheRegisterDoesNotHave) {
   constexpr int secondPrice = 4;
   constexpr std::size_t priceCount = 2;  // the third format number

@@ -87,7 +87,7 @@ void changeCode(RecordWindow& editor, const CodeChange& change) {
 }
 
 // An operator is sent with name, code, flags, level and Info B to E. This model gets the name in capitals. An empty
-// text leaves the register's as it is.
+// text leaves the register's as it is. Operator 3 of a new register is enabled and has no code yet.
 TEST(Operators, GetANameACodeAndALevel) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), operators, nullptr);
@@ -114,23 +114,26 @@ TEST(Operators, ShowThatTheyHaveACodeButNotWhichOne) {
   EXPECT_EQ(editor.rows->valuesRead[Code]->displayText(), "****");
 }
 
-// The user types one blank for the new code, and the register gets "----": an empty text would leave the code as it is.
+// An operator is sent with name, code, flags, level and Info B to E. To clear the code, the user types one blank for
+// the new one, and the register gets "----": an empty text would leave the code as it is.
 TEST(Operators, LoseTheirNameAndCodeForABlankEach) {
   const char* const blank = " ";
-  const QString noCode = "----", flags = QString::number(isEnabled + hasCode);
+  const QString noCode = "----", flagsAsTheyWere = QString::number(isEnabled + hasCode);
   RegisterDesk desk("VELMORA 420");
-  desk.setRecord(operators, 2, {"ANNA", "0002", flags});
+  desk.setRecord(operators, 2, {"ANNA", "0002", flagsAsTheyWere});
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
   choose(editor.choice->number, "2");
   changeCode(editor, {.from = "0002", .to = blank});
   type(editor.rows->newValues[Name], blank);
   click(editor.apply);
-  EXPECT_EQ(desk.lastSent(operators), sendingOf(operators, 2, {blank, noCode, flags, "", "", "", "", ""}));
+  EXPECT_EQ(desk.lastSent(operators), sendingOf(operators, 2, {blank, noCode, flagsAsTheyWere, "", "", "", "", ""}));
 }
 
-// Once a new code is typed, the box for it is closed until the register has answered.
+// Once a new code is typed, the box for it is closed until the register has answered. The register refuses the operator
+// once here.
 TEST(Operators, CanBeSentAgainWithTheirNewCodeAfterARefusal) {
+  constexpr int refusal = 5;
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
@@ -140,7 +143,7 @@ TEST(Operators, CanBeSentAgainWithTheirNewCodeAfterARefusal) {
   click(editor.apply);
 
   changeCode(editor, {.from = "0451", .to = "77"});
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(operators, 3), 5});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(operators, 3), refusal});
   expectBox(desk.text(words::notSent) + " 5");
   click(editor.apply);
   EXPECT_TRUE(editor.rows->newValues[Code]->isEnabled()) << "the refused code cannot be replaced";
@@ -204,7 +207,7 @@ TEST(Operators, GetNoCodeThatIsNoNumberOrTooLongOrNotConfirmed) {
   EXPECT_EQ(desk.record(operators, 2)[Code], presentCode);
 }
 
-// Models have levels from 0 to 7, or from 0 to 2.
+// Models have levels from 0 to 7, or from 0 to 2. An operator is sent with name, code, flags, level and Info B to E.
 TEST(Operators, HaveTheLevelsOfTheirModel) {
   const struct {
     const char* model;
@@ -236,7 +239,8 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
   }
 }
 
-// All but name and code are numbers. The register answers "003" for the flags, nothing for the level, " 5" for Info B.
+// An operator has name, code, flags, level and Info B to E. All but name and code are numbers. The register answers
+// "003" for the flags, nothing for the level, " 5" for Info B.
 TEST(Operators, AreStoredAndSentBackWithTheirNumbersInTheShortestForm) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(operators, 3);
@@ -251,12 +255,13 @@ TEST(Operators, AreStoredAndSentBackWithTheirNumbersInTheShortestForm) {
                 {"Info B", "5", 30},
                 {"Info C", "6", 30},
                 {"Info D", "7", 30},
-                {"Info E", "8", 62}});
+                {"Info E and the unused end", "8", 62}});
 
   desk.ecr.forgetCommands();
   ProgressLines progress;
   uploadDatabase(desk.session(), operators, progress);
-  EXPECT_EQ(desk.ecr.commands().at(1), sendingOf(operators, 2, {" CASSA", "0002", "3", "0", "5", "6", "7", "8"}));
+  const QByteArray sentForOperator2 = desk.ecr.commands().at(1);
+  EXPECT_EQ(sentForOperator2, sendingOf(operators, 2, {" CASSA", "0002", "3", "0", "5", "6", "7", "8"}));
 }
 
 // The file begins with a header and a validity record. The header tells the layout, which is the version of the file's
@@ -267,7 +272,7 @@ TEST(Operators, HaveAFileWithTheirNumberAndFormatAndARecordEach) {
   desk.download(operators);
   constexpr int recordLength = 230, layoutAt = 44, codeLengthAt = 106, flagCountAt = 108;
   const QByteArray file = platform::readFile(desk.file("OPE"));
-  ASSERT_EQ(file.size(), (2 + 3) * recordLength);
+  ASSERT_EQ(file.size(), (2 + 3) * recordLength) << "header, validity record, 3 operators";
   const QByteArray layout = "01", operatorCount = "3  ", unused = "000";
   EXPECT_EQ(file.mid(layoutAt, 8), layout + operatorCount + unused);
   constexpr int digitsOfACode = 4, flagsOfAnOperator = 16;  // on a new register
@@ -288,30 +293,38 @@ TEST(Operators, HaveBlanksOrZerosInTheUnusedBytesOfTheirFile) {
   EXPECT_EQ(bytes(behindChecksum, operatorsAt), QByteArray(2, '\0'));
 }
 
+// The transfer's log has a line with the code of the refusal and the number of the operator.
 TEST(Operators, ThatTheRegisterRefusesToReportAreNamed) {
-  constexpr int refusal = 12;
+  constexpr int refusal = 12, refused = 3;
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(operators, 3);
-  desk.ecr.inject({Fault::Kind::Refuse, readingOf(operators, 3), refusal});
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(operators, refused), refusal});
   ProgressLines progress;
   EXPECT_EQ(downloadDatabase(desk.session(), operators, progress).kind, Outcome::Kind::Refused);
   EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(words::recordNotRead) + " 3"));
 }
 
+// A file fits a register that has at least as many operators, and codes of at least the same length.
 TEST(Operators, FitARegisterThatHasAsManyAndCodesAsLong) {
   constexpr int fits = 0, fewerOperators = 1, shorterCodes = 5;  // results of the check
+  constexpr int operatorsInFile = 3, lengthInFile = 4;
   RegisterDesk desk("VELMORA 420");
-  desk.setRecordCount(operators, 3);
+  desk.setRecordCount(operators, operatorsInFile);
+  desk.setFormat(operators, codeLength, lengthInFile);
   desk.download(operators);
-  desk.setFormat(operators, codeLength, 6);
+  desk.setFormat(operators, codeLength, lengthInFile + 2);
   EXPECT_EQ(desk.misfit(operators), fits);
-  desk.setFormat(operators, codeLength, 3);
+  desk.setFormat(operators, codeLength, lengthInFile - 1);
   EXPECT_EQ(desk.misfit(operators), shorterCodes);
-  desk.setRecordCount(operators, 2);
+  desk.setRecordCount(operators, operatorsInFile - 1);
   EXPECT_EQ(desk.misfit(operators), fewerOperators);
 }
 
-TEST(Operators, KeepTheirOldFileWhenTheRegisterDoesNotReportTheFormat) {
+// The program asks for a format in parts. It cannot do without the sizes of a record's fields (Numbers) and the number
+// of records (Counts), which come behind the lengths of two sets of totals. Customer accounts have three sets, so there
+// the number of records is another part.
+TEST(Operators, AndCustomerAccountsKeepTheirOldFileWhenTheRegisterDoesNotReportTheFormat) {
+  constexpr int refusal = 5;
   RegisterDesk desk("VELMORA 420");
   for (const auto& [database, refused] : {std::pair{&operators, FormatPart::Numbers},
                                           {&operators, FormatPart::Counts},
@@ -320,14 +333,16 @@ TEST(Operators, KeepTheirOldFileWhenTheRegisterDoesNotReportTheFormat) {
     const QString path = database->names.file.path(desk.session());
     platform::writeFile(path, "old");
     const QByteArray question = questionFor(*database, refused);
-    desk.ecr.inject({Fault::Kind::Refuse, question, 5});
+    desk.ecr.inject({Fault::Kind::Refuse, question, refusal});
     ProgressLines progress;
-    EXPECT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::failed(5)) << question.toStdString();
+    EXPECT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::failed(refusal))
+        << question.toStdString();
     EXPECT_EQ(platform::readFile(path), "old");
   }
 }
 
-// If names have no length, a transfer takes the database for one that the register has never set up.
+// If names have no length, a transfer takes the database for one that the register has never set up. An upload begins
+// with formatOnRegisterOrShowError(), which then shows a message and gives no format.
 TEST(Operators, WithoutNamesAreNotTransferred) {
   RegisterDesk desk("VTAP");
   desk.setDescriptionLength(operators, 0);
@@ -349,8 +364,9 @@ TEST(Operators, WithoutNamesAreReadByTheEditorLikeOthers) {
 }
 
 TEST(Operators, OfARegisterWithoutCodesHaveNoBoxForOne) {
+  constexpr int withoutCodes = 0;
   RegisterDesk desk("VTAP");
-  desk.setFormat(operators, codeLength, 0);
+  desk.setFormat(operators, codeLength, withoutCodes);
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());
@@ -362,7 +378,8 @@ WorkspaceRow operatorWithCode12(int flags) {
   return WorkspaceRow({"ANNA", "12", "1", "4", "4", "4", "4", QString::number(flags)});
 }
 
-// The lowest of the flags says that the operator has a code. Those without a caption stay as they were.
+// The lowest of the flags says that the operator has a code. Flags for which the editor has no caption stay as they
+// were.
 TEST(Operators, OfAConfigurationAreFlaggedAsHavingACodeOnceOneIsTyped) {
   RegisterDesk desk("VELMORA 420");
   desk.download(operators);

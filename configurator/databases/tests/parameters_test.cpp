@@ -192,6 +192,7 @@ TEST(TableTransfers, StoreAllRowsInASealedFile) {
   }
 }
 
+// A level tells who may use a function. Registers have the levels of 100 functions.
 TEST(TableTransfers, StoreTheLevelOfEachFunction) {
   constexpr int first = 1, last = 100;
   TableDesk desk;
@@ -285,6 +286,8 @@ TEST(TableTransfers, GiveTheRegisterEachValueBack) {
   EXPECT_EQ(desk.sentCount(call("WriteText")), variants + tables);
 }
 
+// The register has a table as a character without meaning, the price level and the name. It has a variant as its
+// merchandise group, a flag and the text.
 TEST(TableTransfers, GiveTheRegisterIncompleteTablesBackButNoVariantWithoutAText) {
   const QString variantWithoutText = variantParameter({.text = "", .group = 3, .flag = 1});
   const QString tableWithoutPriceLevel = "0 SALA", tableWithoutName = "0", noVariant = "";
@@ -298,6 +301,8 @@ TEST(TableTransfers, GiveTheRegisterIncompleteTablesBackButNoVariantWithoutAText
   EXPECT_TRUE(desk.wasSentOnce(restaurantTables, 100, tableWithoutName));
 }
 
+// The download names the level that it could not read, with the code of the refusal. The upload sends all other levels,
+// and says that the register keeps this one.
 TEST(TableTransfers, NameALevelThatTheRegisterDoesNotReportAndLeaveItAsItIs) {
   constexpr int levels = 100, unread = 2, refusal = 12;
   TableDesk desk;
@@ -322,6 +327,7 @@ TEST(TableTransfers, SendOnlyTheLevelsThatAFileHolds) {
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), 60);
 }
 
+// The transfer's log has a line with the code of the refusal and the number of the level.
 TEST(TableTransfers, NameALevelThatTheRegisterRefusesAndSendTheOthers) {
   constexpr int levels = 100, refused = 5, refusal = 6;
   TableDesk desk;
@@ -343,7 +349,8 @@ TEST(TableTransfers, StoreTheFortyTablesOfASmallModel) {
   EXPECT_EQ(file.mid(countAt, countWidth), "100  ");
 }
 
-// Only the name is typed. The price level stays the register's, so a table that cannot be read is not sent.
+// The download could not read table 5. The user then types only its name, so the price level must stay the register's.
+// As long as the register refuses to report the table, nobody knows this level, and the table is not sent.
 TEST(TableTransfers, DoNotReplaceATableThatTheRegisterStillRefusesToReport) {
   constexpr int row = 5, refusal = 12;
   constexpr int forDownloadAndFirstUpload = 2;
@@ -454,8 +461,10 @@ TEST(Levels, OfTheLastFunctionsAreOnlyShownOverALink) {
   EXPECT_EQ(desk.registersRow(functionLevels, firstOnlyShown), QString::number(operator1));
 }
 
+// In each case, the levels cannot be sent. The user then tries to close the window, is told that his changes would be
+// lost, and goes back. A command whose answer cannot be read is sent a second time.
 TEST(Levels, ThatAreNotSentAreAskedAboutBeforeTheWindowCloses) {
-  constexpr int noAnswer = devices::Answer::TimedOut;
+  constexpr int noAnswer = devices::Answer::TimedOut, bothAttempts = 2;
   const struct {
     const char* what;
     Fault fault;
@@ -471,7 +480,7 @@ TEST(Levels, ThatAreNotSentAreAskedAboutBeforeTheWindowCloses) {
        words::notSent,
        6},
       {"the register's answers cannot be read",
-       {.kind = Fault::Kind::Garble, .command = call("WriteNumber"), .times = 2},
+       {.kind = Fault::Kind::Garble, .command = call("WriteNumber"), .times = bothAttempts},
        notConfirmed,
        noAnswer},
   };
@@ -493,6 +502,8 @@ TEST(Levels, ThatAreNotSentAreAskedAboutBeforeTheWindowCloses) {
   EXPECT_FALSE(desk.window->isVisible()) << "once the levels are sent, nothing is asked";
 }
 
+// A view-only register cannot be changed, because reports are pending. The user clicks on a button that sets all levels
+// in the window. They cannot be sent, so nothing is asked when he leaves.
 TEST(Levels, OfAViewOnlyRegisterAreLeftWithoutAQuestion) {
   TableDesk desk;
   desk.session().viewOnly = true;
@@ -502,6 +513,8 @@ TEST(Levels, OfAViewOnlyRegisterAreLeftWithoutAQuestion) {
   EXPECT_FALSE(desk.window->isVisible());
 }
 
+// The file of a new configuration has the levels of 150 functions, of which the window shows 60. Level 7 is open to
+// all.
 TEST(Levels, OfANewConfigurationAreOpenToAllUnlessTheUserSetsThem) {
   constexpr int changed = 1, unchanged = 2, lastUnchanged = 150;  // functions; the window counts from 0
   TableDesk desk;
@@ -571,6 +584,7 @@ TEST(Levels, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   EXPECT_FALSE(desk.window->isVisible()) << "restored levels count as changed";
 }
 
+// assignAll gives the chosen level to all functions.
 TEST(Levels, OfAConfigurationAreAskedAboutBeforeChangesAreLost) {
   TableDesk desk;
   desk.workOnFiles();
@@ -580,9 +594,10 @@ TEST(Levels, OfAConfigurationAreAskedAboutBeforeChangesAreLost) {
   EXPECT_TRUE(desk.window->isVisible());
 }
 
+// The register and the file have the levels of 100 functions. The editor shows the first 60.
 TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
   TableDesk desk;
-  desk.setRegistersRow(functionLevels, 61, "0");  // the editor shows 60
+  desk.setRegistersRow(functionLevels, 61, "0");
   desk.setRegistersRow(functionLevels, 100, "3");
   desk.download(levelsMover);
   desk.workOnFiles();
@@ -593,12 +608,13 @@ TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
   EXPECT_EQ(storedLevel(file, 100), "3");
 }
 
-// Each line has a parameter's number, a reserve, the value and two limits. The first level is parameter 10171.
+// Each line has a parameter's number, a reserve, the value and two limits. The first function's level is parameter
+// 10171, the second one's 10172. Level 1 is that of the cashier.
 TEST(Levels, OfAPenDriveAreReadFromItsPresetFile) {
   TableDesk desk;
   desk.workOnPenDrive();
   platform::writeLines(desk.session().workFolder + "/UDMQNumbersPresetFile.csv", {"10172;0;1;0;65535;"});
-  EXPECT_EQ(desk.open<LevelPage>(functionLevels).allowed[1]->text(), "Fino a Cassiere") << "level 1 of function 2";
+  EXPECT_EQ(desk.open<LevelPage>(functionLevels).allowed[1]->text(), "Fino a Cassiere") << "the second function";
 }
 
 // Each line has a parameter's number, a reserve, the value and two limits. The first level is parameter 10171. The file
@@ -621,6 +637,7 @@ TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   EXPECT_TRUE(desk.session().filesChanged) << "the program does not know that it must write to the pen drive";
 }
 
+// A pen drive has the levels in UDMQNumbersPresetFile.csv.
 TEST(Levels, AreNotSavedInAPresetFileThatHasGone) {
   const QString routineThatSaves = "C52_Click (PERMESSIFUNC)", fileNotFound = "53";
   TableDesk desk;
@@ -645,6 +662,7 @@ TEST(TableNames, AreSetOnTheRegister) {
   EXPECT_EQ(desk.registersRow(restaurantTables, 3), tableParameter({.name = "GIARDINO", .priceLevel = 1}));
 }
 
+// The first row of the list is its heading.
 TEST(TableNames, AreListedForTheHundredTablesOfARegister) {
   constexpr int heading = 1, tables = 100;
   TableDesk desk;
@@ -699,9 +717,11 @@ TEST(TableNames, AreNotAskedForByAClickOnTheNumberOfARow) {
   clickRow(desk.open<GridPage>(restaurantTables), 3, numberColumn);  // an input box would fail the test
 }
 
-// A click on a text asks for the text, the merchandise group and the flag.
+// A click on a text asks for the text, the merchandise group and the flag. A dash for the text removes the variant, and
+// nothing else is asked then. A row shows text, group and flag.
 TEST(Variants, AreSetOnTheRegister) {
   TableDesk desk;
+  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
   auto& page = desk.open<GridPage>(variantTexts);
   EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1");
   const char* const remove = "-";
@@ -825,7 +845,8 @@ TEST(Variants, OfAConfigurationScrollTheGroupsOfTheWorkspace) {
   EXPECT_EQ(scrolled, QList<QVariantList>({{topOfLastGroups}, {topOfFirstGroups}}));
 }
 
-// A click on a text asks for the text, then for the merchandise group and the flag.
+// A click on a text asks for the text, then for the merchandise group and the flag. Here, the user cancels the question
+// for the group. This ends the questions: the new text counts, and group and flag stay.
 TEST(Variants, OfAConfigurationAreSavedInTheirRow) {
   TableDesk desk;
   desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
@@ -839,9 +860,11 @@ TEST(Variants, OfAConfigurationAreSavedInTheirRow) {
                {{"text", "GHIACCIO", 34}, {"group, as it was", "001", 3}, {"flag, as it was", "1", 2}});
 }
 
-// The file has a header, which begins with the model and ends with a checksum, then a row for each variant.
+// The file has a header, which begins with the model and ends with a checksum, then a row for each variant. The user
+// changes only the text of variant 1: he cancels the next question, which is for its merchandise group.
 TEST(Variants, OfAConfigurationLeaveTheRestOfTheirFileAsItWas) {
   TableDesk desk;
+  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
   desk.setRegistersRow(variantTexts, 3, variantParameter({.text = "DOPPIA", .group = 3}));
   desk.download(variantsMover);
   const QByteArray old = platform::readFile(desk.file("VAR"));
@@ -857,8 +880,11 @@ TEST(Variants, OfAConfigurationLeaveTheRestOfTheirFileAsItWas) {
   EXPECT_TRUE(desk.isSealed(datafiles::variants)) << "the checksum is wrong";
 }
 
+// The user changes only the text of variant 1: he cancels the next question, which is for its merchandise group. Then
+// he restores all variants, and confirms that his change may be lost.
 TEST(Variants, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   TableDesk desk;
+  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
   desk.download(variantsMover);
   desk.workOnFiles();
   auto& page = desk.open<VariantsPage>(variantTexts);
@@ -928,6 +954,27 @@ TEST(TableNames, OfAPenDriveAreSavedInItsPresetFile) {
     EXPECT_EQ(lines.count(presetLine(restaurantTables, row, table, longestTable)), 1) << what;
 }
 
+// The price levels of a table are as many as the prices of a department. If their number is not known, there are four.
+TEST(TableNames, HaveFourPriceLevelsIfTheNumberOfPricesIsNotKnown) {
+  constexpr int levelColumn = 2;
+  TableDesk desk;
+  desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "TERRAZZA", .priceLevel = 2}));
+  desk.download(tablesMover);
+  desk.session().facts.departmentPrices = 0;  // the register has not reported it
+  for (const bool onFiles : {false, true}) {
+    SCOPED_TRACE(onFiles ? "a configuration" : "a register");
+    if (onFiles)
+      desk.workOnFiles();
+    auto& page = desk.open<GridPage>(restaurantTables);
+    expectInput("", "5");
+    expectBox(desk.text(wholeNumberIn) + "0 - 4");
+    expectInput("", "4");
+    expectInput("", givesUp);  // leaves the name as it is
+    clickRow(page, 3, levelColumn);
+    EXPECT_EQ(shownRow(page, 3), "TERRAZZA|4");
+  }
+}
+
 // A pen drive has the names of tables and the variants in the same file.
 TEST(TableNames, OfAPenDriveAreSavedWithoutTouchingItsVariants) {
   TableDesk desk;
@@ -942,12 +989,12 @@ TEST(TableNames, OfAPenDriveAreSavedWithoutTouchingItsVariants) {
   EXPECT_EQ(presetLinesOf(desk, variantTexts), variantsBefore);
 }
 
-// Blanks in front of a name stay. A register that does not report its number of prices has four, so level 4 is right.
+// A click on a row asks for its cells one after the other. The user presses the Return key each time. Blanks in front
+// of a name stay.
 TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
   TableDesk desk;
-  desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "  TERRAZZA", .priceLevel = 4}));
+  desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "  TERRAZZA", .priceLevel = 2}));
   desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "  EXTRA", .group = 1, .flag = 1}));
-  desk.session().facts.departmentPrices = 0;  // not reported
   desk.download(tablesMover);
   desk.download(variantsMover);
   const struct {
@@ -955,7 +1002,7 @@ TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
     const ParameterTable& table;
     int row;
     const char* cells;
-  } cases[] = {{"a table", restaurantTables, 3, "  TERRAZZA|4"}, {"a variant", variantTexts, 1, "  EXTRA|001|1"}};
+  } cases[] = {{"a table", restaurantTables, 3, "  TERRAZZA|2"}, {"a variant", variantTexts, 1, "  EXTRA|001|1"}};
   for (const bool onFiles : {false, true}) {
     if (onFiles)
       desk.workOnFiles();
@@ -971,10 +1018,15 @@ TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
   }
 }
 
+// A table has a name and a price level. A variant has a text, a merchandise group and a flag. A click asks for the
+// clicked cell first, then for the others in this order. clickAndType() presses Escape at the question for which it has
+// no answer, which leaves the cell as it is.
 TEST(ParameterTables, AskFirstForTheCellThatWasClicked) {
-  TableDesk desk;
-  auto& tables = desk.open<GridPage>(restaurantTables);
   constexpr int levelColumn = 2, flagColumn = 3;
+  TableDesk desk;
+  desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "TERRAZZA", .priceLevel = 2}));
+  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
+  auto& tables = desk.open<GridPage>(restaurantTables);
   EXPECT_EQ(shownRow(tables, 3), "TERRAZZA|2");
   clickAndType(tables, 3, levelColumn, {"1\r"});
   EXPECT_EQ(shownRow(tables, 3), "TERRAZZA|1");
@@ -997,7 +1049,8 @@ TEST(ParameterTables, LoseAVariantWhoseTextIsEmptied) {
   EXPECT_EQ(shownRow(variants, 1), "||");
 }
 
-// Registers for Italy and for other countries do not have the same functions.
+// Registers for Italy and for other countries do not have the same functions. The window hides the functions that the
+// country's registers lack.
 TEST(Levels, AreOfferedForTheFunctionsThatTheCountrysRegistersHave) {
   // Places of the functions in the window.
   constexpr int receiptCopy = 15, unused = 31, recyclingFee = 39, variousVat = 47, vatManagement = 48, ticketOnOff = 49,

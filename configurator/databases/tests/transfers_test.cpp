@@ -142,7 +142,8 @@ TEST(Transfers, StoreEveryTextInItsPlace) {
   }
 }
 
-// The last VAT rate is the register's own. It is read, but not counted.
+// The user sees a count of the records that were read. The last VAT rate is the register's own: it is read, but not
+// counted.
 TEST(Transfers, CountTheRecordsThatTheyRead) {
   for (const Expected& one : expected) {
     const Database& database = one.database;
@@ -172,7 +173,7 @@ TEST(Transfers, GiveAClearedRegisterEveryTextBack) {
     desk.link(cleared);
     ProgressLines progress;
     ASSERT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
-    EXPECT_EQ(progress.lines.join('\n').toStdString(), "");
+    EXPECT_EQ(progress.lines.join('\n').toStdString(), "") << "the upload has complained";
     EXPECT_EQ(contents(cleared, database), contents(desk.ecr, database));
   }
 }
@@ -218,7 +219,8 @@ TEST(Transfers, TellTheRegisterTheDayAndTheFormatInAFilesHeader) {
                 {"name of the format", desk.ecr.formatName(number(departments)).toLatin1(), 50}});
 }
 
-// A file has the format numbers in its own order. Those that registers were given later stand at the end.
+// Format numbers are sizes, such as the length of a description. A file has them in its own order, in which the numbers
+// that registers were given later stand at the end. The list in the test is this order.
 TEST(Transfers, StoreTheFormatNumbersOfDepartmentsInTheOrderOfTheFile) {
   constexpr int headerLength = 200, numbersAt = 102;
   RegisterDesk desk;
@@ -230,6 +232,7 @@ TEST(Transfers, StoreTheFormatNumbersOfDepartmentsInTheOrderOfTheFile) {
         << "format number " << place << " of the register";
 }
 
+// The header of the payments' file has the number of types, eight, then how many forms of payment each type has.
 TEST(Transfers, TellHowManyFormsEachTypeOfPaymentHas) {
   constexpr int types = 8, headerLength = 220;
   RegisterDesk desk;
@@ -241,9 +244,9 @@ TEST(Transfers, TellHowManyFormsEachTypeOfPaymentHas) {
     EXPECT_EQ(header.word(typesAt + 2 * type), desk.recordCount(payments, type)) << "type " << type;
 }
 
-// Numbers as files have them, with zeros up to the count.
-QByteArray wordsOf(std::vector<int> numbers, std::size_t count = 0) {
-  numbers.resize(std::max(count, numbers.size()));
+// Numbers as files have them, with zeros for the places that are left.
+QByteArray wordsOf(std::vector<int> numbers, std::size_t places = 0) {
+  numbers.resize(std::max(places, numbers.size()));
   QByteArray bytes;
   for (const int value : numbers)
     bytes.append(char(value & 0xff)).append(char(value >> 8));
@@ -259,31 +262,38 @@ std::vector<int> wordsAt(const QByteArray& file, qsizetype at, std::size_t count
 }
 
 // Behind the layout, a header has how many records there are, the format's name and the format numbers, such as the
-// length of a description.
+// length of a description. wordsOf() gives numbers of two bytes, with zeros for the places that are left.
 TEST(Transfers, TellCountsAndFormatInAHeader) {
-  // The PLUs' numbers 25 to 37 are numbers 5 to 17 of the register, which the file has in another order.
-  const std::vector<int> ofPlus{2, 18, 4, 8, 26, 27, 25, 8, 8, 8, 1, 6, 34, 35, 36, 37, 33};
-  const std::vector<int> ofPromotions{0, 18, 1, 1, 1, 8, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 0, 0, 0, 0};
+  // But for the PLUs, these are the counts of a new VELMORA 420. Groups and PLUs have their count as a text, then as
+  // many unused zeros. Tickets and promotions have an unused number behind the first one. Discounts and promotions have
+  // types: the first number counts the types, and the others the records of each type, with places for 12 and 20 types.
+  const QByteArray twentyGroups = "20 000", twelvePlus = "12  0000", tenTickets = wordsOf({10, 0});
+  const QByteArray discountsOfFourTypes = wordsOf({4, 11, 11, 6, 6}, 1 + 12);
+  const QByteArray promotionsOfThreeTypes = wordsOf({3, 0, 5, 4, 3}, 2 + 20);
   const struct {
     const Database& database;
     int headerLength;
-    QByteArray counts;  // of the records; in discounts and promotions, of their types and of the records of each type
+    QByteArray counts;
     const char* formatName;
-    std::vector<int> formatNumbers;
+    std::vector<int> order;  // of the format numbers in the file; the register counts them from 1
   } headers[] = {
-      {merchandiseGroups, 160, "20 000", "GRM 1.0", {0, 18, 4, 0}},
-      {discounts, 200, wordsOf({4, 11, 11, 6, 6}, 13), "SCM 1.0", {2, 18, 8, 4, 0, 0}},
-      {tickets, 180, wordsOf({10, 0}), "TIK 1.0", {0, 18, 1, 6, 4, 16, 16, 0, 0}},
-      {internalPlus, 200, "12  0000", "PIN 1.0", ofPlus},
-      {promotions, 200, wordsOf({3, 0, 5, 4, 3}, 22), "PRM 1.0", ofPromotions},
+      {merchandiseGroups, 160, twentyGroups, "GRM 1.0", {1, 2, 3, 4}},
+      {discounts, 200, discountsOfFourTypes, "SCM 1.0", {1, 2, 3, 4, 5, 6}},
+      {tickets, 180, tenTickets, "TIK 1.0", {1, 2, 3, 4, 5, 6, 7, 8, 9}},
+      {internalPlus, 200, twelvePlus, "PIN 1.0", {1, 3, 2, 4, 6, 7, 5, 8, 9, 10, 11, 12, 14, 15, 16, 17, 13}},
+      {promotions, 200, promotionsOfThreeTypes, "PRM 1.0", {1,  2,  3,  4,  5,  6,  7,  8,  9,  10,
+                                                            11, 12, 13, 14, 15, 16, 17, 18, 19, 20}},
   };
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(internalPlus, 12);
   for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})
-    desk.setFormat(internalPlus, place, 20 + place);
-  for (const auto& [database, headerLength, counts, formatName, formatNumbers] : headers) {
+    desk.setFormat(internalPlus, place, 20 + place);  // so that each differs from the others
+  for (const auto& [database, headerLength, counts, formatName, order] : headers) {
     SCOPED_TRACE(database.names.file.abbreviation);
     desk.download(database);
+    std::vector<int> formatNumbers;
+    for (const int place : order)
+      formatNumbers.push_back(desk.ecr.format(number(database), place));
     const QByteArray header = platform::readFile(desk.file(database.names.file.abbreviation)).first(headerLength);
     constexpr int countsAt = 46, nameWidth = 50;
     const qsizetype nameAt = countsAt + counts.size(), numbersAt = nameAt + nameWidth;
@@ -384,6 +394,8 @@ QByteArray firstRecordSentAfterClearing(RegisterDesk& desk, const Database& data
   return commands.value(1);
 }
 
+// The program asks whether the register has the database, then for each part of its format, such as the number of
+// records. firstPlainCommands() leaves out calls, which begin with "#".
 TEST(Transfers, AskForTheWholeFormatOfTicketsAndPromotionsBeforeTheFirstRecord) {
   RegisterDesk desk("QLP120FX");
   for (const auto& [database, first] : std::initializer_list<std::pair<const Database&, Address>>{
@@ -408,20 +420,33 @@ TEST(Transfers, AskOnlyForTheFormatNumbersOfPlusBeforeTheFirstRecord) {
             QByteArrayList({questionFor(internalPlus, FormatPart::Numbers), commandReadingRecord(internalPlus, 1)}));
 }
 
+// In a command that sends a record, the record's name comes first.
 TEST(Transfers, SendPromotionsInSmallLettersToARegisterThatWantsPlusInCapitals) {
   const char* const releaseThatWantsPlusInCapitals = "R2.1.0I";
   RegisterDesk desk("QLP120FX");
   desk.session().facts.release = releaseThatWantsPlusInCapitals;
-  const Address first{.type = 1, .number = 1};
-  const QStringList sent{"Tre", "", "", "", "1", "3", "2", "", "", "", "", "", "", "", "x"};
-  const QStringList neverSent{"zz"};
-  desk.setRecord(promotions, first, sent + neverSent);
-  EXPECT_EQ(firstRecordSentAfterClearing(desk, promotions), sendingOf(promotions, first, sent));
+  const Address firstPromotion{.type = 1, .number = 1};
+  desk.setRecord(promotions, firstPromotion, {"Tre"});
+  EXPECT_TRUE(firstRecordSentAfterClearing(desk, promotions).startsWith(sendingOf(promotions, firstPromotion, {"Tre"})))
+      << "the promotion was not sent as it was typed";
 
   desk.setRecordCount(internalPlus, 1);
   desk.setRecord(internalPlus, 1, {"Acqua"});
   EXPECT_TRUE(firstRecordSentAfterClearing(desk, internalPlus).startsWith(sendingOf(internalPlus, 1, {"ACQUA"})))
       << "this release does not get PLUs in capitals";
+}
+
+// A register keeps further texts with a promotion, behind the first fifteen. A file stores all of them, but nobody
+// edits the further ones, so they are never sent.
+TEST(Transfers, SendTheFirstFifteenTextsOfAPromotion) {
+  constexpr int sentTexts = 15;
+  const Address first{.type = 1, .number = 1};
+  RegisterDesk desk("QLP120FX");
+  QStringList promotion = desk.record(promotions, first);
+  promotion[sentTexts - 1] = "x";
+  promotion[sentTexts] = "zz";
+  desk.setRecord(promotions, first, promotion);
+  EXPECT_EQ(firstRecordSentAfterClearing(desk, promotions), sendingOf(promotions, first, promotion.first(sentTexts)));
 }
 
 // Places of a PLU's texts on the register. The kind of a mark-up stands behind its form.
@@ -438,7 +463,8 @@ QStringList pluWith(std::initializer_list<TextOfPlu> texts) {
   return plu;
 }
 
-// The file has room for a stock of 20 digits. An empty text leaves the register's stock as it is.
+// The file has room for a stock of 20 digits, and this register keeps one of 21. An empty text leaves the register's
+// stock as it is.
 TEST(Transfers, SendPlusWithoutAStockThatTheirFileCannotHold) {
   constexpr int stockDigits = 13;  // a format number
   RegisterDesk desk("QLP120FX");
@@ -457,8 +483,8 @@ TEST(Transfers, SendPlusWithoutAMarkUpThatIsZeroOrNoNumber) {
             sendingOf(internalPlus, 1, pluWith({{pluMarkUpForm, ""}, {pluMarkUpKind, ""}})));
 }
 
-// After a clearing, records that are like the empty first one are not sent. If that is not empty, the clearing has
-// failed, and any record may still be there.
+// After a clearing, the program reads the first record, which should be empty now, and sends only the records that
+// differ from it. If the first record still has content, the clearing has failed, and every record must be sent.
 TEST(Transfers, SendEveryRecordWhereAClearingHasLeftTheFirst) {
   RegisterDesk desk("VELMORA 420");
   for (const int record : {1, 2})
@@ -523,34 +549,39 @@ TEST(Transfers, KeepTheOldFileWhenTheRegisterHasMoreRecordsThanAHeaderCanTell) {
   }
 }
 
+// If descriptions have no length, the register has never formatted the database.
 TEST(Transfers, KeepTheOldFileWhenTheDatabaseIsNotFormatted) {
   RegisterDesk desk("VELMORA 420");
   for (const Database* database : {&tickets, &discounts}) {
     SCOPED_TRACE(database->names.file.abbreviation);
-    desk.setDescriptionLength(*database, 0);  // as before its first format
+    desk.setDescriptionLength(*database, 0);
     EXPECT_EQ(downloadOverOldFile(desk, *database), Outcome::absent());
     EXPECT_TRUE(hasOldFile(desk, *database));
   }
 }
 
-// The register tells the first format numbers together. A command asks for those that came later. Older registers
-// refuse it, and do not have the fields of these numbers.
+// Format numbers are sizes, such as the length of a name. The register tells the first ones together. A further
+// question asks for those that came later. Older registers refuse this question, and do not have the fields of these
+// numbers. Merchandise groups have four format numbers. In this test, the register tells three of them together.
 TEST(Transfers, GoOnWhereTheRegisterRefusesALaterFormatNumber) {
   constexpr int refusal = 5;
   Database groups = merchandiseGroups;
-  groups.protocol.information->numbers = 3;  // so that the last of its four numbers is a later one
+  groups.protocol.information->numbers = 3;
+  const QByteArray questionForTheFourthNumber = questionFor(groups, FormatPart::Numbers);
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.inject({Fault::Kind::Refuse, questionFor(groups, FormatPart::Numbers), refusal});
+  desk.ecr.inject({Fault::Kind::Refuse, questionForTheFourthNumber, refusal});
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabase(desk.session(), groups, progress), oneRefused(refusal)) << "all but this number was read";
+  EXPECT_EQ(downloadDatabase(desk.session(), groups, progress), oneRefused(refusal))
+      << "more is missing than the fourth number";
   EXPECT_TRUE(platform::fileExists(desk.file("GRM")));
 }
 
+// The Italian line in the transfer's log says "error 7 while reading record 2".
 TEST(Transfers, NameAPluThatTheRegisterRefusesToReport) {
-  constexpr int refusal = 7;
+  constexpr int refusal = 7, refused = 2;
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(internalPlus, 3);
-  desk.ecr.inject({Fault::Kind::Refuse, readingOf(internalPlus, 2), refusal});
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(internalPlus, refused), refusal});
   ProgressLines progress;
   downloadDatabase(desk.session(), internalPlus, progress);
   EXPECT_EQ(progress.lines, QStringList("    Errore : 7 in lettura record  2"));
@@ -583,7 +614,8 @@ TEST(Transfers, NameAPromotionThatTheRegisterRefusesWithItsForm) {
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotWritten) + " 3 , 2"));
 }
 
-// The file gets six forms here, as from another register. The linked one has three.
+// The file gets six forms here, as from another register, and the sixth has one promotion. The linked register has
+// three forms.
 TEST(Transfers, SendAllFormsOfPromotionThatAFileHas) {
   RegisterDesk desk("VELMORA 420");
   desk.download(promotions);
@@ -594,12 +626,13 @@ TEST(Transfers, SendAllFormsOfPromotionThatAFileHas) {
   file.save();
   ProgressLines progress;
   uploadDatabase(desk.session(), promotions, progress);
-  EXPECT_TRUE(desk.ecr.commands().back().startsWith(sendingOf(promotions, {.type = 6, .number = 1})));
+  const Address promotionOfTheSixthForm{.type = 6, .number = 1};
+  EXPECT_TRUE(desk.ecr.commands().back().startsWith(sendingOf(promotions, promotionOfTheSixthForm)));
 }
 
 // The customer accounts, described as no other database: their file has no validity record, a "#" behind each name, and
 // a second record for each account, with the credit that the register keeps with it.
-Database accountsWithMarkedNamesAndCredits() {
+Database descriptionOfAccountsWithCredits() {
   static constexpr Content marked{
       .coding = {.stored = [](const QString& text) { return text + '#'; },
                  .loaded = [](const QString& text) { return text.left(text.lastIndexOf(u'#')); }}};
@@ -619,11 +652,11 @@ Database accountsWithMarkedNamesAndCredits() {
 }
 
 // This description of the accounts wants a "#" behind each name in the file, and a second record for each account, with
-// the credit that the register keeps with it.
+// the credit that the register keeps with it. The file is the one of the tickets, Descr.TIK.
 TEST(Transfers, StoreADatabaseAsItsDescriptionWantsIt) {
   constexpr int recordLength = 400;
   constexpr int namePlace = 0, creditPlace = 14;  // of an account's texts on the register
-  const Database accounts = accountsWithMarkedNamesAndCredits();
+  const Database accounts = descriptionOfAccountsWithCredits();
   RegisterDesk desk("VELMORA 420");
   QStringList account = desk.record(accounts, 1);
   account[namePlace] = "BAR  ";
@@ -640,7 +673,7 @@ TEST(Transfers, StoreADatabaseAsItsDescriptionWantsIt) {
 // This description of the accounts wants a "#" behind each name in the file. It marks the end of the name, so that
 // blanks there are not lost. The register gets the name without it.
 TEST(Transfers, SendNamesWithoutTheMarkThatTheirFileHasBehindThem) {
-  const Database accounts = accountsWithMarkedNamesAndCredits();
+  const Database accounts = descriptionOfAccountsWithCredits();
   RegisterDesk desk("VELMORA 420");
   for (const auto& [account, name] : {std::pair(1, "BAR  "), {2, "SCUOLA"}})
     desk.setRecord(accounts, account, {name});
@@ -656,7 +689,7 @@ TEST(Transfers, SendNamesWithoutTheMarkThatTheirFileHasBehindThem) {
 // log.
 TEST(Transfers, NameAnAccountWhoseCreditTheRegisterRefusesToReport) {
   constexpr int refusal = 5;
-  const Database accounts = accountsWithMarkedNamesAndCredits();
+  const Database accounts = descriptionOfAccountsWithCredits();
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, commandReadingState(accounts, 2), refusal});
   ProgressLines progress;
@@ -664,9 +697,10 @@ TEST(Transfers, NameAnAccountWhoseCreditTheRegisterRefusesToReport) {
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotRead) + " (R)  2"));
 }
 
-// The register itself keeps a credit with each account, which is read by a command of its own.
+// The register itself keeps a credit with each account, which is read by a command of its own. In this description of
+// the accounts, only the name is sent. The accounts are sent in their order.
 TEST(Transfers, SendAnAccountWhoseCreditWasNotReported) {
-  const Database accounts = accountsWithMarkedNamesAndCredits();
+  const Database accounts = descriptionOfAccountsWithCredits();
   RegisterDesk desk("VELMORA 420");
   desk.setRecord(accounts, 2, {"SCUOLA"});
   desk.ecr.inject({Fault::Kind::Refuse, commandReadingState(accounts, 2)});
@@ -674,7 +708,8 @@ TEST(Transfers, SendAnAccountWhoseCreditWasNotReported) {
   downloadDatabase(desk.session(), accounts, progress);
   desk.ecr.forgetCommands();
   uploadDatabase(desk.session(), accounts, progress);
-  EXPECT_EQ(firstPlainCommands(desk.ecr, 2).last(), sendingOf(accounts, 2, {"SCUOLA"}));
+  const QByteArray sentForAccount2 = firstPlainCommands(desk.ecr, 2).last();
+  EXPECT_EQ(sentForAccount2, sendingOf(accounts, 2, {"SCUOLA"}));
 }
 
 // Registers fill their answers up with blanks. Those in front of a name were typed there.
@@ -690,6 +725,7 @@ TEST(Transfers, KeepTheBlanksInFrontOfANameButNotOfANumber) {
   EXPECT_EQ(desk.record(vatRates, 1).first(2), QStringList({"  RIDOTTA", "4,50"}));
 }
 
+// The name stands at the beginning of a record.
 TEST(Transfers, KeepTheBlanksBeforeAText) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(internalPlus, 1);  // one of 500 is enough, and quicker
@@ -750,7 +786,7 @@ TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
   }
 }
 
-// Descr.RE1 is the side file of the departments, which has their stock.
+// Descr.RE1 is the side file of the departments, which has their stock. This register keeps no stock of departments.
 TEST(Transfers, LeaveOutTheStockWhereTheRegisterKeepsNone) {
   RegisterDesk desk;
   platform::writeFile(desk.file("RE1"), "of another register");
@@ -773,6 +809,7 @@ QString storedNameOfDepartment(const RegisterDesk& desk, int department) {
   return file.record(recordsInFront + department, recordLength).paddedText(0, nameWidth).trimmed();
 }
 
+// A record that could not be read is blank in the file, but for a "?" at its end. The transfer's log names it.
 TEST(Transfers, MarkARecordThatTheRegisterRefusesToReport) {
   constexpr int refusal = 7, refused = 2, recordLength = 200, recordsInFront = 2;
   RegisterDesk desk;
@@ -788,6 +825,8 @@ TEST(Transfers, MarkARecordThatTheRegisterRefusesToReport) {
   EXPECT_TRUE(isIntact(desk.session(), departments.names.file));
 }
 
+// A payment has a type, here 5, and a form within the type, here 1. The transfer's log has a line with the code of the
+// refusal and these two numbers.
 TEST(Transfers, NameAPaymentFormThatTheRegisterRefusesToReportWithItsType) {
   constexpr int refusal = 12;
   const Address notCollected{.type = 5, .number = 1};
@@ -798,21 +837,24 @@ TEST(Transfers, NameAPaymentFormThatTheRegisterRefusesToReportWithItsType) {
   EXPECT_EQ(progress.lines, QStringList("     12" + desk.text(words::recordNotRead) + " 5 -  1"));
 }
 
+// The register leaves the first question for department 4 unanswered.
 TEST(Transfers, AskAgainForARecordThatTheRegisterDidNotAnswer) {
   RegisterDesk desk;
   desk.ecr.inject({Fault::Kind::Silence, readingOf(departments, 4)});
-  desk.session().link().channel.setAnswerTimeout(300);
+  desk.session().link().channel.setAnswerTimeout(300);  // milliseconds
   desk.download(departments);
   EXPECT_EQ(storedNameOfDepartment(desk, 4), desk.record(departments, 4)[0]);
 }
 
+// In the first download, the register never answers the question for department 4, in the second one no question at
+// all. In the upload, it does not answer when department 1 is sent.
 TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
   constexpr int fromNowOn = -1;
   const Outcome unanswered = Outcome::brokenOff(devices::Answer::TimedOut);
   RegisterDesk desk;
   desk.download(departments);
   const QByteArray before = platform::readFile(desk.file("REP"));
-  desk.session().link().channel.setAnswerTimeout(100);
+  desk.session().link().channel.setAnswerTimeout(100);  // milliseconds
   desk.session().link().databases.setTimeout(100);
   const QByteArray anyCommand;
   ProgressLines progress;
@@ -826,6 +868,8 @@ TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
   EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), unanswered) << "an upload";
 }
 
+// If the names of hour bands have no length, the register does not have this database. The transfer's log says nothing
+// of it.
 TEST(Transfers, SayNothingOfADatabaseThatTheRegisterDoesNotHave) {
   RegisterDesk desk;
   desk.download(hourBands);
@@ -837,6 +881,7 @@ TEST(Transfers, SayNothingOfADatabaseThatTheRegisterDoesNotHave) {
   EXPECT_EQ(platform::readFile(desk.file("ORA")), before);
 }
 
+// The transfer's log has a line that ends with the number of the error and the file's abbreviation, ORA for hour bands.
 TEST(Transfers, BreakOffWithoutTheFolderOfTheConfiguration) {
   RegisterDesk desk;
   desk.session().configurationFolder += "/NESSUNA";
@@ -860,6 +905,8 @@ TEST(Transfers, TraceTheRoutineThatFailed) {
   EXPECT_TRUE(trace.contains(" in routine TRANSFERDAECR_IVA (R_DBIVA).")) << trace.toStdString();
 }
 
+// If the line drops, the program usually connects again. During a transfer, it ends. The test runs only one step of a
+// transfer, so it sets isTransferring itself.
 TEST(Transfers, EndTheProgramAndKeepTheOldFileWhenTheLineDrops) {
   const struct {
     const char* when;
@@ -928,7 +975,9 @@ TEST(Transfers, DoNotMindThatTheRegisterRefusesTheSixthCurrency) {
   EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(words::recordNotWritten) + " 2, 1")) << "the cheques";
 }
 
-// Some registers have only five currencies and refuse the others, which is no error. A line that drops there is one.
+// Some registers have only five currencies and refuse the others, which is no error. A line that drops there ends the
+// program, as at any other place of a transfer. The test runs only one step of a transfer, so it sets isTransferring
+// itself.
 TEST(Transfers, EndTheProgramWhenTheLineDropsAtACurrencyThatMayBeRefused) {
   const Address seventhCurrency{.type = 1, .number = 1 + 7};  // behind the shop's own money
   RegisterDesk desk;
@@ -994,7 +1043,9 @@ struct Difference {
   }
 };
 
-// The file comes from a usual VELMORA 240. Each case is a register that differs in what the text says.
+// The file comes from a usual VELMORA 240, which has 50 departments, nine VAT rates, three hour bands, eleven forms of
+// cash and five cards. Each case is a register that differs from it in what the text says. If a register has six to ten
+// forms of cash, neither the numbers of its forms of payment nor their sizes are compared.
 TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
   const struct {
     const char* ecr;
@@ -1010,7 +1061,7 @@ TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
       {"shorter prices", departments, {.format = {{prices.place, 7}}}, prices.result},
       {"no names of departments", departments, {.format = {{nameOfDepartments, 0}}}, NotChecked},
       {"the same", payments, {}, fits},
-      {"six forms of cash, which waives the rest",
+      {"six forms of cash, and fewer flags of payments",
        payments,
        {.type = 1, .records = 6, .format = {{flagsOfPayments.place, 1}}},
        fits},
@@ -1037,7 +1088,10 @@ TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
   }
 }
 
-// The file comes from a usual VELMORA 360 with ten PLUs. Each case is a register that differs in what the text says.
+// The file comes from a usual VELMORA 360, which has 20 groups, ten tickets, four forms of discounts and mark-ups with
+// seven records each, and one form of promotions with six. It has ten PLUs here. Each case is a register that differs
+// from it in what the text says. In some cases, the file gets another number of forms. If this leaves only the two
+// forms that are percentages, the numbers of discounts and mark-ups are not compared.
 TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
   const struct {
     const char* ecr;
@@ -1046,7 +1100,10 @@ TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
     int result;
     int formsInFile = 0;  // 0: as many as were read
   } cases[] = {
-      {"more groups, fewer flags of them", merchandiseGroups, {.records = 21, .format = {{flagsOfGroups, 1}}}, fits},
+      {"more groups with fewer flags, which are not compared",
+       merchandiseGroups,
+       {.records = 21, .format = {{flagsOfGroups, 1}}},
+       fits},
       {"fewer groups", merchandiseGroups, {.records = 19}, fewerRecords},
       {"the same", discounts, {}, fits},
       {"another number of forms of discount", discounts, {}, otherForms, 3},
@@ -1089,6 +1146,7 @@ TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
   }
 }
 
+// If names have no length, hour bands count as never set up, and have no format. VAT rates may do without names.
 TEST(Format, OfVatRatesMayHaveNoLengthOfNamesButNotThatOfHourBands) {
   RegisterDesk desk("VTAP");
   desk.setDescriptionLength(vatRates, 0);
@@ -1167,16 +1225,18 @@ std::vector<int> linesBetweenHeadings(const std::vector<FormatLine>& lines) {
   return counts;
 }
 
-// The list has a line for each number of the format. It begins with the counts of the records and the format numbers,
-// such as the length of a description. The lengths of the totals follow under a heading for each set of them. Payments
-// and discounts have a heading before the format numbers too, and types without a name, whose caption is a dot.
-TEST(Format, IsListedInEveryLanguage) {
+// The list has a line for each number of the format: first the counts of the records, then the format numbers, such as
+// the length of a description, then the lengths of the totals, under a heading for each set of totals. Payments and
+// discounts have room for 20 and 12 types of records: they are listed with the number of types and the count of each
+// type, and have a heading before the format numbers too. The caption of a type without a name is a dot.
+TEST(Format, IsListedWithACaptionForEachNumberInEveryLanguage) {
+  constexpr int lettersOfATotal = 2;  // "A:" is left of "Total A:" if a language lacks the word
   const struct {
     const Database& database;
     std::vector<int> lines;  // between the headings
-  } pages[] = {{hourBands, {1 + 4, 4}},      {vatRates, {2 + 6, 15, 15}},
-               {payments, {21, 12, 49, 49}}, {merchandiseGroups, {1 + 4, 3, 3}},
-               {discounts, {13, 6, 8, 8}},   {internalPlus, {1 + 12, 32}}};
+  } pages[] = {{hourBands, {1 + 4, 4}},          {vatRates, {2 + 6, 15, 15}},
+               {payments, {1 + 20, 12, 49, 49}}, {merchandiseGroups, {1 + 4, 3, 3}},
+               {discounts, {1 + 12, 6, 8, 8}},   {internalPlus, {1 + 12, 32}}};
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 240", language);
     for (const auto& [database, lines] : pages) {
@@ -1185,7 +1245,8 @@ TEST(Format, IsListedInEveryLanguage) {
       EXPECT_EQ(linesBetweenHeadings(listed), lines);
       for (const FormatLine& line : listed) {
         const bool isTypeWithoutName = line.caption == u".";
-        EXPECT_TRUE(isTypeWithoutName || line.caption.size() > 2) << "caption \"" << line.caption.toStdString() << '"';
+        EXPECT_TRUE(isTypeWithoutName || line.caption.size() > lettersOfATotal)
+            << "caption \"" << line.caption.toStdString() << '"';
       }
     }
   }
