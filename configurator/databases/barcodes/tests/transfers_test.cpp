@@ -81,7 +81,8 @@ void formatUnderName(PluDesk& desk, const char* name) {
     ASSERT_TRUE(desk.session.link().channel.exchange(part).isSuccess());
 }
 
-// The register has six PLUs, among them one with a long code, but keeps no stock.
+// Descr.PEX is the file of the PLUs. The register has six of them, among them one with a long code, and keeps no stock.
+// Each PLU takes 64 bytes of the register's memory.
 TEST(PluDownload, DescribesTheRegistersDatabaseInTheHeader) {
   const FullPluDesk desk;
   const platform::Record header(recordIn(platform::readFile(desk.file("Descr.PEX")), headerRecord));
@@ -124,9 +125,10 @@ TEST(PluDownload, WritesTheFormatInFrontOfThePlus) {
 TEST(PluDownload, WritesTheLengthsOfTotalsAndAnUnusedPartBehindTheHeader) {
   const FullPluDesk desk;
   const platform::Record totals(recordIn(platform::readFile(desk.file("Descr.PEX")), totalsRecord));
-  constexpr int lengthOfSum = 10, lengthOfQuantity = 6;
-  EXPECT_EQ(totals.word(0), lengthOfSum) << "of the first total";
-  EXPECT_EQ(totals.word(2), lengthOfQuantity) << "of the first total";
+  constexpr int sumAt = 0, lengthOfSum = 10;
+  constexpr int quantityAt = 2, lengthOfQuantity = 6;
+  EXPECT_EQ(totals.word(sumAt), lengthOfSum) << "of the first total";
+  EXPECT_EQ(totals.word(quantityAt), lengthOfQuantity) << "of the first total";
   constexpr int unusedAt = 128, unusedLength = 70;
   EXPECT_EQ(totals.bytes().mid(unusedAt, unusedLength), QByteArray(unusedLength, '\0')) << "the unused part";
 }
@@ -198,6 +200,7 @@ TEST(PluDownload, WritesTheFilesStampIntoConfInfoAsTheCheckOfTheConfigurationWan
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), inOrder);
 }
 
+// The side file, Descr.PE1, has the stocks and the long codes of the PLUs.
 TEST(PluDownload, LeavesNoSideFileThatTheRegisterDoesNotNeed) {
   PluDesk desk("VELMORA 240");  // has neither a stock nor long codes
   platform::writeFile(desk.file("Descr.PE1"), QByteArray(2 * pluRecordLength, ' '));
@@ -206,26 +209,29 @@ TEST(PluDownload, LeavesNoSideFileThatTheRegisterDoesNotNeed) {
 }
 
 // The program first asks for a code that no PLU has. That puts the register before its first PLU, and each further
-// question gives the next one.
+// question gives the next one. In the log, 998 means that no answer could be read, and 5 that the register has refused
+// to answer.
 TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
+  constexpr int start = 1;  // the question that puts the register before its first PLU
+  constexpr int untilTheProgramGivesUp = 3;
   const struct {
     const char* when;
     Fault fault;
-    const char* box;
+    const char* box;  // null: there is none
     QStringList lines;
   } cases[] = {
       {"nobody understands the answers from the fifth PLU on",
-       {.kind = Kind::Garble, .command = pluCommand::read, .times = 3, .after = 5},
+       {.kind = Kind::Garble, .command = pluCommand::read, .times = untilTheProgramGivesUp, .after = start + 4},
        nullptr,
        {"KO.(998)"}},
       {"nobody understands the answers from the second PLU on",
-       {.kind = Kind::Garble, .command = pluCommand::read, .times = 3, .after = 2},
+       {.kind = Kind::Garble, .command = pluCommand::read, .times = untilTheProgramGivesUp, .after = start + 1},
        nullptr,
        {"KO.(998)"}},
-      {"the first PLU is refused", {.command = pluCommand::read, .after = 1}, nullptr, {"PLU BCR : 5\n", "KO.(5)"}},
-      {"the third PLU is refused", {.command = pluCommand::read, .after = 3}, nullptr, {"KO.(5)"}},
+      {"the first PLU is refused", {.command = pluCommand::read, .after = start}, nullptr, {"PLU BCR : 5\n", "KO.(5)"}},
+      {"the third PLU is refused", {.command = pluCommand::read, .after = start + 2}, nullptr, {"KO.(5)"}},
       {"all is refused from the third PLU on",
-       {.command = pluCommand::read, .times = 3, .after = 3},
+       {.command = pluCommand::read, .times = untilTheProgramGivesUp, .after = start + 2},
        nullptr,
        {"KO.(5)"}},
       {"the code that no PLU has is refused for another reason",
@@ -233,7 +239,7 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
        "Risposta NON prevista da ECR (PLU BCR) : 56     \n\n   I PLU non",
        {"PLU BCR : 56", "KO.(56)"}},
       {"the format is refused",
-       {.command = "$3102!2"},
+       {.command = questionFor(barCodePlus, FormatPart::Numbers)},
        nullptr,
        {"non esiste", "non sono stati scaricati.\n    KO.\n"}},
   };
@@ -276,27 +282,32 @@ TEST(PluDownload, NeitherMissesNorDoublesAPluAfterAnUnheardAnswer) {
   }
 }
 
+// Behind its last PLU, a register may refuse the question for the next one with any code. The program asks once more,
+// and takes a second refusal for the end of the list.
 TEST(PluDownload, TakesAnyCodeAfterTheLastPluForTheEnd) {
-  PluDesk desk;  // with four PLUs
-  constexpr int anyCode = 7;
+  PluDesk desk;
+  constexpr int plusOfNewRegister = 4;
   constexpr int start = 1;  // the question that puts the register before its first PLU
-  desk.ecr.inject({.command = pluCommand::read, .value = anyCode, .times = 2, .after = start + 4});
+  constexpr int anyCode = 7, bothQuestions = 2;
+  desk.ecr.inject(
+      {.command = pluCommand::read, .value = anyCode, .times = bothQuestions, .after = start + plusOfNewRegister});
   desk.download();
-  EXPECT_EQ(PluFiles(desk.session.configurationFolder).count(), 4);
+  EXPECT_EQ(PluFiles(desk.session.configurationFolder).count(), plusOfNewRegister);
 }
 
-// Programs for an older series of registers format the database under the name "3".
-TEST(PluDownload, RefusesADatabaseOfTheOlderSeries) {
+// Programs for an older series of registers name the database "3" or "5". Any other name, even "03", is not theirs.
+TEST(PluDownload, RefusesOnlyADatabaseOfTheOlderSeries) {
+  const char *const nameOfOlderSeries = "3", *const otherName = "03";
   PluDesk desk;
   const QByteArray questionForFormatNumbers = questionFor(barCodePlus, FormatPart::Numbers);
 
-  formatUnderName(desk, "3");
+  formatUnderName(desk, nameOfOlderSeries);
   expectBox(desk.text(olderSeries));
   Report report;
   EXPECT_FALSE(downloadBarCodePlus(desk.session, report).hasTransferredData());
   EXPECT_TRUE(desk.sent(questionForFormatNumbers).isEmpty()) << "the format numbers are asked for";
 
-  formatUnderName(desk, "03");
+  formatUnderName(desk, otherName);
   EXPECT_TRUE(downloadBarCodePlus(desk.session, report).hasTransferredData());
   EXPECT_FALSE(desk.sent(questionForFormatNumbers).isEmpty());
 }
@@ -314,8 +325,9 @@ QByteArray loadingOf(const SentFullPlu& plu) {
                      QStringList{plu.name} + betweenNameAndStock + plu.stock + discount + noMarkUp);
 }
 
-// Older models print capitals only. Those for Italy have no place for a stock, which is 44 here; others have one, which
-// stays empty where the register keeps none.
+// The last of the register's PLUs is named "Riso" and has a stock of 44. Older models print capitals only. In Italy,
+// the command has no place for a stock, which these registers do not keep. Abroad it has a place, which stays empty if
+// the register keeps no stock.
 TEST(PluUpload, SendsEachPluAsItsRegisterWantsIt) {
   const QStringList noPlace{}, empty{""}, full{"44"};
   const struct {
@@ -389,7 +401,7 @@ TEST(PluUpload, NamesThePlusThatTheRegisterDoesNotTakeAndLoadsTheOthers) {
   EXPECT_NE(uploadConfiguration(desk.session, barCodes, report), 0);
   EXPECT_TRUE(report.says(QString("Err =5 in scrittura del PLU BCR  2 : ") + codeOfSecondPlu)) << "the wrong price";
   EXPECT_TRUE(report.says(desk.text(noDataMatrix) + longCode)) << "the Data-Matrix code";
-  EXPECT_EQ(report.fates["PEX"], StepState::Refused);
+  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Refused);
   EXPECT_EQ(desk.sent(pluCommand::insert).size(), 3) << "PLUs 2, 3 and 4";
   EXPECT_EQ(plusOf(desk.ecr).size(), 1 + 2) << "the format, and PLUs 3 and 4";
 }
@@ -425,43 +437,49 @@ TEST(PluUpload, ReportsHowManyPlusHadRoomAndWhereTheOthersAreListed) {
   EXPECT_EQ(desk.sent(pluCommand::load).size(), 3) << "two PLUs, and a third one, which the register refuses";
   const QString folderOfList = QDir::toNativeSeparators(desk.suite.program());
   EXPECT_TRUE(report.says(desk.text(seeList) + "\n    " + folderOfList + "\n     2 PLU BCR :" + desk.text(loaded)));
-  EXPECT_EQ(report.fates["PEX"], StepState::Failed);
+  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Failed);
 }
 
+// An upload clears the register's PLUs and then loads those of the configuration. Here, the configuration has eight
+// PLUs, but the register has room for seven.
 TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
+  constexpr Reply loadNothing = Reply::No;
   PluDesk desk;
   desk.download();
   desk.fillUpTo(8);
   desk.giveRegisterRoomFor(7);
   const QStringList before = plusOf(desk.ecr);
-  expectBox(desk.text(tooManyBarCodePlus), Reply::No);
+  expectBox(desk.text(tooManyBarCodePlus), loadNothing);
   Report report;
   uploadConfiguration(desk.session, barCodes, report);
-  EXPECT_EQ(report.fates["PEX"], StepState::Skipped);
+  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Skipped);
   EXPECT_EQ(plusOf(desk.ecr), before);
 }
 
 // An answer that cannot be read counts as none. The program asks a second time.
 TEST(PluUpload, StopsWhenThereIsNoAnswerTwice) {
+  constexpr int loadedBefore = 1, bothTries = 2;
   PluDesk desk;
   desk.download();
-  desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = 2, .after = 1});
+  desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = bothTries, .after = loadedBefore});
   Report report;
   EXPECT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::BrokenOff);
   EXPECT_EQ(desk.sent(pluCommand::load).size(), 3) << "the first PLU, and the second one twice";
   EXPECT_EQ(report.lines.last(), desk.text(loadBrokenOff));
 }
 
-// The list names PLUs for which there was no room.
+// ListaPLUBCR.txt lists, below a heading, the PLUs for which there was no room. The upload breaks off because no answer
+// to the first PLU can be read.
 TEST(PluUpload, EmptiesTheListOfAnEarlierLoadEvenIfItBreaksOff) {
+  constexpr int bothTries = 2, onlyHeading = 1;
   PluDesk desk;
   desk.download();
   const QString list = desk.suite.program() + "/ListaPLUBCR.txt";
   platform::writeLines(list, {"Codice", "of an earlier load"});
-  desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = 2});
+  desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = bothTries});
   Report report;
   ASSERT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::BrokenOff);
-  EXPECT_EQ(platform::readLines(list).size(), 1) << "its lines pass for what this load has left out";
+  EXPECT_EQ(platform::readLines(list).size(), onlyHeading) << "its lines pass for what this load has left out";
 }
 
 // Gives the register the fields of a PLU that it usually lacks.
@@ -474,7 +492,10 @@ void changeAllBehindTheName(PluDesk& desk, int number, const QString& text) {
   desk.change(number, [&text](Plu& plu) { std::fill(plu.texts.begin() + pluField::price, plu.texts.end(), text); });
 }
 
-// Most fields of an imported PLU are empty in the configuration.
+void ignoreReportLine(const QString&) {}
+
+// The register has a value in every field of the PLU. In the configuration, only the name is left, as of a PLU that was
+// imported.
 TEST(ChosenPlus, LeaveTheRegistersValuesWhereTheConfigurationHasNone) {
   PluDesk desk;
   addEveryField(desk.ecr);
@@ -482,11 +503,12 @@ TEST(ChosenPlus, LeaveTheRegistersValuesWhereTheConfigurationHasNone) {
   desk.download();
   const QStringList before = fullPluOn(desk.ecr);
   changeAllBehindTheName(desk, fullPlu, "");
-  sendPlusAndReturnUnsent(desk.session, {{fullPlu, PluSendMode::Modify}}, [](const QString&) {});
+  sendPlusAndReturnUnsent(desk.session, {{fullPlu, PluSendMode::Modify}}, ignoreReportLine);
   EXPECT_EQ(fullPluOn(desk.ecr), before);
 }
 
-// A text that the user has emptied is "0" in the configuration. The register then has 0 or nothing.
+// The register has a value in every field of the PLU. A text that the user has emptied is "0" in the configuration. The
+// register then has 0 or nothing.
 TEST(ChosenPlus, ClearWhatTheUserHasEmptied) {
   PluDesk desk;
   addEveryField(desk.ecr);
@@ -494,21 +516,25 @@ TEST(ChosenPlus, ClearWhatTheUserHasEmptied) {
   desk.download();
   changeAllBehindTheName(desk, fullPlu, "0");
   expectBox(desk.text(sendStockToo), Reply::Yes);
-  sendPlusAndReturnUnsent(desk.session, {{fullPlu, PluSendMode::Modify}}, [](const QString&) {});
-  const QString behindTheName = fullPluOn(desk.ecr).mid(2).join(u'|');
+  sendPlusAndReturnUnsent(desk.session, {{fullPlu, PluSendMode::Modify}}, ignoreReportLine);
+  constexpr int codeAndName = 2;
+  const QString behindTheName = fullPluOn(desk.ecr).mid(codeAndName).join(u'|');
   const QRegularExpression anyValueButZero("[1-9]");
   EXPECT_FALSE(behindTheName.contains(anyValueButZero)) << behindTheName.toStdString();
 }
 
+// The line about a refused PLU has the register's result code, and the text for which the register has no room.
 TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
+  constexpr int longestName = 18, firstPlu = 1;
   PluDesk desk;
-  desk.ecr.setFormat(pluDatabase, textLength, 18);
+  desk.ecr.setFormat(pluDatabase, textLength, longestName);
   desk.download();
-  const QString name(20, u'N');
-  desk.change(1, [&name](Plu& plu) { plu.texts[pluField::description] = name; });
+  const QString tooLong(longestName + 2, u'N');
+  desk.change(firstPlu, [&tooLong](Plu& plu) { plu.texts[pluField::description] = tooLong; });
   QStringList lines;
-  sendPlusAndReturnUnsent(desk.session, {{1, PluSendMode::Modify}}, [&lines](const QString& line) { lines += line; });
-  EXPECT_EQ(lines.filter(" Errore =5 (Descrittore: " + name + ')').size(), 1) << lines.join(u'\n').toStdString();
+  sendPlusAndReturnUnsent(desk.session, {{firstPlu, PluSendMode::Modify}},
+                          [&lines](const QString& line) { lines += line; });
+  EXPECT_EQ(lines.filter(" Errore =5 (Descrittore: " + tooLong + ')').size(), 1) << lines.join(u'\n').toStdString();
 }
 
 // The configuration has the full PLU with another stock than the register, which has 44.
@@ -568,7 +594,7 @@ TEST(ChosenPlus, LoseTheValuesThatTheRegisterHasNoRoomForAndAReportNamesThem) {
     for (const auto& [number, value] : newFormat)
       desk.ecr.setFormat(pluDatabase, number, value);
     if (mode == Insert)
-      deletePlu(desk.session, PluKey::of(codeOfFullPlu));
+      deletePlu(desk.session, PluKey::of(codeOfFullPlu));  // so that it is new to the register
     EXPECT_EQ(desk.modifyFirstPluAndSendFullOne(mode),
               QStringList({takenLine(codeOfFirstPlu), takenLine(codeOfFullPlu.code, lost)}));
     EXPECT_EQ(fullPluOn(desk.ecr).contains(desk.stockOfConfiguration), takesStock);
@@ -587,7 +613,8 @@ TEST(ChosenPlus, ReplaceTheRegistersStockOnlyIfTheUserWantsIt) {
   }
 }
 
-// A user who reads that the format differs loads all PLUs instead, which clears the register's.
+// The register counts as silent, because no answer about its format can be read. A user who reads that the format
+// differs loads all PLUs instead, which clears the register's.
 TEST(ChosenPlus, AreNotSaidToBeOfAnotherFormatWhereTheRegisterIsSilent) {
   PluDesk desk;
   desk.download();
@@ -602,32 +629,42 @@ TEST(ChosenPlus, AreNotSaidToBeOfAnotherFormatWhereTheRegisterIsSilent) {
   EXPECT_FALSE(lines.contains(desk.text(differsFromRegister))) << lines.toStdString();
 }
 
-// Inserts a PLU of type 1, or tells why not.
-int insert(PluDesk& desk, const char* code, const char* price) {
-  const Format format = probePlus(desk.session).format;
-  return sendPlu(desk.session, PluSendMode::Insert, {"1", code}, format, {"RISO", price, "", " "});
+// The texts of a PLU that is inserted, up to its third price. Prices that are not set are sent as nothing or a blank.
+QStringList riceFor(const char* price) {
+  const QString noSecondPrice = "", noThirdPrice = " ";
+  return {"RISO", price, noSecondPrice, noThirdPrice};
 }
 
-// When nobody hears whether a PLU was inserted, the program asks for it. If the register has it as it was sent, it was.
+// Returns 0, or why the PLU was not inserted.
+int insertRice(PluDesk& desk, const char* code, const char* price) {
+  const Format format = probePlus(desk.session).format;
+  return sendPlu(desk.session, PluSendMode::Insert, PluKey::of({code, CodeType::Ean13}), format, riceFor(price));
+}
+
+// If the answer to an insertion cannot be read, or says that the code exists already, the program reads the PLU back.
+// It counts as inserted only if the register has it as it was sent.
 TEST(ChosenPlus, AreInsertedOnceAndReplaceNoOther) {
+  constexpr int inserted = 0;
+  const char *const price = "7.70", *const otherPrice = "9.90";
   PluDesk desk;
   const QStringList before = desk.ecr.dump();
   desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::insert});
-  EXPECT_EQ(insert(desk, codeOfFirstPlu, "7,77"), pluExists);
-  EXPECT_EQ(desk.ecr.dump(), before) << "it was there, with other data";
+  EXPECT_EQ(insertRice(desk, codeOfFirstPlu, price), pluExists);
+  EXPECT_EQ(desk.ecr.dump(), before) << "the register's first PLU, which is no rice, was replaced";
 
   desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::insert});
-  EXPECT_EQ(insert(desk, newCode, "7.70"), 0);
-  EXPECT_EQ(insert(desk, newCode, "7.70"), 0) << "the register had taken it";
-  EXPECT_EQ(insert(desk, newCode, "9.90"), pluExists) << "the price is another one";
+  EXPECT_EQ(insertRice(desk, newCode, price), inserted);
+  EXPECT_EQ(insertRice(desk, newCode, price), inserted) << "the register has the same PLU already";
+  EXPECT_EQ(insertRice(desk, newCode, otherPrice), pluExists) << "the register has the PLU with another price";
 }
 
-// Nobody hears the answers, but the register carries the commands out.
+// The register carries both commands out, but no answer can be read. So the second insertion finds the PLU there, and
+// the second deletion finds it gone.
 TEST(ChosenPlus, CanBeInsertedAndDeletedAgainAfterTheRegisterWasSilent) {
   PluDesk desk;
   const Format format = probePlus(desk.session).format;
-  const PluKey key{"1", newCode};
-  const auto write = [&] { return sendPlu(desk.session, PluSendMode::Insert, key, format, {"RISO", "8.80", "", " "}); };
+  const PluKey key = PluKey::of({newCode, CodeType::Ean13});
+  const auto write = [&] { return sendPlu(desk.session, PluSendMode::Insert, key, format, riceFor("8.80")); };
   const Fault noAnswerIsUnderstood{.kind = Kind::Garble, .command = {}, .times = always};
   desk.ecr.inject(noAnswerIsUnderstood);
   EXPECT_EQ(write(), devices::Answer::TimedOut);
@@ -640,19 +677,22 @@ TEST(ChosenPlus, CanBeInsertedAndDeletedAgainAfterTheRegisterWasSilent) {
   EXPECT_EQ(deletePlu(desk.session, key), 0) << "the register had deleted it";
 }
 
-// The register says that a PLU is missing, or there, and a question for the PLU shows the opposite. So the program
-// sends the command a second time.
+// The register refuses to delete a PLU as missing, and to insert another one as existing. A question for the PLU shows
+// the opposite, so the program sends the command a second time.
 TEST(ChosenPlus, StayRefusedWhereTheRegistersReasonIsWrong) {
   constexpr int bothTimes = 2;
+  const PluKey firstPlu = PluKey::of({codeOfFirstPlu, CodeType::Ean13});
   PluDesk desk;
   desk.ecr.inject({.command = pluCommand::remove, .value = pluMissing, .times = bothTimes});
-  EXPECT_EQ(deletePlu(desk.session, {"1", codeOfFirstPlu}), pluMissing);
+  EXPECT_EQ(deletePlu(desk.session, firstPlu), pluMissing);
+  const char* const price = "9.90";
   desk.ecr.inject({.command = pluCommand::insert, .value = pluExists, .times = bothTimes});
-  EXPECT_EQ(insert(desk, newCode, "9.90"), pluExists);
+  EXPECT_EQ(insertRice(desk, newCode, price), pluExists);
 }
 
-// A file with a longer text does not fit a register with a shorter one, but the other way round it does. Numbers that
-// say what a link means must be the same.
+// A register fits a file if it has at least as many prices, decimals and digits, and the same flags, recycling fee and
+// links to departments, logos and promotions. The length of names, the stock, and the links to discounts and mark-ups
+// may differ.
 TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
   constexpr int fits = 0;
   enum Misfit { IfLower, IfDifferent, Never };
@@ -696,17 +736,20 @@ TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
   }
 }
 
+// The program keeps each number of a format in 16 bits. The box names the routine that has failed, and the error.
 TEST(PluFormat, WithANumberThatIsTooLargeIsReportedAndNotCompared) {
-  const QString overflow = "6";
+  constexpr int moreThan16Bits = 70'000;
+  const QString routine = "INFOPLUBCRPERCLONING", overflow = "6";
   PluDesk desk;
   desk.download();
   const platform::Record header = readHeader(desk.session, barCodePlus);
-  desk.ecr.setFormat(pluDatabase, stockDigits, 70'000);
-  expectBox(" INFOPLUBCRPERCLONING :  " + overflow);
+  desk.ecr.setFormat(pluDatabase, stockDigits, moreThan16Bits);
+  expectBox(' ' + routine + " :  " + overflow);
   EXPECT_EQ(findPluMisfitOrShowError(desk.session, header), NotChecked);
 }
 
-// The side file has the stock of each PLU and, for type 15, its long code. Here the first PLU has neither.
+// The side file, Descr.PE1, has the stock of each PLU and, for type 15, its long code. Here it has only zero bytes, so
+// the first PLU keeps the code that stands in the main file.
 TEST(PluFilesTest, HaveTheShortCodeAndNoStockWhereTheSideFileIsEmpty) {
   PluDesk desk("VELMORA 240");
   desk.download();
@@ -727,6 +770,7 @@ TEST(PluFilesTest, AreNotWholeWithoutTheirLastByte) {
   EXPECT_FALSE(barCodePluMover.isFileComplete(desk.session));
 }
 
+// A new configuration is a copy of a default one. A length of 0 for the names would mean that PLUs have no format.
 TEST(PluDefaults, HaveTheFormatAndNoArticle) {
   const QString archive = platform::testing::inBuild("suite/Zizerivizozir/Clienti");
   const QStringList defaults = platform::folderNamesIn(archive).filter("DEFAULT", Qt::CaseInsensitive);

@@ -133,7 +133,8 @@ TEST(PluLookUp, OpensTheEditorWithTheTitleForInsertions) {
               [&](PluWindow& editor) { EXPECT_EQ(editor.windowTitle(), lookUp.desk.text(insertionTitle)); });
 }
 
-// A PLU needs a name and a department. LALO is the lowest amount that may be typed for it, and HALO the highest.
+// A PLU needs a name and a department. LALO is the lowest amount that may be typed for it, and HALO the highest. Here,
+// the user types no name, no department, and a LALO above HALO.
 TEST(PluLookUp, InsertsNoPluWithoutWhatItNeeds) {
   LookUp lookUp("VELMORA 420");
   PluDesk& desk = lookUp.desk;
@@ -163,6 +164,8 @@ TEST(PluLookUp, InsertsNoPluWithTheWordThatReceiptsHaveForTheirSum) {
   EXPECT_TRUE(desk.sent(pluCommand::insert).isEmpty());
 }
 
+// The register gets the name without the blank behind it, and the price with a comma. Of the discount, the user types
+// only the form, so the PLU gets the first kind that this form has.
 TEST(PluLookUp, InsertsATypedPlu) {
   LookUp lookUp("VELMORA 420");
   PluDesk& desk = lookUp.desk;
@@ -175,7 +178,7 @@ TEST(PluLookUp, InsertsATypedPlu) {
     EXPECT_FALSE(editor.isVisible());
   });
   EXPECT_EQ(lookUp.lastLine(), QString(" ") + newCode + " : PLU inserito");
-  const QString onlyThirdFlag = "4", firstKindOfForm = "1";  // no kind was chosen
+  const QString onlyThirdFlag = "4", firstKindOfForm = "1";
   EXPECT_EQ(desk.sent(pluCommand::insert).value(0),
             insertionOf({newCode, CodeType::Ean13}, {.name = " Riso",
                                                      .price = "2,30",
@@ -197,13 +200,15 @@ TEST(PluLookUp, NotesThatAnInsertionWasSent) {
   EXPECT_TRUE(lookUp.desk.session.hasSent);
 }
 
+// After a refusal, the editor stays open, and the user clicks its button once more.
 TEST(PluLookUp, InsertsATypedPluAgainAfterARefusal) {
+  constexpr int refusal = 7;
   LookUp lookUp("VELMORA 420");
   PluDesk& desk = lookUp.desk;
   lookUp.edit(PluOperation::Insert, newCode, [&](PluWindow& editor) {
     type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}});
-    desk.ecr.inject({.command = pluCommand::insert, .value = 7});
-    expectBox(desk.text(notInserted) + '7');
+    desk.ecr.inject({.command = pluCommand::insert, .value = refusal});
+    expectBox(desk.text(notInserted) + QString::number(refusal));
     click(editor.apply);
     EXPECT_EQ(editor.rows->newValues[name]->text(), " Riso ") << "what was typed went with the refused PLU";
     click(editor.apply);
@@ -214,6 +219,8 @@ TEST(PluLookUp, InsertsATypedPluAgainAfterARefusal) {
   EXPECT_EQ(inserted[1], inserted[0]);
 }
 
+// A new installation does not know yet where the reader of bar codes is. The box for a typed code appears once the user
+// has chosen an operation.
 TEST(PluLookUp, LetsCodesBeTypedWhereNoReaderWasEverChosen) {
   PluDesk desk;
   desk.session.barCodeReaderPlace.clear();
@@ -235,35 +242,39 @@ TEST(PluLookUp, ListsACodeThatItsTypeDoesNotAllow) {
   EXPECT_TRUE(lookUp.lastLine().contains(lookUp.desk.text(words::characterNotAllowed)));
 }
 
+// No editor opens to insert a PLU that the register has, to modify one that it lacks, or for any code if no answer of
+// the register can be read.
 TEST(PluLookUp, ListsEachCodeWithWhyItOpensNoEditor) {
+  const char *const codeOnRegister = codeOfFirstPlu, *const unknownCode = "80000020";
   LookUp lookUp;
   PluDesk& desk = lookUp.desk;
   lookUp.choose(PluOperation::Insert);
   expectBox(desk.text(alreadyThere));
-  lookUp.enter("8000000000019");
-  EXPECT_EQ(lookUp.lastLine(), "8000000000019 : " + desk.text(alreadyThere));
+  lookUp.enter(codeOnRegister);
+  EXPECT_EQ(lookUp.lastLine(), QString(codeOnRegister) + " : " + desk.text(alreadyThere));
 
   lookUp.choose(PluOperation::Modify);
   expectBox(desk.text(notThere));
-  lookUp.enter("80000020", Ean8);
-  EXPECT_EQ(lookUp.lastLine(), "80000020 : " + desk.text(notThere));
+  lookUp.enter(unknownCode, Ean8);
+  EXPECT_EQ(lookUp.lastLine(), QString(unknownCode) + " : " + desk.text(notThere));
 
   const QString noAnswer = "998";
   desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = always});
-  lookUp.enter("80000013", Ean8);
-  EXPECT_TRUE(lookUp.lastLine().startsWith("80000013  ( Tipo=2 - EAN 8 )  " + noAnswer + " ("))
+  lookUp.enter(codeOfFourthPlu, Ean8);
+  EXPECT_TRUE(lookUp.lastLine().startsWith(QString(codeOfFourthPlu) + "  ( Tipo=2 - EAN 8 )  " + noAnswer + " ("))
       << lookUp.lastLine().toStdString();
 }
 
 // The editor opens for the scanned code. After the refusal, it stays open, and the user clicks its button once more.
 TEST(PluLookUp, ModifiesAScannedPluAgainAfterARefusal) {
+  constexpr int refusal = 7;
   LookUpWithReader lookUp;
   PluDesk& desk = lookUp.desk;
   const auto typeAPriceAndApplyItTwice = [&desk](PluWindow& editor) {
     EXPECT_EQ(editor.rows->valuesRead[name]->text(), englishNameOfSecondPlu);
     type(editor, {{price, "1,99"}});
-    desk.ecr.inject({.command = pluCommand::modify, .value = 7});
-    expectBox(desk.text(notModified) + '7');
+    desk.ecr.inject({.command = pluCommand::modify, .value = refusal});
+    expectBox(desk.text(notModified) + QString::number(refusal));
     click(editor.apply);
     EXPECT_EQ(editor.rows->newValues[price]->text(), "1,99") << "what was typed went with the refused PLU";
     click(editor.apply);
@@ -272,13 +283,15 @@ TEST(PluLookUp, ModifiesAScannedPluAgainAfterARefusal) {
   const Visit<PluWindow> visit(typeAPriceAndApplyItTwice);
   scan(desk, ean13 + codeOfSecondPlu);
   const QString code = codeOfSecondPlu;
-  EXPECT_EQ(linesOf(*lookUp.window.report),
-            code + desk.text(modificationRefused) + "7\n " + code + " :" + desk.text(wasModified));
+  EXPECT_EQ(linesOf(*lookUp.window.report), code + desk.text(modificationRefused) + QString::number(refusal) + "\n " +
+                                                code + " :" + desk.text(wasModified));
   constexpr int ean13Type = 1, secondPlu = 2;
   const QStringList nameAndPrice = desk.ecr.record(pluDatabase, ean13Type, secondPlu).mid(1, 2);
   EXPECT_EQ(nameAndPrice, QStringList({englishNameOfSecondPlu, "1,99"}));
 }
 
+// The editor stays open after a change, with the register's present values beside the boxes for new ones. These boxes
+// are empty again, all but that of the stock.
 TEST(PluLookUp, ShowsAModifiedPluWithItsStockToBeSentAgain) {
   LookUp lookUp("VELMORA 4200I", Language::English);
   lookUp.edit(PluOperation::Modify, codeOfSecondPlu, [](PluWindow& editor) {
@@ -292,24 +305,28 @@ TEST(PluLookUp, ShowsAModifiedPluWithItsStockToBeSentAgain) {
   });
 }
 
+// The user first chooses whether to insert, delete or modify PLUs, and then scans their codes.
 TEST(PluLookUp, IgnoresCodesUntilAnOperationIsChosen) {
   LookUpWithReader lookUp;
-  scan(lookUp.desk, ean13 + "8000000000019");
-  EXPECT_EQ(linesOf(*lookUp.window.report), "");
+  scan(lookUp.desk, ean13 + codeOfFirstPlu);
+  EXPECT_EQ(linesOf(*lookUp.window.report), "") << "the window has looked the code up";
 }
 
+// The reader delivers another code while the editor shows the second PLU.
 TEST(PluLookUp, IgnoresCodesWhileAPluIsEdited) {
+  const QString otherCode = "1";
   LookUpWithReader lookUp;
   PluDesk& desk = lookUp.desk;
   lookUp.choose(PluOperation::Modify);
   const Visit<PluWindow> visit([&](PluWindow& editor) {
-    Q_EMIT desk.session.link().scanned("1", CodeType::Ean13);  // another code
+    Q_EMIT desk.session.link().scanned(otherCode, CodeType::Ean13);
     EXPECT_EQ(editor.rows->valuesRead[name]->text(), englishNameOfSecondPlu);
   });
   scan(desk, ean13 + codeOfSecondPlu);
   EXPECT_EQ(linesOf(*lookUp.window.report), "");
 }
 
+// A reader sends a letter for the type of a code in front of the code.
 TEST(PluLookUp, SaysThatAScannedCodeIsOfNoKnownType) {
   LookUpWithReader lookUp;
   lookUp.choose(PluOperation::Modify);
@@ -317,16 +334,18 @@ TEST(PluLookUp, SaysThatAScannedCodeIsOfNoKnownType) {
   scan(lookUp.desk, unknownLetter + "123");
 }
 
+// The editor shows a PLU before the user deletes it. Here, the register refuses to report the PLU.
 TEST(PluLookUp, DeletesNoPluThatCouldNotBeRead) {
+  constexpr int refusal = 9;
   LookUp lookUp;
   lookUp.choose(PluOperation::Delete);
-  lookUp.desk.ecr.inject({.command = pluCommand::read, .value = 9});
-  expectBox(lookUp.desk.text(notRead) + '9');
+  lookUp.desk.ecr.inject({.command = pluCommand::read, .value = refusal});
+  expectBox(lookUp.desk.text(notRead) + QString::number(refusal));
   const Visit<PluWindow> visit([](PluWindow& editor) {
     EXPECT_FALSE(editor.apply->isEnabled());
     EXPECT_EQ(editor.rows->valuesRead[name]->text(), "");
   });
-  lookUp.enter("80000013", Ean8);
+  lookUp.enter(codeOfFourthPlu, Ean8);
 }
 
 // The register has one PLU with a code of type EAN 8.
@@ -427,7 +446,8 @@ class SendingDesk : public PluDesk {
   PluSendingWindow window{session, nullptr};
 };
 
-// The third of the five PLUs is deleted, and the register does not have the fifth one.
+// The third of the five PLUs is deleted, and the register does not have the fifth one, which is therefore to be
+// inserted.
 TEST(PluSending, MarksThePlusThatAreChosenByClicks) {
   PluDesk desk;
   desk.download();
@@ -449,7 +469,7 @@ TEST(PluSending, AsksForAChoiceBeforeItSends) {
   click(desk.window.send);
 }
 
-// The register has the first four of the five PLUs.
+// The register has the first four of the five PLUs, so the fifth one is to be inserted.
 TEST(PluSending, ChoosesAPluByItsScannedCode) {
   PluDesk desk;
   desk.download();
@@ -479,12 +499,13 @@ TEST(PluSending, SavesWhereTheReaderIs) {
   EXPECT_EQ(platform::readProfile(desk.suite.program() + "/ConfigBCR.ini", "BCR", "Connessione"), onRegister);
 }
 
-// Only the answer that there is no such PLU tells that the PLU is new.
+// A click on a PLU asks the register whether it has the PLU, which is then to be modified or inserted. Without a clear
+// answer the PLU cannot be chosen.
 TEST(PluSending, ChoosesNoPluThatItCannotLookUpOnTheRegister) {
   SendingDesk desk;
-  constexpr int otherRefusal = 7;
-  desk.ecr.inject({.command = pluCommand::lookUp, .value = otherRefusal});
-  expectBox(QString::number(otherRefusal));
+  constexpr int unclearRefusal = 7;  // does not mean that the PLU is missing
+  desk.ecr.inject({.command = pluCommand::lookUp, .value = unclearRefusal});
+  expectBox(QString::number(unclearRefusal));
   desk.choose({4});
   EXPECT_EQ(marksOf(*desk.window.plus, 4).last(), notChosen);
 
@@ -532,7 +553,8 @@ TEST(PluSending, SendsOnlyTheChosenPlus) {
       commandWith(pluCommand::insert, {"matrix-0001", CodeType::DataMatrix}, {nameOfFourthPlu})));
 }
 
-// The register does not have the fifth PLU yet.
+// The register has the second PLU, but not the fifth one yet. After the sending, the list of PLUs is shown only if
+// there is something left to send.
 TEST(PluSending, ReportsWhatItHasSentAndLeavesNothingToSend) {
   PluDesk desk;
   desk.download();
@@ -553,24 +575,29 @@ TEST(PluSending, ReportsWhatItHasSentAndLeavesNothingToSend) {
   EXPECT_FALSE(window.isVisible()) << "there is nothing left that could be lost";
 }
 
+// Two PLUs are chosen, and the register refuses the first one.
 TEST(PluSending, GoesOnAfterARefusal) {
+  constexpr int refusal = 7;
   SendingDesk desk;
   desk.choose({1, 2});
-  desk.ecr.inject({.command = commandWith(pluCommand::modify, {codeOfFirstPlu, CodeType::Ean13}), .value = 7});
+  desk.ecr.inject({.command = commandWith(pluCommand::modify, {codeOfFirstPlu, CodeType::Ean13}), .value = refusal});
   click(desk.window.send);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2);
-  EXPECT_TRUE(linesOf(*desk.window.report).contains("Errore =7\n"));
+  EXPECT_TRUE(linesOf(*desk.window.report).contains(QStringLiteral("Errore =%1\n").arg(refusal)));
   EXPECT_EQ(desk.window.report->currentItem()->text(), desk.text(completedWithErrors));
 }
 
+// Two PLUs are chosen. The register refuses the first one and takes the second one. A PLU stays chosen only if the
+// register has neither refused nor taken it.
 TEST(PluSending, DropsTheChoiceOfARefusedPlu) {
   SendingDesk desk;
   desk.choose({1, 2});
-  desk.ecr.inject({.command = commandWith(pluCommand::modify, {codeOfFirstPlu, CodeType::Ean13}), .value = 7});
+  desk.ecr.inject({.command = commandWith(pluCommand::modify, {codeOfFirstPlu, CodeType::Ean13})});
   click(desk.window.send);
   EXPECT_EQ(marksOf(*desk.window.plus, 2), QStringList({notChosen, notChosen}));
 }
 
+// A PLU without an answer is sent a second time. If there is no answer again, no further PLU is sent.
 TEST(PluSending, EndsAfterSilence) {
   SendingDesk desk;
   desk.sendThreePlusWithoutAnAnswerForTheSecond();
@@ -578,6 +605,7 @@ TEST(PluSending, EndsAfterSilence) {
   EXPECT_EQ(linesOf(*desk.window.report).count(desk.text(wasNotSent)), 1) << "the third PLU";
 }
 
+// The sending ends at the first PLU without an answer. This PLU stays chosen, and so do those behind it.
 TEST(PluSending, KeepsTheChoiceOfPlusThatSilenceHasLeftOut) {
   SendingDesk desk;
   desk.sendThreePlusWithoutAnAnswerForTheSecond();
@@ -585,7 +613,8 @@ TEST(PluSending, KeepsTheChoiceOfPlusThatSilenceHasLeftOut) {
   savePicture(desk.window, "configurator-plu-browser-left", "ITA");
 }
 
-// The line to the register has dropped too. The program opens a new one.
+// The sending has ended at the second of three PLUs, which got no answer. Then the line to the register drops, and the
+// program opens a new one.
 TEST(PluSending, SendsThePlusThatSilenceHasLeftOutOnTheNextPress) {
   SendingDesk desk;
   desk.sendThreePlusWithoutAnAnswerForTheSecond();
@@ -607,8 +636,8 @@ TEST(PluSending, SendsNothingToAnotherRegisterUnlessTheUserWantsIt) {
   expectBox("P.IVA 99", platform::boxes::Reply::No);
   click(desk.window.send);
   EXPECT_EQ(desk.ecr.dump(), before);
-  const QString resultCode = "995";
-  EXPECT_TRUE(linesOf(*desk.window.report).contains(resultCode + " (" + desk.text(userDeclined)));
+  const QString codeForDeclined = "995";
+  EXPECT_TRUE(linesOf(*desk.window.report).contains(codeForDeclined + " (" + desk.text(userDeclined)));
   EXPECT_EQ(linesOf(*desk.window.report).count(desk.text(wasNotSent)), 1) << "the chosen PLU";
 
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
@@ -648,14 +677,14 @@ struct Picking {
 const QString firstPluPicked = "1/8000000000019/1/SPAGHETTI 500 G", fourthPluPicked = "2/80000013/1/CARAMELLE";
 
 // A key can have neither a deleted PLU nor one from scales. The list shows which PLUs are deleted, so only one from
-// scales needs a box.
+// scales needs a box. The window that asks for a PLU is disabled as long as the picker is open.
 TEST(PluPicker, PicksOnlyWhatAKeyCanHave) {
   constexpr int deleted = 2, fourth = 4, fromScales = 5;
   Picking one;
   clickRow(one.grid, deleted);
   expectBox(one.desk.text(scalesCode));
   clickRow(one.grid, fromScales);
-  EXPECT_FALSE(one.asker.isEnabled()) << "the picker has closed";
+  EXPECT_FALSE(one.asker.isEnabled()) << "the picker has closed without a PLU";
   EXPECT_FALSE(one.picker.confirm->isEnabled()) << "there is a PLU to confirm";
   clickRow(one.grid, fourth);
   EXPECT_EQ(one.picks, QStringList(fourthPluPicked));
@@ -685,12 +714,12 @@ TEST(PluPicker, StepsThroughTheHitsOfASearch) {
   EXPECT_FALSE(one.grid.cellColour(1, PluGrid::CodeColumn).isValid()) << "the former hit is still coloured";
 }
 
-// There are two hits.
+// The codes of PLUs 1 and 3 contain what is searched for. The button "next" goes from one hit to the next.
 TEST(PluPicker, EndsASearchAfterTheLastHitAndThenBeginsItAnew) {
   Picking one;
   SearchBar& search = *one.picker.search;
   searchFor(search, "8000000000");
-  click(search.next);
+  click(search.next);  // to the second and last hit
   EXPECT_FALSE(search.code->isEnabled()) << "another code can be typed before the search has ended";
   expectBox(one.desk.text(noFurtherCode));
   click(search.next);
@@ -726,11 +755,12 @@ TEST(PluPicker, TellsItsAskerThatTheUserWantsNoPlu) {
   EXPECT_EQ(nonePicked.size(), 1);
 }
 
+// The second PLU has a long code, which is in the file Descr.PE1 alone.
 TEST(PluWindows, SendAndPickNoPluWhoseLongCodeIsLost) {
   PluDesk desk;
   desk.download();
   desk.change(2, [](Plu& plu) { plu.key = PluKey::of({"matrix-0001", CodeType::DataMatrix}); });
-  platform::deleteFile(desk.file("Descr.PE1"));  // which has the long codes
+  platform::deleteFile(desk.file("Descr.PE1"));
   PluSendingWindow sending(desk.session, nullptr);
   sending.show();
   expectBox(desk.text(words::codeMissing));
@@ -762,7 +792,7 @@ TEST(PluLookUp, FitsTheScreenWithItsEditorInEveryLanguage) {
   for (const Language language : common::languages) {
     const QString code = common::languageCode(language);
     LookUp lookUp("VELMORA 4200", language);
-    lookUp.edit(PluOperation::Modify, "8000000000019",
+    lookUp.edit(PluOperation::Modify, codeOfFirstPlu,
                 [&code](PluWindow& editor) { savePicture(editor, "configurator-plu-editor", code); });
     lookUp.enter("123");  // is too short, which gets a line
     savePicture(lookUp.window, "configurator-plu-lookup", code);
@@ -778,14 +808,14 @@ TEST(PluWindows, ThatListPlusFitTheScreenInEveryLanguage) {
     PluSendingWindow sending(desk.session, nullptr);
     sending.show();
     clickRow(*sending.plus, 2);
-    searchFor(*sending.search, "33");
+    searchFor(*sending.search, "33");  // the end of the third code
     savePicture(sending, "configurator-plu-browser", code);
     click(sending.send);
     savePicture(sending, "configurator-plu-browser-sent", code);
 
     PluPicker picker(desk.session, nullptr);
     picker.show();
-    searchFor(*picker.search, "26");
+    searchFor(*picker.search, "26");  // the end of the second code
     savePicture(picker, "configurator-plu-picker", code);
   }
 }

@@ -24,6 +24,9 @@ constexpr int additionalFunction(int key) {  // what an additional key does, fro
   return 10105 + key - 1;
 }
 
+// The type of a record in a database whose records have none.
+constexpr int noType = 0;
+
 // What the commands begin with that send a key.
 constexpr auto sendAccessKey = "$4320", sendTouchKey = "$4420";
 
@@ -34,7 +37,7 @@ class KeyDesk : public LinkedDesk {
       : LinkedDesk(model, language) {
     openNewConfiguration("ROSSI");
     for (const int database : {onRegister::internalPlus, onRegister::departments, onRegister::customerAccounts})
-      ecr.setRecordCount(database, 0, 12);
+      ecr.setRecordCount(database, noType, 12);
   }
 
   void setAdditionalKey(int key, const char* function) { ecr.setParameter("text", additionalFunction(key), function); }
@@ -61,7 +64,7 @@ class FourKeysDesk : public KeyDesk {
   explicit FourKeysDesk(const QString& model = "VELMORA 4200", Language language = Language::Italian)
       : KeyDesk(model, language) {
     for (const int database : {onRegister::accessKeys, onRegister::touchKeys})
-      ecr.setRecordCount(database, 0, 4);
+      ecr.setRecordCount(database, noType, 4);
   }
 };
 
@@ -70,7 +73,7 @@ constexpr int keyLength = 240;  // of a key's record in its file, and of the hea
 // In the file, "\xb4" stands for the end of a code, so that the blanks in front of it stay.
 TEST(AccessKeys, AreStoredFieldByField) {
   FourKeysDesk desk("VTAP");
-  desk.ecr.setRecord(onRegister::accessKeys, 0, 2,
+  desk.ecr.setRecord(onRegister::accessKeys, noType, 2,
                      {"15", "ab  ", " Uno ", "4", "5", "FF", "EE", "6", "7", "8", "G", "A", "B", "X", "Y"});
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
   constexpr int secondKeyAt = 2 * keyLength;  // behind the header and the first key
@@ -94,7 +97,7 @@ TEST(AccessKeys, AreStoredFieldByField) {
 TEST(AccessKeys, AreCountedAndDescribedInTheHeaderOfTheirFile) {
   constexpr int keyCount = 120;
   KeyDesk desk("VTAP");
-  desk.ecr.setRecordCount(onRegister::accessKeys, 0, keyCount);
+  desk.ecr.setRecordCount(onRegister::accessKeys, noType, keyCount);
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
   const QByteArray file = desk.stored("Descr.PIA");
   EXPECT_EQ(file.size(), (1 + keyCount) * keyLength) << "a header and the keys";
@@ -110,14 +113,16 @@ TEST(AccessKeys, AreCountedAndDescribedInTheHeaderOfTheirFile) {
   EXPECT_EQ(file.mid(unusedAt, 46), QByteArray(2, '\0') + QByteArray(44, ' ')) << "a part that nobody uses";
 }
 
-// "$4313!0 !2" asks for the second access key: in a command, each field has a character for its length in front.
+// The register has four access keys, and is asked for each of them once.
 TEST(AccessKeys, AreAskedForByTheirNumber) {
+  const char* const commandThatReadsAKey = "4313";
+  const QString reserved = "0", emptyType = "", itsData = "1", unused = "";  // fields of the command
   FourKeysDesk desk("VTAP");
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
-  const QByteArray forItsData = "!1 ";
   for (const int key : {1, 2, 3, 4}) {
-    const QByteArray question = "$4313!0 !" + QByteArray::number(key);
-    EXPECT_EQ(desk.sent(question), QByteArrayList{question + forItsData});
+    const QStringList upToTheNumber{reserved, emptyType, QString::number(key)};
+    EXPECT_EQ(desk.sent(commandOf(commandThatReadsAKey, upToTheNumber)),
+              QByteArrayList{commandOf(commandThatReadsAKey, upToTheNumber + QStringList{itsData, unused})});
   }
 }
 
@@ -128,7 +133,7 @@ TEST(AccessKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
   const QStringList sent{"15", codeWithBlanks, " Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "A", "B"};
   const QStringList neverSent{"X", "Y"};
   FourKeysDesk desk("VTAP");
-  desk.ecr.setRecord(onRegister::accessKeys, 0, key, sent + neverSent);
+  desk.ecr.setRecord(onRegister::accessKeys, noType, key, sent + neverSent);
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
   EXPECT_EQ(desk.sent(sendingOf(accessKeys, key)), QByteArrayList{sendingOf(accessKeys, key, sent)});
@@ -137,7 +142,7 @@ TEST(AccessKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
 // In the file, "\xb4" stands for the end of a code, so that the blanks in front of it stay.
 TEST(TouchKeys, AreStoredFieldByField) {
   FourKeysDesk desk("VELMORA 1800");
-  desk.ecr.setRecord(onRegister::touchKeys, 0, 2,
+  desk.ecr.setRecord(onRegister::touchKeys, noType, 2,
                      {"8", "AF_x ", "Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "6", "5", "X", "Y", "Z"});
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   constexpr int secondKeyAt = (6 + 1) * keyLength;  // behind a header of six records and the first key
@@ -167,7 +172,7 @@ TEST(TouchKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
   const QStringList sent{"8", codeWithBlank, "Uno", "4", "5", "FF", "EE", "6", "7", "3", "G", "9"};
   const QStringList neverSent{"1", "X", "Y", "Z"};
   FourKeysDesk desk("VELMORA 1800");
-  desk.ecr.setRecord(onRegister::touchKeys, 0, key, sent + neverSent);
+  desk.ecr.setRecord(onRegister::touchKeys, noType, key, sent + neverSent);
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   ASSERT_EQ(desk.upload(touchKeysMover), Kind::Done);
   EXPECT_EQ(desk.sent(sendingOf(touchKeys, key)), QByteArrayList{sendingOf(touchKeys, key, sent)});
@@ -176,7 +181,7 @@ TEST(TouchKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
 TEST(TouchKeys, AreCountedAndDescribedWithTheirKeyboardInTheHeaderOfTheirFile) {
   constexpr int keyCount = 300;
   KeyDesk desk("VELMORA 1800");
-  desk.ecr.setRecordCount(onRegister::touchKeys, 0, keyCount);
+  desk.ecr.setRecordCount(onRegister::touchKeys, noType, keyCount);
   desk.ecr.setParameter("number", keyboardKind, "4");
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   const QByteArray file = desk.stored("Descr.TAS");
@@ -219,48 +224,57 @@ TEST(TouchKeys, StandBehindTheParametersOfTheirKeyboardInTheFile) {
     EXPECT_EQ(functionInFile(file, key), functionOf(key)) << "additional key " << key;
 }
 
+// Kind 4 of the keyboard is sent as 14, since both mean the generic keyboard. The function of an additional key is sent
+// without the blank in front.
 TEST(TouchKeys, AreSentWithTheParametersOfTheirKeyboard) {
+  constexpr int additionalKey = 7;
+  const char* const genericKeyboard = "4";
   FourKeysDesk desk("VELMORA 1800");
-  desk.ecr.setParameter("number", keyboardKind, "4");
-  desk.setAdditionalKey(7, " Sette");
+  desk.ecr.setParameter("number", keyboardKind, genericKeyboard);
+  desk.setAdditionalKey(additionalKey, " Sette");
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   ASSERT_EQ(desk.upload(touchKeysMover), Kind::Done);
   const QStringList onRegisterNow = desk.ecr.dump();
-  EXPECT_TRUE(onRegisterNow.contains(QStringLiteral("number %1: 14").arg(keyboardKind)))
-      << "a register that reports kind 4 is sent 14 for it";
-  EXPECT_TRUE(onRegisterNow.contains(QStringLiteral("text %1: Sette").arg(additionalFunction(7))))
-      << "the blank in front is not sent";
+  EXPECT_TRUE(onRegisterNow.contains(QStringLiteral("number %1: 14").arg(keyboardKind))) << "the kind of the keyboard";
+  EXPECT_TRUE(onRegisterNow.contains(QStringLiteral("text %1: Sette").arg(additionalFunction(additionalKey))))
+      << "the function of the additional key";
 }
 
-// Returned goods ("AF_ResoBtn") and the first ticket ("PAY_6_1") are functions that older registers have in Italy only.
-// Older registers know no fonts either, which add 4 or 8 to the size of a key.
+// Older registers know returned goods and the first ticket in Italy only, and have no fonts, which add 4 or 8 to the
+// size of a key. Newer registers abroad do not know returned goods on the twelfth additional key, which only a small
+// screen has.
 TEST(TouchKeys, LeaveOutWhatARegisterOfTheirLanguageAndReleaseDoesNotKnow) {
+  const char *const returnedGoods = "AF_ResoBtn", *const firstTicket = "PAY_6_1", *const tenthTicket = "PAY_6_10";
+  const char* const olderRelease = "R1.0.9";
+  const QByteArrayList allSizes{"6", "11", "12", "9"};
+  const QByteArrayList sizesWithoutFonts{"", "", "0", "1"};  // the first two keys are emptied, and 12 is no valid size
   const struct {
     const char* model;
     Language language;
     const char* release;   // null: as the register tells it
-    QByteArrayList sizes;  // of four keys, as they are sent; empty: the key is emptied
-    QStringList unknown;   // functions that are named and not sent
+    QByteArrayList sizes;  // of the four touch keys, as they are sent
+    QStringList unknown;   // what is named and not sent: functions of additional keys, then touch keys
   } cases[] = {
-      {"VELMORA 4200", Language::Italian, nullptr, {"6", "11", "12", "9"}, {}},
-      {"VELMORA 4200ITB", Language::Italian, nullptr, {"6", "11", "12", "9"}, {}},
-      {"VELMORA 4200ITB", Language::English, nullptr, {"6", "11", "12", "9"}, {}},
-      {"VELMORA 1800I", Language::English, nullptr, {"6", "11", "12", "9"}, {"AF_ResoBtn"}},
+      {"VELMORA 4200", Language::Italian, nullptr, allSizes, {}},
+      {"VELMORA 4200ITB", Language::Italian, nullptr, allSizes, {}},
+      {"VELMORA 4200ITB", Language::English, nullptr, allSizes, {}},
+      {"VELMORA 1800I", Language::English, nullptr, allSizes, {returnedGoods}},
       {"VELMORA 1800I",
        Language::English,
-       "R1.0.9",
-       {"", "", "0", "1"},
-       {"AF_ResoBtn", "AF_ResoBtn", "1 Reso", "2 Reso"}},
+       olderRelease,
+       sizesWithoutFonts,
+       {returnedGoods, returnedGoods, "1 Reso", "2 Reso"}},
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(std::string(one.model) + (one.release == nullptr ? "" : " of an older release"));
     FourKeysDesk desk(one.model, one.language);
     int touchKey = 0;
-    for (const auto& [code, size] : {std::pair{"AF_ResoBtn", "6"}, {"PAY_6_1", "11"}, {"PAY_6_10", "12"}, {"x", "9"}})
-      desk.ecr.setRecord(onRegister::touchKeys, 0, ++touchKey,
+    for (const auto& [code, size] :
+         {std::pair{returnedGoods, "6"}, {firstTicket, "11"}, {tenthTicket, "12"}, {"x", "9"}})
+      desk.ecr.setRecord(onRegister::touchKeys, noType, ++touchKey,
                          {"8", code, "Reso", "1", "1", "", "", "0", "0", "0", "", size});
-    for (const int key : {11, 12})  // only a small screen has the second, which abroad never knows returned goods
-      desk.setAdditionalKey(key, "AF_ResoBtn");
+    for (const int key : {11, 12})
+      desk.setAdditionalKey(key, returnedGoods);
     if (one.release != nullptr)
       desk.session.facts.release = one.release;
     ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
@@ -276,7 +290,7 @@ TEST(TouchKeys, LeaveOutWhatARegisterOfTheirLanguageAndReleaseDoesNotKnow) {
     const char* const keyboardParameters = "%101";  // their numbers have five digits and begin with 101
     EXPECT_EQ(desk.sent(keyboardParameters).size(), 2 + screenOf(desk.session).additionalKeys)
         << "the keyboard's kind, its theme and each additional key";
-    const bool isEmptied = desk.ecr.record(onRegister::touchKeys, 0, 1).at(1).isEmpty();
+    const bool isEmptied = desk.ecr.record(onRegister::touchKeys, noType, 1).at(1).isEmpty();
     EXPECT_EQ(isEmptied, one.unknown.contains("1 Reso")) << "the key for returned goods";
   }
 }
@@ -310,7 +324,7 @@ TEST(Keys, AreListedAsMissingWhenTheirFormatIsRefused) {
   EXPECT_EQ(listed.filter(" *INF : Database non presente o vuoto (Tastiera) ").size(), onceForEachPart);
 }
 
-// A key that is refused is sent a second time, and named if that is refused too.
+// A key that is refused is sent a second time. If that is refused too, a line has the result code and the key's number.
 TEST(AccessKeys, ThatAreRefusedTwiceAreNamedInReportAndTrace) {
   constexpr int once = 1, twice = 2;
   FourKeysDesk desk;
@@ -363,18 +377,19 @@ TEST(TouchKeys, HaveZerosInTheFileForAKindOfKeyboardThatTheRegisterDoesNotTell) 
 // with its name.
 const QStringList keyInUse{"1", "8000000000019", "Pasta", "1", "1", "", "", "7", "1", "3", "Primi"};
 
-// A register keeps its value where a field is sent empty, so the empty group of the key must be sent as 0.
+// The key is empty in the file, but in use on the register. A register keeps its value where a field is sent empty, so
+// the empty group of the key must be sent as 0.
 TEST(AccessKeys, AreEmptiedOnTheRegisterWhereTheFileHasThemEmpty) {
   constexpr int key = 1;
   const QString noGroup = "", groupSentAsZero = "0";
   const QStringList empty{"0", "", "", "0", "0", "", "", "0", "0", noGroup, ""};
   const QStringList emptied{"0", "", "", "0", "0", "", "", "0", "0", groupSentAsZero, ""};
   FourKeysDesk desk("VTAP");
-  desk.ecr.setRecord(onRegister::accessKeys, 0, key, empty);
+  desk.ecr.setRecord(onRegister::accessKeys, noType, key, empty);
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
-  desk.ecr.setRecord(onRegister::accessKeys, 0, key, keyInUse);
+  desk.ecr.setRecord(onRegister::accessKeys, noType, key, keyInUse);
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, key).first(emptied.size()), emptied);
+  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, noType, key).first(emptied.size()), emptied);
 }
 
 // The register refuses to report a key, so the file has nothing for it, and an upload leaves the key alone.
@@ -383,11 +398,12 @@ TEST(AccessKeys, StayOnTheRegisterWhereTheFileHasNeverReadThem) {
   FourKeysDesk desk("VTAP");
   desk.ecr.inject({.command = readingOf(accessKeys, key)});
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Refused);
-  desk.ecr.setRecord(onRegister::accessKeys, 0, key, keyInUse);
+  desk.ecr.setRecord(onRegister::accessKeys, noType, key, keyInUse);
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, key).first(keyInUse.size()), keyInUse);
+  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, noType, key).first(keyInUse.size()), keyInUse);
 }
 
+// The header of the file tells how many keys there are. Here, it has blanks in place of this number.
 TEST(AccessKeys, AreNoneInAFileWithoutTheirCount) {
   FourKeysDesk desk("VTAP");
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
@@ -404,10 +420,10 @@ TEST(AccessKeys, AreNoneInAFileWithoutTheirCount) {
 TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
   constexpr int lastAccessKey = 130, lastTouchKey = 90;
   KeyDesk desk;
-  desk.ecr.setRecordCount(onRegister::accessKeys, 0, lastAccessKey);
-  desk.ecr.setRecordCount(onRegister::touchKeys, 0, lastTouchKey);
-  desk.ecr.setRecord(onRegister::accessKeys, 0, lastAccessKey, {"0", "", "Ultimo", "1", "2"});
-  desk.ecr.setRecord(onRegister::touchKeys, 0, lastTouchKey, {"8", "AF_ResoBtn", "Reso", "1", "2"});
+  desk.ecr.setRecordCount(onRegister::accessKeys, noType, lastAccessKey);
+  desk.ecr.setRecordCount(onRegister::touchKeys, noType, lastTouchKey);
+  desk.ecr.setRecord(onRegister::accessKeys, noType, lastAccessKey, {"0", "", "Ultimo", "1", "2"});
+  desk.ecr.setRecord(onRegister::touchKeys, noType, lastTouchKey, {"8", "AF_ResoBtn", "Reso", "1", "2"});
   desk.ecr.setParameter("number", keyboardKind, "3");
   desk.setAdditionalKey(11, "AF_ScontoBtn");
   ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
@@ -441,7 +457,8 @@ TEST(Keys, OfAFormerShopAreRemovedByEveryUpload) {
   for (const common::RegisterModel& model : common::configurableModels()) {
     if (!model.has(common::Touch))
       continue;
-    for (const char* const missing : {"", "Descr.CCI"}) {
+    const char* const fileOfAccounts = "Descr.CCI";
+    for (const char* const missing : {"", fileOfAccounts}) {
       SCOPED_TRACE(QStringLiteral("%1 without %2").arg(model.name, missing).toStdString());
       FourKeysDesk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
       ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
@@ -449,8 +466,8 @@ TEST(Keys, OfAFormerShopAreRemovedByEveryUpload) {
         platform::deleteFile(desk.file(missing));
       Register former(model.name);
       for (const int database : {onRegister::accessKeys, onRegister::touchKeys})
-        for (const int key : {2, 5, former.recordCount(database, 0)})  // the configuration has four
-          former.setRecord(database, 0, key, {"0", "", "VECCHIO", "1", "2"});
+        for (const int key : {2, 5, former.recordCount(database, noType)})  // the configuration has four
+          former.setRecord(database, noType, key, {"0", "", "VECCHIO", "1", "2"});
       desk.linkTo(former);
       uploadConfiguration(desk.session, databases, desk.report);
       EXPECT_EQ(former.dump().filter("VECCHIO"), QStringList());

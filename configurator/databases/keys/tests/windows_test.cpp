@@ -37,6 +37,12 @@ constexpr auto codeTooLong = Text{1550};
 constexpr auto lacksDepartment = Text{1640};
 constexpr auto notAColour = Text{1652};
 
+// The type of a record in a database whose records have none.
+constexpr int noType = 0;
+
+// The type of a key: that of its PLU's code, if it has a PLU.
+const QString ean13 = "1", noPlu = "0";
+
 // Columns of the table.
 enum KeyColumn {
   Mark = 1,
@@ -78,9 +84,9 @@ class AccessKeyDesk : public PluDesk {
 
   explicit AccessKeyDesk(const QString& model = "VTAP", Language language = Language::Italian)
       : PluDesk(model, language) {
-    ecr.setRecordCount(onRegister::accessKeys, 0, keyCount);
-    ecr.setRecordCount(onRegister::departments, 0, departmentCount);
-    ecr.setRecordCount(onRegister::internalPlus, 0, 5);
+    ecr.setRecordCount(onRegister::accessKeys, noType, keyCount);
+    ecr.setRecordCount(onRegister::departments, noType, departmentCount);
+    ecr.setRecordCount(onRegister::internalPlus, noType, 5);
   }
 
   static inline const KeyCells filledKey{.type = "1",
@@ -95,7 +101,7 @@ class AccessKeyDesk : public PluDesk {
   // Gives the first key a text in every field, also in the four that the table does not show.
   void fillFirstKey() {
     const QStringList groupAndInfos{"1", "G", "A", "B", "X", "Y"};
-    ecr.setRecord(onRegister::accessKeys, 0, 1, rowWith(filledKey).split(u'|') + groupAndInfos);
+    ecr.setRecord(onRegister::accessKeys, noType, 1, rowWith(filledKey).split(u'|') + groupAndInfos);
   }
   void takeBackgroundsFromRegister() {
     constexpr int backgroundLength = 6;  // a format number
@@ -184,10 +190,15 @@ class AccessKeyDesk : public PluDesk {
   }
   QString cellOf(int key, int column) const { return cell(*window->keys, key, column); }
   QString nameOf(int key) const { return cellOf(key, Description); }
-  QString placeOf(int key) const { return "place " + cellOf(key, Position) + " on page " + cellOf(key, Page); }
-  bool isInFormat(const QString& caption, const QString& value) const {
-    const QString line = caption.leftJustified(50) + ' ' + value;
-    return window->formatNumbers->findItems(line, Qt::MatchExactly).size() == 1;
+  QString placeOfKey(int key) const { return "place " + cellOf(key, Position) + " on page " + cellOf(key, Page); }
+  // What the table shows beside a caption after it has changed to the format of the keys.
+  QString valueInFormat(const QString& caption) const {
+    const QString beginning = caption.leftJustified(50) + ' ';
+    QStringList values;
+    for (const QListWidgetItem* line :
+         window->formatNumbers->findItems(beginning, Qt::MatchStartsWith | Qt::MatchCaseSensitive))
+      values += line->text().sliced(beginning.size());
+    return values.join(u'|');
   }
   QString penFile() const { return session.workFolder + "/DBInternalPluLinkDesc.csv"; }
 
@@ -204,7 +215,7 @@ void pickNoPlu(const AccessKeyWindow& editor) {
 }
 
 QString keyOn(const Register& ecr, int key) {
-  return ecr.record(onRegister::accessKeys, 0, key).join(u'|');
+  return ecr.record(onRegister::accessKeys, noType, key).join(u'|');
 }
 const QString noGroupAndInfos = "|0|||||";  // the last fields of a key that has neither
 
@@ -217,7 +228,7 @@ TEST(KeyTable, GivesAnotherRegisterAKeyForEachPlu) {
   desk.save();
   Register second("VTAP");
   desk.uploadTo(second);
-  EXPECT_EQ(keyOn(second, ofFirstPlu), rowWith({.type = "1",
+  EXPECT_EQ(keyOn(second, ofFirstPlu), rowWith({.type = ean13,
                                                 .code = codeOfFirstPlu,
                                                 .name = nameOfFirstPlu,
                                                 .position = "1",
@@ -225,7 +236,7 @@ TEST(KeyTable, GivesAnotherRegisterAKeyForEachPlu) {
                                                 .shortCode = "1",
                                                 .department = "1"}) +
                                            noGroupAndInfos);
-  EXPECT_EQ(keyOn(second, unused), rowWith({.type = "0"}) + noGroupAndInfos);
+  EXPECT_EQ(keyOn(second, unused), rowWith({.type = noPlu}) + noGroupAndInfos);
 }
 
 // Each department has pages of its own. On those of department 1, three PLUs have the first places.
@@ -246,12 +257,12 @@ TEST(KeyTable, GivesAnotherRegisterAKeyThatWasMadeForADepartment) {
   desk.uploadTo(second);
   const QString behindThreePlus = "4";
   EXPECT_EQ(keyOn(second, unused),
-            rowWith({.type = "0", .name = "Vari", .position = behindThreePlus, .page = "1", .department = "1"}) +
+            rowWith({.type = noPlu, .name = "Vari", .position = behindThreePlus, .page = "1", .department = "1"}) +
                 noGroupAndInfos);
 }
 
-// Each department has pages of its own. On those of department 2, only the third PLU has a place. Here it gets another
-// key.
+// Each department has pages of its own. On those of department 2, the third PLU has the first place. Here, the user
+// gives the same PLU a second key, which goes to the next place.
 TEST(KeyTable, GivesAnotherRegisterAKeyThatWasMadeForAPlu) {
   constexpr int unused = 5, thirdPlu = 3;
   AccessKeyDesk desk;
@@ -265,22 +276,23 @@ TEST(KeyTable, GivesAnotherRegisterAKeyThatWasMadeForAPlu) {
 
   Register second("VTAP");
   desk.uploadTo(second);
-  const QString behindOnePlu = "2";
-  EXPECT_EQ(keyOn(second, unused), rowWith({.type = "1",
+  const QString behindTheFirstKey = "2";
+  EXPECT_EQ(keyOn(second, unused), rowWith({.type = ean13,
                                             .code = codeOfThirdPlu,
                                             .name = nameOfThirdPlu,
-                                            .position = behindOnePlu,
+                                            .position = behindTheFirstKey,
                                             .page = "1",
                                             .department = "2"}) +
                                        noGroupAndInfos);
 }
 
-// Keys 1 and 3 have the first two places on the first page of department 1, and change places.
+// Keys 1 and 3 have the first two places on the first page of department 1. A click picks key 1 up, and the next one
+// puts it down in the place of key 3, so that the two change places.
 TEST(KeyTable, SavesKeysThatWereMovedInThePreview) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
-  EXPECT_EQ(desk.placeOf(1), "place 1 on page 1");
-  EXPECT_EQ(desk.placeOf(3), "place 2 on page 1");
+  EXPECT_EQ(desk.placeOfKey(1), "place 1 on page 1");
+  EXPECT_EQ(desk.placeOfKey(3), "place 2 on page 1");
   const QString first = desk.cellsFromTo(1, Mark, Description), third = desk.cellsFromTo(3, Mark, Description);
   const QString nameOfThird = desk.nameOf(3);
   desk.preview([&nameOfThird](AccessPageWindow& page) {
@@ -291,8 +303,8 @@ TEST(KeyTable, SavesKeysThatWereMovedInThePreview) {
   });
   desk.save();
   desk.openWindow();
-  EXPECT_EQ(desk.placeOf(1), "place 2 on page 1");
-  EXPECT_EQ(desk.placeOf(3), "place 1 on page 1");
+  EXPECT_EQ(desk.placeOfKey(1), "place 2 on page 1");
+  EXPECT_EQ(desk.placeOfKey(3), "place 1 on page 1");
   EXPECT_EQ(desk.cellsFromTo(1, Mark, Description), first) << "more than its place has changed";
   EXPECT_EQ(desk.cellsFromTo(3, Mark, Description), third) << "more than its place has changed";
 }
@@ -300,12 +312,13 @@ TEST(KeyTable, SavesKeysThatWereMovedInThePreview) {
 TEST(KeyTable, NotesInTheHistoryThatKeysWereSaved) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
-  desk.window->clearPages->trigger();
+  desk.window->clearPages->trigger();  // a change to all keys
   desk.save();
   EXPECT_TRUE(readHistory(desk.session.configurationFolder).join(' ').contains("Modifica  DB PLU Indirect Access"));
 }
 
-// The register has no background colours, and the table no columns for the last fields of a key.
+// The first key has a text in every field. The register has no background colours, and the table no columns for the
+// last fields of a key.
 TEST(KeyTable, KeepsWhatItDoesNotShow) {
   AccessKeyDesk desk;
   desk.fillFirstKey();
@@ -317,8 +330,8 @@ TEST(KeyTable, KeepsWhatItDoesNotShow) {
   EXPECT_EQ(desk.storedKey(1), before);
 }
 
-// The keys of the register have no background colour, and neither Info A nor Info B, which stand between the group and
-// its name.
+// The first key has a text in every field, but the register says that keys have no background colour. The columns for
+// Info A and Info B, between the group and its name, are always empty.
 TEST(KeyTable, ShowsAKeyWithoutTheColourThatTheRegisterDoesNotHave) {
   AccessKeyDesk desk;
   desk.fillFirstKey();
@@ -330,8 +343,8 @@ TEST(KeyTable, ShowsAKeyWithoutTheColourThatTheRegisterDoesNotHave) {
   EXPECT_EQ(desk.cellsFromTo(1, Type, GroupDescription), rowWith(withoutBackground) + group + noInfos + groupsName);
 }
 
-// In the file, "\xb4" stands for the end of a code. Where the table has a column for a text, blanks take its place;
-// Info C and D, which have none, are filled with zeros.
+// The first key had a text in every field. In the file, "\xb4" stands for the end of a code. Where the table has a
+// column for a text, blanks take its place; Info C and D, which have none, are filled with zeros.
 TEST(KeyTable, EmptiesAKeyWithAllThatItDoesNotShowWhenItIsReset) {
   AccessKeyDesk desk;
   desk.fillFirstKey();
@@ -376,8 +389,8 @@ TEST(KeyTable, OpensAFileOfTheOlderLayout) {
   EXPECT_EQ(desk.row(ofSpaghetti), before);
 }
 
-// Key 3 has the name "SPAGHETTI 500 G" and position 2. The file may have more lines than keys, and more fields in a
-// line than the table shows.
+// The file has a line for each key. Key 3 has the name "SPAGHETTI 500 G" and position 2. The file may have more lines
+// than keys, and more fields in a line than the table shows.
 TEST(KeyTable, ChangesOneFieldInAPenDrivesFileAndNothingElse) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDrive();
@@ -399,18 +412,19 @@ TEST(KeyTable, ChangesOneFieldInAPenDrivesFileAndNothingElse) {
 TEST(KeyTable, NotesChangesToAPenDrivesKeysWhenTheyAreSaved) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDriveAndOpen();
-  desk.window->clearPages->trigger();
+  desk.window->clearPages->trigger();  // a change to all keys
   EXPECT_FALSE(desk.session.keysChanged);
   desk.save();
   EXPECT_TRUE(desk.session.keysChanged);
 }
 
-// The third PLU is the first one of department 2, so it gets the first place there.
+// Each PLU gets the key with its own number, which is also the short code of the key. The third PLU is the first one of
+// department 2, so it gets the first place there.
 TEST(KeyTable, PlacesThePlusOfAPenDrive) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDriveAndOpen();
   desk.giveEachPluAKey();
-  EXPECT_EQ(desk.row(3), rowWith({.type = "1 ",
+  EXPECT_EQ(desk.row(3), rowWith({.type = ean13 + ' ',
                                   .code = codeOfThirdPlu,
                                   .name = nameOfThirdPlu,
                                   .position = "1",
@@ -452,13 +466,15 @@ TEST(KeyPreview, ShowsThePagesOfAPenDrive) {
   });
 }
 
+// The format tells how many keys there are and how long their texts can be. It takes the place of the table.
 TEST(KeyTable, ShowsTheFormatOfAPenDrive) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDriveAndOpen();
   desk.window->structure->trigger();
-  EXPECT_TRUE(desk.isInFormat(desk.text(numberOfKeys), QString::number(desk.keyCount)));
+  EXPECT_EQ(desk.valueInFormat(desk.text(numberOfKeys)), QString::number(desk.keyCount));
 }
 
+// If the table cannot open, prepare() returns the reason.
 TEST(KeyTable, DoesNotOpenOnAPenDriveWithoutKeys) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDrive();
@@ -468,11 +484,12 @@ TEST(KeyTable, DoesNotOpenOnAPenDriveWithoutKeys) {
             nameOfDatabase + desk.text(words::fileMissing));
 }
 
+// The file on the pen drive has a line for each of the twenty keys. Here, the last line is missing.
 TEST(KeyTable, SavesNothingAfterAFailedLoad) {
   const QString pastEndOfFile = "62";
   AccessKeyDesk desk("VELMORA 4200");
   desk.usePenDrive();
-  platform::writeLines(desk.penFile(), platform::readLines(desk.penFile()).first(19));  // of twenty
+  platform::writeLines(desk.penFile(), platform::readLines(desk.penFile()).first(desk.keyCount - 1));
   expectBox("LEGGIPLUINDACCSUFILE :  " + pastEndOfFile);
   desk.openWindow();
   EXPECT_FALSE(desk.window->save->isEnabled());
@@ -480,12 +497,13 @@ TEST(KeyTable, SavesNothingAfterAFailedLoad) {
   EXPECT_FALSE(desk.window->placeAll->isEnabled());
 }
 
+// The keys cannot be restored from the file because the second file, which has their format, is missing.
 TEST(KeyTable, KeepsUnsavedChangesWhenTheKeysCannotBeRestored) {
   AccessKeyDesk desk("VELMORA 4200");
   desk.usePenDriveAndOpen();
   desk.window->clearPages->trigger();  // a change that is not saved
   const QString before = desk.row(1);
-  platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");  // which has their format
+  platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");
   expectBox(desk.text(words::goOn), Reply::Yes);
   expectBox(" Plu Indirect Access !!");
   click(desk.window->restoreFromFile);
@@ -493,10 +511,11 @@ TEST(KeyTable, KeepsUnsavedChangesWhenTheKeysCannotBeRestored) {
   EXPECT_TRUE(desk.window->save->isEnabled());
 }
 
+// The format tells how long the texts of a key can be. On a pen drive, it is in a file of its own.
 TEST(KeyEditor, ChangesNothingWithoutTheFormatOfTheKeys) {
   AccessKeyDesk desk("VELMORA 4200");
   desk.usePenDriveAndOpen();
-  platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");  // which has it
+  platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");
   expectBox(" Plu Indirect Access !!");
   EXPECT_FALSE(desk.edit(1).apply->isEnabled());
 }
@@ -517,11 +536,12 @@ TEST(KeyTable, KeepsChangesThatTheDiskHasNoRoomFor) {
     expectBox(desk.text(words::changesNotSaved), Reply::No);
     replacesAllKeys->trigger();
   }
-  EXPECT_EQ(desk.placeOf(3), "place 0 on page 0");
+  EXPECT_EQ(desk.placeOfKey(3), "place 0 on page 0");
   EXPECT_EQ(desk.nameOf(3), nameOfKey);
 }
 
-// In the file, key 3 has place 2 on page 1. The unsaved change takes all keys off their pages.
+// In the file, key 3 has place 2 on page 1. The unsaved change takes all keys off their pages. The user first declines
+// to close the table and then agrees, which also closes the editor and its list of PLUs.
 TEST(KeyTable, AsksBeforeItClosesWithUnsavedChanges) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
@@ -537,7 +557,7 @@ TEST(KeyTable, AsksBeforeItClosesWithUnsavedChanges) {
   EXPECT_FALSE(editor.isVisible());
   EXPECT_FALSE(editor.picker->isVisible());
   desk.openWindow();
-  EXPECT_EQ(desk.placeOf(3), "place 2 on page 1") << "a change that was given up is there again";
+  EXPECT_EQ(desk.placeOfKey(3), "place 2 on page 1") << "a change that was given up is there again";
 }
 
 // Key 1 has place 1 on page 1, and key 3 has place 2. Only key 2 belongs to department 2, here written as "02".
@@ -549,11 +569,12 @@ TEST(KeyTable, ClearsThePlacesOfOneDepartment) {
   desk.window->store.cells.setText(3, Department, "1");
   expectInput(desk.text(whichDepartment), "2");
   desk.window->clearDepartment->trigger();
-  EXPECT_EQ(desk.placeOf(1), "place 1 on page 1");
-  EXPECT_EQ(desk.placeOf(2), "place 0 on page 0");
-  EXPECT_EQ(desk.placeOf(3), "place 2 on page 1");
+  EXPECT_EQ(desk.placeOfKey(1), "place 1 on page 1");
+  EXPECT_EQ(desk.placeOfKey(2), "place 0 on page 0");
+  EXPECT_EQ(desk.placeOfKey(3), "place 2 on page 1");
 }
 
+// The command clears the places of one department, and asks for its number. There are twelve departments.
 TEST(KeyTable, AsksAgainForADepartmentThatDoesNotExistUntilTheUserCancels) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
@@ -588,21 +609,24 @@ TEST(KeyTable, GivesKeysToThePlusThatAKeyCanCall) {
   }
 }
 
-// A page has 15 keys on the large screen, and 16 on the small one.
+// All PLUs are of department 1. A page has 15 keys on the large screen, and 16 on the small one. The second PLU is
+// deleted and gets no key, so the third one gets the second key and its place, and so on.
 TEST(KeyTable, BeginsANewPageWhenThatOfADepartmentIsFull) {
-  for (const auto& [model, sixteenthPlace] :
+  constexpr int sixteenthKey = 16;
+  for (const auto& [model, placeOfSixteenthKey] :
        {std::pair{"VELMORA 4200", "place 1 on page 2"}, {"VELMORA 1800", "place 16 on page 1"}}) {
     AccessKeyDesk desk(model);
     desk.readRegister();
     desk.fillUpTo(desk.keyCount);
-    desk.change(2, [](Plu& plu) { plu.deleted = true; });                     // gets no key, and must leave no gap
-    desk.change(3, [](Plu& plu) { plu.texts[pluField::department] = "1"; });  // like all others
+    desk.change(2, [](Plu& plu) { plu.deleted = true; });
+    desk.change(3, [](Plu& plu) { plu.texts[pluField::department] = "1"; });  // instead of department 2
     desk.openWindow();
     desk.giveEachPluAKey();
-    EXPECT_EQ(desk.placeOf(16), sixteenthPlace) << model;
+    EXPECT_EQ(desk.placeOfKey(sixteenthKey), placeOfSixteenthKey) << model;
   }
 }
 
+// The places of keys are on the pages of their departments. The short code of a key is its number.
 TEST(KeyTable, GivesAPluWithoutADepartmentAKeyButNoPlace) {
   AccessKeyDesk desk;
   desk.readRegister();
@@ -610,7 +634,7 @@ TEST(KeyTable, GivesAPluWithoutADepartmentAKeyButNoPlace) {
   desk.openWindow();
   desk.giveEachPluAKey();
   const QString noPlace = "0", noDepartment;
-  EXPECT_EQ(desk.row(2), rowWith({.type = "1 ",
+  EXPECT_EQ(desk.row(2), rowWith({.type = ean13 + ' ',
                                   .code = codeOfSecondPlu,
                                   .name = nameOfSecondPlu,
                                   .position = noPlace,
@@ -619,6 +643,8 @@ TEST(KeyTable, GivesAPluWithoutADepartmentAKeyButNoPlace) {
                                   .department = noDepartment}));
 }
 
+// The second PLU has a long code, which is in the file Descr.PE1 alone. Without this file, the third PLU gets the
+// second key.
 TEST(KeyTable, PlacesNoPluWhoseCodeHasGoneWithItsFile) {
   const QString longCode = "matrix-0001";
   AccessKeyDesk desk("VELMORA 4200");
@@ -629,7 +655,7 @@ TEST(KeyTable, PlacesNoPluWhoseCodeHasGoneWithItsFile) {
   EXPECT_EQ(desk.cellOf(2, Code), longCode);
   desk.save();
 
-  platform::deleteFile(desk.file("Descr.PE1"));  // which has the long codes
+  platform::deleteFile(desk.file("Descr.PE1"));
   desk.giveEachPluAKey();
   EXPECT_EQ(desk.cellOf(2, Code), codeOfThirdPlu);
 }
@@ -666,24 +692,27 @@ TEST(KeyTable, SaysThatThereAreNoPlusToPlace) {
   EXPECT_TRUE(desk.window->store.isSaved()) << "the keys have changed";
 }
 
+// The format tells how long the texts of a key can be. It takes the place of the table of keys until the user closes
+// it. A text of length 0 is one that keys do not have, which is shown as "N.A.".
 TEST(KeyTable, ShowsTheFormatOfItsKeysInTheirPlace) {
-  constexpr int infoB = 13;  // a format number
+  constexpr int infoB = 13;  // the format number with the length of Info B
+  constexpr int longestName = 24;
   AccessKeyDesk desk;
-  desk.giveKeysRoomForNamesOf(24);
+  desk.giveKeysRoomForNamesOf(longestName);
   desk.ecr.setFormat(onRegister::accessKeys, infoB, 0);
   desk.readRegisterAndOpen();
   desk.window->structure->trigger();
   EXPECT_FALSE(desk.window->restore->isEnabled());
   EXPECT_FALSE(desk.window->save->isEnabled());
-  EXPECT_TRUE(desk.isInFormat(desk.text(lengthOfText), "24"));
-  EXPECT_TRUE(desk.isInFormat("Info_B", "N.A."));
+  EXPECT_EQ(desk.valueInFormat(desk.text(lengthOfText)), QString::number(longestName));
+  EXPECT_EQ(desk.valueInFormat("Info_B"), "N.A.");
   click(desk.window->closeStructure);
   EXPECT_TRUE(desk.window->save->isEnabled());
   EXPECT_TRUE(desk.window->keys->isVisible());
 }
 
 // A VELMORA 4200 has 15 keys on a page, and here twelve departments. How many merchandise groups there are is not
-// known.
+// known. A blank clears a field. A colour has up to six hexadecimal digits.
 TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
   AccessKeyDesk desk("VELMORA 4200");
   desk.readRegisterAndOpen();
@@ -692,7 +721,7 @@ TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
   const struct {
     keyField::Place field;
     QString typed;
-    Text fault{};  // none: it is taken
+    Text fault{};  // none: the text is taken
   } cases[] = {
       {keyField::type, "15"},
       {keyField::type, "8", numberOutOfRange},
@@ -766,6 +795,8 @@ void expectStoredAsTypedOrMarked(AccessKeyDesk& desk, keyField::Place field, con
   EXPECT_EQ(desk.cellOf(3, accessKeys.fields[field].column), typed);
 }
 
+// The texts are too long, have foreign letters, semicolons or points, or begin with blanks. Each of them must arrive in
+// the file unchanged or be marked red.
 TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
   for (const bool onPenDrive : {false, true}) {
     AccessKeyDesk desk("VELMORA 4200");
@@ -782,7 +813,8 @@ TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
   }
 }
 
-// Key 1 has the first place on the first page of department 1, and key 3 the second one.
+// Key 1 has the first place on the first page of department 1, and key 3 the second one. Of two keys with the same
+// place, the register shows only one.
 TEST(KeyEditor, AsksBeforeAKeyHidesAnother) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
@@ -792,21 +824,21 @@ TEST(KeyEditor, AsksBeforeAKeyHidesAnother) {
   expectBox(desk.text(placeIsTaken) + firstKey, Reply::No);
   click(editor.apply);
   EXPECT_TRUE(editor.isVisible());
-  EXPECT_EQ(desk.placeOf(3), "place 2 on page 1");
+  EXPECT_EQ(desk.placeOfKey(3), "place 2 on page 1");
 
   expectBox(desk.text(placeIsTaken) + firstKey, Reply::Yes);
   click(editor.apply);
   EXPECT_FALSE(editor.isVisible());
-  EXPECT_EQ(desk.placeOf(3), "place 1 on page 1");
+  EXPECT_EQ(desk.placeOfKey(3), "place 1 on page 1");
 }
 
 // Keys 1 and 3 have the same place. The user applies key 1 without a change, and is asked nothing.
 TEST(KeyEditor, HidesNoKeyByStayingWhereItIs) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
-  ASSERT_EQ(desk.placeOf(1), "place 1 on page 1");
+  ASSERT_EQ(desk.placeOfKey(1), "place 1 on page 1");
   desk.window->store.setText(3, keyField::position, "1");
-  ASSERT_EQ(desk.placeOf(3), "place 1 on page 1");
+  ASSERT_EQ(desk.placeOfKey(3), "place 1 on page 1");
   AccessKeyWindow& editor = desk.edit(1);
   click(editor.apply);
   EXPECT_FALSE(editor.isVisible());
@@ -876,6 +908,7 @@ TEST(KeyEditor, ClearsANumberForABlank) {
   EXPECT_EQ(desk.cellOf(3, ShortCode), "0");
 }
 
+// A key that was applied in the editor is marked as changed, even if nothing was typed.
 TEST(KeyTable, HasRoomForTheMarkOfAChangedKey) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
@@ -889,16 +922,18 @@ TEST(KeyTable, HasRoomForTheMarkOfAChangedKey) {
 TEST(KeyEditor, ClearsAKeyButForItsColours) {
   const QString background = "1565C0", textColour = "FFCC80";
   AccessKeyDesk desk;
-  desk.ecr.setRecord(onRegister::accessKeys, 0, 2,
+  desk.ecr.setRecord(onRegister::accessKeys, noType, 2,
                      {"0", "", "BEVANDE", "1", "1", background, textColour, "2", "2", "2"});
   desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(2);
   click(editor.clear);
   click(editor.apply);
   const QString keyNumber = "2";
-  EXPECT_EQ(desk.row(2), rowWith({.type = "0", .name = keyNumber, .background = background, .textColour = textColour}));
+  EXPECT_EQ(desk.row(2),
+            rowWith({.type = noPlu, .name = keyNumber, .background = background, .textColour = textColour}));
 }
 
+// While the editor shows key 1, a command of the table takes all keys off their pages.
 TEST(KeyEditor, DoesNotBringBackAPlaceThatTheTableHasCleared) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
@@ -906,7 +941,7 @@ TEST(KeyEditor, DoesNotBringBackAPlaceThatTheTableHasCleared) {
   AccessKeyWindow& editor = desk.edit(1);
   desk.window->clearPages->trigger();
   click(editor.apply);
-  EXPECT_EQ(desk.placeOf(1), "place 0 on page 0");
+  EXPECT_EQ(desk.placeOfKey(1), "place 0 on page 0");
   EXPECT_EQ(desk.nameOf(1), nameOfKey) << "the rest of the key has changed";
 }
 
@@ -923,6 +958,7 @@ TEST(KeyEditor, AsksBeforeItClearsWhatWasTyped) {
   click(editor.clear);  // there is nothing more to lose
 }
 
+// The user clears the key, picks a PLU for it, and then picks none.
 TEST(KeyEditor, GivesAKeyTheNameOfItsPluAndRemovesItWithThePlu) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
@@ -935,6 +971,7 @@ TEST(KeyEditor, GivesAKeyTheNameOfItsPluAndRemovesItWithThePlu) {
   EXPECT_EQ(name.text(), "");
 }
 
+// The cleared key gets the name of the PLU that is picked for it, unless the user has typed another name.
 TEST(KeyEditor, KeepsATypedNameWhenThePluOfTheKeyChanges) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
@@ -990,7 +1027,8 @@ TEST(KeyEditor, GivesAKeyAsMuchOfItsPlusNameAsFits) {
   EXPECT_EQ(editor.newValue(keyField::description).text(), "PASSATA");
 }
 
-// The user has added " 2" to the name of the third PLU, of which the key has room for 8 characters.
+// The key has room for a name of 8 characters. The user adds " 2" to what fits of "ARANCIATA 1,5 L", the name of the
+// third PLU. Then he picks the second PLU, "PASSATA 700 G".
 TEST(KeyEditor, DropsWhatWasAddedToThePlusNameWhenTheKeyGetsAnotherPlu) {
   AccessKeyDesk desk;
   desk.giveKeysRoomForNamesOf(8);
@@ -1004,7 +1042,8 @@ TEST(KeyEditor, DropsWhatWasAddedToThePlusNameWhenTheKeyGetsAnotherPlu) {
   EXPECT_EQ(name.text(), "PASSATA");
 }
 
-// The first page of the department has 15 keys, and so it is full unless the model has 16 on a page.
+// Fifteen keys of the department fill its first page, unless the model has 16 keys on a page. Each department has pages
+// of its own, so a key without a department takes no place there.
 TEST(KeyPlaces, TheFirstFreeOneIsTheDepartmentsOwn) {
   constexpr int department = 4, lastPage = 255;
   AccessKeyDesk desk;
@@ -1044,7 +1083,7 @@ TEST(KeyPreview, MovesKeysOnTheirPage) {
     click(last);
     EXPECT_EQ(second->text(), " ");
   });
-  EXPECT_EQ(desk.placeOf(3), "place 15 on page 1");
+  EXPECT_EQ(desk.placeOfKey(3), "place 15 on page 1");
   EXPECT_FALSE(desk.window->store.isSaved());
 }
 
@@ -1059,7 +1098,7 @@ TEST(KeyPreview, MovesNothingAfterTheEndOfMoving) {
     click(page.endMoving);
     click(sixth);
   });
-  EXPECT_EQ(desk.placeOf(3), "place 2 on page 1");
+  EXPECT_EQ(desk.placeOfKey(3), "place 2 on page 1");
 }
 
 // A click picks a key up, and the next one puts it down. The first place is empty, because key 1 has place 16 on a page
@@ -1067,7 +1106,7 @@ TEST(KeyPreview, MovesNothingAfterTheEndOfMoving) {
 TEST(KeyPreview, PicksNothingUpFromAnEmptyPlace) {
   AccessKeyDesk desk;
   const char* const notOnThePage = "16";
-  desk.ecr.setRecord(onRegister::accessKeys, 0, 1, {"0", "", "Fuori", notOnThePage});
+  desk.ecr.setRecord(onRegister::accessKeys, noType, 1, {"0", "", "Fuori", notOnThePage});
   desk.readRegisterAndOpen();
   desk.preview([&desk](AccessPageWindow& page) {
     click(page.moveKeys);
@@ -1075,7 +1114,7 @@ TEST(KeyPreview, PicksNothingUpFromAnEmptyPlace) {
     click(page.keys[0]);
     click(page.keys[1]);
   });
-  EXPECT_EQ(desk.placeOf(3), "place 2 on page 1") << "the second click has put something down";
+  EXPECT_EQ(desk.placeOfKey(3), "place 2 on page 1") << "the second click has put something down";
 }
 
 // Key 2 has the first place of department 2.
@@ -1111,7 +1150,7 @@ TEST(KeyPreview, FitsTheScreenWithALongNameInEveryLanguage) {
   for (const Language language : common::languages) {
     for (const QString model : {"VELMORA 4200", "VELMORA 1800"}) {
       AccessKeyDesk desk(modelFor(language, model), language);
-      desk.ecr.setRecord(onRegister::accessKeys, 0, 1, {"0", "", longName});
+      desk.ecr.setRecord(onRegister::accessKeys, noType, 1, {"0", "", longName});
       desk.readRegisterAndOpen();
       desk.preview([&](AccessPageWindow& page) {
         savePicture(page, "access-keys-page-" + model.right(4), common::languageCode(language));
