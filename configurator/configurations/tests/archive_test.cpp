@@ -66,10 +66,11 @@ TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
   }
 }
 
-// The first configurations were all made for one model, and have no Ref.txt to say so.
+// Ref.txt names the model of a configuration. The first configurations were all made for one model, the VELMORA 240,
+// and have no Ref.txt.
 TEST_F(Archive, takesAFolderWithoutRefTxtForOneOfTheOldestModelAndNotesIt) {
   write("Bar_Centrale/Descr.REP", "x");
-  write("Half_Made/ConfInfo.DAT", "x");  // has no data, so it is none of them
+  write("Half_Made/ConfInfo.DAT", "x");  // has no data, so it is no configuration
   Session touch("VTAP", Language::Italian);
   EXPECT_EQ(configurationsForThisModel(touch), QStringList());
   EXPECT_FALSE(fileExists(configurationFolder("Bar_Centrale") + "/Ref.txt"));
@@ -79,13 +80,15 @@ TEST_F(Archive, takesAFolderWithoutRefTxtForOneOfTheOldestModelAndNotesIt) {
   EXPECT_EQ(read("Bar_Centrale/Ref.txt"), referenceOfOldestModel);
 }
 
+// Ref.txt has the code of the model, 1 for the second variant of a model, and a 0.
 TEST_F(Archive, notesTheModelAndItsVariant) {
   platform::createFolder(suite.program() + "/Clienti");
   platform::createFolder(configurationFolder("Bar"));
   Session session("VELMORA 120", Language::Italian);
   session.facts.isSecondVariant = true;
   writeModelReference(session, configurationFolder("Bar"));
-  EXPECT_EQ(read("Bar/Ref.txt"), "1\r\n1\r\n0\r\n") << "the model's code, 1 for the second variant, and a 0";
+  const QByteArray codeOfVelmora120 = "1\r\n", secondVariant = "1\r\n";
+  EXPECT_EQ(read("Bar/Ref.txt"), codeOfVelmora120 + secondVariant + "0\r\n");
 }
 
 TEST(ArchiveNames, haveOnlyLettersDigitsAndUnderscoresButNotTheWordDefault) {
@@ -96,7 +99,8 @@ TEST(ArchiveNames, haveOnlyLettersDigitsAndUnderscoresButNotTheWordDefault) {
     EXPECT_FALSE(isValidConfigurationName(QString::fromUtf8(bad))) << bad;
 }
 
-// New configurations are copied from a default one. Models for abroad have one for each language; one model has none.
+// New configurations are copied from a default one. A model for abroad, whose name ends in I, has one for each
+// language, named after the language unless that is Italian. The VELMORA 4200ITB has none.
 TEST(ArchiveNames, tellTheDefaultConfigurationOfModelAndLanguage) {
   constexpr struct {
     const char* model;
@@ -117,7 +121,8 @@ TEST(ArchiveNames, tellTheDefaultConfigurationOfModelAndLanguage) {
     EXPECT_EQ(nameOfDefaultConfiguration(Session(model, language)), folder) << model;
 }
 
-// Ref.txt has the code of the model, 12 for the VELMORA 4200I, and in its fourth line the language.
+// Ref.txt has the code of the model, 12 for the VELMORA 4200I, and in its fourth line the language. If the line is
+// missing, nobody knows the language, so it counts as another one. The language of other models is not looked at.
 TEST_F(Archive, tellsWhatADownloadWouldReplace) {
   constexpr auto oldestModel = "0\r\n", inItalian = "12\r\n0\r\n0\r\n0\r\n", inEnglish = "12\r\n0\r\n0\r\n1\r\n",
                  withoutLanguage = "12\r\n0\r\n0\r\n", otherModelInEnglish = "13\r\n0\r\n0\r\n1\r\n";
@@ -128,11 +133,11 @@ TEST_F(Archive, tellsWhatADownloadWouldReplace) {
   } cases[] = {
       {oldestModel, "Descr.QZV", FolderContent::Empty},  // formats and indirect access are no data to lose
       {oldestModel, "Descr.PIA", FolderContent::Empty},
-      {oldestModel, "descr.ope", FolderContent::Filled},
+      {oldestModel, "descr.ope", FolderContent::Filled},  // small letters make no difference
       {inItalian, "Descr.OPE", FolderContent::Filled},
       {inEnglish, "Note.txt", FolderContent::OtherLanguage},
       {withoutLanguage, "Note.txt", FolderContent::OtherLanguage},
-      {otherModelInEnglish, "Note.txt", FolderContent::Empty},  // the language of other models is not looked at
+      {otherModelInEnglish, "Note.txt", FolderContent::Empty},  // notes are no data either
   };
   const Session session("VELMORA 4200I", Language::Italian);
   const QString folder = configurationFolder("Bar");
@@ -145,13 +150,15 @@ TEST_F(Archive, tellsWhatADownloadWouldReplace) {
   }
 }
 
-// The first line is for the program, Zizerivizozir, the second for the databases of the configuration.
+// The refusal names two languages: first that of the program, Zizerivizozir, then that of the configuration's
+// databases. The latter is the fourth line of Ref.txt, 1 for English, and is shown as ??? if the line is missing.
 TEST_F(Archive, namesBothLanguagesWhenItRefusesADownload) {
   const Session session("VELMORA 4200I", Language::Italian);
   const QString folder = configurationFolder("Bar");
-  write("Bar/Ref.txt", "12\r\n0\r\n0\r\n1\r\n");  // the fourth line is the language, 1 for English
+  const QByteArray withoutLanguage = "12\r\n0\r\n0\r\n", inEnglish = withoutLanguage + "1\r\n";
+  write("Bar/Ref.txt", inEnglish);
   EXPECT_TRUE(otherLanguageRefusal(session, folder).contains("ITA      Zizerivizozir\n        ENG     DataBase"));
-  write("Bar/Ref.txt", "12\r\n0\r\n0\r\n");
+  write("Bar/Ref.txt", withoutLanguage);
   EXPECT_TRUE(otherLanguageRefusal(session, folder).contains("???     DataBase"));
 }
 
@@ -214,14 +221,16 @@ TEST_F(Archive, deletesNothingButAFolderThatLiesDirectlyInIt) {
 }
 
 TEST_F(Archive, readsNotesWithoutTheEmptyLinesAtTheirEnd) {
-  write("Bar/Note.txt", "first\r\n\r\n" + QByteArray(5000, 'x') + "\r\nlast\r\n\r\n");
-  EXPECT_EQ(readNotes(configurationFolder("Bar")), "first\n\n" + QString(5000, u'x') + "\nlast");
+  const QByteArray longLine(5000, 'x');
+  write("Bar/Note.txt", "first\r\n\r\n" + longLine + "\r\nlast\r\n\r\n");
+  EXPECT_EQ(readNotes(configurationFolder("Bar")), "first\n\n" + QString::fromLatin1(longLine) + "\nlast");
 }
 
+// The notes are written in Windows-1252, like the other files. Nothing must be left of the old notes, which are longer.
 TEST_F(Archive, replacesNotesInTheCharactersOfItsOtherFiles) {
   write("Bar/Note.txt", QByteArray(5000, 'x'));
   writeNotes(configurationFolder("Bar"), "Caff\u00e8\nTel. 02 5550134");
-  EXPECT_EQ(read("Bar/Note.txt"), "Caff\xe8\r\nTel. 02 5550134\r\n");  // Windows-1252
+  EXPECT_EQ(read("Bar/Note.txt"), "Caff\xe8\r\nTel. 02 5550134\r\n");
 }
 
 // A record of ConfInfo.DAT: "1" if the data file belongs to the configuration, two digits for the record's number, and
@@ -235,7 +244,9 @@ class ValidityFile : public Archive {
   const QString folder = configurationFolder("Bar");
 };
 
-// ConfInfo.DAT has a record for each data file, which tells whether that file belongs to the configuration.
+// ConfInfo.DAT has a record for each data file: a digit that tells whether the file belongs to the configuration, two
+// digits for the record's number, and in eight bytes the file's stamp, the time at which it was made. While there is no
+// ConfInfo.DAT, no file counts as listed.
 TEST_F(ValidityFile, listsNoDataFileAtFirst) {
   constexpr int someRecord = 30;
   EXPECT_FALSE(readValidityEntry(folder, someRecord).present);
@@ -246,25 +257,26 @@ TEST_F(ValidityFile, listsNoDataFileAtFirst) {
   EXPECT_EQ(fresh.size(), records * recordLength);
   constexpr int seventh = 7;
   EXPECT_EQ(fresh.mid((seventh - 1) * recordLength, recordLength), "007" + QByteArray(8, '\0'))
-      << "0: does not belong there, 07: the record's number, and no stamp";
+      << "0: does not belong to the configuration, 07: the record's number, and no stamp";
 }
 
 // ConfInfo.DAT has a record for each data file: "1" if the file belongs to the configuration, the record's number, and
-// the file's stamp.
+// the file's stamp, which is the time at which it was made.
 TEST_F(ValidityFile, keepsTheStampOfEachFile) {
   createValidityFile(folder);
   const int written = datafiles::formats.validityRecord;
   ASSERT_EQ(written, 13);
-  constexpr double stamp = 312241259;
+  constexpr double stamp = 312241259;  // 3 December 2024, 12:59
   writeValidityEntry(folder, written, stamp);
   EXPECT_EQ(read("Bar/ConfInfo.DAT").mid((written - 1) * recordLength, 3), "113")
-      << "1: belongs there, 13: the record's number";
+      << "1: belongs to the configuration, 13: the record's number";
   EXPECT_TRUE(readValidityEntry(folder, written).present);
   EXPECT_EQ(readValidityEntry(folder, written).stamp, stamp);
   EXPECT_FALSE(readValidityEntry(folder, written - 1).present) << "the record before is another file's";
 }
 
-// The records are numbered from 1 to 40.
+// ConfInfo.DAT has a record for each data file, with the time at which the file was made. The records are numbered from
+// 1 to 40.
 TEST_F(ValidityFile, takesNoStampForARecordThatItLacks) {
   constexpr double stamp = 312241259;
   createValidityFile(folder);
@@ -272,6 +284,7 @@ TEST_F(ValidityFile, takesNoStampForARecordThatItLacks) {
     EXPECT_THROW(writeValidityEntry(folder, record, stamp), RunTimeError) << record;
 }
 
+// The validity file, ConfInfo.DAT, lies in the folder of a configuration. Here there is no such folder.
 TEST_F(ValidityFile, isNotMadeWithoutTheFolderOfItsConfiguration) {
   EXPECT_THROW(createValidityFile(configurationFolder("Nobody")), RunTimeError);
 }

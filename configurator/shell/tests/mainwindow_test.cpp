@@ -204,6 +204,7 @@ TEST_P(SeveralModels, AreShownWithPortAndFirmwareWhileLinked) {
   EXPECT_TRUE(main->firmware->text().endsWith(session().facts.release));
 }
 
+// "Guida" is the title of the help.
 TEST_P(SeveralModels, LetTheUserReadHelpAndVersionWhileLinked) {
   start(GetParam());
   click(main->workOnRegister);
@@ -231,9 +232,9 @@ TEST_P(SeveralModels, KeepTheProgramOpenUntilTheUserLeavesTheRegister) {
 
 TEST_F(MainWindowTest, StandsInTheMiddleOfTheScreen) {
   start("VELMORA 240");
-  constexpr int titleBar = 32;
+  constexpr int titleBar = 32, rounding = 2;  // pixels
   const QRect withTitleBar(main->pos(), main->size() + QSize(0, titleBar));
-  EXPECT_LE((withTitleBar.center() - main->screen()->availableGeometry().center()).manhattanLength(), 2);
+  EXPECT_LE((withTitleBar.center() - main->screen()->availableGeometry().center()).manhattanLength(), rounding);
 }
 
 WindowTable everythingWithEmptyArchive() {
@@ -264,7 +265,8 @@ TEST_F(MainWindowTest, TellsWhereToBeginWhileTheArchiveIsEmpty) {
   EXPECT_EQ(listedLines(withEmptyArchive), QStringList({model, whereToBegin}));
 }
 
-// The archive is empty, but the user works on a pen drive.
+// The archive is empty, but the user works on a pen drive. When he closes the drive, the list is emptied and tells
+// where to begin.
 TEST_F(MainWindowTest, DoesNotTellWhereToBeginWhileAPenDriveIsOpen) {
   const QString model = "VELMORA 240";  // always the first line
   start(model);
@@ -324,14 +326,15 @@ TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   desk->ecr.setState(dailyClosingPending);
   expectBox(text(lookAtItAnyway), Reply::Yes);
   click(main->workOnRegister);
-  EXPECT_TRUE(main->viewOnly->isVisible());
+  EXPECT_TRUE(main->viewOnly->isVisible()) << "the notice that nothing can be changed";
   for (const auto& transfer : Commands{&AbstractArchivePanel::downloadNewConfiguration, ArchiveAction::UploadToRegister,
                                        ArchiveAction::SendChosenPlu})
     EXPECT_FALSE(button(transfer)->isEnabled()) << button(transfer)->text().toStdString();
   EXPECT_TRUE(button(Editor::Departments)->isEnabled());
 }
 
-// Some registers want to hear when the work is over. A flag tells the program whether the register does.
+// Some registers want to hear when the work is over, if the program has sent them anything. A flag tells the program
+// whether the register does. A box then says that the register updates its data.
 TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
   start("VELMORA 4200");
   click(main->workOnRegister);
@@ -351,7 +354,7 @@ TEST_F(MainWindowTest, LeavesARegisterThatDoesNotConfirmTheEndOfTheWork) {
   session().hasSent = true;
   desk->ecr.setParameter("flag", wantsClosingFlag, "1");
   desk->ecr.removeParameter("number", closingKindNumber);
-  expectBox("non ha confermato");
+  expectBox("non ha confermato");  // "has not confirmed"
   click(main->workOnFiles);
   EXPECT_FALSE(session().link().hasAcceptedRegister());
   EXPECT_TRUE(main->isEnabled());
@@ -394,13 +397,14 @@ TEST_F(MainWindowTest, IsDisabledWhileAnEditorIsOpen) {
   EXPECT_TRUE(main->isEnabled());
 }
 
-TEST_F(MainWindowTest, OpensAnEditorBesideItsCommands) {
+TEST_F(MainWindowTest, OpensAnEditorBesideItsCommandsAndEndsTheNoticeToWait) {
   start("VELMORA 240");
   click(main->workOnRegister);
   click(button(Editor::HourBands));
   const SomeEditor* const editor = editorOf(*main);
   ASSERT_NE(editor, nullptr);
-  EXPECT_EQ(editor->pos(), main->pos() + QPoint(platform::pixels(40), platform::pixels(100)));
+  const QPoint besideTheCommands(platform::pixels(40), platform::pixels(100));
+  EXPECT_EQ(editor->pos(), main->pos() + besideTheCommands);
   EXPECT_FALSE(main->waitNotice->isVisible()) << "the user no longer has to wait";
 }
 
@@ -453,7 +457,8 @@ TEST_F(MainWindowTest, GoesOnWhenAnEditorDoesNotOpen) {
   }
 }
 
-// The box names what is missing. If several files are, it names the first one.
+// The configuration has only the texts, Descr.DES. The layout of the receipt needs three other files as well, the
+// workspace any file of a database. The box names what is missing, and if several files are, the first one.
 TEST_F(MainWindowTest, OpensAnEditorOnlyWhenTheConfigurationHasItsFiles) {
   start("VELMORA 240");
   session().configurationFolder = desk->suite.program() + "/Clienti/Bar";
@@ -507,16 +512,19 @@ TEST_F(MainWindowTest, ShowsTheArchiveForTheChoiceOfAConfiguration) {
   EXPECT_FALSE(main->workOnRegister->isEnabled()) << "the user has to choose or cancel first";
 }
 
+// The user wants to choose a configuration, but then deletes the last one.
 TEST_F(MainWindowTest, OffersANewConfigurationButNoChoiceWhileTheArchiveIsEmpty) {
   start("VELMORA 240");
   auto* archive = static_cast<SomeArchive*>(main->archive);
-  click(button(ArchiveAction::Open));
+  click(button(ArchiveAction::Open));  // shows the list of configurations in place of the commands
   archive->deleteLastConfiguration();
   main->refresh();
-  EXPECT_TRUE(main->filePages->isVisible());
+  EXPECT_TRUE(main->filePages->isVisible()) << "the commands, as there is nothing left to choose";
   EXPECT_FALSE(button(ArchiveAction::Open)->isEnabled());
+
   QPushButton* const newConfiguration = button(&AbstractArchivePanel::addConfiguration);
-  main->filePages->setCurrentWidget(newConfiguration->parentWidget());
+  QWidget* const pageOfThisCommand = newConfiguration->parentWidget();
+  main->filePages->setCurrentWidget(pageOfThisCommand);
   click(newConfiguration);
   EXPECT_EQ(archive->asked, QStringList{"new"});
 }
@@ -524,8 +532,9 @@ TEST_F(MainWindowTest, OffersANewConfigurationButNoChoiceWhileTheArchiveIsEmpty)
 TEST_F(MainWindowTest, OpensNoEditorOnASilentRegister) {
   start("VELMORA 4200");
   click(main->workOnRegister);
+  constexpr auto anyCommand = "";
   constexpr int forEver = -1;
-  desk->ecr.inject({.kind = simulator::Register::Fault::Kind::Silence, .command = "", .times = forEver});
+  desk->ecr.inject({.kind = simulator::Register::Fault::Kind::Silence, .command = anyCommand, .times = forEver});
   expectBox("998 (l'ECR non ha risposto)");
   click(button(Editor::Levels));
   EXPECT_EQ(editorOf(*main), nullptr);
@@ -553,6 +562,7 @@ TEST_F(MainWindowTest, OpensPermissionLevelsOnlyWhereTheReleaseHasThem) {
   click(button(Editor::Levels));
 }
 
+// While the register is linked, the command for its keys only brings a box: they can be changed in files.
 TEST_F(MainWindowTest, ChangesTheKeysOfATouchRegisterInFilesOnly) {
   start("VELMORA 4200");
   click(main->workOnRegister);
@@ -564,7 +574,7 @@ class PenDriveWork : public MainWindowTest {
  protected:
   PenDriveWork() {
     start("VELMORA 4200");
-    desk->suite.write(driveFile, "of the register");
+    desk->suite.write(driveFile, dataOfRegister);
   }
   void openDrive() {
     click(button(ChoosePenDrive));
@@ -579,7 +589,7 @@ class PenDriveWork : public MainWindowTest {
   }
   // As an editor does, which works on a copy in the work folder.
   void changeWorkFile() {
-    desk->suite.write(workFile, "changed");
+    desk->suite.write(workFile, changedData);
     session().filesChanged = true;
   }
   void letConversionFail() { desk->suite.write(QString("Zizerivizozir/AreaWork/") + stuckFile, ""); }
@@ -602,6 +612,7 @@ class PenDriveWork : public MainWindowTest {
     return questions;
   }
 
+  const QByteArray dataOfRegister = "of the register", changedData = "changed";
   // The same exchange file where the register left it and where the program works on it.
   const QString driveFile = "CHIAVETTA/krv4100/presetting_files/DBPluDesc.csv";
   const QString workFile = "Zizerivizozir/AreaWork/DBPluDesc.csv";
@@ -632,7 +643,7 @@ TEST_F(PenDriveWork, CopiesTheDriveOnlyWhenItIsChosenAndConfirmed) {
 TEST_F(PenDriveWork, OffersTheEditorsForADriveUntilItIsClosed) {
   openDrive();
   EXPECT_TRUE(main->filePages->isVisible());
-  EXPECT_EQ(desk->suite.read(workFile), "of the register") << "the editors work on a copy of the drive's files";
+  EXPECT_EQ(desk->suite.read(workFile), dataOfRegister) << "the editors work on a copy of the drive's files";
   EXPECT_EQ(commandsOn(Place::Files, *main, &QWidget::isEnabled),
             (Commands{CloseConfiguration, Editor::Workspace, Editor::Keyboard}));
   EXPECT_FALSE(main->exit->isEnabled()) << "the drive has to be closed first";
@@ -684,7 +695,7 @@ TEST_F(PenDriveWork, KeepsChangesUntilAPulledOutDriveIsThereAgain) {
   ASSERT_TRUE(QDir().rename(drives.filePath("PULLED OUT"), drives.filePath("CHIAVETTA")));
   closeDriveAndWriteBack();
   EXPECT_FALSE(session().onPenDrive());
-  EXPECT_EQ(desk->suite.read(driveFile), "changed");
+  EXPECT_EQ(desk->suite.read(driveFile), changedData);
 }
 
 TEST_F(PenDriveWork, KeepsChangesUntilAllFilesCanBeCopied) {
@@ -696,12 +707,12 @@ TEST_F(PenDriveWork, KeepsChangesUntilAllFilesCanBeCopied) {
   expectBox(copyIsImpossible);
   click(button(CloseConfiguration));
   EXPECT_TRUE(session().filesChanged);
-  EXPECT_EQ(desk->suite.read(driveFile), "of the register");
+  EXPECT_EQ(desk->suite.read(driveFile), dataOfRegister);
 
   workFolder.rmdir("DBGroupDesc.csv");
   closeDriveAndWriteBack();
   EXPECT_FALSE(session().onPenDrive());
-  EXPECT_EQ(desk->suite.read(driveFile), "changed");
+  EXPECT_EQ(desk->suite.read(driveFile), changedData);
 }
 
 TEST_F(PenDriveWork, ReadsTheChangesThatItHasWrittenBack) {
@@ -709,17 +720,19 @@ TEST_F(PenDriveWork, ReadsTheChangesThatItHasWrittenBack) {
   changeWorkFile();
   closeDriveAndWriteBack();
   openDrive();
-  EXPECT_EQ(desk->suite.read(workFile), "changed");
+  EXPECT_EQ(desk->suite.read(workFile), changedData);
 }
 
+// The editor of the keyboard notes by keysChanged that there are changes. The user answers no to the question whether
+// they are written back to the drive.
 TEST_F(PenDriveWork, GivesChangesUpWhenToldTo) {
   openDrive();
-  desk->suite.write(workFile, "changed");
+  desk->suite.write(workFile, changedData);
   session().keysChanged = true;
   expectBox(text(dataWillBeWrittenBack), Reply::No);
   click(button(CloseConfiguration));
   EXPECT_FALSE(session().onPenDrive());
-  EXPECT_EQ(desk->suite.read(driveFile), "of the register");
+  EXPECT_EQ(desk->suite.read(driveFile), dataOfRegister);
 }
 
 // The flags, numbers and texts of a drive are edited in files of another form, and converted back before the drive is
@@ -732,7 +745,7 @@ TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
   expectBox(text(notConverted));
   click(button(CloseConfiguration));
   EXPECT_TRUE(session().onPenDrive());
-  EXPECT_EQ(desk->suite.read(driveFile), "of the register");
+  EXPECT_EQ(desk->suite.read(driveFile), dataOfRegister);
 }
 
 // Return presses the button that a box proposes: yes for the own changes, no where they would replace other data.
@@ -740,7 +753,7 @@ TEST_F(PenDriveWork, ReturnDoesNotReplaceTheDataOfAnotherShop) {
   for (const Language language : {Language::German, Language::Italian}) {
     SCOPED_TRACE(common::languageCode(language).toStdString());
     start("VELMORA 4200", language);
-    desk->suite.write(driveFile, "of the register");
+    desk->suite.write(driveFile, dataOfRegister);
     openDrive();
     changeWorkFile();
     desk->suite.write(driveFile, "of another shop");
@@ -761,7 +774,7 @@ TEST_F(PenDriveWork, ReplacesTheDataOfAnotherShopWhenToldTo) {
   expectBox(text(holdsOther), Reply::Yes);
   expectBox(text(words::dataSaved));
   click(button(CloseConfiguration));
-  EXPECT_EQ(desk->suite.read(driveFile), "changed");
+  EXPECT_EQ(desk->suite.read(driveFile), changedData);
 }
 
 TEST_F(PenDriveWork, SaysWhatToDoAboutAnErrorWhileWritingBackAndReplacesNothing) {
@@ -792,7 +805,8 @@ TEST_F(PenDriveWork, SaysWhatToDoAboutAnErrorWhileWritingBackAndReplacesNothing)
   }
 }
 
-// The question whether the changes are written back has a button to cancel, and Escape presses it.
+// When the user closes the drive, he is asked whether the changes are written back. The question has a button to
+// cancel, and Escape presses it.
 TEST_F(PenDriveWork, StaysOpenWhenTheUserCancels) {
   openDrive();
   changeWorkFile();
@@ -800,7 +814,7 @@ TEST_F(PenDriveWork, StaysOpenWhenTheUserCancels) {
   EXPECT_EQ(questions.size(), 1) << "nothing more is asked";
   EXPECT_TRUE(session().onPenDrive());
   EXPECT_TRUE(session().filesChanged);
-  EXPECT_EQ(desk->suite.read(driveFile), "of the register");
+  EXPECT_EQ(desk->suite.read(driveFile), dataOfRegister);
 }
 
 // Closing the window closes the drive, so the question whether the changes are written back comes here too.
@@ -811,9 +825,10 @@ TEST_F(PenDriveWork, StaysOpenWhenTheUserClosesTheWindowAndThenCancels) {
   main->close();
   EXPECT_TRUE(main->isVisible());
   EXPECT_TRUE(button(Editor::Workspace)->isEnabled());
-  EXPECT_EQ(desk->suite.read(driveFile), "of the register");
+  EXPECT_EQ(desk->suite.read(driveFile), dataOfRegister);
 }
 
+// exitCommand() ends the program, which is an exception in a test.
 TEST_F(MainWindowTest, LeavesTheRegisterBeforeTheProgramEnds) {
   start("VELMORA 240");
   click(main->workOnRegister);
@@ -821,13 +836,15 @@ TEST_F(MainWindowTest, LeavesTheRegisterBeforeTheProgramEnds) {
   EXPECT_FALSE(session().link().hasAcceptedRegister());
 }
 
+// exitCommand() ends the program, which is an exception in a test. At first the register is away and cannot hear that
+// the work is over, so exitCommand() returns.
 TEST_F(MainWindowTest, EndsOnlyWhenTheRegisterHasHeardThatTheWorkIsOver) {
   start("VELMORA 4200");
   click(main->workOnRegister);
   EXPECT_EQ(session().link().checkBeforeSending(), 0);  // from now on the register is to hear of the end
   desk->ecr.inject({.kind = simulator::Register::Fault::Kind::GoAway, .command = {}});  // until comeBack()
   expectBox(text(endNotReported));
-  main->exitCommand();  // returns, as the program does not end
+  main->exitCommand();
   EXPECT_FALSE(session().link().hasAcceptedRegister());
 
   desk->ecr.comeBack();
@@ -841,10 +858,10 @@ TEST_F(MainWindowTest, ADoubleClickEmptiesTheListOfNotes) {
   start("VELMORA 240");
   session().log.addToList(" *first");
   EXPECT_EQ(main->report->count(), 2) << "with the starting line";
-  const QPoint belowThem = main->report->viewport()->rect().bottomLeft() + QPoint(9, -3);
-  ASSERT_EQ(main->report->itemAt(belowThem), nullptr);
-  QTest::mouseClick(main->report->viewport(), Qt::LeftButton, {}, belowThem);
-  QTest::mouseDClick(main->report->viewport(), Qt::LeftButton, {}, belowThem);
+  const QPoint belowAllLines = main->report->viewport()->rect().bottomLeft() + QPoint(9, -3);
+  ASSERT_EQ(main->report->itemAt(belowAllLines), nullptr);
+  QTest::mouseClick(main->report->viewport(), Qt::LeftButton, {}, belowAllLines);
+  QTest::mouseDClick(main->report->viewport(), Qt::LeftButton, {}, belowAllLines);
   EXPECT_EQ(main->report->count(), 0);
 }
 

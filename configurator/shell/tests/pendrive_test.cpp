@@ -81,17 +81,19 @@ TEST_F(PenDriveFiles, CannotBeReadFromADriveThatWasPulledOut) {
   EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), noFolder);
 }
 
+// Trace.txt gets the number of the error and the routine that failed, for support.
 TEST_F(PenDriveFiles, ThatCannotBeReadAreMentionedInTheTraceFile) {
   copyPenDriveToWorkFolder(desk.session(), "no drive");
   const QByteArray tracedError = "Errore :  " + QByteArray::number(noFolder);
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(tracedError + " in COPIAFILEUSBWORK (Routine)."));
 }
 
-// What the program has no more leaves the drive too, and what is there already keeps its spelling.
+// The drive gets all files of the work folder. The register's files that are no longer there are deleted on the drive
+// too, but other files stay. A file that is on the drive already keeps the spelling of its name.
 TEST_F(PenDriveFiles, GoBackAsAWhole) {
   writeToDrive("dbpludesc.csv");
   writeToDrive("DBGroupDesc.csv");
-  writeToDrive("firmware.bin");  // none of the register's data
+  writeToDrive("firmware.bin");  // not one of the register's files
   ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
   QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
   writeToWorkFolder("DBPluDesc.csv", "changed");
@@ -239,48 +241,55 @@ class PreparedPenDrive : public PenDriveFiles {
     QDir().mkpath(folderOnPc);
     platform::writeFile(fileOnPc, usersData);
     writeToDrive("DBGroupDesc.csv");
-    folder = drive();
+    presettingFolder = drive();
   }
 
   const QString folderOnPc = desk.suite.suite() + "/Documenti";
   const QString fileOnPc = folderOnPc + "/DBPluDesc.csv";
   const QByteArray usersData = "mine";
-  QString folder;  // the register's on the drive
+  QString presettingFolder;  // on the drive, with the register's files
 };
 
+// Whoever prepares a drive can put a link or a pipe in the place of a file. Through a link, the program would read the
+// user's own files on the PC, and a pipe would make it wait for ever.
 TEST_F(PreparedPenDrive, IsNotReadThroughASymbolicLinkOrAPipe) {
-  const QString name = folder + "/DBPluDesc.csv";
+  const QString name = presettingFolder + "/DBPluDesc.csv";
   QFile::link(fileOnPc, name);
-  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), notCopied);
+  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), presettingFolder), notCopied);
   QFile::remove(name);
   ASSERT_EQ(::mkfifo(QFile::encodeName(name).constData(), 0600), 0);
-  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), notCopied);
+  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), presettingFolder), notCopied);
   QFile::remove(name);
-  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), 0);
+  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), presettingFolder), 0);
   EXPECT_EQ(platform::readFile(fileOnPc), usersData);
 }
 
+// Whoever prepares a drive can put a link in the place of a file or a folder. Through the link, the program would
+// replace the user's own files on the PC.
 TEST_F(PreparedPenDrive, IsNotWrittenThroughASymbolicLinkThatCameWhileTheDataWereEdited) {
-  ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), 0);
+  ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), presettingFolder), 0);
   writeToWorkFolder("DBPluDesc.csv");
-  QFile::link(fileOnPc, folder + "/DBPluDesc.csv");
+  QFile::link(fileOnPc, presettingFolder + "/DBPluDesc.csv");
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), notCopied);
-  QDir(folder).removeRecursively();
-  QFile::link(folderOnPc, folder);  // the whole folder is one
+  QDir(presettingFolder).removeRecursively();
+  QFile::link(folderOnPc, presettingFolder);  // now the whole folder is a link
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), noFolder);
   EXPECT_EQ(platform::readFile(fileOnPc), usersData);
 }
 
+// Whoever prepares a drive can put a link in the place of a file or a folder. Through the link, the program would read
+// and replace the user's own files on the PC. The register's files are in the folder Presetting_Files. First this
+// folder is a link, then the folder above it.
 TEST_F(PreparedPenDrive, IsNotFoundWhereAFolderIsASymbolicLink) {
-  QDir(folder).removeRecursively();
-  QFile::link(folderOnPc, folder);
+  QDir(presettingFolder).removeRecursively();
+  QFile::link(folderOnPc, presettingFolder);
   EXPECT_TRUE(findRegisterPenDrives(desk.session()).empty());
 
-  const QString folderAbove = QFileInfo(folder).path();
+  const QString folderAbove = QFileInfo(presettingFolder).path();
   QDir(folderAbove).removeRecursively();
   QDir().mkpath(folderOnPc + "/Presetting_Files");
   QFile::link(folderOnPc, folderAbove);
-  ASSERT_TRUE(platform::folderExists(folder));
+  ASSERT_TRUE(platform::folderExists(presettingFolder));
   EXPECT_TRUE(findRegisterPenDrives(desk.session()).empty());
   EXPECT_EQ(platform::readFile(fileOnPc), usersData);
 }
@@ -303,7 +312,7 @@ TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   writeToWorkFolder("DBHourlyStruct.txt", structure({24}, headingsOfHourBands));
   writeToWorkFolder("DBInternalClientAccountStruct.txt", structure({200}, headingsOfAccounts));
   Limits& limits = desk.session().limits;
-  limits.sizes.merchandiseGroups = 7;  // of the configuration before
+  limits.sizes.merchandiseGroups = 7;  // of the configuration that was open before
   readPenDriveLimits(desk.session());
   EXPECT_EQ(limits.sizes.departments, 90);
   EXPECT_EQ(limits.sizes.vatLinks, 8);
@@ -322,14 +331,15 @@ TEST_F(PenDriveFiles, TellTheNumberOfBarCodePlusByTheirLines) {
 // The structure files of discounts and payments have a number of records for each form, and those of tickets the
 // companies and how many tickets each has.
 TEST_F(PenDriveFiles, TellTheSizesOfDatabasesWithSeveralForms) {
-  constexpr int notCounted = 99;  // stands behind the forms
-  writeToWorkFolder("DBDiscountMarkUpStruct.txt", structure({0, 10, 20, 30, 40, notCounted}));
-  writeToWorkFolder("DBPaymentStruct.txt", structure({0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, notCounted}));
+  constexpr int inFront = 0, behind = 99;  // other numbers, around those of the forms
+  writeToWorkFolder("DBDiscountMarkUpStruct.txt", structure({inFront, 10, 20, 30, 40, behind}));
+  writeToWorkFolder("DBPaymentStruct.txt", structure({inFront, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, behind}));
   writeToWorkFolder("DBTicketsStruct.txt", structure({5, 20}));
   Limits& limits = desk.session().limits;
   readPenDriveLimits(desk.session());
   EXPECT_EQ(limits.recordCounts[db::SCM], 10 + 20 + 30 + 40) << "discounts";
-  EXPECT_EQ(limits.discountCounts, (std::array{0, 9, 19, 29, 39})) << "the last one of each form is the register's own";
+  EXPECT_EQ(limits.discountCounts, (std::array{inFront, 9, 19, 29, 39}))
+      << "the last one of each form is the register's own";
   EXPECT_EQ(limits.recordCounts[db::PAY], 1 + 2 + 3 + 4 + 5 + 6 + 7 + 8 + 9 + 10) << "payments";
   EXPECT_EQ(limits.recordCounts[db::TIK], 5 * 20) << "tickets";
   EXPECT_EQ(limits.ticketCompanies, 5);
@@ -342,7 +352,7 @@ TEST_F(PenDriveFiles, TellNoSizesBehindABrokenFile) {
   writeToWorkFolder("DBGroupStruct.txt", "heading\r\n");  // without the line that has the numbers
   constexpr int companies = 5, ticketsOfEach = 20;
   writeToWorkFolder("DBTicketsStruct.txt", structure({companies, ticketsOfEach}));
-  desk.session().limits.ticketCompanies = 7;  // of the configuration before
+  desk.session().limits.ticketCompanies = 7;  // of the configuration that was open before
   readPenDriveLimits(desk.session());
   EXPECT_EQ(desk.session().limits.sizes.departments, 90);
   EXPECT_EQ(desk.session().limits.recordCounts[db::TIK], 0) << "tickets";
@@ -356,6 +366,8 @@ TEST_F(PenDriveFiles, ThatEndTooEarlyAreMentionedInTheTraceFile) {
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(pastEndOfFile + " in LetturaDatiDaUSB (Main)."));
 }
 
+// The work folder is empty, so the workspace has none of the files that it needs. The refusal names the first one by a
+// code for support, and ends with what the user can do.
 TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenAFileIsMissing) {
   constexpr auto firstFileIsMissing = "(F0)";
   for (const Language language : common::languages) {
@@ -368,13 +380,15 @@ TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenAFileIsMissing) {
 }
 
 // The drive's data can only be edited in the register's own language. That is parameter 10161 in the preset file, whose
-// lines are "identifier;reserve;value;minimum;maximum;".
-TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenTheRegisterHasAnother) {
+// lines are "identifier;reserve;value;minimum;maximum;". A refusal ends with what the user can do. For support, it has
+// a code for the editor that refused.
+TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenThatOfTheRegisterIsAnotherOrUnknown) {
   for (const Language language : common::languages) {
     SCOPED_TRACE(common::languageCode(language).toStdString());
     Desk desk("VELMORA 4200", language);
     desk.session().workplace = Workplace::PenDrive;
     const auto refusal = [&](Editor editor) { return openingOf(editor).prepare(desk.session()).text; };
+    // Without these two files, the editor of the keyboard would refuse for another reason.
     for (const char* const file : {"DBKeybDesc.csv", "DBKeybStruct.txt"})
       desk.suite.write(QString(workFolder) + file, "");
     EXPECT_TRUE(refusal(Editor::Keyboard).endsWith(desk.text(languageUnknown))) << "there is no preset file yet";
@@ -397,8 +411,9 @@ TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenTheRegisterHasAnother) {
   }
 }
 
-// Parameter 10161 is the language, 0 for English. Italian registers have no choice: they name 65535 as the greatest
-// value. On those from abroad nobody can work in Italian, so the number of that language, 1, is no answer.
+// Parameter 10161 is the language: 0 for English, 1 for Italian, 2 for French, 3 for German, 4 for Spanish. Italian
+// registers have no choice: they name 65535 as the greatest value. On those from abroad nobody can work in Italian, so
+// the number 1 is no answer.
 TEST(RegisterLanguage, MustBeTheProgramsOwn) {
   using enum LanguageMatch;
   const struct {

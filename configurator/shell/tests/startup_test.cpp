@@ -32,8 +32,11 @@ class Installation : public testing::Test {
   platform::testing::SuiteFolder suite{"Zizerivizozir"};
 };
 
+// The command line names the model. If it is blank, the program takes the VELMORA 240. TolvLang.ini has the language
+// and TolvIta.ini the port, and both files are missing.
 TEST_F(Installation, WithoutSuiteFilesStartsInItalianOnTheFirstPort) {
-  const StartUp start = startUp("  ");
+  const QString blankCommandLine = "  ";
+  const StartUp start = startUp(blankCommandLine);
   ASSERT_NE(start.session, nullptr);
   EXPECT_EQ(start.session->modelName, "VELMORA 240");
   EXPECT_EQ(start.session->language, Language::Italian);
@@ -44,14 +47,15 @@ TEST_F(Installation, WithoutSuiteFilesStartsInItalianOnTheFirstPort) {
   EXPECT_TRUE(start.notes[1].contains("TOLVITA.INI"));
 }
 
+// The launcher writes the code of the chosen language into a file. What is no code counts as Italian.
 TEST_F(Installation, SpeaksTheLaunchersLanguageOrItalian) {
   const struct {
     const char* chosen;
     Language language;
   } cases[] = {
       {"ESP", Language::Spanish},
-      {"ENG ITA", Language::Italian},  // is no code, as little as the next
-      {"eng", Language::Italian},
+      {"ENG ITA", Language::Italian},  // two codes
+      {"eng", Language::Italian},      // small letters
   };
   for (const auto& [chosen, language] : cases) {
     writeLaunchersChoice(chosen);
@@ -61,6 +65,7 @@ TEST_F(Installation, SpeaksTheLaunchersLanguageOrItalian) {
   }
 }
 
+// ConfigBCR.ini tells where the reader of bar codes is connected.
 TEST_F(Installation, TakesPortAndReaderFromItsFiles) {
   writeLaunchersChoice("ITA");
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM3\r\nBAUD=19200\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\n");
@@ -73,10 +78,13 @@ TEST_F(Installation, TakesPortAndReaderFromItsFiles) {
   EXPECT_TRUE(start.notes.isEmpty()) << "no file is missing";
 }
 
+// The suite has a set of tools for Italy, "TipoA", and one for abroad, which has any other name. Models for abroad have
+// an I at the end of their name, such as the VELMORA 4200I. All others are for Italy, also the VELMORA 4200ITB. There
+// is no VELMORA 999.
 TEST_F(Installation, StartsOnlyForTheModelsOfItsToolSet) {
   const struct {
     const char* model;
-    const char* toolSet;  // "TipoA" for Italy, any others for abroad
+    const char* toolSet;
     bool starts;
   } cases[] = {
       {"VELMORA 4200ITB", "TipoA", true}, {"velmora 240", "TipoA", true},   {"VELMORA 4200I", "TipoA", false},
@@ -115,7 +123,7 @@ TEST_F(Installation, RunsOnlyOnce) {
   EXPECT_EQ(startUp("VELMORA 240").session, nullptr);
 }
 
-// An installation without this file needs none.
+// An installation without Config.ini needs none.
 TEST_F(Installation, WritesPortAndLanguageOnlyIntoAConfigIniThatIsThere) {
   writeLaunchersChoice("GER");
   const StartUp start = startUp("VELMORA 240");

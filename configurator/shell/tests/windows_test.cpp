@@ -52,7 +52,8 @@ TEST(HelpWindow, SaysThatThereIsNoPage) {
   }
 }
 
-TEST(About, TellsTheVersion) {
+// The version has three numbers and the ending _00, then the name of the suite in brackets.
+TEST(About, TellsTheVersionUntilItsButtonIsClicked) {
   const Session session("VELMORA 240", Language::Italian);
   AboutWindow about(session);
   about.show();
@@ -62,7 +63,7 @@ TEST(About, TellsTheVersion) {
   EXPECT_FALSE(about.isVisible());
 }
 
-// The functions that a key can have are numbered from 0 to 300, and only some have a caption.
+// The functions that a key can have are numbered from 0 to 300, and only some have a caption. These are two of them.
 TEST(KeyFunctions, HaveTheirCaptions) {
   EXPECT_EQ(keyCaption(4), " Prom NxM");
   EXPECT_EQ(keyCaption(244), "X");

@@ -34,13 +34,15 @@ TEST(AllTabs, BringTheirChangesButNothingElseToTheRegister) {
   shop.window.reset();
   EXPECT_EQ(checkConfigurationOrShowError(shop.session), 0);
 
+  constexpr int changedRecord = 2, firstType = 1;
   const Register& ecr = shop.desk.ecr;
   shop.desk.linkTo(shop.desk.ecr);
   Report report;
   ASSERT_EQ(uploadConfiguration(shop.session, shop.everything, report), 0) << report.lines.join('\n').toStdString();
   for (const Database* database : {&internalPlus, &departments, &payments, &vatRates, &discounts, &hourBands,
                                    &merchandiseGroups, &operators, &customerAccounts, &promotions, &tickets})
-    EXPECT_TRUE(recordOnRegister(ecr, *database, 2, 1).contains("FESTA")) << database->names.file.abbreviation;
+    EXPECT_TRUE(recordOnRegister(ecr, *database, changedRecord, firstType).contains("FESTA"))
+        << database->names.file.abbreviation;
   EXPECT_EQ(firstNameAndAddress(), firstBefore) << "nobody changed the first account";
 }
 
@@ -76,7 +78,7 @@ TEST(AllTabs, ChangeOnlyTheirFieldsOnAPenDrive) {
     if (now == lines)
       continue;
     ++changedFiles;
-    const int description = name == u"DBPaymentDesc.csv" ? 2 : 0;
+    const int description = name == u"DBPaymentDesc.csv" ? 2 : 0;  // decimals and rounding of a payment come first
     QStringList fields = lines[1].split(u';');
     fields[description] = "FESTA";
     lines[1] = fields.join(u';');
@@ -103,7 +105,9 @@ bool showsLinesOfPenDrive(const Session& session, const Tab& tab) {
   return tab.database.penDrive != nullptr && !tab.columns.empty() && hasFormatFile(session, tab.database);
 }
 
-// Even if the format has every field, a tab offers none for which the lines of the pen drive's file have no place.
+// A line of a pen drive's file has the fields in the order of the database, with a semicolon behind each. It may have
+// fewer fields than the database. Even if the format has every field, a tab must offer none for which the lines have no
+// place.
 TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
   WorkspaceDesk shop(Storing::PenDrive);
   for (const Tab& tab : workspaceTabs()) {
@@ -164,11 +168,13 @@ TEST(AllTabs, GiveTheInvoicesTheVatRatesOfTheTicketsAndLeaveThemTheRest) {
   EXPECT_EQ(platform::readLines(shop.workFile("DBVatInvoiceDesc.csv")), expected);
 }
 
+// A line of this file has the name, the value and the flags of a discount. A line that is too short is completed when
+// its discount is changed, with 0 for the missing flags. Blank lines are no rows, so B is in the second row.
 TEST(AllTabs, CompleteAShortLineAndKeepTheOthers) {
   WorkspaceDesk shop(Storing::PenDrive);
   const QString file = shop.workFile("DBDiscountMarkUpDesc.csv");
   platform::writeLines(file, {"", "A", " ", "B;5"});
-  change(page(shop.open(), discounts), 2, {{column::description, "C"}});  // blank lines are no rows
+  change(page(shop.open(), discounts), 2, {{column::description, "C"}});
   expectBox(shop.text(words::dataSaved));
   shop.window->saveAll->trigger();
   EXPECT_EQ(platform::readLines(file), QStringList({"", "A", " ", "C;5;0;"}));
@@ -230,6 +236,7 @@ TEST(AllTabs, RewriteTheAccountsThatAreMissingInTheFileOfTheirStates) {
   EXPECT_EQ(ownFieldsOfFirstAccount(), before);
 }
 
+// Descr.GRM has the merchandise groups. While the user changes the first group, the file loses the last one.
 TEST(AllTabs, SaveNothingInAFileThatWasCutShortMeanwhile) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 240");
   const QString file = shop.desk.file("Descr.GRM");
@@ -243,13 +250,16 @@ TEST(AllTabs, SaveNothingInAFileThatWasCutShortMeanwhile) {
   EXPECT_FALSE(groups.isSaved());
 }
 
+// Descr.GRM has the merchandise groups. The last one is cut off, so the tab shows one group less than the file should
+// have.
 TEST(AllTabs, ShowTheOtherRecordsOfAFileThatIsCutShort) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 240");
   cutOffLastGroup(shop.desk.file("Descr.GRM"));
   expectBox(QString(whileReadingGroups) + cutShort);
   WorkspaceWindow& window = shop.open();
   const Table& groups = page(window, merchandiseGroups).table;
-  EXPECT_EQ(groups.records(), groups.format().counts[0] - 1);
+  const int groupsInWholeFile = groups.format().counts[0];
+  EXPECT_EQ(groups.records(), groupsInWholeFile - 1);
   EXPECT_EQ(page(window, departments).table.records(), 20)
       << "the other tabs are complete, as with these 20 departments";
 }
@@ -282,6 +292,8 @@ TEST(AllTabs, OfferNothingForTheDatabasesThatAModelLacks) {
   EXPECT_FALSE(shop.listingOf(tickets).isEnabled());
 }
 
+// Descr.PIN has the number of internal PLUs in its header, and behind the header the PLUs. Here the number is 0, and no
+// PLU follows.
 TEST(AllTabs, ShowNoInternalPlusWhereTheFileHasNone) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 240");
   const QString file = shop.desk.file("Descr.PIN");
@@ -366,10 +378,14 @@ TEST(AllTabs, ShadeAndLockTheRegistersOwnRows) {
   } cases[] = {
       {"VELMORA 4200", Storing::PenDrive, vatRates, {9}, "the last rate"},
       {"VELMORA 4200I", Storing::Files, vatRates, {8}, "the eighth rate, which is to be seen abroad", false},
-      {"VELMORA 4200", Storing::PenDrive, discounts, {11, 22, 28, 34}, "the last one of each type"},
+      {"VELMORA 4200",
+       Storing::PenDrive,
+       discounts,
+       {11, 22, 28, 34},
+       "the last one of each type, which have 11, 11, 6 and 6"},
       {"VELMORA DART", Storing::Files, discounts, {3, 4}, "two discounts"},
       {"VELMORA 4200", Storing::PenDrive, promotions, {5}, "the last one of the first type, the only one shown"},
-      {"VELMORA 420", Storing::Files, promotions, {5, 9, 12}, "the last one of each type"},
+      {"VELMORA 420", Storing::Files, promotions, {5, 9, 12}, "the last one of each type, which have 5, 4 and 3"},
       {"VELMORA 360", Storing::Files, promotions, {6}, "one promotion"},
       {"VELMORA 180", Storing::Files, customerAccounts, {1, 2, 3, 4, 5}, "all, as this model takes no accounts", false},
       {"VELMORA 240", Storing::Files, payments, {7, 8, 9, 10, 11}, "the currencies that this model does not use"},
@@ -391,21 +407,25 @@ TEST(AllTabs, ShadeAndLockTheRegistersOwnRows) {
   }
 }
 
+// On a new register, the second operator has the secret code 0002. The program needs the code in its table, but the
+// user must not see it.
 TEST(AllTabs, NeverShowASecretCode) {
+  constexpr int secondOperator = 2, rowInView = secondOperator - 1;  // the view counts from 0
   WorkspaceDesk shop(Storing::PenDrive);
   const TablePage& staff = page(shop.open(), operators);
-  EXPECT_EQ(staff.table.cells.text(2, column::secretCode), "0002");
-  const QModelIndex code = staff.records->model()->index(1, column::secretCode);
+  EXPECT_EQ(staff.table.cells.text(secondOperator, column::secretCode), "0002");
+  const QModelIndex shown = staff.records->model()->index(rowInView, column::secretCode);
   for (const int role : {Qt::DisplayRole, Qt::EditRole, Qt::ToolTipRole})
-    EXPECT_FALSE(code.data(role).toString().contains("0002"));
+    EXPECT_FALSE(shown.data(role).toString().contains("0002")) << "role " << role;
 }
 
 TEST(AllTabs, OpenARowByOneClick) {
   WorkspaceDesk shop(Storing::PenDrive);
   const TablePage& staff = page(shop.open(), operators);
-  const QPoint cell = staff.records->visualRect(staff.records->model()->index(1, column::secretCode)).center();
+  const QModelIndex someCell = staff.records->model()->index(1, column::secretCode);
+  const QPoint place = staff.records->visualRect(someCell).center();
   bool opened = false;
-  shop.visit<RecordWindow>([&] { QTest::mouseClick(staff.records->viewport(), Qt::LeftButton, {}, cell); },
+  shop.visit<RecordWindow>([&] { QTest::mouseClick(staff.records->viewport(), Qt::LeftButton, {}, place); },
                            [&](RecordWindow& editor) { opened = editor.isVisible(); });
   EXPECT_TRUE(opened);
 }

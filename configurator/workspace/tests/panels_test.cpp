@@ -35,6 +35,7 @@ constexpr auto tableSettings = "UDMQDescriptorsPresetFile.csv";  // on a pen dri
 constexpr qsizetype tableRecordLength = 75;                      // in Descr.TAV
 
 constexpr auto cutShort = ":  62", missing = ":  53";  // errors with a file, as the boxes tell them
+constexpr auto whileSavingTables = "SCRIVITAVOLISUFILE ";
 
 // A table's line has its number from 10201 on, its price level and name, and the length of the name.
 TEST(Tables, ChangeOnlyTheirOwnLinesOfAPresetFile) {
@@ -65,6 +66,8 @@ TEST(Tables, ChangeOnlyTheirOwnLinesOfAPresetFile) {
   EXPECT_EQ(platform::readLines(presets), expected);
 }
 
+// Descr.TAV has a record for each table of a restaurant. Only the first table is edited, so in its record only the name
+// and the price level may change, and nothing in the record of the second. The header's checksum is renewed.
 TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
   constexpr int firstTable = 150, secondTable = firstTable + tableRecordLength, checksum = 119;
   constexpr int level = 68, reserved = 44;  // within a table's record
@@ -81,9 +84,10 @@ TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
   const QByteArray thirdLevelOfFour = "34";
   expected.replace(firstTable + level, 2, thirdLevelOfFour);
   EXPECT_EQ(saved, expected.replace(checksum, 4, saved.mid(checksum, 4)));
-  EXPECT_EQ(checkConfigurationOrShowError(shop.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(shop.session), 0) << "the program takes the saved file for damaged";
 }
 
+// Descr.TAV has the tables of a restaurant. While the user names the first table, the file loses the last one.
 TEST(Tables, SaveNothingInAFileThatWasCutShortMeanwhile) {
   WorkspaceDesk shop(Storing::Files);
   const QString file = shop.desk.file("Descr.TAV");
@@ -93,25 +97,27 @@ TEST(Tables, SaveNothingInAFileThatWasCutShortMeanwhile) {
                            [&](TablesWindow& editor) {
                              shop.typeTable(editor, 1, "SALA", "1");
                              platform::writeFile(file, cut);
-                             expectBox(QString("SCRIVITAVOLISUFILE ") + cutShort);
+                             expectBox(QString(whileSavingTables) + cutShort);
                              click(editor.save);
                              EXPECT_TRUE(editor.save->isEnabled());
                            });
   EXPECT_EQ(platform::readFile(file), cut);
 }
 
+// The tables of a restaurant are not shown if their file has an error. For support, the error box names the command
+// that failed.
 TEST(Tables, TellThatTheirFileIsCutShortOrMissing) {
-  const QString commandInMessage = "C41_Click ";  // which opens the tables
+  const QString commandForTables = "C41_Click ";
   WorkspaceDesk configuration(Storing::Files);
   const QString file = configuration.desk.file("Descr.TAV");
   platform::writeFile(file, platform::readFile(file).chopped(tableRecordLength));
   configuration.open();
-  expectBox(commandInMessage + cutShort);
+  expectBox(commandForTables + cutShort);
   configuration.window->tables->trigger();
 
   WorkspaceDesk penDrive(Storing::PenDrive);
   platform::deleteFile(penDrive.workFile(tableSettings));
-  expectBox(commandInMessage + missing);
+  expectBox(commandForTables + missing);
   penDrive.open().tables->trigger();
 }
 
@@ -169,7 +175,8 @@ TEST(Structure, SelectsItsSecondLineAsTheFirstIsEmpty) {
   }
 }
 
-TEST(Structure, HidesTheTabsUntilTheUserGoesBack) {
+// The list of a database's sizes takes the place of the tabs. Meanwhile the command that restores all tabs is disabled.
+TEST(Structure, HidesTheTabsAndDisablesTheirCommandUntilTheUserGoesBack) {
   for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
     SCOPED_TRACE(nameOf(storing));
     WorkspaceDesk shop(storing);
@@ -267,19 +274,21 @@ QString structureLine(const QStringList& fields) {
 }
 
 // The file has a line for the format's name and numbers, one for each of the two sets of totals, and one for the number
-// of records. Some registers leave the line of the second set empty.
+// of records. Some registers leave the line of the second set empty. Then the list lacks the lines of this set, but has
+// all others.
 TEST(Structure, LeavesOutOnlyTheSetOfTotalsThatAPenDriveDoesNotTell) {
-  constexpr int linesWithBothSets = 15, linesWithOneSet = 11;
+  constexpr int linesOfASet = 4;      // an empty line, a heading and two totals
+  constexpr int linesBeforeSets = 7;  // the number of records and the format numbers, with empty lines
   const QString format = structureLine({"ORA 1.0", "0", "24"}), firstTotals = structureLine({"1", "2"}),
                 secondTotals = structureLine({"", "5"}), noTotals, records = structureLine({"1000"});
   WorkspaceDesk shop(Storing::PenDrive);
   shop.open();
   const QString file = shop.workFile("DBHourlyStruct.txt");
   platform::writeLines(file, {format, firstTotals, secondTotals, records});
-  EXPECT_EQ(shop.structureOf(hourBands).size(), linesWithBothSets);
+  EXPECT_EQ(shop.structureOf(hourBands).size(), linesBeforeSets + 2 * linesOfASet);
   EXPECT_TRUE(shop.shownLines().value(1).endsWith(" 1000")) << "the number of records";
   platform::writeLines(file, {format, firstTotals, noTotals, records});
-  EXPECT_EQ(shop.structureOf(hourBands).size(), linesWithOneSet);
+  EXPECT_EQ(shop.structureOf(hourBands).size(), linesBeforeSets + linesOfASet);
   EXPECT_TRUE(shop.shownLines().value(1).endsWith(" 1000")) << "the number of records, from behind the empty line";
 }
 
@@ -298,16 +307,19 @@ TEST(Structure, TellsThatAFormatHasNoName) {
   EXPECT_EQ(shop.window->viewer->formatName->text(), shop.text(words::notAvailable));
 }
 
+// Of the file with the operators' sizes, only the first line is left. For support, the error box names the command that
+// failed.
 TEST(Structure, TellsThatItsFileIsCutShort) {
-  const QString commandInMessage = " C139_Click (ALLDBINGRID) ";  // which lists the operators' structure
+  const QString commandForOperators = " C139_Click (ALLDBINGRID) ";
   WorkspaceDesk shop(Storing::PenDrive);
   shop.open();
   platform::writeLines(shop.workFile("DBOperatorStruct.txt"), {structureLine({"A"})});  // the first line alone
-  expectBox(commandInMessage + cutShort);
+  expectBox(commandForOperators + cutShort);
   EXPECT_TRUE(shop.structureOf(operators).isEmpty());
 }
 
-// Most listings look whether their file is there. That of the departments, like a few others, finds out when it reads.
+// Most lists of sizes look whether their file is there. The list of the departments, like a few others, finds out when
+// it reads the file. Then the error box names the command that failed, for support.
 TEST(Structure, TellsThatItsFileIsMissing) {
   WorkspaceDesk shop(Storing::PenDrive);
   shop.open();
@@ -315,9 +327,9 @@ TEST(Structure, TellsThatItsFileIsMissing) {
   expectBox(shop.text(words::databaseFileMissing) + "IVA !!");
   shop.structureOf(vatRates);
 
-  const QString commandInMessage = "C131_Click (ALLDBINGRID) ";  // which lists the departments' structure
+  const QString commandForDepartments = "C131_Click (ALLDBINGRID) ";
   platform::deleteFile(shop.workFile("DBDepartmentStruct.txt"));
-  expectBox(shop.text(words::errorIn) + commandInMessage + missing);
+  expectBox(shop.text(words::errorIn) + commandForDepartments + missing);
   shop.structureOf(departments);
 }
 
@@ -332,6 +344,8 @@ QStringList listDimensions(WorkspaceDesk& shop) {
   return shop.shownLines();
 }
 
+// The dimensions are the sizes of all databases in one list. The command for this list is hidden until the user presses
+// Ctrl+Alt+B.
 TEST(Dimensions, HaveACommandAfterCtrlAltB) {
   for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
     WorkspaceDesk shop(storing);
@@ -344,8 +358,9 @@ TEST(Dimensions, HaveACommandAfterCtrlAltB) {
   }
 }
 
-// The list has a heading for each database, then a line for each of its sizes: the value, the size's number, and the
-// least and greatest value. The first size of the departments is their count, here 20 of at most 250.
+// The dimensions are the sizes of all databases in one list. It has a heading for each database, then a line for each
+// of its sizes: the value, the size's number, and the least and greatest value. The first size of the departments is
+// their count, here 20 of at most 250.
 TEST(Dimensions, BeginWithTheNumberOfDepartments) {
   const QStringList headingAndFirstSize{"  Reparti.", "  -------------------------- ", "     Val.   Id.  Min. Max. ",
                                         "     ---------------------- ", "     20   ; 1  ; 1  ; 250 "};
@@ -355,16 +370,19 @@ TEST(Dimensions, BeginWithTheNumberOfDepartments) {
   }
 }
 
-// A configuration has room for 17 sizes of each database, and all are listed.
+// The dimensions are the sizes of all databases in one list. A configuration has room for 17 sizes of each database,
+// and all are listed.
 TEST(Dimensions, AreListedForElevenDatabasesOfAConfiguration) {
-  constexpr int databasesInFile = 11, linesOfHeading = 5, sizesOfDatabase = 17, lastLine = 1;
+  constexpr int databasesInFile = 11, linesOfHeading = 5, sizesOfDatabase = 17, emptyLineAtTheEnd = 1;
   WorkspaceDesk shop(Storing::Files);
-  EXPECT_EQ(listDimensions(shop).size(), databasesInFile * (linesOfHeading + sizesOfDatabase) + lastLine);
+  EXPECT_EQ(listDimensions(shop).size(), databasesInFile * (linesOfHeading + sizesOfDatabase) + emptyLineAtTheEnd);
 }
 
-// The file has two lines for each database on a pen drive, and a record of 300 bytes in a configuration.
+// The dimensions are the sizes of all databases in one list. Their file has two lines for each database on a pen drive,
+// and a record of 300 bytes in a configuration. Here it has only one short line. For support, the error box names the
+// command that failed.
 TEST(Dimensions, TellThatTheirFileIsCutShort) {
-  const QString whileListing = " C1313_Click (ALLDBINGRID) ";
+  const QString commandForDimensions = " C1313_Click (ALLDBINGRID) ";
   for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
     SCOPED_TRACE(nameOf(storing));
     WorkspaceDesk shop(storing);
@@ -372,7 +390,7 @@ TEST(Dimensions, TellThatTheirFileIsCutShort) {
     showCommandForDimensions(window);
     const QString onlyOneLine = "1;1;20;0;50;";
     platform::writeLines(structure::dimensionsFilePath(shop.session), {onlyOneLine});
-    expectBox(whileListing + cutShort);
+    expectBox(commandForDimensions + cutShort);
     window.dimensions->trigger();
   }
 }

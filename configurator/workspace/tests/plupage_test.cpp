@@ -37,6 +37,9 @@ constexpr auto nothingInsertedOrDeleted = "01", somethingInsertedOrDeleted = "02
 
 constexpr auto dataMatrixCode = "(01)0800-matrix";
 
+// An error box names the routine that failed.
+constexpr auto whileReadingPlus = "LEGGIPLUBCRDAFILE", whileSavingPlus = "SCRIVIPLUBCRSUFILE";
+
 // The workspace, with the tab of the bar-code PLUs in front.
 struct Tab {
   explicit Tab(PluDesk& opened) : desk(opened), window(desk.session, nullptr), page(*window.findChild<PluPage*>()) {
@@ -123,6 +126,14 @@ void insertOneChangeSecondDeleteThirdAndSave(ShopOffline& desk) {
   tab.save();
 }
 
+// How Register::dump() lists the PLU that was inserted: its type and code, what insertPlu() has typed, and the fields
+// that nobody has filled.
+QString lineOfInsertedPlu() {
+  const QString typeAndCode = QString("PEX 15 %1: ").arg(dataMatrixCode),
+                namePricesAndDepartment = "Nuovo;5,5;0,00;0,00;0,00;2", otherFields = "0;0;0;0,00;0,00;0;0,00;;0;0;0;0";
+  return typeAndCode + namePricesAndDepartment + ';' + otherFields;
+}
+
 // The configuration has four PLUs, and the new one becomes the fifth. A new PLU is marked "Mod." like a changed one.
 TEST(PluTab, MarksInsertionsAndChangesUntilTheyAreSavedButDeletionsForGood) {
   ShopOffline desk;
@@ -145,7 +156,8 @@ TEST(PluTab, StrikesOutADeletedPluInItsEditor) {
   });
 }
 
-// Descr.PEX has a record for each PLU. Of its four PLUs, the second is changed and the third deleted.
+// Descr.PEX has a record for each PLU. Of its four PLUs, the second is changed and the third deleted. The record of a
+// deleted PLU stays, with a mark at its end.
 TEST(PluTab, MarksADeletedPluInTheFileAndLeavesThoseThatWereNotEdited) {
   const auto recordOf = [](const QByteArray& file, int plu) {
     return file.mid(firstPlu + (plu - 1) * recordLength, recordLength);
@@ -157,9 +169,11 @@ TEST(PluTab, MarksADeletedPluInTheFileAndLeavesThoseThatWereNotEdited) {
   EXPECT_EQ(recordOf(after, 1), recordOf(before, 1));
   EXPECT_TRUE(recordOf(after, 3).endsWith('D')) << "the mark of a deleted PLU";
   EXPECT_EQ(recordOf(after, 4), recordOf(before, 4));
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0) << "the program takes the saved file for damaged";
 }
 
+// Descr.PEX has a header and a record for each PLU. The version in the header tells whether a PLU was inserted or
+// deleted.
 TEST(PluTab, CountsANewPluInTheHeaderOfTheFileAndNotesAnInsertion) {
   constexpr qsizetype pluCount = 175;  // in the header
   ShopOffline desk;
@@ -178,7 +192,8 @@ TEST(PluTab, NotesInsertionsAndChangesInTheHistory) {
   EXPECT_TRUE(history.contains("Modifica DB PLU BCR"));
 }
 
-// The configuration comes from the register `desk.ecr`, which keeps the PLUs as they were before the changes.
+// The configuration comes from the register `desk.ecr`, which keeps its PLUs as they were before the changes. The other
+// register gets them with another price for the second, without the third, and with a new one at the end.
 TEST(PluTab, BringsInsertionsChangesAndDeletionsToAnotherRegister) {
   ShopOffline desk;
   insertOneChangeSecondDeleteThirdAndSave(desk);
@@ -192,12 +207,12 @@ TEST(PluTab, BringsInsertionsChangesAndDeletionsToAnotherRegister) {
   QStringList expected = plusOf(desk.ecr);
   expected[secondPlu].replace(priceBefore, priceAfter);
   expected.removeAt(thirdPlu);
-  const QString ownNamePriceAndDepartment = "Nuovo;5,5;0,00;0,00;0,00;2",
-                otherFieldsEmpty = "0;0;0;0,00;0,00;0;0,00;;0;0;0;0";
-  expected += QString("PEX 15 %1: ").arg(dataMatrixCode) + ownNamePriceAndDepartment + ';' + otherFieldsEmpty;
+  expected += lineOfInsertedPlu();
   EXPECT_EQ(plusOf(other), expected);
 }
 
+// The user inserts a PLU and then reads the file again, which drops the PLU. The next save must neither write this PLU
+// nor note an insertion in the header of the file.
 TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
   ShopOffline desk;
   const PluFiles before(desk.session.configurationFolder);
@@ -250,9 +265,9 @@ TEST(PluTab, RefusesCodesThatCannotBeInserted) {
     QString message;
   } cases[] = {
       {" ", ean13, desk.text(emptyCode)},
-      {"800000000004", ean13, desk.text(words::wrongLengthOrType)},
-      {"ab12", code39, desk.text(words::characterNotAllowed)},
-      {"z123", scanned, "Codice    ?"},
+      {"800000000004", ean13, desk.text(words::wrongLengthOrType)},  // 12 digits in place of 13
+      {"ab12", code39, desk.text(words::characterNotAllowed)},       // small letters
+      {"z123", scanned, "Codice    ?"},                              // z stands for no type
   };
   for (const auto& [code, way, message] : cases) {
     expectBox(message);
@@ -295,7 +310,7 @@ TEST(PluTab, KeepsANewPluMarkedWhenTheSaveFailsAndCanSaveItLater) {
   EXPECT_EQ(tab.marks(), onlyNewPluMarked);
   const QString folder = desk.session.configurationFolder;
   ASSERT_TRUE(QDir().rename(folder, folder + "_AWAY"));  // as if the disk were pulled out
-  expectBox("SCRIVIPLUBCRSUFILE");                       // an error in writing the PLUs
+  expectBox(whileSavingPlus);
   click(tab.page.save);
   EXPECT_EQ(tab.marks(), onlyNewPluMarked);
   ASSERT_TRUE(QDir().rename(folder + "_AWAY", folder));
@@ -303,29 +318,34 @@ TEST(PluTab, KeepsANewPluMarkedWhenTheSaveFailsAndCanSaveItLater) {
   EXPECT_EQ(PluFiles(folder).count(), countBefore + 1);
 }
 
+// Descr.PEX has the PLUs. The record of the last one is cut off.
 TEST(PluTab, DoesNotSaveOverPlusThatItCouldNotLoad) {
   ShopOffline desk;
   platform::writeFile(desk.file("Descr.PEX"), platform::readFile(desk.file("Descr.PEX")).chopped(recordLength));
-  expectBox("LEGGIPLUBCRDAFILE");
+  expectBox(whileReadingPlus);
   Tab tab(desk);
   EXPECT_FALSE(tab.page.save->isEnabled());
   EXPECT_FALSE(tab.page.insert->isEnabled());
   EXPECT_FALSE(tab.page.records->isVisible());
 }
 
-// A code is stored with an accent behind it, so that its own last blanks are kept.
+// The picker is the window in which a key gets its PLU. On a pen drive, a code may have an accent (\xb4) behind it, so
+// that blanks at the end of the code are kept.
 TEST(PluPicker, DropsTheEndMarkOfAPenDrivesCode) {
   ShopOffline desk;
   desk.usePenDrive();
   platform::writeFile(desk.penDriveFile(), "6;ABC \xb4;PASTA;\r\n");
-  EXPECT_EQ(cell(*PluPicker(desk.session, nullptr).plus, 1, 2), "ABC ");
+  EXPECT_EQ(cell(*PluPicker(desk.session, nullptr).plus, 1, PluGrid::CodeColumn), "ABC ");
 }
 
+// The file has a line for each PLU, with its type, its code and then other fields. The last fields may be missing, and
+// a blank line counts for no PLU. The eleventh field is the flags, which are shown without the zeros in front.
 TEST(PluTab, ReadsThePlusOfAPenDriveWithMissingFields) {
   ShopOffline desk;
   desk.usePenDrive();
-  platform::writeLines(desk.penDriveFile(),
-                       {"1;8000000000019;PASTA;1,15;0;0;0;1;0;0;00000012;0;0;0;0;;", " ", "2;80000013"});
+  const QString lineWithFlags = "1;8000000000019;PASTA;1,15;0;0;0;1;0;0;00000012;0;0;0;0;;", blankLine = " ",
+                typeAndCodeOnly = "2;80000013";
+  platform::writeLines(desk.penDriveFile(), {lineWithFlags, blankLine, typeAndCodeOnly});
   Tab tab(desk);
   EXPECT_EQ(cell(*tab.page.records, 1, flagsColumn), "12");
   EXPECT_EQ(cell(*tab.page.records, 2, PluGrid::CodeColumn), "80000013");
@@ -346,13 +366,15 @@ TEST(PluTab, RefusesASemicolonOnAPenDrive) {
   });
 }
 
-// A line has the type, the code, the name, four prices and the department, then further fields.
+// A line has the type, the code, the name, four prices and the department, then further fields. The third of these is
+// the flags, which are 0 for a new PLU. Its other further fields are empty. The new PLU is called "Nuovo" and costs 5,5
+// in department 2.
 TEST(PluTab, SavesInsertionsAndChangesOnAPenDrive) {
   ShopOffline desk;
   desk.usePenDrive();
   platform::writeLines(desk.penDriveFile(), {"1;8000000000019;PASTA;1,15;0;0;0;1;0;0;12;0;0;0;0;;"});
   Tab tab(desk);
-  tab.insertPlu("d8000000000040", scanned);  // as "Nuovo", for 5.5 in department 2
+  tab.insertPlu("d8000000000040", scanned);  // d is the reader's letter for the type
   tab.edit(1, [](Editor& editor) { type(editor, {{name, "PENNE"}}); });
   tab.save();
   EXPECT_EQ(platform::readFile(desk.penDriveFile()),
@@ -386,14 +408,15 @@ TEST(PluPicker, ListsAPluThatWasInsertedOnAPenDrive) {
   EXPECT_EQ(cell(*PluPicker(desk.session, nullptr).plus, 2, PluGrid::DescriptionColumn), "Nuovo");
 }
 
-// Scales print the price into the code, behind the number of the article.
+// If the flag for scales is on, a code that begins with 2 comes from scales. They print the price into the code, behind
+// the number of the article.
 TEST(PluTab, InsertsACodeFromScalesWithoutItsPrice) {
   ShopOffline desk;
   desk.usePenDrive();
   platform::writeLines(desk.session.workFolder + "/FlagsPresetFile.csv",
                        {QString::number(pharmacyFlag) + ";0;", QString::number(scalesFlag) + ";1;"});
   Tab tab(desk);
-  tab.insertPlu("d2100001012345", scanned);  // the reader's letter for the type, the article, and the price
+  tab.insertPlu("d2100001012345", scanned);  // the reader's letter for the type, 2100001 for the article, and the price
   constexpr auto typeOfScales = "7";
   EXPECT_EQ(tab.page.list().plu(tab.page.list().count()).key, (PluKey{typeOfScales, "2100001"}));
 }
@@ -406,6 +429,8 @@ TEST(PluTab, OffersNoDeletionOnAPenDrive) {
            [](Editor& editor) { EXPECT_FALSE(editor.commands->isEnabled()) << "the menu in which a PLU is deleted"; });
 }
 
+// A deleted PLU stays in the table with its mark, but the first save takes its line out of the file. The second save
+// must not take out another line.
 TEST(PluTab, TakesADeletedPluOffAPenDriveOnce) {
   ShopOffline desk;
   desk.usePenDrive();
@@ -420,6 +445,8 @@ TEST(PluTab, TakesADeletedPluOffAPenDriveOnce) {
   EXPECT_EQ(platform::readLines(desk.penDriveFile()).size(), 2);
 }
 
+// On a pen drive, new PLUs can be inserted as long as there are at most 8,000. The table has all columns for at most
+// 16,400 PLUs.
 TEST(PluTab, InsertsNoPluInLargeListsOfAPenDriveAndShowsFewerColumnsOfLargerOnes) {
   constexpr int allColumns = 22, fewColumns = 6;
   ShopOffline desk;
@@ -458,11 +485,14 @@ TEST(PluTab, TakesNoMorePlusThanItHasRoomForWithAllColumns) {
   EXPECT_EQ(tab.page.list().count(), room);
 }
 
-TEST(PluTab, FindsTheLastOfFiftyThousandPlus) {
+// The PLUs from the fifth on have the codes 9000000000005 to 9000000050000, so only the last code has 50000 in it.
+// savePicture() fails if the window has no room for its texts.
+TEST(PluTab, FindsAndShowsTheLastOfFiftyThousandPlus) {
+  constexpr auto endOfLastCode = "50000";
   ShopOffline desk;
   desk.fillUpTo(50'000);
   Tab tab(desk);
-  QTest::keyClicks(tab.page.search->code, "50000");
+  QTest::keyClicks(tab.page.search->code, endOfLastCode);
   click(tab.page.search->next);
   EXPECT_EQ(tab.page.foundRow->text(), "Id. 50000");
   savePicture(tab.window, "configurator-plu-tab-large", "ITA");
@@ -512,7 +542,7 @@ TEST(PluTab, FitsInEveryLanguage) {
       editor.help->trigger();
     });
     const Visit<NewPluWindow> visit([&code](NewPluWindow& question) {
-      QTest::keyClick(question.type, Qt::Key_End);
+      QTest::keyClick(question.type, Qt::Key_End);  // the last type is Data Matrix
       EXPECT_TRUE(question.aboutDataMatrix->isVisible());
       savePicture(question, "configurator-plu-new", code);
     });

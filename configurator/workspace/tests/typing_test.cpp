@@ -61,7 +61,7 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
       inEditor(*page, row, [&](RecordWindow& editor) { expectRead(editor, taken); });
     }
   }
-  EXPECT_GE(testedTabs, 11);
+  EXPECT_GE(testedTabs, 11) << "of the twelve tabs, a pen drive lacks only the internal PLUs";
 }
 
 // Counts the boxes that the user has to answer.
@@ -81,6 +81,8 @@ bool typeNewName(const RecordWindow& editor) {
   return true;
 }
 
+// In one tab after the other, the user types a new name into a record. Then he tries twice to leave the editor, and
+// each time answers no to the question whether the name may be lost.
 TEST_P(Typing, IsNotLostInTheEditorWithoutAQuestion) {
   WorkspaceDesk shop(GetParam());
   PatientUser reader;  // closes each message box and agrees to nothing

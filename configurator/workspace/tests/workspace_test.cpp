@@ -43,6 +43,7 @@ class WorkspaceWindowTest : public ::testing::Test {
   std::optional<WorkspaceWindow> window_;
 };
 
+// A decimal point that the user types is shown as a comma.
 TEST_F(WorkspaceWindowTest, ShowsWhatWasTypedAndMarksTheRowUntilItIsSaved) {
   WorkspaceWindow& window = open();
   EXPECT_FALSE(window.saveAll->isEnabled()) << "nothing is changed yet";
@@ -71,6 +72,7 @@ TEST_F(WorkspaceWindowTest, SavesTheChangesOfATab) {
   EXPECT_EQ(page(again, departments).table.cells.text(2, column::description), "VINI");
 }
 
+// A decimal point that the user types is saved as a comma.
 TEST_F(WorkspaceWindowTest, SavesTheChangesOfAllTabs) {
   WorkspaceWindow& window = open();
   change(page(window, payments), 12, {{column::description, "BANCOMAT"}});
@@ -88,7 +90,7 @@ TEST_F(WorkspaceWindowTest, SavesTheChangesOfAllTabs) {
   EXPECT_EQ(page(again, hourBands).table.cells.text(1, column::description), "NOTTE");
 }
 
-// The flags of a VAT rate tell the register whether the rate is programmed.
+// The flags of a VAT rate tell the register whether the rate is programmed: 0 if it is not, 1 if it is.
 TEST_F(WorkspaceWindowTest, MarksAVatRateAsProgrammedWhenItGetsAValue) {
   constexpr int emptyRate = 5;
   TablePage& rates = page(open(), vatRates);
@@ -99,6 +101,8 @@ TEST_F(WorkspaceWindowTest, MarksAVatRateAsProgrammedWhenItGetsAValue) {
   EXPECT_EQ(page(open(), vatRates).table.cells.text(emptyRate, column::vatFlags), "1");
 }
 
+// Storico.txt is the history of the configuration. It gets a line for each database that is saved, here for the
+// payments ("FORME DI PAGAMENTO").
 TEST_F(WorkspaceWindowTest, NamesASavedDatabaseInTheHistory) {
   TablePage& forms = page(open(), payments);
   change(forms, 12, {{column::description, "BANCOMAT"}});
@@ -107,6 +111,8 @@ TEST_F(WorkspaceWindowTest, NamesASavedDatabaseInTheHistory) {
   EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains("DB FORME DI PAGAMENTO"));
 }
 
+// Descr.REP has a header and then a record of 200 bytes for each department, which begins with the description and the
+// first price. Besides the edited fields, a save may renew only the date of the change and the checksum in the header.
 TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
   QByteArray expected = platform::readFile(desk.file("Descr.REP"));
   WorkspaceWindow& window = open();
@@ -114,7 +120,7 @@ TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
   change(first, 2, {{column::description, "VINI"}, {column::price, "1.50"}});
   expectBox(text(words::dataSaved));
   click(first.save);
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0) << "the program takes the saved file for damaged";
 
   constexpr qsizetype secondRecord = 600, descriptionWidth = 30, priceWidth = 16;
   expected.replace(secondRecord, descriptionWidth + priceWidth,
@@ -129,11 +135,12 @@ TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
     EXPECT_EQ(content.mid(offset, recordLength), expected.mid(offset, recordLength)) << "from byte " << offset;
 }
 
+// The workspace lists the payments of all types in one table. The register numbers them within each type.
 TEST_F(WorkspaceWindowTest, BringsItsChangesToTheRegister) {
   WorkspaceWindow& window = open();
-  change(page(window, departments), 2, {{column::description, "VINI"}, {column::price, "1.50"}});
+  change(page(window, departments), 2, {{column::description, "VINI"}, {column::price, "1.50"}});  // is sent as "1,50"
   change(page(window, payments), 12, {{column::description, "BANCOMAT"}});
-  change(page(window, vatRates), 5, {{column::vatRate, "12.5"}});
+  change(page(window, vatRates), 5, {{column::vatRate, "12.5"}});  // is sent as "12,5"
   change(page(window, hourBands), 1, {{column::description, "NOTTE"}});
   expectBox(text(words::dataSaved));
   window.saveAll->trigger();
@@ -177,6 +184,8 @@ class ModelConfiguration : public LinkedDesk {
   Limits limitsOfRegister;
 };
 
+// A download takes these numbers from the register. Later, without the register, the program takes them from the files
+// of the configuration.
 TEST(Configuration, KnowsAsManyDiscountsAndTicketCompaniesAsItsRegister) {
   for (const QString model : {"VELMORA 240", "VELMORA 360", "VELMORA 420"}) {
     const ModelConfiguration desk(model);
@@ -194,7 +203,7 @@ TEST(Configuration, BringsChangedGroupsAndDiscountsToAnotherRegister) {
     WorkspaceWindow window(desk.session, nullptr);
     window.show();
     change(page(window, merchandiseGroups), 2, {{column::description, "VINI"}});
-    change(page(window, discounts), 2, {{column::discountValue, "12.5"}});
+    change(page(window, discounts), 2, {{column::discountValue, "12.5"}});  // is sent as "12,5"
     change(page(window, discounts), firstOfThirdType, {{column::discountValue, "120"}});
     desk.saveAll(window);
 
@@ -252,27 +261,32 @@ TEST(Configuration, BringsChangedTicketsAndPromotionsToAnotherRegister) {
     Register other(model);
     desk.uploadTo(other);
     constexpr int company = 1, value = 2, ceiling = 5, threshold = 6;  // fields of a ticket and of a promotion
+    constexpr int firstType = 1;                                       // only promotions have types
     const QStringList ticket = recordOnRegister(other, tickets, 3),
-                      promotion = recordOnRegister(other, promotions, 2, 1);
-    EXPECT_EQ(ticket[company], recordOnRegister(desk.ecr, tickets, 3)[company]);
+                      promotion = recordOnRegister(other, promotions, 2, firstType);
+    EXPECT_EQ(ticket[company], recordOnRegister(desk.ecr, tickets, 3)[company]) << "nobody changed the company";
     EXPECT_EQ(ticket[value], "0,50");
     EXPECT_EQ(promotion[ceiling], "4");
     EXPECT_EQ(promotion[threshold], "3");
   }
 }
 
+// Some models reserve the last discount of each type for themselves. The table lists the discounts type by type, so the
+// number of discounts of the first type is also the row of the last one.
 TEST(Configuration, LocksTheLastDiscountOfATypeOnModelsThatReserveIt) {
   for (const auto& [model, isReserved] :
        {std::pair{"VELMORA 240", false}, {"VELMORA 360", true}, {"VELMORA 420", true}}) {
     ModelConfiguration desk(model);
     WorkspaceWindow window(desk.session, nullptr);
     window.show();
-    EXPECT_EQ(page(window, discounts).table.isLocked(desk.discountsOfType(1)), isReserved) << model;
+    const int lastOfFirstType = desk.discountsOfType(1);
+    EXPECT_EQ(page(window, discounts).table.isLocked(lastOfFirstType), isReserved) << model;
   }
 }
 
-// New formats would clear the operators too, which this upload does not bring back. So it sends no formats, and has to
-// empty the tickets and promotions that the configuration lacks.
+// New formats would clear the operators too, which this upload does not bring back. So the upload sends no formats, and
+// has to clear the tickets and promotions by commands. Otherwise an old text would stay on the register in each field
+// that is empty in the configuration.
 TEST(Configuration, LeavesNoOldTicketOrPromotionInARegisterThatKeepsItsFormats) {
   constexpr int information = 4, secondDescription = 1;            // fields of a ticket and of a promotion
   constexpr int someTicket = 9, somePromotion = 1, firstType = 1;  // only promotions have types
@@ -300,7 +314,7 @@ TEST_F(WorkspaceWindowTest, AConfigurationIsNotLoadedIntoARegisterWithFewerPlus)
   const QStringList before = smaller.dump();
   desk.linkTo(smaller);
   Report report;
-  expectBox("DB PLU Interni su ECR");
+  expectBox("DB PLU Interni su ECR");  // the internal PLUs do not fit
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), doesNotFit);
   EXPECT_EQ(smaller.dump(), before);
 }
@@ -353,6 +367,7 @@ class FolderAway {
   QString path_;
 };
 
+// While the user saves, the folder of the configuration is away, as on a disk that was pulled out.
 TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
   const auto filesBefore = desk.files();
   WorkspaceWindow& window = open();
@@ -370,6 +385,7 @@ TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
   EXPECT_TRUE(first.save->isEnabled());
 }
 
+// The user restores a tab from its file, but the folder of the configuration is away, as on a disk that was pulled out.
 TEST_F(WorkspaceWindowTest, KeepsChangesIfTheFileCannotBeReadAgain) {
   TablePage& first = page(open(), departments);
   change(first, 1, {{column::description, "VINI"}});
@@ -424,6 +440,7 @@ class DepartmentStockTest : public WorkspaceWindowTest {
   Report report;
 };
 
+// The stocks of the departments have a file of their own, which this configuration lacks, as older ones do.
 TEST_F(DepartmentStockTest, CreatesItsFileWhenAStockIsSaved) {
   open();
   EXPECT_FALSE(platform::fileExists(stockFile)) << "the window alone does not need it";
@@ -446,6 +463,8 @@ TEST_F(WorkspaceWindowTest, DoesNotShowTheVatRateThatIsTheRegistersOwn) {
   EXPECT_EQ(page(window, vatRates).table.records(), recordCount(desk.ecr, vatRates) - 1);
 }
 
+// The table of payments begins with 11 currencies, of which the VELMORA 240 uses 6. If the user opens the row of
+// another one, a box says that the row is reserved.
 TEST_F(WorkspaceWindowTest, LocksTheCurrenciesThatTheModelDoesNotUse) {
   constexpr int lastUsed = 6, lastCurrency = 11;
   WorkspaceWindow& window = open();
@@ -459,6 +478,8 @@ TEST_F(WorkspaceWindowTest, LocksTheCurrenciesThatTheModelDoesNotUse) {
   QTest::keyClick(forms.records, Qt::Key_Return);
 }
 
+// The file of the hour bands is missing and that of the VAT rates is damaged. The other databases are shown all the
+// same.
 TEST_F(WorkspaceWindowTest, ShowsWhatCanBeRead) {
   platform::deleteFile(desk.file(datafiles::hourBands));
   platform::writeFile(desk.file(datafiles::vatRates), "damaged");
@@ -510,7 +531,8 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
   }
 };
 
-// The files have a line for each record. An empty record may have an empty line, or none at the end of the file.
+// The files have a line for each record. An empty record may have an empty line, or none at the end of the file. A
+// decimal point that the user types is saved as a comma.
 TEST_F(PenDriveWorkspaceTest, ChangesNothingButTheEditedField) {
   const QByteArray groceries = "GROCERIES ;1,00;;;;3;;1;00000004;;;;;;;more;\r\n";
   const QByteArray cashAndEmptyRecord = "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n";
@@ -545,7 +567,7 @@ TEST_F(PenDriveWorkspaceTest, ChangesNothingButTheEditedField) {
        "FOOD;4,00;1;\r\n",
        " BREAD;4,00;1;\r\n",
        ""},
-      {hourBands,  // the second and third have no line yet
+      {hourBands,  // only the first has a line yet, so the second gets an empty one
        "DBHourlyDesc.csv",
        3,
        {column::description, "EVENING"},
@@ -586,12 +608,16 @@ TEST_F(PenDriveWorkspaceTest, TellsThatItsChangesAreSavedInTheWorkFolderOnly) {
   EXPECT_TRUE(desk.session.filesChanged) << "the drive does not have the change yet";
   expectBox(text(words::dataSaved) + "----> " + text(inWorkFolder));
   window.saveAll->trigger();
+
+  // On a pen drive, a mark stands beside the commands of a tab. savePicture() fails if the window has no room for all.
   savePicture(window, "workspace-pendrive", "ITA");
 }
 
+// The files of a pen drive separate their fields with semicolons, so a text must not have any. In a configuration, it
+// may.
 TEST_F(PenDriveWorkspaceTest, TakesNoSeparatorIntoItsFiles) {
   std::vector<Entry> entries(hourBands.fields.size());
-  entries.back().typed = "A;B";  // its files separate their fields with a semicolon
+  entries.back().typed = "A;B";
   const auto isRefused = [&] {
     return findFaults({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries);
   };
@@ -600,6 +626,7 @@ TEST_F(PenDriveWorkspaceTest, TakesNoSeparatorIntoItsFiles) {
   EXPECT_FALSE(isRefused());
 }
 
+// One of the departments of a new register is called PANE.
 TEST_F(WorkspaceWindowTest, FindsARowByItsFirstLetters) {
   WorkspaceWindow& window = open();
   QTest::keyClicks(window.pages.front()->records, "pan");
