@@ -213,26 +213,31 @@ TEST(LayoutChecks, AHolidaysMessageGoesByTheRegistersLimits) {
   }
 }
 
+// On this register, a line of a message has an attribute up to 3 for a holiday, but up to 1 for the promotion. The
+// message needs a valid icon and phrase too, so that nothing but the attribute can be wrong.
 TEST(LayoutChecks, ThePromotionHasAnAttributeLimitOfItsOwn) {
   const Session session("VELMORA 240", Language::Italian);
   Layout layout = layoutWithLimits();
   setHighestIconAndPhrase(layout.promotion);
   Value& attribute = layout.promotion.lines[3].attribute;
-  EXPECT_FALSE(findPhraseFaults(session, layout, promotionEntry));
+  EXPECT_FALSE(findPhraseFaults(session, layout, promotionEntry)) << "without an attribute";
   attribute.text = highestPromotionAttribute;
   EXPECT_FALSE(findPhraseFaults(session, layout, promotionEntry));
   attribute.text = highestHolidayAttribute;
   EXPECT_TRUE(findPhraseFaults(session, layout, promotionEntry));
 }
 
+// findPhraseFaults() checks all values of a holiday's message. Its icon and its phrase are valid here, so only the
+// dates can be wrong. There is a 29th of February, but no 29th month.
 TEST(LayoutChecks, DatesGoByTheOrderOfTheRegister) {
   Session session("VELMORA 240", Language::Italian);
   Layout layout = layoutWithLimits();
   setHighestIconAndPhrase(layout.holidays[someHoliday]);
   layout.holidays[someHoliday].firstDay.text = layout.holidays[someHoliday].lastDay.text = "2902";
-  EXPECT_FALSE(findPhraseFaults(session, layout, someHoliday));
-  session.dateOrder = 2;  // the month comes before the day
-  EXPECT_TRUE(findPhraseFaults(session, layout, someHoliday));
+  EXPECT_FALSE(findPhraseFaults(session, layout, someHoliday)) << "the day comes before the month";
+  constexpr int monthBeforeDay = 2;
+  session.dateOrder = monthBeforeDay;
+  EXPECT_TRUE(findPhraseFaults(session, layout, someHoliday)) << "the month comes before the day";
 }
 
 }  // namespace

@@ -13,6 +13,15 @@ using namespace parameters;
 using Kind = ParameterKind;
 using Ranges = std::initializer_list<IdRange>;
 
+// What setEachParameterToItsIdentifier() gives a number. Centring, and the courtesy lines' attributes and fonts, are
+// believed within bounds only, so they get a smaller number than their identifier.
+int valueOfNumber(int id) {
+  return id >= 256 && id <= 270 ? id % 3 : id >= 296 && id <= 321 ? id % 21 : id;
+}
+bool isFlagOn(int id) {
+  return id % 2 == 1;
+}
+
 // Gives the register every parameter that a layout may have, each with its own identifier as its value.
 void setEachParameterToItsIdentifier(Register& ecr) {
   for (const IdRange range : Ranges{{1, 44}, {82, 107}, {123, 169}}) {
@@ -23,14 +32,12 @@ void setEachParameterToItsIdentifier(Register& ecr) {
   }
   for (const IdRange range : Ranges{{1, 191}, {196, 341}, {370, 434}, {483, 520}, {526, 537}}) {
     for (int id = range.first; id <= range.last; ++id) {
-      // Centring, and the courtesy lines' attributes and fonts, are believed within bounds only.
-      const int value = id >= 256 && id <= 270 ? id % 3 : id >= 296 && id <= 321 ? id % 21 : id;
       ecr.removeParameter("number", id);
-      ecr.setParameter("number", id, QString::number(value));
+      ecr.setParameter("number", id, QString::number(valueOfNumber(id)));
     }
   }
   for (int id = 1; id <= 10; ++id)
-    ecr.setParameter("flag", id, QString::number(id % 2));
+    ecr.setParameter("flag", id, isFlagOn(id) ? "1" : "0");
 }
 
 // What the configuration holds, without the headers of its files, which tell when they were changed.
@@ -89,7 +96,8 @@ TEST_P(EveryModel, HasNothingInItsFactoryLayoutThatTheChecksRefuse) {
     EXPECT_FALSE(item.value.isWrong()) << item.id << ' ' << item.value.text.toStdString();
 }
 
-// On the register and in the files of a configuration, with 7 or 15 lines in the header and with any order of dates.
+// A layout that nobody has changed is read and saved: on the register and in the files of a configuration, with 7 or 15
+// lines in the header and with any order of dates. Every parameter must stay as it was.
 TEST_P(EveryModel, KeepsItsLayoutWhenThatIsOpenedAndSaved) {
   LayoutDesk desk(common::configurableModels()[GetParam()].name);
   setEachParameterToItsIdentifier(desk.ecr);
@@ -162,33 +170,55 @@ TEST_P(EveryModel, KeepsItsLayoutOnAPenDriveWhenThatIsOpenedAndSaved) {
   }
 }
 
-// The register has each parameter's identifier as its value, so a line of the layout shows where it comes from. Flags
-// and numbers with narrow bounds have the remainder of their identifier, and 0 stands where there is no parameter.
+// Each parameter of the register has a value that is made from its identifier, so the layout shows which parameter it
+// has read for each part. The tables have the identifiers of the parameters. A line of a message has no logo and no
+// centring, which counts as 0.
 TEST(LayoutStorage, EachParameterHasItsPlaceInTheLayout) {
   LayoutDesk desk("VELMORA 4200");
   setEachParameterToItsIdentifier(desk.ecr);
   ASSERT_TRUE(desk.readLayout());
   const receipt::Layout& layout = desk.layout;
-  const auto textLogoCentringAttributeFont = [](const receipt::PrintedLine& line) {
-    return QStringList{line.description.text, line.logo.text, line.centring.text, line.attribute.text, line.font.text}
-        .join(u' ');
+  constexpr int none = 0;
+  const struct {
+    const char* name;
+    const receipt::PrintedLine& line;
+    int text, logo, centring, attribute, font;
+  } lines[] = {
+      {"last header line", layout.headerLines[6], 88, 202, 262, 222, 242},
+      {"last courtesy line", layout.courtesyLines[5], 107, 281, 341, 301, 321},
+      {"first additional line", layout.additionalLines[0], 89, 203, 263, 223, 243},
+      {"last line of the pre-bill", layout.preBillLines[2], 169, 534, 537, 528, 531},
+      {"second line of the last lottery message", layout.lotteryMessages[2].lines[1], 134, 416, 421, 426, 431},
+      {"third line for the last holiday", layout.holidays[8].lines[2], 35, none, none, 56, 128},
+      {"last line of the promotion", layout.promotion.lines[3], 4, none, none, 5, 13},
   };
-  EXPECT_EQ(textLogoCentringAttributeFont(layout.headerLines[6]), "TEXT 88 202 1 222 242");
-  EXPECT_EQ(textLogoCentringAttributeFont(layout.courtesyLines[5]), "TEXT 107 281 341 7 6");
-  EXPECT_EQ(textLogoCentringAttributeFont(layout.additionalLines[0]), "TEXT 89 203 2 223 243");
-  EXPECT_EQ(textLogoCentringAttributeFont(layout.preBillLines[2]), "TEXT 169 534 537 528 531");
-  EXPECT_EQ(textLogoCentringAttributeFont(layout.lotteryMessages[2].lines[1]), "TEXT 134 416 421 426 431");
-  EXPECT_EQ(textLogoCentringAttributeFont(layout.holidays[8].lines[2]), "TEXT 35 0 0 56 128");
-  EXPECT_EQ(textLogoCentringAttributeFont(layout.promotion.lines[3]), "TEXT 4 0 0 5 13");
-  EXPECT_EQ(layout.recyclingLines[5].text, "TEXT 153");
+  for (const auto& [name, line, text, logo, centring, attribute, font] : lines) {
+    SCOPED_TRACE(name);
+    EXPECT_EQ(line.description.text, QString("TEXT %1").arg(text));
+    EXPECT_EQ(line.logo.text, QString::number(valueOfNumber(logo)));
+    EXPECT_EQ(line.centring.text, QString::number(valueOfNumber(centring)));
+    EXPECT_EQ(line.attribute.text, QString::number(valueOfNumber(attribute)));
+    EXPECT_EQ(line.font.text, QString::number(valueOfNumber(font)));
+  }
+  constexpr int lastRecyclingLine = 153;
+  EXPECT_EQ(layout.recyclingLines[5].text, QString("TEXT %1").arg(lastRecyclingLine));
 
-  const auto flagIconKindNumber = [](const receipt::Phrase& phrase) {
-    return QStringList{phrase.enabling.text, phrase.icon.text, phrase.kind.text, phrase.number.text}.join(u' ');
-  };
-  EXPECT_EQ(flagIconKindNumber(layout.promotion), "1 1 18 19");
-  EXPECT_EQ(flagIconKindNumber(layout.holidays[8]), "0 29 182 191");
+  const struct {
+    const char* name;
+    const receipt::Phrase& message;
+    int flag, icon, kind, phrase;
+  } messages[] = {{"promotion", layout.promotion, 1, 1, 18, 19},
+                  {"last holiday", layout.holidays[8], 10, 29, 182, 191}};
+  for (const auto& [name, message, flag, icon, kind, phrase] : messages) {
+    SCOPED_TRACE(name);
+    EXPECT_EQ(message.enabling.text, isFlagOn(flag) ? "1" : "0");
+    EXPECT_EQ(message.icon.text, QString::number(valueOfNumber(icon)));
+    EXPECT_EQ(message.kind.text, QString::number(valueOfNumber(kind)));
+    EXPECT_EQ(message.number.text, QString::number(valueOfNumber(phrase)));
+  }
 }
 
+// All values of the layout count as changed, so all are sent. The table has the identifiers of their parameters.
 TEST(LayoutStorage, ParametersAreSentInTheOrderThatTheRegisterWants) {
   LayoutDesk desk("VELMORA 4200");
   setEachParameterToItsIdentifier(desk.ecr);
@@ -240,6 +270,7 @@ TEST(LayoutStorage, ParametersAreSentInTheOrderThatTheRegisterWants) {
       });
 }
 
+// All values of the layout count as changed, so the date is sent too.
 TEST(LayoutStorage, ADayIsSentWithTheCurrentYear) {
   const QString december26 = "2612";
   LayoutDesk desk("VELMORA 4200");
@@ -251,24 +282,35 @@ TEST(LayoutStorage, ADayIsSentWithTheCurrentYear) {
             QStringList{december26 + QDate::currentDate().toString("yyyy")});
 }
 
-// Some models print what an empty line holds, and are given "LINEA" and its number, or words for the tax number. The
-// layout shows these lines as empty.
+// Some models print what an empty line holds. So the program gives such a line "LINEA" and its number, or the line of
+// the tax number words for that. The VELMORA 240 is given nothing. When the layout is read again, it shows the lines as
+// empty, except for the words in place of the tax number. In the sixth header line, "CCIAA:" counts as empty on the
+// models that are given words.
 TEST(LayoutStorage, SomeModelsHoldWordsInPlaceOfAnEmptyLine) {
+  constexpr auto nothing = "", dashed = "P.IVA-C.F.", slashed = "P.IVA/C.F.";
   const struct {
     const char* model;
     const char* headerLineCount;
     // The second line of the promotion, the sixth and the last one of the header, the third courtesy line, the second
     // one of the second lottery message, and the last additional line.
-    const char* onRegister;
-    const char* inFiles;
+    QStringList onRegister, inFiles;
   } cases[] = {
-      {"VELMORA 120", shortHeader, "LINEA 2|LINEA 6|P.IVA-C.F.|LINEA 3||LINEA 8",
-       "LINEA 2|LINEA 6|P.IVA-C.F.|LINEA 3||P.IVA-C.F."},
-      {"VELMORA 150", longHeader, "LINEA 2|LINEA 6|P.IVA-C.F.|LINEA 3||P.IVA-C.F.",
-       "LINEA 2|LINEA 6|P.IVA/C.F.|LINEA 3||P.IVA/C.F."},
-      {"VELMORA DART", longHeader, "LINEA 2|LINEA 6|P.IVA/C.F.|LINEA 3|LINEA 2|P.IVA/C.F.",
-       "LINEA 2|LINEA 6|P.IVA/C.F.|LINEA 3|LINEA 2|"},
-      {"VELMORA 240", shortHeader, "|CCIAA:||||", "|CCIAA:||||"},
+      {"VELMORA 120",
+       shortHeader,
+       {"LINEA 2", "LINEA 6", dashed, "LINEA 3", nothing, "LINEA 8"},
+       {"LINEA 2", "LINEA 6", dashed, "LINEA 3", nothing, dashed}},
+      {"VELMORA 150",
+       longHeader,
+       {"LINEA 2", "LINEA 6", dashed, "LINEA 3", nothing, dashed},
+       {"LINEA 2", "LINEA 6", slashed, "LINEA 3", nothing, slashed}},
+      {"VELMORA DART",
+       longHeader,
+       {"LINEA 2", "LINEA 6", slashed, "LINEA 3", "LINEA 2", slashed},
+       {"LINEA 2", "LINEA 6", slashed, "LINEA 3", "LINEA 2", nothing}},
+      {"VELMORA 240",
+       shortHeader,
+       {nothing, "CCIAA:", nothing, nothing, nothing, nothing},
+       {nothing, "CCIAA:", nothing, nothing, nothing, nothing}},
   };
   constexpr int secondPromotionLine = 2, lotteryLine = 129;
   for (const auto& [model, lineCount, onRegister, inFiles] : cases) {
@@ -281,26 +323,30 @@ TEST(LayoutStorage, SomeModelsHoldWordsInPlaceOfAnEmptyLine) {
       desk.ecr.setParameter("text", id, "");
     ASSERT_EQ(desk.download(), 0);
     for (const Workplace place : {Workplace::Register, Workplace::Configuration}) {
+      SCOPED_TRACE(place == Workplace::Register ? "on the register" : "in the files");
       desk.session.workplace = place;
       const auto held = [&](int id) {
         return place == Workplace::Register ? desk.onRegister("text", id) : desk.inConfiguration(Kind::Text, id).value;
       };
       ASSERT_TRUE(desk.readLayout() && desk.writeLayout().succeeded());
       EXPECT_EQ(held(headerLine(7)), "") << "nobody has touched it";
+
       desk.markAllAsChanged();
       ASSERT_TRUE(desk.writeLayout().complete);  // some registers keep a value fixed
       QStringList found;
       for (const int id :
            {secondPromotionLine, headerLine(6), headerLine(7), courtesyLine(3), lotteryLine, lastAdditional})
         found += held(id);
-      EXPECT_EQ(found.join(u'|'), place == Workplace::Register ? onRegister : inFiles);
-      EXPECT_EQ(desk.layout.promotion.lines[1].description.text, found[0]);
+      EXPECT_EQ(found, place == Workplace::Register ? onRegister : inFiles);
+      EXPECT_EQ(desk.layout.promotion.lines[1].description.text, found[0]) << "shown until the layout is read again";
 
       ASSERT_TRUE(desk.readLayout());
       EXPECT_EQ(desk.layout.promotion.lines[1].description.text, "");
       EXPECT_EQ(desk.layout.courtesyLines[2].description.text, "");
       EXPECT_EQ(desk.layout.lotteryMessages[1].lines[1].description.text, "");
-      EXPECT_EQ(desk.layout.headerLines[6].description.text, model == QString("VELMORA DART") ? "" : found[2]);
+      const QString wordsForTaxNumber = found[2];
+      EXPECT_EQ(desk.layout.headerLines[6].description.text, model == QString("VELMORA DART") ? "" : wordsForTaxNumber)
+          << "only a layout of the VELMORA DART shows the line of the tax number as empty";
     }
   }
 }
@@ -445,6 +491,7 @@ TEST(LayoutStorage, AConfigurationWithoutTotalizersHasAShortHeader) {
   EXPECT_TRUE(desk.layout.hasRecentFirmware) << "the file with the flags tells this";
 }
 
+// Descr.TOT is the file with the totalizers. Older configurations lack it.
 TEST(LayoutStorage, AConfigurationWithoutTotalizersIsSavedWithoutThem) {
   LayoutDesk desk;
   desk.workOnFiles();
@@ -454,13 +501,16 @@ TEST(LayoutStorage, AConfigurationWithoutTotalizersIsSavedWithoutThem) {
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));
 }
 
-TEST(LayoutStorage, LinesWithoutARegistersCodeAreNotOffered) {
+// A text in Descr.DES has a result code: what the register answered when it was asked for the text. Blanks in its place
+// mean that the register lacks the text.
+TEST(LayoutStorage, LinesWithoutTheRegistersResultCodeAreNotOffered) {
   LayoutDesk desk;
   desk.workOnFiles();
-  constexpr qsizetype header = 80, recordLength = 80, codeAt = 76;
+  constexpr qsizetype header = 80, recordLength = 80, codeAt = 76, codeLength = 2;
+  constexpr auto noCode = "  ";
   QByteArray texts = platform::readFile(desk.file("Descr.DES"));
   for (const int id : {recyclingLine(1), additionalLine(1)})
-    texts.replace(header + recordLength * (id - 1) + codeAt, 2, "  ");
+    texts.replace(header + recordLength * (id - 1) + codeAt, codeLength, noCode);
   platform::writeFile(desk.file("Descr.DES"), texts);
   ASSERT_TRUE(desk.readLayout());
   EXPECT_FALSE(desk.layout.hasRecyclingLines());

@@ -168,7 +168,8 @@ TEST(LayoutWindowTest, AShopsReceiptReachesTheRegisterAndADownload) {
   EXPECT_EQ(desk.inConfiguration(ParameterKind::Flag, christmasIsPrinted).value, "1");
 }
 
-// Restoring reads the files again, which drops what the user has changed since the last saving.
+// Restoring reads the files again, which drops what the user has changed since the last saving. So the window asks each
+// time, as long as there are such changes.
 TEST(LayoutWindowTest, RestoringAConfigurationAsksBeforeItDropsChanges) {
   constexpr auto nameInFiles = "BAR ROSSI";
   LayoutWindowDesk desk;
@@ -181,11 +182,12 @@ TEST(LayoutWindowTest, RestoringAConfigurationAsksBeforeItDropsChanges) {
     click(window.headerEditor->cancel);
     return name;
   };
+  const QString question = desk.text(words::changesNotSaved) + '\n' + desk.text(words::goOn);
   layOutBarSport(window);
-  expectBox(desk.text(words::changesNotSaved) + '\n' + desk.text(words::goOn), Reply::No);
+  expectBox(question, Reply::No);
   window.restore->trigger();
   EXPECT_EQ(shownName(), barSport.name) << "the user said no";
-  expectBox(desk.text(words::goOn), Reply::Yes);
+  expectBox(question, Reply::Yes);
   window.restore->trigger();
   EXPECT_EQ(shownName(), nameInFiles) << "the user said yes";
 }
@@ -472,7 +474,9 @@ TEST(LayoutWindowTest, AReasonCoversNoCaption) {
 class EveryBox : public ::testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(LayoutWindowTest, EveryBox, ::testing::Values("register", "files", "pendrive"));
 
-// Types each awkward text into all boxes of a part, applies and saves it, and looks for it in a new window.
+// Each awkward text is typed into all boxes of one part of the layout, and applied. If the editor of that part takes
+// the text, it is saved, and a new window must show it. If not, the editor stays open with all entries, and the first
+// wrong box gets the focus and a reason.
 TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
   LayoutWindowDesk desk("VELMORA 4200");
   if (GetParam() == std::string("files"))
@@ -500,9 +504,11 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
     boxes.removeIf([](const ValueBox* box) { return box->role != Role::Description || !box->isEnabled(); });
     return boxes;
   };
+  constexpr const char* partNames[] = {"recycling lines",     "additional lines",    "pre-bill", "first header line",
+                                       "seventh header line", "first courtesy line", "promotion"};
   for (const QString& typed : awkwardTexts) {
-    for (std::size_t part = 0; part < 7; ++part) {
-      SCOPED_TRACE(typed.toStdString() + ' ' + std::to_string(part));
+    for (std::size_t part = 0; part < std::size(partNames); ++part) {
+      SCOPED_TRACE(typed.toStdString() + " in the part: " + partNames[part]);
       QStringList shown;
       const PatientUser user;
       desk.openWindow();
@@ -570,6 +576,8 @@ void expectUnsentChangesToStay(const LayoutWindowDesk& desk) {
   EXPECT_TRUE(window.isVisible()) << "what was not sent is not lost";
 }
 
+// layOutBarSport() types a whole layout into the window, with a message for Christmas, S. Natale. The register refuses
+// only the first line of this message.
 TEST(LayoutWindowTest, ALineThatTheRegisterRefusesIsNamedAndMarked) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
@@ -584,6 +592,8 @@ TEST(LayoutWindowTest, ALineThatTheRegisterRefusesIsNamedAndMarked) {
             desk.text(refusedByRegister) + ' ' + QString::number(refusalCode));
 }
 
+// layOutBarSport() types a whole layout into the window, with a message for Christmas. The line to the register drops
+// when this message is sent.
 TEST(LayoutWindowTest, ALineThatDropsOverASendingLeavesItUnconfirmed) {
   LayoutWindowDesk desk;
   layOutBarSport(desk.openWindow());
@@ -771,11 +781,12 @@ TEST(LayoutWindowTest, TheTaxNumberEndsTheHeaderInBothNumberings) {
 
 // boxesInSight() returns a letter for each box that is shown: logo, centring, description, attribute and font.
 TEST(LayoutWindowTest, AHeaderLineWithoutALogoHasNoBoxForTheCentring) {
+  constexpr int lineWithoutLogo = 5;  // no header line of a new register has a logo
   for (const QString headerLength : {shortHeader, longHeader}) {
     SCOPED_TRACE("header of " + headerLength.toStdString() + " lines");
     LayoutWindowDesk desk(headerLength == longHeader ? "VELMORA 4200" : "VELMORA 240");
     LayoutWindow& window = desk.openWindow();
-    click(window.headerLines[5]);
+    click(window.headerLines[lineWithoutLogo]);
     EXPECT_EQ(boxesInSight(window.headerEditor->form.line), "L-DAF");
   }
 }
@@ -892,7 +903,7 @@ TEST(LayoutWindowTest, ToolTipAndHelpForAMessageTellTheRegistersIcons) {
 TEST(LayoutWindowTest, AHolidayAndItsHelpHaveTheRegistersOrderOfDates) {
   constexpr auto december15 = "1512", december15WithMonthFirst = "1215";
   constexpr auto monthAndDay = "(MMGG)";  // in Italian
-  constexpr int rowOfLastDay = 16;        // of the help
+  constexpr int rowBelowLastDay = 16;     // of the help
   LayoutWindowDesk desk;
   desk.ecr.setParameter("date", christmasBegins, december15);  // a register keeps each date with its day first
   desk.ecr.setParameter("number", dateOrder, monthFirst);
@@ -900,7 +911,7 @@ TEST(LayoutWindowTest, AHolidayAndItsHelpHaveTheRegistersOrderOfDates) {
   window.editHolidays->trigger();
   click(window.holidays[0]);
   EXPECT_EQ(window.phraseEditor->form.firstDay->text(), december15WithMonthFirst);
-  EXPECT_TRUE(window.phraseEditor->helpList->item(rowOfLastDay)->text().endsWith(monthAndDay));
+  EXPECT_TRUE(window.phraseEditor->helpList->item(rowBelowLastDay)->text().endsWith(monthAndDay));
 }
 
 TEST(LayoutWindowTest, OnlyTheMessageOfAHolidayHasDays) {

@@ -59,11 +59,12 @@ TEST(SettingsFiles, KeepEachKindInItsOwnRecord) {
   };
   for (const auto& [name, kind, parameter, record] : cases) {
     SCOPED_TRACE(name);
+    constexpr int id = 3;  // two empty records lie before it
     ParameterFile file(kind, platform::RecordFile::createInMemory({}));
-    file.replaceRecord(3, parameter);
-    EXPECT_EQ(file.file().content().mid(header + 2 * record.size()), record);
-    EXPECT_EQ(file.read(3).value, parameter.value);
-    EXPECT_EQ(file.read(3).code, parameter.code);
+    file.replaceRecord(id, parameter);
+    EXPECT_EQ(file.file().content().mid(header + (id - 1) * record.size()), record);
+    EXPECT_EQ(file.read(id).value, parameter.value);
+    EXPECT_EQ(file.read(id).code, parameter.code);
   }
 }
 
@@ -107,9 +108,11 @@ TEST(SettingsFiles, AreWholeWhenTheyEndBehindTheirLastItem) {
   }
 }
 
+// A date begins with two digits for the day and two for the month. The result has the third and the fourth digit, then
+// the first two.
 TEST(StoredDates, SwapDayAndMonthAndLoseTheYear) {
   EXPECT_EQ(dayMonthSwapped("25122026"), "1225");
-  EXPECT_EQ(dayMonthSwapped("123"), "312") << "only the first two digits change their place";
+  EXPECT_EQ(dayMonthSwapped("123"), "312") << "a date that lacks its fourth digit";
 }
 
 // The text for payments in cash has 18 characters at most on this register.
@@ -130,17 +133,19 @@ TEST(RegisterParameters, AreMissingWhereTheRegisterHasNone) {
   EXPECT_EQ(openParameterStore(desk.session())->read(Kind::Number, absentNumber).code, Parameter::Missing);
 }
 
-// A silent register is asked once more.
+// A register that refuses answers with a code. A silent register is asked once more, and counts as silent if it does
+// not answer then either.
 TEST(RegisterParameters, TellRefusalFromSilence) {
   Desk desk;
   ASSERT_TRUE(desk.session().link().open({}).accepted);
   const auto store = openParameterStore(desk.session());
   const QByteArray read = devices::encodeCall({"APP", "ReadText"});
   desk.session().link().parameters.setTimeout(400);
-  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = read, .value = 12});
-  EXPECT_EQ(store->read(Kind::Text, cash).code, 12);
+  constexpr int refusal = 12;
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = read, .value = refusal});
+  EXPECT_EQ(store->read(Kind::Text, cash).code, refusal);
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = read, .times = 1});
-  EXPECT_TRUE(store->read(Kind::Text, cash).isEditable());
+  EXPECT_TRUE(store->read(Kind::Text, cash).isEditable()) << "the register answered the second time";
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = read, .times = 2});
   EXPECT_THROW(store->read(Kind::Text, cash), NoAnswer);
 }
@@ -249,7 +254,9 @@ TEST_F(PenDrivePresets, ReturnToTheirFileWithTheirNewValues) {
             "12;A1;150;0;999;\r\n");
 }
 
-// The preset files are copies of those on the drive. session.filesChanged notes that they must be written back to it.
+// While a pen drive is open, the program edits its parameters in transition files, whose names begin with "File.". From
+// there they return to the preset files, which are copies of those on the drive. session.filesChanged notes that the
+// copies must be written back to it.
 TEST_F(PenDrivePresets, LeaveNoTransitionFilesBehindWhenTheyReturn) {
   ASSERT_TRUE(makeTransitionFiles(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
@@ -291,6 +298,7 @@ TEST_F(PenDrivePresets, LoseWhatIsNoFlag) {
   EXPECT_EQ(read(presets::flags), "57;1;\r\n");
 }
 
+// A line has the identifier and the value of a flag. The lines are in the order of their identifiers.
 TEST_F(PenDrivePresets, GetALineForAFlagThatTheDriveLacked) {
   constexpr int newFlag = 2;
   write(presets::flags, "57;1;\r\n");
@@ -303,15 +311,23 @@ TEST_F(PenDrivePresets, GetALineForAFlagThatTheDriveLacked) {
             "57;1;\r\n");
 }
 
-// The holidays have the dates 1 to 18. Other dates are not edited, so their lines stay in front as they are.
+// The holidays have the dates 1 to 18. The drive has a value for date 2, and the user sets date 1. All 18 dates get a
+// line, those without a value an empty one. Other dates are not edited, so their lines stay in front as they are.
 TEST_F(PenDrivePresets, TellTheRegisterEveryDateOfAHolidayAlsoTheEmptyOnes) {
-  write(presets::dates, "2;2512    ;\r\n19;0101    ;\r\n");
+  write(presets::dates,
+        "2;2512    ;\r\n"
+        "19;0101    ;\r\n");
   const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Date, 1, "0605"), 0);
   store->save();
   ASSERT_TRUE(convertBackToPresetFiles(session));
-  EXPECT_TRUE(read(presets::dates).startsWith("19;0101    ;\r\n1;0605    ;\r\n2;2512    ;\r\n3;    ;\r\n"));
-  EXPECT_TRUE(read(presets::dates).endsWith("\n18;    ;\r\n"));
+  QByteArray expected =
+      "19;0101    ;\r\n"
+      "1;0605    ;\r\n"
+      "2;2512    ;\r\n";
+  for (int emptyDate = 3; emptyDate <= 18; ++emptyDate)
+    expected += QByteArray::number(emptyDate) + ";    ;\r\n";
+  EXPECT_EQ(read(presets::dates), expected);
 }
 
 // ';' ends each field of a line in the drive's files.

@@ -175,7 +175,8 @@ TEST(SettingsTransfer, SendsNothingThatTheRegisterLacksOrLetsNobodyChange) {
   EXPECT_EQ(desk.valuesSent("WriteNumber", lockedNumber), QStringList()) << "it can be read but not changed";
 }
 
-// A line stands on the left, in the middle or on the right: 0 to 2. Other numbers may be anything.
+// A header line stands on the left, in the middle or on the right: 0 to 2. The numbers 256 to 270 have this centring.
+// Other numbers may be anything.
 TEST(SettingsTransfer, StoresACentringThatMakesNoSenseAsZero) {
   constexpr int centring = 260, nextCentring = 261, behindThem = 271;
   SettingsDesk desk;
@@ -254,6 +255,8 @@ class RefusedParameter : public ::testing::Test {
   SettingsDesk desk;
 };
 
+// During an upload, the register refuses one parameter. Most registers let nobody change these two flags and this
+// number, so the log has no line about their refusal.
 TEST_F(RefusedParameter, IsNotLoggedWhenMostRegistersHaveItLocked) {
   constexpr int monthlyCorrection = 53, fiscalReturn = 58;
   EXPECT_EQ(logOf(uploadFlags, "WriteFlag", monthlyCorrection), QStringList());
@@ -261,6 +264,7 @@ TEST_F(RefusedParameter, IsNotLoggedWhenMostRegistersHaveItLocked) {
   EXPECT_EQ(logOf(uploadNumbers, "WriteNumber", numberLockedOnMost), QStringList());
 }
 
+// During an upload, the register refuses the logo of a line. The log names the line that should have the logo.
 TEST_F(RefusedParameter, IsLoggedByItsLineWhenItIsALogo) {
   const QStringList headline{desk.text(logoRefused), desk.text(logoOfLine)};
   EXPECT_EQ(logOf(uploadNumbers, "WriteNumber", headerLogo(2)),
@@ -413,7 +417,8 @@ TEST(SettingsTransfer, ReplacesNoTaxNumberThatTheRegisterDoesNotTell) {
   EXPECT_TRUE(report.says(desk.text(protectedTextStays)));
 }
 
-// A refusal to tell the number does not say that the register has a lower one.
+// An upload replaces a receipt number only by a higher one. If the register refuses to tell its number, that may be the
+// higher one.
 TEST(SettingsTransfer, ReplacesNoReceiptNumberThatTheRegisterDoesNotTell) {
   SettingsDesk desk("VELMORA 4200I", Language::German);
   ASSERT_EQ(desk.download(), 0);
@@ -622,7 +627,8 @@ TEST(SettingsTransfer, ReplacesTheLastHeaderLineOfAnotherShopWithTheSecondLoad) 
 // The last header line has a telephone number, in the configuration another one than on the register. In Italy this
 // line is kept for the tax number, which no load changes. Abroad a load changes the line if the name in the first line
 // is that of the same shop, but an empty name, or that of every new register, tells no shop. The configuration is
-// loaded three times, because a load brings its name, by which the next load could take the shop for the same.
+// loaded three times, because a second load changes the line of some registers that the first one leaves alone. Here
+// none may change it.
 TEST(SettingsTransfer, KeepsTheLastHeaderLineInItalyAndOfShopsWithoutAName) {
   const QStringList neverReplaced{telephoneOnRegister, telephoneOnRegister, telephoneOnRegister};
   constexpr auto nameOfEveryNewRegister = "EXAMPLE FOODS";
@@ -651,9 +657,10 @@ class BusyRegister : public ::testing::Test {
   Report report;
 };
 
-// The register answers "busy" to the flag alwaysBusy each time, and to the flag onceBusy once.
+// The register answers "busy" to the flag alwaysBusy each time, and to the flag onceBusy once. So the upload ends with
+// one refused flag.
 TEST_F(BusyRegister, IsSentAFlagOnceMore) {
-  EXPECT_EQ(uploadFlags(desk.session, report), (Outcome{Outcome::Kind::Refused, busy, 1}));
+  EXPECT_EQ(uploadFlags(desk.session, report), (Outcome{.kind = Outcome::Kind::Refused, .code = busy, .refused = 1}));
   EXPECT_EQ(desk.valuesSent("WriteFlag", alwaysBusy).size(), 2);
   EXPECT_EQ(desk.valuesSent("WriteFlag", onceBusy).size(), 2);
   EXPECT_EQ(desk.valuesSent("WriteFlag", neverBusy).size(), 1);
@@ -690,7 +697,7 @@ TEST(SettingsTransfer, WaitsLongerForAnAnswerWhileItSendsFlags) {
   EXPECT_EQ(control.timeout(), usual) << "after the flags";
 }
 
-// Older configurations have no value for that flag.
+// Registers abroad need a flag for which older configurations have no value. An upload sends it as on.
 TEST(SettingsTransfer, SetsTheFlagThatRegistersAbroadNeed) {
   SettingsDesk desk("VELMORA 4200I", Language::German);
   ASSERT_EQ(desk.download(), 0);
@@ -767,19 +774,24 @@ class FailedDownload : public ::testing::Test {
   std::map<QString, QByteArray> filesOfFirstDownload;
 };
 
+// The configuration has the files of an earlier download. The answer to a question cannot be read now, and neither can
+// that to the repeated question.
 TEST_F(FailedDownload, LeavesAllFilesWhenAnAnswerCannotBeRead) {
-  // The answer cannot be read, and neither can that to the repeated question.
   desk.ecr.inject({.kind = Fault::Kind::Garble, .command = call("QueryText", cash), .times = 2});
   EXPECT_EQ(desk.download(), NotComplete);
   EXPECT_TRUE(dataFiles() == filesOfFirstDownload);
 }
 
+// The configuration has the files of an earlier download, among them Descr.FLG with the flags. One of the flags has
+// changed on the register since then.
 TEST_F(FailedDownload, LeavesTheFlagsWhenTheRegisterRefusesThemAll) {
   desk.refuseAll("QueryFlag");
   desk.download();
   EXPECT_EQ(dataFiles().at("Descr.FLG"), filesOfFirstDownload.at("Descr.FLG"));
 }
 
+// The configuration has the files of an earlier download. During a transfer, the program does not open a dropped line
+// again, but ends.
 TEST_F(FailedDownload, LeavesAllFilesAndEndsTheProgramWhenTheLineDrops) {
   desk.ecr.inject({Fault::Kind::DropLine, call("ReadNumber", duplicateLines)});
   expectBox(desk.text(words::registerOffLine));

@@ -103,6 +103,7 @@ bool isMarked(const QLineEdit* box) {
 class BothPlaces : public ::testing::TestWithParam<Workplace> {};
 INSTANTIATE_TEST_SUITE_P(OtherSettings, BothPlaces, ::testing::Values(Workplace::Register, Workplace::Configuration));
 
+// settingsTable() has a row for each setting, with the parameter of the register and the place on a page of the window.
 TEST(OtherSettings, HaveARowAndAPlaceOfTheirOwn) {
   constexpr const char* kinds[] = {"flag ", "text ", "number ", "register ", "date "};
   std::set<std::pair<Kind, int>> parameters;
@@ -206,6 +207,8 @@ QString receiptNumberOf(SettingsWindowDesk& desk) {
   return RegisterParameters(desk.session).readValue(Kind::Register, documents::receipt).value;
 }
 
+// The window has read the receipt number when it opened. The shop goes on selling, so the number is higher when the
+// user saves.
 TEST(OtherSettings, KeepTheReceiptNumberThatTheShopReachedWhileTheWindowWasOpen) {
   SettingsWindowDesk desk;
   desk.openWindow();
@@ -282,7 +285,8 @@ TEST_P(BothPlaces, TheFirstWrongEntryComesInSightAndIsMarkedUntilItIsClicked) {
   SettingsPages& pages = desk.openWindow();
   type(pages.newValueLineEdit(Kind::Number, duplicateLines), "x");                 // on the third tab
   QLineEdit* const first = pages.newValueLineEdit(Kind::Number, multipleReceipt);  // on the first
-  type(first, "4");
+  constexpr auto tooHigh = "4";                                                    // there are 0 to 3
+  type(first, tooHigh);
   expectBox(desk.text(words::valuesAreWrong));
   desk.window->save->trigger();
   EXPECT_TRUE(first->isVisible());
@@ -539,6 +543,7 @@ TEST_P(BothPlaces, ATextThatIsTypedAndTakenBackChangesNothing) {
   EXPECT_EQ(pages.valueReadLineEdit(Kind::Text, cash)->text(), before);
 }
 
+// The register refuses to tell two numbers. The user types a new value for one of them.
 TEST(OtherSettings, SendNoValueThatTheRegisterDidNotTellUnlessItIsTyped) {
   SettingsWindowDesk desk;
   desk.refuse("ReadNumber", machineFont);
@@ -773,7 +778,7 @@ TEST_P(BothPlaces, DisableWhatIsFixedOnTouchRegisters) {
   const SettingsPages& pages = desk.openWindow();
   EXPECT_FALSE(pages.newValueLineEdit(Kind::Number, hostProtocol)->isEnabled());
   EXPECT_FALSE(pages.newValueCheckBox(vatDetails)->isEnabled());
-  EXPECT_TRUE(pages.newValueLineEdit(Kind::Text, descriptiveLine)->isEnabled()) << "the user can change all others";
+  EXPECT_TRUE(pages.newValueLineEdit(Kind::Text, descriptiveLine)->isEnabled()) << "this text is not fixed";
 }
 
 // From release R1.1.0 on, a register sold abroad prints its reports in the second style only, which has no Z reports.

@@ -161,6 +161,8 @@ void expectBothLayersAndTheLevelChanged(Editor& editor) {
   });
 }
 
+// The register has 96 keys, each with a function on the normal and on the shift layer. The functions of a layer are
+// read in two halves.
 TEST(KeyEditor, ReadsAllKeysOfTheRegisterWhenItOpens) {
   KeyDesk desk("VELMORA 420");
   const Editor editor(desk, Editor::OnRegister);
@@ -243,6 +245,8 @@ TEST(KeyEditor, ShowsAgainWhatItSavedInTheConfiguration) {
   expectBothLayersAndTheLevelChanged(again);
 }
 
+// Behind the keys, Descr.TAS has their permission levels, ten to a record. The last record of the shift layer begins
+// with the level of key 90 and ends with that of key 95. On a new register they are 2, the level of an operator.
 TEST(KeyEditor, SavesTheFunctionAndTheLevelOfAKey) {
   constexpr int key = 90, shiftLevelsFromThatKeyOn = 124;  // a record
   KeyDesk desk("VELMORA 420");
@@ -256,8 +260,9 @@ TEST(KeyEditor, SavesTheFunctionAndTheLevelOfAKey) {
   EXPECT_EQ(desk.record(shiftLevelsFromThatKeyOn), "022222    ") << "0 is the supervisor's level";
 }
 
-// ConfInfo.DAT has the stamps of all files that belong to a configuration. Saving the keys keeps the stamp of their
-// file.
+// The stamp of a data file is the time at which the file was made. ConfInfo.DAT lists the stamps of all files that
+// belong to a configuration, and a file with another stamp is not valid. Saving the keys keeps the stamp of their file,
+// so ConfInfo.DAT stays as it is.
 TEST(KeyEditor, LeavesTheConfigurationValid) {
   KeyDesk desk("VELMORA 420");
   desk.download();
@@ -301,14 +306,16 @@ TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
   EXPECT_EQ(keyRecords(), saved);
 }
 
+// A new register of this model has six currencies. The check of a configuration, before the program works on it, reads
+// how many records its databases have.
 TEST(KeyEditor, KnowsTheCurrenciesThatTheConfigurationHas) {
-  constexpr int currenciesOfTheRegister = 6;
+  constexpr int currenciesOfANewRegister = 6;
   KeyDesk desk("VELMORA 420");
   ASSERT_EQ(downloadConfiguration(desk.session, databasesAndKeyboard, desk.report), 0);
   desk.session.link().close();
   desk.session.limits = {};  // so that only the configuration can tell
   ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
-  EXPECT_EQ(desk.session.limits.currencies, currenciesOfTheRegister);
+  EXPECT_EQ(desk.session.limits.currencies, currenciesOfANewRegister);
 }
 
 // Behind the records of the keys, Descr.TAS has a character for the level of each key. A key without a level has a
@@ -439,7 +446,9 @@ std::vector<int> recordsChangedBySaving(KeyDesk& desk, Editor& editor, std::size
   return changed;
 }
 
-// The three keyboards are edited together. Each save must write only the records of its own keyboard.
+// The three keyboards are edited together: a key of each gets another function or permission level. Each save must
+// write only the records in which the file has the changed key of that keyboard and its level. The functions of a PC
+// keyboard are fixed, so only a level is changed there.
 TEST(KeyEditor, SavesEachKeyboardOfAPrinterByItself) {
   constexpr int pcKey = 104, keyOf24 = 23, keyOf60 = 58;
   KeyDesk desk("QLP120FX");
@@ -491,6 +500,8 @@ TEST(KeyEditor, RestoresEachKeyboardOfAPrinterByItself) {
   EXPECT_EQ(editor.key(Normal, keyOf60)->text(), "Plu250");
 }
 
+// The user changes one of the 60 keys and one of the 24 keys, and then restores the 24 keys. He leaves the editor while
+// it shows these. So the editor turns to the 60 keys before it asks whether their change may be lost.
 TEST(KeyEditor, ShowsTheKeyboardOfAPrinterThatHasChangesWhenItAsksOnLeaving) {
   constexpr int keyOf60 = 58, keyOf24 = 23;  // any key would do
   KeyDesk desk("QLP120FX");
@@ -549,7 +560,7 @@ TEST(KeyEditor, EmptiesAKey) {
   EXPECT_EQ(editor.key(Normal, 0)->text(), "");
   EXPECT_EQ(editor.variant().page->layers[Normal].function->text(), "Nessuna funzione");
   editor.save();
-  EXPECT_EQ(desk.storedKey(Normal, 0), "0000");
+  EXPECT_EQ(desk.storedKey(Normal, 0), "0000") << "neither a number nor a function";
 }
 
 // The program's folder has a list of functions in Italian, which the user may change.
@@ -660,6 +671,7 @@ class UnsavedKeyEdit : public ::testing::Test {
 };
 
 #ifdef Q_OS_UNIX
+// A key has got another function, which is not saved yet.
 TEST_F(UnsavedKeyEdit, ChangesNothingInTheFileIfTheDiskIsFull) {
   constexpr auto savingFailed = "INSERISCIDATITASTIERAINFILE : ";  // names the routine
   const QByteArray before = desk.stored();
@@ -701,6 +713,8 @@ TEST_F(UnsavedKeyEdit, StaysInTheEditorWhileTheFileIsCutOff) {
   }
 }
 
+// A key has got another function, which is not saved yet. Descr.TAS has the keys, so they cannot be read again without
+// that file.
 TEST_F(UnsavedKeyEdit, StaysInTheEditorWhileTheFileIsMissing) {
   platform::deleteFile(desk.file("Descr.TAS"));
   expectBox(goOn, Reply::Yes);
@@ -757,6 +771,8 @@ TEST(KeyEditor, EditsNoKeysThatItCouldNotRead) {
   }
 }
 
+// The register refuses to tell the permission levels, which say who may use a key. Then all keys count as changed, so
+// the editor sends everything that it has: only the functions.
 TEST(KeyEditor, SendsNoLevelsThatItCouldNotRead) {
   KeyDesk desk("VELMORA 180");
   desk.ecr.inject({Kind::Refuse, commandTo("read shift levels")});
@@ -768,6 +784,7 @@ TEST(KeyEditor, SendsNoLevelsThatItCouldNotRead) {
   EXPECT_EQ(desk.takeCommands(), (QStringList{"write normal functions 1-42", "write shift functions 1-42"}));
 }
 
+// A register whose reports are pending may be read but not changed. session.viewOnly notes this.
 TEST(KeyEditor, SendsNothingToAViewOnlyRegister) {
   KeyDesk desk("VELMORA 180");
   desk.session.viewOnly = true;
@@ -814,6 +831,8 @@ TEST(KeyEditor, TellsWhichLayerAPrinterRefuses) {
   EXPECT_EQ(editor.lampColour(), red);
 }
 
+// The printer numbers its 60 keys from 281 to 340. Their functions are sent in two halves of each layer, then the
+// permission levels.
 TEST(KeyEditor, SelectsAKeyboardOfAPrinterAgainBeforeItSendsTheLevels) {
   KeyDesk desk("QLP120FX");
   Editor editor(desk, Editor::OnRegister);
@@ -823,6 +842,7 @@ TEST(KeyEditor, SelectsAKeyboardOfAPrinterAgainBeforeItSendsTheLevels) {
                          "write normal levels 281-340", "write shift levels 281-340"}));
 }
 
+// sendAll() sends the functions of all keys, and then their permission levels.
 TEST(KeyEditor, TellsThatAPrinterRefusesTheLevels) {
   KeyDesk desk("QLP120FX");
   Editor editor(desk, Editor::OnRegister);
@@ -832,6 +852,7 @@ TEST(KeyEditor, TellsThatAPrinterRefusesTheLevels) {
   EXPECT_EQ(editor.lampColour(), red);
 }
 
+// sendAll() sends the functions of all keys, and then their permission levels. The printer refuses these levels once.
 TEST(KeyEditor, TurnsTheRedLampGreenWithTheNextSuccessfulSending) {
   KeyDesk desk("QLP120FX");
   Editor editor(desk, Editor::OnRegister);
@@ -843,15 +864,19 @@ TEST(KeyEditor, TurnsTheRedLampGreenWithTheNextSuccessfulSending) {
   EXPECT_EQ(editor.lampColour(), green);
 }
 
-TEST(KeyEditor, SendsNothingToAKeyboardThatWasUnplugged) {
+// The program selects a keyboard before it sends the keys. The printer refuses to select the 60 keys, which are gone,
+// so none is sent.
+TEST(KeyEditor, SendsNoKeysToAKeyboardThatWasUnplugged) {
   KeyDesk desk("QLP120FX");
   Editor editor(desk, Editor::OnRegister);
-  desk.ecr.unplugKeyboard();
-  expectBox("60 tasti");
+  desk.ecr.unplugKeyboard();  // the one with 60 keys
+  expectBox("Tastiera a 60 tasti non disponibile");
   EXPECT_EQ(sendAll(desk, editor, keys60), QStringList{"select 60 keys"});
   EXPECT_EQ(editor.lampColour(), red);
 }
 
+// If an answer cannot be read, the program asks once more. If the second answer cannot be read either, the printer
+// counts as silent. Of a PC keyboard only the permission levels are sent, as its functions are fixed.
 TEST(KeyEditor, TellsThatAPrinterDoesNotAnswerForTheLevels) {
   KeyDesk desk("QLP120FX");
   Editor editor(desk, Editor::OnRegister);
@@ -861,7 +886,8 @@ TEST(KeyEditor, TellsThatAPrinterDoesNotAnswerForTheLevels) {
   EXPECT_EQ(editor.lampColour(), red);
 }
 
-// The program repeats a command once if the answer cannot be read. It selects the PC keyboard for each layer.
+// The program repeats a command once if the answer cannot be read. Of a PC keyboard, which it selects for each layer,
+// only the permission levels are sent.
 TEST(KeyEditor, SendsLevelsOnceMoreIfAPrinterDoesNotAnswer) {
   KeyDesk desk("QLP120FX");
   Editor editor(desk, Editor::OnRegister);
@@ -872,7 +898,8 @@ TEST(KeyEditor, SendsLevelsOnceMoreIfAPrinterDoesNotAnswer) {
                          "write shift levels 1-105", "write shift levels 1-105"}));
 }
 
-// The trace file names the layer, N or S, and then the send button of the keyboard.
+// The printer refuses the permission levels, or its answers to two attempts cannot be read. The trace file names the
+// layer, N or S, and then the send button of the keyboard.
 TEST(KeyEditor, TracesWhichLevelsAPrinterDidNotAccept) {
   const struct {
     std::size_t keyboard;

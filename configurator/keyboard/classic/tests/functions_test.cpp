@@ -16,17 +16,20 @@ QStringList shippedList(const QString& name) {
 }
 
 // Each code from 0 to 255 has its line. If no function has the code, or the models of the list lack the function, the
-// line has a separator in place of words.
+// line has a separator in place of words. ElencoFunz2020.ini is the list of the smallest register, whose keys cannot
+// store a number beside their function.
 TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
   constexpr int noFunction = 0;  // can be chosen like a function, but leaves the key without a caption
-  const std::map<QString, std::vector<int>> codesThatModelsLack{
+  const QList<int> promotionsOperatorsAndCustomers{4, 116, 117, 118, 119, 120};
+  const QList<int> paymentsDepartmentsAndPlusByNumber{80, 82, 84, 86, 88, 90, 94, 113, 115};
+  const std::map<QString, QList<int>> codesThatModelsLack{
       {"ElencoFunz18_42.ini", {}},
       {"ElencoFunz360.ini", {}},
-      {"ElencoFunzioni.ini", {4, 116, 117, 118, 119, 120}},
-      {"ElencoFunz310.ini", {4, 116, 117, 118, 119, 120}},
-      {"ElencoFunzDART.ini", {4, 116, 117, 118, 119, 120}},
-      {"ElencoFunzQLP60F.ini", {4, 116, 117, 118, 119, 120}},
-      {"ElencoFunz2020.ini", {4, 80, 82, 84, 86, 88, 90, 94, 113, 115, 116, 117, 118, 119, 120}},
+      {"ElencoFunzioni.ini", promotionsOperatorsAndCustomers},
+      {"ElencoFunz310.ini", promotionsOperatorsAndCustomers},
+      {"ElencoFunzDART.ini", promotionsOperatorsAndCustomers},
+      {"ElencoFunzQLP60F.ini", promotionsOperatorsAndCustomers},
+      {"ElencoFunz2020.ini", promotionsOperatorsAndCustomers + paymentsDepartmentsAndPlusByNumber},
   };
   for (const auto& [name, lacking] : codesThatModelsLack) {
     SCOPED_TRACE(name.toStdString());
@@ -50,6 +53,7 @@ TEST(FunctionLists, GoByTheNumberAtTheBeginningOfALine) {
   EXPECT_EQ(functionOf("300 troppo"), std::nullopt) << "a key cannot store a code above 255";
 }
 
+// The shipped list is in Italian. translateLine() returns a line in another language, with the same code in front.
 TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
   const auto codeWithBlank = [](const QString& line) { return line.left(4); };
   const QStringList shipped = shippedList("ElencoFunz18_42.ini");
@@ -74,6 +78,7 @@ TEST(FunctionLists, KeepALineThatTheUserHasReworded) {
     EXPECT_EQ(translateLine(line, Language::German), line);
 }
 
+// Models with the same kind of keyboard share a page. The VTAP has a touch screen in place of keys, and so no page.
 TEST(Keyboards, HaveAPageOfHelpForTheirKind) {
   const std::pair<const char*, const char*> pages[] = {
       {"VELMORA 240", "HelpTAS.txt"}, {"VELMORA 120", "HelpTAS01.txt"}, {"QLP120FX", "HelpTAS02.txt"}, {"VTAP", ""}};
@@ -81,6 +86,10 @@ TEST(Keyboards, HaveAPageOfHelpForTheirKind) {
     EXPECT_EQ(helpPage(Session(model, Language::Italian)), page) << model;
 }
 
+// A key can have a number beside its function, such as that of a department. The user is asked for the number where the
+// keys of the model can have one with that function. The highest number depends on the model or on the sizes of its
+// databases, and is never above 255. Without a valid answer the key stays as it is, here without a function. Cash
+// always has the number 1, except on the VELMORA 120, whose keys have no numbers.
 TEST(Assignment, AsksForANumberInTheRangeThatTheModelHas) {
   using namespace functionCode;
   constexpr int goodsReturn = 145;
@@ -94,7 +103,7 @@ TEST(Assignment, AsksForANumberInTheRangeThatTheModelHas) {
     int function;
     const char* range;  // or other words of the question
     const char* answer;
-    const char* stored;  // parameter and function, hexadecimal
+    const char* stored;  // number and function, hexadecimal
     const char* caption;
   } cases[] = {
       {"VELMORA 420", first, Normal, cash, notAsked, "", "0150", "Cont 1"},

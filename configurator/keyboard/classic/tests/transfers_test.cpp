@@ -73,8 +73,9 @@ TEST(KeyDownload, NamesTheRegisterInTheHeaderOfTheFile) {
   });
 }
 
-// ConfInfo.DAT has the stamps of all files that belong to the configuration.
-TEST(KeyDownload, EntersTheStampOfTheFileInConfInfo) {
+// The stamp in the header of a data file is the time at which the file was made. A checksum of the file follows it.
+// ConfInfo.DAT lists the stamps of all files that belong to the configuration.
+TEST(KeyDownload, GivesTheFileAChecksumAndEntersItsStampInConfInfo) {
   constexpr int recordOfTheKeyboard = 20;
   checkDownloadFromEachModel([](const KeyDesk& desk) {
     const auto file = platform::RecordFile::open(desk.file("Descr.TAS"));
@@ -111,12 +112,14 @@ TEST(KeyDownload, WritesTheNumberOfKeysAndTheirLayoutIntoTheHeader) {
   }
 }
 
-// The counter counts the keys of one keyboard. The last keyboard of a printer has 60 keys, numbered 281 to 340.
+// Two models have permission levels, which say who may use a key, in their file, but are not sent them. The outcome and
+// the log tell that these were left out. During the upload a counter shows the keys of one keyboard. The last keyboard
+// of a printer has 60 keys, numbered 281 to 340.
 TEST(KeyUpload, BringsTheKeysOfEachModelToAnotherRegister) {
   const struct {
     const char* model;
-    int lastKey, lastCount;        // the last key's number on the register, and what the counter shows at the end
-    bool leavesOutLevels = false;  // the file has them, and the model is not sent any
+    int lastKey, lastCount;  // the last key's number on the register, and what the counter shows at the end
+    bool leavesOutLevels = false;
   } cases[] = {
       {"VELMORA 240", 96, 96}, {"VELMORA 310", 96, 96}, {"VELMORA 360", 96, 96},     {"VELMORA 420", 96, 96, true},
       {"VELMORA 150", 42, 42}, {"VELMORA 180", 42, 42}, {"VELMORA DART", 48, 48},    {"VELMORA 120", 39, 39},
@@ -132,10 +135,10 @@ TEST(KeyUpload, BringsTheKeysOfEachModelToAnotherRegister) {
     desk.linkTo(other);
     const Outcome outcome = desk.upload();
     EXPECT_TRUE(outcome.isComplete());
+    EXPECT_EQ(other.dump().filter("key "), desk.ecr.dump().filter("key "));
+    EXPECT_EQ(desk.report.counted, each.lastCount);
     EXPECT_EQ(outcome.hasLeftOut, each.leavesOutLevels);
     EXPECT_EQ(desk.report.says(desk.session.texts[levelsLeftOut]), each.leavesOutLevels);
-    EXPECT_EQ(desk.report.counted, each.lastCount);
-    EXPECT_EQ(other.dump().filter("key "), desk.ecr.dump().filter("key "));
     desk.session.link().closeLocally();
   }
 }
@@ -156,8 +159,9 @@ TEST(KeyDownload, MovesOnlyTheThreeFunctionKeysOfTheSmallRegister) {
   EXPECT_EQ(desk.takeCommands(), QStringList{"write shift functions 37-39"});
 }
 
-// The 24 keys have the numbers 221 to 244, the 60 keys 281 to 340. The levels of all keyboards are asked for all the
-// same: a refusal leaves out those of its keyboard.
+// The 24 keys have the numbers 221 to 244, the 60 keys 281 to 340. The program selects the 60 keys to find out whether
+// the printer has them: before it reads any key, and once more when it is their turn, after the 24 keys. The permission
+// levels of all keyboards are asked for all the same: a refusal leaves out those of its keyboard and of all later ones.
 TEST(KeyDownload, ReadsNoFunctionsOfAKeyboardThatThePrinterLacks) {
   const QStringList askForThe60Keys{"select 60 keys"};
   const QStringList readThe24Keys{"select 24 keys",
@@ -297,6 +301,7 @@ TEST(KeyUpload, SendsNoLevelsThatTheFileLacks) {
   }
 }
 
+// The file has permission levels for the keys of this model, but an upload leaves them out.
 TEST(KeyUpload, SendsNoLevelsToTheLargeRegister) {
   KeyDesk desk("VELMORA 420");
   desk.download();
@@ -305,6 +310,8 @@ TEST(KeyUpload, SendsNoLevelsToTheLargeRegister) {
   EXPECT_EQ(desk.takeCommands().filter("levels"), QStringList());
 }
 
+// The firmware of the VELMORA 240 lacks the function that programs the VAT number up to release V1.20. A key with that
+// function is left empty there.
 TEST(KeyUpload, ClearsOnOldFirmwareTheKeyWhoseFunctionItLacks) {
   // Parameter and function of two keys. Function 09 programs the VAT number.
   constexpr auto bothKeys = "0309009A", firstCleared = "0300009A";
@@ -352,6 +359,8 @@ TEST(KeyUpload, ReportsABlockThatWasRefusedTwice) {
             QStringList{"    5" + desk.session.texts[words::recordNotWritten] + "(1 -48) pagina SHIFT"});
 }
 
+// A refused block of keys is sent once more, and here the register takes it then. The trace file tells of the first
+// attempt all the same.
 TEST(KeyUpload, TracesABlockThatWasRefusedOnlyOnce) {
   constexpr int refusal = 5;  // a result code
   KeyDesk desk("VELMORA 240");
@@ -403,6 +412,7 @@ TEST(KeyUpload, SendsNothingToAKeyboardThatThePrinterLacks) {
       << "the printer refuses to select the 60 keys, so none is written";
 }
 
+// There was no download before the upload, so the configuration has no file with the keys.
 TEST(KeyUpload, SendsNothingIfTheFileIsMissing) {
   constexpr auto fileNotFound = " 53  (TASTI)";
   for (const char* model : {"VELMORA 240", "VELMORA 120", "QLP60F"}) {

@@ -176,8 +176,9 @@ const struct {
      "10106"},
 };
 
-// Each of the operations does one thing to a keyboard full of unusual keys: changes a colour, moves a key. It comes
-// with the fields that may change, such as "3.background".
+// Each of the operations does one thing to a keyboard full of unusual keys, for example changes a colour or moves a
+// key, and then saves. It comes with the fields that may change in the saved keyboard, such as "3.background", the
+// background of the third key.
 TEST(TouchEditor, ChangesOnlyWhatTheUserChanged) {
   for (const auto& [language, model] : {std::pair{Language::Italian, "VELMORA 4200"},
                                         {Language::English, "VELMORA 4200I"},

@@ -29,8 +29,10 @@ Keyboard keyboardOf(const std::vector<PlacedKey>& keys) {
   return keyboard;
 }
 
-// Positions count row by row, four in a row. Where a large key only overlaps the area of another one, the user is told
-// if it begins in the first column.
+// Positions count row by row, four in a row. Keys are placed one after the other. The last key of each case gets its
+// size if the further positions that it would cover are on the page and free. Otherwise it becomes a standard key. The
+// position of the key itself may lie under another key. The user is told of a key that became smaller, except if a
+// large key only overlaps the area of another one and does not begin in the first column.
 TEST(TouchPage, GivesAKeyItsSizeWhereThereIsRoom) {
   const struct {
     const char* what;
@@ -72,7 +74,8 @@ Keyboard threeKeysOnTheFirstPageAmongOthers() {
 }
 
 // The keyboard has keys at the positions 0, 3 and 5 of its first page. Others are at the impossible positions -1, 16
-// and 99, or on the second page.
+// and 99, or on the second page. The layout of a page has a cell for each position. Only the cell in which a key begins
+// has the slot of that key.
 TEST(TouchPage, LeavesOutImpossiblePositionsAndOtherPages) {
   constexpr int positions = 16, keysOnFirstPage = 3, emptyCell = 0;
   const PageLayout page = layoutOf(threeKeysOnTheFirstPageAmongOthers(), firstPage, positions);
@@ -96,7 +99,8 @@ TEST(TouchPage, KnowsWhichPositionsAWideAndALargeKeyCover) {
   EXPECT_EQ(taken, (std::vector{3, 5, 6, 9, 10})) << "3 by the wide key, the others by the large one";
 }
 
-// The number is the size, from 0 to 3, and 4 for each further font. There are three fonts.
+// The last field of a stored key is a number: the size, from 0 to 3, and 4 for each font after the first. There are
+// three fonts, 0 to 2, so the highest number is 11. Anything else stands for size 0 in font 0.
 TEST(TouchKey, HasSizeAndFontInOneNumber) {
   for (const auto& [stored, size, font] :
        {std::tuple{"9", "1", "2"}, {"7", "3", "1"}, {"12", "0", "0"}, {"-1", "0", "0"}, {"", "0", "0"}}) {
@@ -106,6 +110,7 @@ TEST(TouchKey, HasSizeAndFontInOneNumber) {
   }
 }
 
+// A stored colour has two hexadecimal digits each for red, green and blue. Digits missing at its end count as 0.
 TEST(TouchKey, HasColoursWithRedFirstWhichMayLackTheirLastDigits) {
   constexpr auto redWithoutLastDigits = "FF", blue = "0000FF";
   const Key key = keyOf(QString("8;x;X;1;1;%1;%2;1;255;0;;0").arg(redWithoutLastDigits, blue).split(u';'));
@@ -113,7 +118,7 @@ TEST(TouchKey, HasColoursWithRedFirstWhichMayLackTheirLastDigits) {
   EXPECT_EQ(colourOf(key.textColour), QColor(Qt::blue));
 }
 
-// A key whose short code is 0 or empty has none. It gets the one after the highest.
+// A key whose short code is 0 or empty has none. When such a key is stored, it gets the code after the highest one.
 TEST(TouchKeyboard, GivesTheNextShortCodeToAKeyWithout) {
   Keyboard keyboard;
   for (const char* code : {"7", "0", ""})
@@ -147,6 +152,7 @@ TEST(TouchKeyboard, GivesTheLowestFreeShortCodeAfterTheHighestOfFiveDigits) {
   EXPECT_EQ(keyboard.key(keyWithoutCode).shortCode, "2");
 }
 
+// The key is stored with the function that it has, and then with another one.
 TEST(TouchKeyboard, KeepsAKeysGroupAsLongAsItsFunction) {
   Keyboard keyboard;
   keyboard.append({.type = function, .code = "AF_ScontoBtn", .group = "3", .groupDescription = "Sala"});
@@ -174,8 +180,8 @@ TEST(TouchKeyboard, GivesADepartmentsKeyAsMuchOfItsNameAsFits) {
 }
 
 // One of the register's flags lets the printer be switched off. The flag goes on when a key gets the function for that,
-// when a key that has it is removed, and when an additional key that has it gets another function. Every edit counts as
-// a change of the keyboard.
+// when a key that has it is removed, and when an additional key that has it gets another function, but not when an
+// additional key is only cleared. Every edit counts as a change of the keyboard.
 TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenAKeyGetsOrLosesThePrinterSwitch) {
   constexpr auto off = "0", on = "1";
   constexpr int switchKey = 1, emptyKey = 2, additionalSwitchKey = 0, additionalEmptyKey = 1;
@@ -208,25 +214,28 @@ TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenAKeyGetsOrLosesThePrinterSwitch) {
   }
 }
 
-// Which functions a key cannot have depends on the user's language, the size of the screen and the market for which the
-// register was made.
+// Which functions a key cannot have depends on the program's language, Italian or another one. Models whose name ends
+// with I are made for the other languages, all others for Italian. In the language for which it is made, a 4200 lacks
+// three more functions, and a model with I lacks Home.
 TEST(TouchFunctions, GoByModelAndLanguage) {
-  const QString inItaly = "DivRomana GestIVA PrinterOnOff";
-  const QString abroad = "DivRomana BarcodeFarmacia PCNR RAEE Ricevuta BarcodeAmos";
-  const QString lists = " DeptList_ PLUList_ RistampaIntestazione";
+  const QString italian = "DivRomana GestIVA PrinterOnOff";
+  const QString otherLanguage = "DivRomana BarcodeFarmacia PCNR RAEE Ricevuta BarcodeAmos";
+  const QString alsoInOtherLanguage = " VariaIVA";  // comes later in the list of functions
+  const QString moreOnA4200 = " DeptList_ PLUList_ RistampaIntestazione";
+  const QString moreOnAModelWithI = " Home";
   const struct {
     const char* model;
     Language language;
     QString unavailable;  // identifiers without "AF_" and "Btn"
   } cases[] = {
-      {"VELMORA 4200", Language::Italian, inItaly + lists},
-      {"VELMORA 4200ITB", Language::Italian, inItaly + lists},
-      {"VELMORA 4200I", Language::Italian, inItaly},
-      {"VELMORA 1800", Language::Italian, inItaly},
-      {"VELMORA 4200", Language::Spanish, abroad + " VariaIVA"},
-      {"VELMORA 4200I", Language::English, abroad + lists + " VariaIVA Home"},
-      {"VELMORA 1800", Language::German, abroad + " VariaIVA"},
-      {"VELMORA 1800I", Language::French, abroad + " VariaIVA Home"},
+      {"VELMORA 4200", Language::Italian, italian + moreOnA4200},
+      {"VELMORA 4200ITB", Language::Italian, italian + moreOnA4200},
+      {"VELMORA 4200I", Language::Italian, italian},
+      {"VELMORA 1800", Language::Italian, italian},
+      {"VELMORA 4200", Language::Spanish, otherLanguage + alsoInOtherLanguage},
+      {"VELMORA 4200I", Language::English, otherLanguage + moreOnA4200 + alsoInOtherLanguage + moreOnAModelWithI},
+      {"VELMORA 1800", Language::German, otherLanguage + alsoInOtherLanguage},
+      {"VELMORA 1800I", Language::French, otherLanguage + alsoInOtherLanguage + moreOnAModelWithI},
   };
   const platform::testing::SuiteFolder suite;
   suite.lend(platform::testing::inSource("configurator/Lingua"));
@@ -276,6 +285,7 @@ TEST(TouchFunctions, AreNamedByTheirIdentifierIfTheProgramDoesNotKnowThem) {
   }
 }
 
+// A key cannot have every payment. Which ones it can have depends on the program's language, whatever the model.
 TEST(TouchPayments, GoByTheLanguage) {
   constexpr auto onlyInItalian = "PAY_6_1", onlyInOtherLanguages = "PAY_8_4", everywhere = "PAY_8_5";
   const platform::testing::SuiteFolder suite;
@@ -310,7 +320,7 @@ TEST(TouchChoices, NameEveryPaymentByItsCode) {
       listed += code + ' ' + text;
     EXPECT_EQ(listed, (QStringList{"PAY_1_1 CONTANTI", "PAY_2_1 DOLLARO USA", "PAY_2_2 STERLINA",
                                    "PAY_5_1 CARTA DI CREDITO", "PAY_5_2 CARTA DI DEBITO"}));
-    EXPECT_EQ(choices.unread, QStringList());
+    EXPECT_EQ(choices.unread, QStringList()) << "lists that could not be read";
   }
 }
 

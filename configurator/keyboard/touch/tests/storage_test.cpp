@@ -44,7 +44,8 @@ QByteArray storedWideDiscountKey(const QByteArray& size, const QByteArray& font)
                  {QByteArray(43, 0), 43}});
 }
 
-// The 1800I has no fonts, whatever its release.
+// Registers have fonts from release R1.1.0 on. A register that reports no release counts as older. The 1800I has no
+// fonts, whatever its release.
 TEST(TouchFile, OffersFontsFromTheReleaseThatHasThem) {
   for (const auto& [model, release, offersFonts] : {std::tuple{"VELMORA 4200", "R1.1.0", true},
                                                     {"VELMORA 4200", "R1.0.9", false},
@@ -58,8 +59,9 @@ TEST(TouchFile, OffersFontsFromTheReleaseThatHasThem) {
   }
 }
 
-// A key's size is a number from 0 to 3. From release R1.1.0 on, 4 is added to it for the second font, and 8 for the
-// third. The file has the font once more, in a field of its own behind the size. Here a large key becomes a wide one.
+// A key's size is a number from 0 to 3: 1 for a wide key, 3 for a large one. From release R1.1.0 on, 4 is added to it
+// for the second font, and 8 for the third. The file has the font once more, in a field of its own behind the size.
+// Here a large key becomes a wide one.
 TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
   constexpr int slot = 2;
   constexpr auto wide = "1", thirdFont = "2";
@@ -92,27 +94,32 @@ TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
   }
 }
 
+// The file has a field of 38 characters for the function of each additional key, padded with blanks. That of the
+// seventh key begins at byte 480.
 TEST(TouchFile, HoldsTheFunctionsOfTheAdditionalKeys) {
-  constexpr qsizetype seventhFunction = 480, width = 38;
+  constexpr int seventhKey = 6;  // from 0
+  constexpr qsizetype functionOfSeventhKey = 480, width = 38;
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::Files);
   Keyboard keyboard = storageOf(desk.session)->read();
-  keyboard.assign(6, "AF_HomeBtn");
+  keyboard.assign(seventhKey, "AF_HomeBtn");
   storageOf(desk.session)->save(keyboard);
-  EXPECT_EQ(desk.stored().mid(seventhFunction, width), padded({{"AF_HomeBtn", width}}));
+  EXPECT_EQ(desk.stored().mid(functionOfSeventhKey, width), padded({{"AF_HomeBtn", width}}));
 }
 
+// Storico.txt is the history of a configuration.
 TEST(TouchFile, IsNamedInTheHistoryWhenItIsSaved) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::Files);
   Keyboard keyboard = storageOf(desk.session)->read();
-  keyboard.assign(6, "AF_HomeBtn");
+  constexpr int anyAdditionalKey = 6;
+  keyboard.assign(anyAdditionalKey, "AF_HomeBtn");
   storageOf(desk.session)->save(keyboard);
   EXPECT_TRUE(desk.lines("Storico.txt").last().contains(desk.text(words::edit) + "DB " + desk.text(words::keyboard)));
 }
 
 // Downloads the keyboard, changes it in the configuration and sends it back.
-void changeOnRegister(TouchDesk& desk, const std::function<void(Keyboard&)>& change) {
+void downloadChangeAndUpload(TouchDesk& desk, const std::function<void(Keyboard&)>& change) {
   desk.copyRegisterTo(TouchDesk::Files);
   Keyboard keyboard = storageOf(desk.session)->read();
   change(keyboard);
@@ -125,18 +132,20 @@ Keyboard keyboardOnRegister(TouchDesk& desk) {
   return storageOf(desk.session)->read();
 }
 
-// A register keeps its value where a field is sent empty, so a removed key must be sent as something.
+// A register keeps its value where a field is sent empty, so a removed key must be sent as something. A new register
+// has keys in its first 18 slots, so the slot of the removed key is the first free one.
 TEST(TouchKeyUpload, RemovesAKeyFromTheRegister) {
   constexpr int slot = 2;
   TouchDesk desk;
-  changeOnRegister(desk, [](Keyboard& keyboard) { keyboard.remove(slot); });
+  downloadChangeAndUpload(desk, [](Keyboard& keyboard) { keyboard.remove(slot); });
   EXPECT_EQ(keyboardOnRegister(desk).firstFreeSlot(), slot);
 }
 
+// The first additional key of a new register has a function.
 TEST(TouchKeyUpload, RemovesTheFunctionOfAnAdditionalKeyFromTheRegister) {
   constexpr int firstAdditionalKey = 0;
   TouchDesk desk;
-  changeOnRegister(desk, [](Keyboard& keyboard) { keyboard.assign(firstAdditionalKey, ""); });
+  downloadChangeAndUpload(desk, [](Keyboard& keyboard) { keyboard.assign(firstAdditionalKey, ""); });
   EXPECT_EQ(keyboardOnRegister(desk).additionalFunctions[firstAdditionalKey], "");
 }
 
@@ -147,7 +156,7 @@ TEST(TouchKeyUpload, TakesAKeyOnTheRegisterOutOfItsGroup) {
   const QString key = "8;%1;Sconto;1;3;FF0000;0000FF;9;255;%2;0", discount = "AF_ScontoBtn", home = "AF_HomeBtn";
   TouchDesk desk;
   desk.setKey(slot, key.arg(discount, inGroup4));
-  changeOnRegister(desk, [&home](Keyboard& keyboard) {
+  downloadChangeAndUpload(desk, [&home](Keyboard& keyboard) {
     Key withOtherFunction = keyboard.key(slot);
     withOtherFunction.code = home;
     keyboard.apply(slot, withOtherFunction);
@@ -155,8 +164,12 @@ TEST(TouchKeyUpload, TakesAKeyOnTheRegisterOutOfItsGroup) {
   EXPECT_EQ(desk.keyOnRegister(slot), key.arg(home, inNoGroup));
 }
 
-// The configuration has nothing in the place of the second key, so an upload must not send that key. A release with
-// fonts takes the size of a key in another form, so both kinds are tried.
+void readAndSaveAsTheEditorDoes(TouchDesk& desk) {
+  storageOf(desk.session)->save(storageOf(desk.session)->read());
+}
+
+// The register refuses to report its second key, so the configuration has nothing in the place of that key, and an
+// upload must not send it. A release with fonts takes the size of a key in another form, so both kinds are tried.
 TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToReport) {
   constexpr int secondKey = 2;
   constexpr auto largeSize = "3";
@@ -169,7 +182,7 @@ TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToReport) {
     desk.ecr.inject({Fault::Kind::Refuse, readSecondKey});
     Report report;
     touchKeysMover.download(desk.session, report);
-    storageOf(desk.session)->save(storageOf(desk.session)->read());
+    readAndSaveAsTheEditorDoes(desk);
     ASSERT_EQ(touchKeysMover.upload(desk.session, report).kind, Outcome::Kind::Done);
     EXPECT_EQ(desk.keyOnRegister(secondKey), key) << release;
   }
@@ -178,7 +191,7 @@ TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToReport) {
 // Reads the keyboard and saves it as it is. Returns what is stored then, without the times and the checksum that change
 // with every save.
 QByteArray contentAfterSavingAgain(TouchDesk& desk) {
-  storageOf(desk.session)->save(storageOf(desk.session)->read());
+  readAndSaveAsTheEditorDoes(desk);
   if (desk.session.onPenDrive())
     return desk.stored() + platform::readFile(desk.path(textSettings));
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
@@ -188,11 +201,12 @@ QByteArray contentAfterSavingAgain(TouchDesk& desk) {
 
 // The first save may complete what the register has left out, such as the last digits of a colour.
 TEST(TouchStorage, ChangesNothingAfterTheFirstSave) {
+  constexpr int freeSlot = 20;
   constexpr auto keyWhoseColoursLackDigits = "8;AF_DivRomanaBtn;Romana;1;3;FF;F;40;255;0;;5";
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
     SCOPED_TRACE(storageName(storage));
     TouchDesk desk;
-    desk.setKey(20, keyWhoseColoursLackDigits);
+    desk.setKey(freeSlot, keyWhoseColoursLackDigits);
     desk.copyRegisterTo(storage);
     const QByteArray afterFirstSave = contentAfterSavingAgain(desk);
     EXPECT_EQ(contentAfterSavingAgain(desk), afterFirstSave) << "the second save";
@@ -208,7 +222,7 @@ void saveWithAdditionalFunction(TouchDesk& desk, const char* function) {
 }
 
 // One of the configuration's flags lets the printer be switched off. It goes on when a key gets the printer switch, but
-// registers in Italy do not have that function.
+// registers in Italy do not have that function. Descr.FLG has the flags one after the other, as 0 or 1.
 TEST(TouchFile, TurnsThePrinterFlagOnWithThePrinterSwitchButNotInItaly) {
   constexpr qsizetype firstFlag = 80, printerFlag = 214;
   for (const auto& [model, language, flag] :
@@ -248,7 +262,8 @@ TEST(TouchPenDrive, HasTheFunctionsOfTheAdditionalKeysInLinesWithTheirNumbers) {
   EXPECT_EQ(storageOf(desk.session)->read().additionalFunctions.join(u'|'), "|AF_HomeBtn|AF_HomeBtn||||||||");
 }
 
-// The line of an additional key has its number, its function and the length of the field. The numbers begin with 10105.
+// The line of an additional key has its number, its function and the length of the field. This model's eleven keys have
+// the numbers 10105 to 10115. Lines with other numbers belong to no key and stay as they are.
 TEST(TouchPenDrive, ChangesOnlyTheLineOfTheAdditionalKeyThatChanged) {
   constexpr int thirdKey = 2;  // from 0
   const QString lineOfSecondKey = "10106; AF_HomeBtn ;38;", lineOfNoKey = "10117;AF_ScontoBtn;38;";
@@ -265,7 +280,7 @@ TEST(TouchPenDrive, ChangesOnlyTheLineOfTheAdditionalKeyThatChanged) {
 }
 
 // The line of an additional key has its number, its function and the length of the field, for which the program writes
-// 32. The numbers begin with 10105.
+// 32. This model's eleven keys have the numbers 10105 to 10115. At first the file has none of their lines.
 TEST(TouchPenDrive, GetsANewLineForAnAdditionalKeyThatHadNone) {
   constexpr int fourthKey = 3;  // from 0
   TouchDesk desk;
@@ -288,6 +303,7 @@ TEST(TouchPenDrive, IsMarkedAsChangedByEverySave) {
   EXPECT_TRUE(desk.session.keysChanged);
 }
 
+// The file has a line for each key. An empty line has no texts, and 0 in the fields that are numbers.
 TEST(TouchPenDrive, EmptiesTheLineOfAKeyThatIsRemoved) {
   constexpr int firstKey = 1;
   TouchDesk desk;
@@ -309,7 +325,8 @@ QString kindLine(int kind) {
 
 const QStringList theme1AndTheme2{"10158;0;1;0;3;", "10158;0;2;0;3;"};
 
-// The settings have two lines for the theme of the keyboard, and none for its kind.
+// A register shows one of two kinds of keyboard, the generic one or that for indirect access, in one of several themes.
+// Here the settings have two lines for the theme, and none for the kind.
 TEST(TouchPenDrive, HasTheLastOfTwoThemesAndIndirectAccessIfItTellsNoKind) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
@@ -319,7 +336,9 @@ TEST(TouchPenDrive, HasTheLastOfTwoThemesAndIndirectAccessIfItTellsNoKind) {
   EXPECT_EQ(appearance.kind, Appearance::IndirectAccess);
 }
 
-// The settings have two lines for the theme of the keyboard, which become one, and none for its kind.
+// A register shows one of two kinds of keyboard, the generic one or that for indirect access, in one of several themes.
+// At first the settings have two lines for the theme, and none for the kind. A save leaves one line for each of them,
+// at the end.
 TEST(TouchPenDrive, ReplacesTheLinesOfKindAndThemeAndKeepsAllOthers) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
@@ -328,7 +347,7 @@ TEST(TouchPenDrive, ReplacesTheLinesOfKindAndThemeAndKeepsAllOthers) {
   EXPECT_EQ(desk.lines(numberSettings), otherSettings() + QStringList({themeLine(3), kindLine(Appearance::Generic)}));
 }
 
-// The register may have a key in the slot that it refused to report.
+// The register refuses to report its second key. That slot looks free, but the register may have a key in it.
 TEST(TouchFile, GivesTheSlotOfAnUnreadKeyAwayOnlyWhenNoOtherIsFree) {
   constexpr int unreadSlot = 2, keysOfANewRegister = 18, newKey = 0;
   const Key homeKey{.type = QString::number(keyKind::function), .code = "AF_HomeBtn"};

@@ -14,7 +14,12 @@ inline void pick(QListWidget* list, const QString& text) {
   QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualItemRect(found.first()).center());
 }
 
-inline const QColor newKeysBackground(0x12, 0x34, 0x56);  // in makeWideDepartmentKey()
+inline const QColor newKeysBackground(0x12, 0x34, 0x56);  // in makeWideDepartmentKeyInSecondFont()
+
+// Answers the colour dialog that the next click opens. An invalid colour cancels it.
+inline void answerColourDialog(const QColor& colour) {
+  platform::testing::expectColour(colour);
+}
 
 // Somebody at the two windows.
 class TouchUser : public TouchDesk {
@@ -46,12 +51,12 @@ class TouchUser : public TouchDesk {
   QString caption(int position) const { return editor->keys->key(position)->look().caption; }
   QString detail(touch::DetailFrame::Box box) const { return editor->details->values[box]->text(); }
 
-  void makeWideDepartmentKey(int position) const {
+  void makeWideDepartmentKeyInSecondFont(int position) const {
     edit(position);
     click(function->chooseDepartment);
     pick(function->departments, "ERBE AROMATICHE");
     click(keyEditor->wideSize);
-    platform::testing::expectColour(newKeysBackground);
+    answerColourDialog(newKeysBackground);
     click(keyEditor->ownColours->chooseBackground);
     click(keyEditor->ownColours->whiteText);
     keyEditor->chosenFont->setCurrentIndex(1);

@@ -6,6 +6,7 @@
 #include "configurator/databases/keys/accesstablewindow.h"
 #include "configurator/databases/keys/keytransfers.h"
 #include "configurator/keyboard/touch/failure.h"
+#include "configurator/keyboard/touch/functions.h"
 #include "configurator/keyboard/touch/tests/touchuser.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
@@ -24,7 +25,6 @@ using namespace configurator;
 using namespace configurator::testing;
 using namespace configurator::touch;
 using platform::boxes::Reply;
-using platform::testing::expectColour;
 using platform::testing::savePicture;
 
 constexpr auto appearanceNotRead = Text{1701};
@@ -43,7 +43,7 @@ constexpr auto unknownCharacters = Text{1706};
 constexpr int alimentari = 0, bevande = 2, pane = 3, sconto = 9, contanti = 10, freePosition = 16;
 constexpr int alimentariSlot = 5, bevandeSlot = 6;
 
-// What makeWideDepartmentKey() and makePluKey() put there on the second page, as the table has it.
+// What makeWideDepartmentKeyInSecondFont() and makePluKey() put there on the second page, as the table has it.
 constexpr int newDepartmentPosition = 8, newPluPosition = 10;
 constexpr auto newDepartmentKey = "10;8;ERBE AROMATICHE;9;2;123456;FFFFFF;19;255;";
 constexpr auto newPluKey = "2;80000013;CARAMELLE;11;2;C0C0C0;000000;20;255;";
@@ -57,13 +57,15 @@ void openEditorOnSecondPage(TouchUser& user) {
   click(user.editor->next);
 }
 
-// The register has 18 keys, so the new ones get the slots 19 and 20.
+// The register has 18 keys on its pages, so the two new ones get the slots 19 and 20. The last of the additional keys,
+// which lie around the pages, gets a function too. The last field of a key has its size, 1 for a wide key, and 4 more
+// for the second font.
 TEST(TouchEditor, SendsNewKeysToTheRegister) {
   TouchUser user;
   Report report;
   ASSERT_EQ(downloadConfiguration(user.session, allGroups(), report), 0);
   openEditorOnSecondPage(user);
-  user.makeWideDepartmentKey(newDepartmentPosition);
+  user.makeWideDepartmentKeyInSecondFont(newDepartmentPosition);
   user.makePluKey(newPluPosition);
   user.giveLastAdditionalKey("Barcode Data-Matrix");
   user.saveAndExit();
@@ -71,10 +73,11 @@ TEST(TouchEditor, SendsNewKeysToTheRegister) {
   ASSERT_EQ(uploadConfiguration(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
 
   constexpr int firstNewSlot = 19;
-  constexpr auto wideInSecondFont = "0;;5", standardInFirstFont = "0;;0";
+  constexpr auto wideInSecondFont = "0;;5", standardInFirstFont = "0;;0";  // behind an empty group
+  const QString functionOfLastAdditionalKey = "text 10115: ";              // a parameter of the register
   EXPECT_EQ(user.keyOnRegister(firstNewSlot), newDepartmentKey + QString(wideInSecondFont));
   EXPECT_EQ(user.keyOnRegister(firstNewSlot + 1), newPluKey + QString(standardInFirstFont));
-  EXPECT_TRUE(user.ecr.dump().contains("text 10115: AF_BarcodeDatamatrixBtn")) << "the last additional key";
+  EXPECT_TRUE(user.ecr.dump().contains(functionOfLastAdditionalKey + "AF_BarcodeDatamatrixBtn"));
 }
 
 // The editor on the second page of a configuration, whose keyboard goes to the register and comes back.
@@ -99,6 +102,7 @@ class TouchRoundTrip : public ::testing::Test {
   }
 };
 
+// The editor shows the second page, which begins with the keys IGIENE PERSONA and PULIZIA CASA.
 TEST_F(TouchRoundTrip, MovesOneKeyAndRemovesAnother) {
   constexpr int igienePersona = 0, puliziaCasa = 1, newPosition = 15;
   constexpr auto noKey = "---";
@@ -111,8 +115,9 @@ TEST_F(TouchRoundTrip, MovesOneKeyAndRemovesAnother) {
   EXPECT_EQ(user.caption(puliziaCasa), noKey);
 }
 
+// The new key is two columns wide, and its background is newKeysBackground.
 TEST_F(TouchRoundTrip, KeepsTheSizeAndTheColourOfANewKey) {
-  user.makeWideDepartmentKey(newDepartmentPosition);
+  user.makeWideDepartmentKeyInSecondFont(newDepartmentPosition);
   user.saveAndExit();
   sendToRegisterAndReadBack();
   const KeyGrid& keys = *user.editor->keys;
@@ -175,13 +180,13 @@ TEST(TouchEditor, ChangesOnAPenDriveOnlyTheLinesOfAMovedAndARemovedKey) {
 }
 
 // The file has a line for each of the 24 keys that the register can hold. The register has only 18, so the last six
-// lines are free.
+// lines are free. The last field of a key has its size, 1 for a wide key, and 4 more for the second font.
 TEST(TouchEditor, WritesNewKeysIntoTheFirstFreeLinesOfAPenDrivesFile) {
   constexpr int lineCount = 24, firstFreeLine = 18;                        // which counts from 0
   constexpr auto wideInSecondFont = ";;5;", standardInFirstFont = ";;0;";  // behind the empty fields of the group
   PenDriveUser user;
   openEditorOnSecondPage(user);
-  user.makeWideDepartmentKey(newDepartmentPosition);
+  user.makeWideDepartmentKeyInSecondFont(newDepartmentPosition);
   user.makePluKey(newPluPosition);
   user.saveAndExit();
   user.copyBackToDrive();
@@ -200,7 +205,7 @@ TEST(TouchEditor, ChangesOnAPenDriveOnlyTheSettingsOfTheKeyboard) {
   user.chooseThemeAndExit(2);
   user.copyBackToDrive();
 
-  EXPECT_TRUE(user.onDrive(textSettings).contains("10118;AF_BarcodeDatamatrixBtn;38;"));
+  EXPECT_TRUE(user.onDrive(textSettings).contains("10118;AF_BarcodeDatamatrixBtn;38;")) << "the last additional key";
   EXPECT_TRUE(user.onDrive(numberSettings).contains("10158;1;2;0;65535;")) << "the theme is 2";
   // All but the functions of the additional keys, 10105 to 10118, the theme, 10158, and the kind of keyboard, 10160.
   const QRegularExpression otherSettings("^(?!1010[5-9];|1011[0-8];|10158;|10160;)");
@@ -218,13 +223,18 @@ TEST(TouchChooser, StoresTheChosenThemeAndNotesItInTheHistory) {
   EXPECT_TRUE(user.lines("Storico.txt").last().contains("Modifica  DB Tastiera"));
 }
 
+// A new register shows the generic keyboard. The other kind is that for indirect access. The themes of the 4200 differ
+// from those of the 1800, so both are tried.
 TEST(TouchChooser, KeepsTheKindOfKeyboardWhenItStoresATheme) {
   for (const char* model : {"VELMORA 4200", "VELMORA 1800"}) {
+    SCOPED_TRACE(model);
+    constexpr int thirdTheme = 2;
     TouchUser user(model);
     user.copyRegisterTo(TouchDesk::Files);
+    ASSERT_EQ(user.storedKind(), genericKeyboard) << "before a theme is chosen";
     user.openChooser();
-    user.chooseThemeAndExit(2);
-    EXPECT_EQ(user.storedKind(), genericKeyboard) << model;
+    user.chooseThemeAndExit(thirdTheme);
+    EXPECT_EQ(user.storedKind(), genericKeyboard);
   }
 }
 
@@ -249,7 +259,7 @@ TEST(TouchEditor, KeepsTheDepartmentsDescriptionOnItsKey) {
   EXPECT_EQ(user.editor->focusWidget(), user.function->chooseDepartment) << "the text cannot be typed, so has no focus";
   QTest::keyClicks(user.function->text, "X");
   EXPECT_EQ(user.function->text->text(), "ALIMENTARI");
-  platform::testing::savePicture(*user.editor, "touch-department", "ITA");
+  savePicture(*user.editor, "touch-department", "ITA");  // fails if the window is too small for its controls
 }
 
 TEST(TouchEditor, ReplacesTheTextOfAKeyThatGetsAnotherFunction) {
@@ -277,7 +287,8 @@ void expectRefusal(TouchUser& user, const QString& text, const QString& reason) 
   EXPECT_EQ(user.function->text->text(), text);
 }
 
-// The key already has a payment as its function, so that nothing but its text is at fault.
+// The text of a key may have 24 characters, all of which must be in Windows-1252. The key already has a payment as its
+// function, so that nothing but its text is at fault.
 TEST(TouchEditor, RefusesATextThatAKeyCannotHave) {
   const QString cyrillic = QStringLiteral(u"\u0416"), tooLong(25, u'x');
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
@@ -306,6 +317,7 @@ class NewTouchKey : public ::testing::Test {
   TouchUser user;
 };
 
+// The key editor is open on a free position. Neither a blank text nor a text without a function makes a key.
 TEST_F(NewTouchKey, NeedsATextAndAFunction) {
   expectRefusal(user, " ", user.text(keyLacksText));
   expectRefusal(user, "Vari", user.text(keyLacksFunction));
@@ -423,6 +435,8 @@ TEST(TouchEditor, GivesAKeyTheFunctionThatArrowKeysOrLettersSelect) {
   EXPECT_EQ(user.caption(sconto), "Apri cassetto");
 }
 
+// The key has the text SCONTO and the function Sconto, to which the user adds 10. In the list of functions, Scontrino
+// multiplo comes two lines below Sconto.
 TEST(TouchEditor, ShowsATypedTextAgainWhenTheArrowKeysReturnToItsFunction) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
@@ -435,6 +449,7 @@ TEST(TouchEditor, ShowsATypedTextAgainWhenTheArrowKeysReturnToItsFunction) {
   EXPECT_EQ(codeAndText(user), "AF_ScontoBtn SCONTO 10");
 }
 
+// The key editor is open on a free position.
 TEST_F(NewTouchKey, GetsTheDepartmentThatTheArrowKeysSelect) {
   constexpr auto firstDepartment = "1 ALIMENTARI";  // its number and its description
   QTest::keyClicks(user.function->text, "Amici");
@@ -444,6 +459,8 @@ TEST_F(NewTouchKey, GetsTheDepartmentThatTheArrowKeysSelect) {
   EXPECT_EQ(codeAndText(user), firstDepartment) << "a department's description replaces whatever was typed";
 }
 
+// The key editor is open on a free position. A new key keeps the text that the user types before he chooses its
+// function.
 TEST_F(NewTouchKey, GetsThePaymentThatArrowKeysOrLettersSelect) {
   const QString cash = "PAY_1_1", sterling = "PAY_2_2";  // cash is the first payment of the list
   QListWidget* const payments = user.function->payments;
@@ -479,6 +496,7 @@ TEST_F(NewTouchKey, ShowsATextAgainWithTheFunctionForWhichItWasTyped) {
   EXPECT_EQ(text.text(), "Sconto 10");
 }
 
+// A function gives a new key its name as text, unless the user has typed a text before.
 TEST_F(NewTouchKey, KeepsTheTextThatWasTypedBeforeItsFunctionWasChosen) {
   constexpr auto typed = "Cliente";
   QTest::keyClicks(user.function->text, typed);
@@ -489,6 +507,7 @@ TEST_F(NewTouchKey, KeepsTheTextThatWasTypedBeforeItsFunctionWasChosen) {
   }
 }
 
+// A function gives a new key its name as text, unless the user has typed a text before.
 TEST_F(NewTouchKey, GetsTheNameOfItsFunctionAfterTheTypedTextWasDeleted) {
   QTest::keyClicks(user.function->text, "Cliente");
   click(user.function->chooseFunction);
@@ -530,8 +549,9 @@ TEST_F(AdditionalTouchKeys, AreSelectedTogetherWithTheirFunction) {
   EXPECT_EQ(panel->functions->currentItem()->text(), panel->keys[1]->look().caption);
 }
 
-// On their way up the list, the arrow keys select one function after the other, also the one that switches the printer
-// off. A key with that function would turn on a flag.
+// The user selects the second additional key, jumps to the end of the list of functions and goes up again, to the line
+// below the key's own function. On their way, the arrow keys select one function after the other, also the one that
+// switches the printer off. If a key got that function, the printer's flag would go on.
 TEST_F(AdditionalTouchKeys, GetOnlyTheFunctionAtWhichTheArrowKeysStop) {
   const QString functionOfFirstKey = storageOf(user.session)->read().additionalFunctions[0];
   click(panel->keys[1]);
@@ -544,15 +564,17 @@ TEST_F(AdditionalTouchKeys, GetOnlyTheFunctionAtWhichTheArrowKeysStop) {
   const Keyboard saved = saveAndReadAgain();
   EXPECT_EQ(saved.additionalFunctions[0], functionOfFirstKey) << "the arrow keys were for the second key";
   EXPECT_EQ(saved.additionalFunctions[1], functionOfLastStep);
-  EXPECT_EQ(saved.printerFlag, "0");
+  EXPECT_EQ(saved.printerFlag, "0") << "a key had the function that switches the printer off";
 }
 
+// The third additional key gets the third function of the list.
 TEST_F(AdditionalTouchKeys, GetTheFunctionWhoseNameIsTyped) {
-  click(panel->keys[2]);
-  const QListWidgetItem& wanted = *panel->functions->item(2);
+  constexpr int third = 2;
+  click(panel->keys[third]);
+  const QListWidgetItem& wanted = *panel->functions->item(third);
   const QString function = wanted.data(Qt::UserRole).toString();
   QTest::keyClicks(panel->functions, wanted.text());
-  EXPECT_EQ(saveAndReadAgain().additionalFunctions[2], function);
+  EXPECT_EQ(saveAndReadAgain().additionalFunctions[third], function);
 }
 
 TEST_F(NewTouchKey, GetsAsMuchOfAFunctionsNameAsFits) {
@@ -563,7 +585,8 @@ TEST_F(NewTouchKey, GetsAsMuchOfAFunctionsNameAsFits) {
   EXPECT_EQ(user.caption(freePosition), "Pagamento dei non riscos");
 }
 
-// The register stores a key's size and font as one number: the size, and 4 for each font after the first.
+// The register stores a key's size and font as one number: the size, and 4 for each font after the first. The key
+// CONTANTI has the third font.
 TEST(TouchEditor, BeginsANewKeyWithTheFirstFont) {
   constexpr auto firstFont = "0", thirdFont = "2";
   constexpr auto standardSizeInThirdFont = "8";
@@ -592,6 +615,7 @@ TEST(TouchEditor, OffersALargeKeyOnlyPositionsWithRoomForIt) {
   EXPECT_EQ(offered, (QList<int>{contanti, contanti + pageColumns}));
 }
 
+// The user chooses the position one row below the key CONTANTI, then cancels the move.
 TEST(TouchEditor, LeavesAKeyWhereItIsIfTheMoveIsCancelled) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
@@ -669,10 +693,12 @@ TEST(TouchEditor, LeadsFromAPanelBackToThePageWhenItIsClosed) {
   EXPECT_FALSE(user.editor->isVisible()) << "no panel was open any more";
 }
 
+// While a panel is open, closing the editor closes only the panel.
 TEST(TouchEditor, AsksBeforeItClosesAPanelWithAChange) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   MovePanel& move = *user.editor->newPosition;
+  constexpr int positionBelow = contanti + pageColumns;
   const struct {
     const char* what;
     QPushButton* opener;
@@ -681,7 +707,7 @@ TEST(TouchEditor, AsksBeforeItClosesAPanelWithAChange) {
   } cases[] = {
       {"text", user.editor->edit, user.keyEditor, [&] { QTest::keyClicks(user.function->text, "X"); }},
       {"colour", user.editor->edit, user.keyEditor, [&] { click(user.keyEditor->colourPalette->samples[3]); }},
-      {"position", user.editor->moveKey, &move, [&] { click(move.targets->key(contanti + pageColumns)); }},
+      {"position", user.editor->moveKey, &move, [&] { click(move.targets->key(positionBelow)); }},
   };
   user.select(contanti);
   for (const auto& [what, opener, panel, change] : cases) {
@@ -709,7 +735,7 @@ TEST(TouchEditor, KeepsTheFirstSixOwnColoursForOtherKeys) {
   user.edit(bevande);
   const OwnColoursFrame& own = *user.keyEditor->ownColours;
   for (int number = 1; number <= 7; ++number) {
-    expectColour(ownColour(number));
+    answerColourDialog(ownColour(number));
     click(own.chooseBackground);
   }
   EXPECT_EQ(own.keptBackgrounds.back()->look().background, ownColour(6));
@@ -722,28 +748,30 @@ TEST(TouchEditor, KeepsNoColourIfTheColourDialogIsCancelled) {
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(bevande);
   const OwnColoursFrame& own = *user.keyEditor->ownColours;
-  expectColour(cancelled);
+  answerColourDialog(cancelled);
   click(own.chooseBackground);
   EXPECT_FALSE(own.keptBackgrounds.front()->isEnabled());
 }
 
+// A background of the palette comes with a text colour that can be read on it, white on a dark one. The red background
+// is a colour of the user's own. It stays at hand, so that he can choose it again after he has made the text green.
 TEST(TouchEditor, ChangesTheTextColourWithABackgroundOfThePaletteButNotWithAnOwnOne) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(bevande);
   const OwnColoursFrame& own = *user.keyEditor->ownColours;
   const ColourButton::Look& look = user.keyEditor->keys->key(bevande)->look();
-  expectColour(Qt::red);
+  answerColourDialog(Qt::red);
   click(own.chooseBackground);
 
   constexpr int darkSample = 90;
   click(user.keyEditor->colourPalette->samples[darkSample]);
   EXPECT_EQ(look.text, QColor(Qt::white));
 
-  expectColour(Qt::green);
+  answerColourDialog(Qt::green);
   click(own.chooseTextColour);
   click(own.keptBackgrounds[0]);  // the red one
-  EXPECT_EQ(look.text, QColor(Qt::green));
+  EXPECT_EQ(look.text, QColor(Qt::green)) << "the red background has changed the colour of the text";
 }
 
 // The 4200 darkens a key towards its lower end. The 1800 begins with light grey at the upper end, whatever the colour.
@@ -756,7 +784,7 @@ TEST(TouchEditor, ShadesThePreviewAsTheRegisterShadesItsKeys) {
     TouchUser user(model);
     user.openEditorOn(TouchDesk::PenDrive);
     user.edit(bevande);
-    expectColour(Qt::red);
+    answerColourDialog(Qt::red);
     click(user.keyEditor->ownColours->chooseBackground);
     const QImage preview = user.keyEditor->preview->grab().toImage();
     for (const auto& [end, row, colour] :
@@ -774,7 +802,7 @@ TEST(TouchEditor, LeavesAKeyItsColourIfTheEditIsCancelled) {
   const ColourButton& key = *user.editor->keys->key(bevande);
   const QColor before = key.look().background;
   user.edit(bevande);
-  expectColour(Qt::red);
+  answerColourDialog(Qt::red);
   click(user.keyEditor->ownColours->chooseBackground);
   click(user.keyEditor->cancel);
   EXPECT_EQ(key.look().background, before);
@@ -794,9 +822,11 @@ TEST(TouchEditor, OffersNoPageBeforeTheFirst) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   EXPECT_FALSE(user.editor->previous->isEnabled());
-  EXPECT_FALSE(user.editor->earlierPages->isVisible());
+  EXPECT_FALSE(user.editor->earlierPages->isVisible()) << "the mark for earlier pages";
 }
 
+// A page has four columns, so a wide key does not fit at position 4. The register has such a key on its third page. The
+// last field of the key, 9, is the size of a wide key, 1, and 4 for each font after the first.
 TEST(TouchEditor, TellsOfAKeyThatIsTooWideForItsPositionWhenItsPageIsShown) {
   constexpr int freeSlot = 19;
   constexpr auto wideInLastColumnOfThirdPage = "8;AF_HomeBtn;Home;4;3;FFFFFF;000000;0;255;7;Sala;9";
@@ -880,7 +910,7 @@ TEST(TouchEditor, SavesThePresentDescriptionOfADepartmentWhenItOpensAConfigurati
   user.setDepartmentKey(alimentariSlot, 1, "VECCHIO");
   user.openEditorOn(TouchDesk::Files);
   EXPECT_FALSE(user.stored().contains("VECCHIO"));
-  EXPECT_EQ(checkConfigurationOrShowError(user.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(user.session), 0) << "the configuration is not valid any more";
 }
 
 // The key has the text VECCHIO, but its department is called ALIMENTARI.
@@ -910,12 +940,15 @@ TEST(TouchEditor, LeavesTheKeysTheirTextsIfTheDepartmentsAreMissing) {
   }
 }
 
+// The functions that a key can have come from a list of their own.
 TEST(TouchEditor, OffersAllFunctionsIfTheDepartmentsAreMissing) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
     TouchUser user;
     user.copyRegisterTo(storage);
     openEditorWithoutFileOfDepartments(user);
-    EXPECT_GT(user.function->functions->count(), 40) << storageName(storage);
+    const auto availableFunctions = std::ranges::count_if(
+        keyFunctions(), [&user](const QString& function) { return isFunctionAvailable(user.session, function); });
+    EXPECT_EQ(user.function->functions->count(), availableFunctions) << storageName(storage);
   }
 }
 
@@ -936,18 +969,20 @@ TEST(TouchEditor, CutsANewDepartmentDescriptionToWhatTheRegisterTakes) {
   EXPECT_EQ(user.keyOnRegister(alimentariSlot), expected);
 }
 
+// A key on the register has room for 24 characters, its field in the file for more.
 TEST(TouchKeyUpload, CutsATextThatWasStoredTooLong) {
   TouchUser user;
   user.copyRegisterTo(TouchDesk::Files);
-  constexpr int slot = 5;
+  constexpr int slot = 5, longestOnRegister = 24;
+  const QString longText = "Pagamento dei non riscossi";
   const Place text = descriptionField(touchKeys).place;
-  const QByteArray longText = QByteArray("Pagamento dei non riscossi").leftJustified(text.width);
-  platform::writeFile(user.keyFile(),
-                      user.stored().replace(touchKeys.positionOf(slot) + text.offset, text.width, longText));
+  platform::writeFile(user.keyFile(), user.stored().replace(touchKeys.positionOf(slot) + text.offset, text.width,
+                                                            longText.leftJustified(text.width).toLatin1()));
   Report report;
   EXPECT_EQ(touchKeysMover.upload(user.session, report).kind, Outcome::Kind::Done)
       << report.lines.join(u'\n').toStdString();
-  EXPECT_TRUE(user.keyOnRegister(slot).contains(";Pagamento dei non riscos;"));
+  const QString key = user.keyOnRegister(slot);
+  EXPECT_TRUE(key.contains(QString(";%1;").arg(longText.first(longestOnRegister)))) << key.toStdString();
 }
 
 constexpr auto fileCutOff = "62", fileMissing = "53";  // the numbers of errors
@@ -993,8 +1028,9 @@ TEST(TouchEditor, TracesWhyItCouldNotReadAFile) {
 }
 
 #ifdef Q_OS_UNIX
-// Permissions would not stop the administrator; no room for a file stops everybody. The trace still has some.
-void withoutRoom(const std::function<void()>& work) {
+// Does the work while no file may grow beyond 600 bytes, which is still enough for the trace file. Missing permissions
+// would not stop the administrator.
+void onFullDisk(const std::function<void()>& work) {
   rlimit usual{};
   getrlimit(RLIMIT_FSIZE, &usual);
   const rlimit tight{600, usual.rlim_max};
@@ -1004,6 +1040,7 @@ void withoutRoom(const std::function<void()>& work) {
   setrlimit(RLIMIT_FSIZE, &usual);
 }
 
+// A key is removed. The disk is full during the first save, and has room again for the second one.
 TEST(TouchEditor, KeepsItsChangesWhenASaveFails) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
     SCOPED_TRACE(storageName(storage));
@@ -1012,9 +1049,9 @@ TEST(TouchEditor, KeepsItsChangesWhenASaveFails) {
     const QByteArray before = user.stored();
     user.removeKey(alimentari);
     expectBox(user.text(saveFailed));
-    withoutRoom([&] { click(user.editor->saveAndExit); });
+    onFullDisk([&] { click(user.editor->saveAndExit); });
     EXPECT_EQ(user.stored(), before);
-    EXPECT_FALSE(user.session.filesChanged);
+    EXPECT_FALSE(user.session.filesChanged) << "there is nothing new for the pen drive";
     expectBox(user.text(words::leaveAnyway), Reply::No);
     user.editor->close();
     expectBox(user.text(words::dataSaved));
@@ -1032,11 +1069,11 @@ TEST(TouchChooser, StaysWithItsChoiceWhenASaveFails) {
     user.openChooser();
     click(user.chooser->kinds[indirectAccess]);
     expectBox(user.text(saveFailed));
-    withoutRoom([&] { user.chooser->close(); });
+    onFullDisk([&] { user.chooser->close(); });
     EXPECT_TRUE(user.chooser->isVisible());
 
     expectBox(user.text(words::leaveAnyway), Reply::No);
-    withoutRoom([&] { user.chooser->close(); });
+    onFullDisk([&] { user.chooser->close(); });
     EXPECT_TRUE(user.chooser->isVisible());
 
     user.chooser->close();
@@ -1044,7 +1081,8 @@ TEST(TouchChooser, StaysWithItsChoiceWhenASaveFails) {
   }
 }
 
-// When the editor opens, it gives the keys of the departments their present names, and saves these at once.
+// The key has the text VECCHIO, but its department has another name now. When the editor opens, it gives the key this
+// name and saves it at once. Here the disk is full.
 TEST(TouchEditor, SaysWhenTheNewDepartmentTextsCannotBeSaved) {
   TouchUser user;
   user.setDepartmentKey(alimentariSlot, 1, "VECCHIO");
@@ -1052,19 +1090,19 @@ TEST(TouchEditor, SaysWhenTheNewDepartmentTextsCannotBeSaved) {
   const QByteArray before = user.stored();
   user.openChooser();
   expectBox(user.text(textsNotSaved));
-  withoutRoom([&] { user.openEditor(); });
+  onFullDisk([&] { user.openEditor(); });
   EXPECT_EQ(user.stored(), before);
 }
 
-// The key has the text VECCHIO, but its department is called ALIMENTARI. There is no room for the new text when the
-// editor opens.
+// The key has the text VECCHIO, but its department is called ALIMENTARI. The disk is full when the editor opens, so it
+// cannot save the new text at once.
 TEST(TouchEditor, SavesTheNewDepartmentTextsLaterIfItCouldNotAtFirst) {
   TouchUser user;
   user.setDepartmentKey(alimentariSlot, 1, "VECCHIO");
   user.copyRegisterTo(TouchDesk::Files);
   user.openChooser();
   expectBox(user.text(textsNotSaved));
-  withoutRoom([&] { user.openEditor(); });
+  onFullDisk([&] { user.openEditor(); });
   EXPECT_EQ(user.caption(alimentari), "ALIMENTARI");
 
   expectBox(user.text(words::dataSaved));
@@ -1088,7 +1126,8 @@ class NextMessageThrows : public platform::boxes::Responder {
   Responder* const former_ = platform::boxes::setResponder(this);
 };
 
-// The grid reports a damaged file by itself. Only if that message fails as well does the chooser report an error.
+// The grid is the table of the indirect access keys, whose file is Descr.PIA. It reports a damaged file by itself. Only
+// if that message fails as well does the chooser report an error.
 TEST(TouchChooser, IsUsableAgainWhenTheGridCannotBeShown) {
   TouchUser user;
   user.copyRegisterTo(TouchDesk::Files);
@@ -1154,17 +1193,20 @@ TEST(TouchChooser, StoresAThemeThatWasClickedAlthoughItWasShownAsChosen) {
   EXPECT_EQ(user.storedTheme(), firstTheme);
 }
 
+// Descr.TAS has the number of the theme at byte 205. Blanks are no number, so the chooser can read neither the theme
+// nor the kind of keyboard.
 TEST(TouchChooser, StoresNoChoiceIfItCouldNotReadTheOldOne) {
   TouchUser user("VELMORA 1800");
   user.copyRegisterTo(TouchDesk::Files);
-  constexpr qsizetype theme = 205;
-  platform::writeFile(user.keyFile(), user.stored().replace(theme, 2, "  "));
+  constexpr qsizetype themeAt = 205, themeLength = 2;
+  constexpr auto noTheme = "  ";
+  platform::writeFile(user.keyFile(), user.stored().replace(themeAt, themeLength, noTheme));
   expectBox(user.text(appearanceNotRead));
   user.openChooser();
   EXPECT_FALSE(user.chooser->kinds[indirectAccess]->isEnabled());
   EXPECT_FALSE(user.chooser->themes[1]->isEnabled());
   user.chooser->close();
-  EXPECT_EQ(user.storedTheme(), "  ");
+  EXPECT_EQ(user.storedTheme(), noTheme);
 }
 
 TEST(TouchChooser, OpensTheTableOfTheIndirectAccessKeys) {
@@ -1208,6 +1250,7 @@ TEST(TouchChooser, OpensOneEditorAtATime) {
   }
 }
 
+// The main window is disabled as long as the chooser is open, which in turn opens two editors.
 TEST(TouchChooser, HoldsTheMainWindowBackUntilItIsClosedItself) {
   TouchUser user;
   user.copyRegisterTo(TouchDesk::Files);
@@ -1227,6 +1270,8 @@ TEST(TouchChooser, HoldsTheMainWindowBackUntilItIsClosedItself) {
   EXPECT_TRUE(main.isEnabled());
 }
 
+// The indirect access keys need their own file, Descr.PIA, and that of the bar-code PLUs, Descr.PEX. If both are
+// missing, the message names the first one.
 TEST(TouchChooser, NamesTheFileThatTheIndirectAccessKeysLack) {
   TouchUser user;
   user.copyRegisterTo(TouchDesk::Files);
@@ -1275,6 +1320,7 @@ TEST(TouchWindows, FitInEveryLanguage) {
   }
 }
 
+// The second line of each help page is a heading, which no other page has.
 TEST(TouchWindows, HaveTheirHelp) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
