@@ -211,7 +211,7 @@ TEST(ArchivePanel, letsTheUserCloseTheConfigurationThatItHasOpened) {
 TEST(ArchivePanel, opensAConfigurationWithoutTheSizesOfTheOneBefore) {
   Office office;
   office.open();
-  office.session.limits.sizes.merchandiseGroups = 20;
+  office.session.limits.sizes.merchandiseGroups = 20;  // as the configuration before had
   office.pressCommand(ArchiveAction::Open);
   office.pick("Panificio_Rossi");  // has no merchandise groups
   office.press(office.panel->confirm);
@@ -318,6 +318,7 @@ class UserData {
   const QByteArray before_ = qgetenv("XDG_DATA_HOME");
 };
 
+// The recycle bin lies in the user's folder for data, which XDG_DATA_HOME names.
 TEST(ArchivePanel, movesADeletedConfigurationToTheRecycleBin) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "the recycle bin is the user's own";
@@ -346,6 +347,7 @@ TEST(ArchivePanel, deletesNothingOfAConfigurationThatHoldsAFolder) {
   EXPECT_TRUE(fileExists(configurationFolder("Bar_Centrale") + "/Descr.REP"));
 }
 
+// What the recycle bin does not take can only be deleted for good. The user first declines that, then agrees.
 TEST(ArchivePanel, asksBeforeItDeletesWhatTheRecycleBinDoesNotTake) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "the recycle bin is the user's own";
@@ -433,10 +435,12 @@ TEST(ArchivePanel, createsAConfigurationUnderAGoodNameOnly) {
   EXPECT_FALSE(office.window->isEnabled()) << "the window that fills the configuration is open";
 }
 
+// A window fills the new configuration with data, unless the user leaves this window before.
 TEST(ArchivePanel, keepsANewConfigurationOnlyWhenItWasFilled) {
   Office office;
   office.open();
   for (const bool isFilled : {false, true}) {
+    SCOPED_TRACE(isFilled ? "the window has filled it" : "the user has left the window before");
     expectInput(nameQuestion, "Nuovo");
     office.pressCommand(&AbstractArchivePanel::addConfiguration);
     if (isFilled)
@@ -448,19 +452,26 @@ TEST(ArchivePanel, keepsANewConfigurationOnlyWhenItWasFilled) {
   }
 }
 
-// A new configuration may replace an existing one of the same name. The existing one stays if the user does not want
-// that, or if he leaves the window for the transfer before it has written anything.
-TEST(ArchivePanel, keepsAConfigurationThatWasToBeReplacedAndWasNot) {
+// A new configuration may replace an existing one of the same name. Here the user does not want that.
+TEST(ArchivePanel, replacesNoConfigurationWithoutTheUsersConsent) {
   Office office;
   office.open();
-  office.suite.write("Programma/Clienti/Antico/Descr.REP", "x");  // of the days before Ref.txt
+  office.suite.write("Programma/Clienti/Antico/Descr.REP", "x");
   expectInput(nameQuestion, "Antico");
   expectBox("already exists", Reply::No);
   expectInput(nameQuestion, {});  // the question comes again, and the user cancels it
   office.pressCommand(&AbstractArchivePanel::addConfiguration);
   EXPECT_TRUE(office.window->isEnabled()) << "the window for the transfer has opened";
   EXPECT_TRUE(fileExists(configurationFolder("Antico") + "/Descr.REP"));
+}
 
+// The user lets a new configuration replace an existing one of the same name, but leaves the window for the transfer
+// before it has written anything. A new folder would then be removed, which the program knows by the missing Ref.txt.
+// The configuration Antico lacks Ref.txt too, because it is older than this file, but must stay.
+TEST(ArchivePanel, keepsAConfigurationWhenTheTransferThatWasToReplaceItIsLeft) {
+  Office office;
+  office.open();
+  office.suite.write("Programma/Clienti/Antico/Descr.REP", "x");
   for (const char* const name : {"Bar_Centrale", "Antico"}) {
     SCOPED_TRACE(name);
     expectInput(nameQuestion, name);
@@ -472,6 +483,7 @@ TEST(ArchivePanel, keepsAConfigurationThatWasToBeReplacedAndWasNot) {
   }
 }
 
+// The user wants to give a new configuration the name of an existing one, which is for another model.
 TEST(ArchivePanel, replacesNoConfigurationOfAnotherModel) {
   Office office;
   office.open();
@@ -517,6 +529,7 @@ TEST(ArchivePanel, offersNoChoiceWhileTheArchiveIsEmpty) {
   expectChoice(offered, "there is a new one");
 }
 
+// The folder of a new configuration is there before the window for the transfer opens, which fills it with data.
 TEST(ArchivePanel, removesANewConfigurationWhenTheTransferDoesNotOpen) {
   Office office;
   office.windows.editors[Editor::Transfer] = makeEditor<TransferWindowThatDoesNotOpen>;
@@ -528,7 +541,7 @@ TEST(ArchivePanel, removesANewConfigurationWhenTheTransferDoesNotOpen) {
   office.expectUserCanGoOn();
 }
 
-// New configurations are copied from the default one of the model.
+// New configurations are copied from the default configuration of the model. The VELMORA 4200ITB has none.
 TEST(ArchivePanel, createsNothingForAModelWithoutADefaultConfiguration) {
   Office office("VELMORA 4200ITB");
   office.open();
@@ -538,13 +551,14 @@ TEST(ArchivePanel, createsNothingForAModelWithoutADefaultConfiguration) {
 
 TEST(ArchivePanel, downloadsNothingWhenTheUserCancelsTheQuestionForAName) {
   Office office;
-  office.openOnRegisterWithPendingReports();
+  office.openOnRegister();
   expectInput(downloadQuestion, {});  // cancelled
   office.press(button(*office.window, &AbstractArchivePanel::downloadNewConfiguration));
   EXPECT_FALSE(TransferWindow::hasOpened());
 }
 
-// The question for a name comes again after an invalid name.
+// The question for a name comes again after an invalid name. The register has reports pending, which forbid an upload,
+// but no download.
 TEST(ArchivePanel, downloadsIntoTheConfigurationWithTheFirstValidName) {
   Office office;
   office.openOnRegisterWithPendingReports();
@@ -559,7 +573,7 @@ TEST(ArchivePanel, downloadsIntoTheConfigurationWithTheFirstValidName) {
 // If a download breaks off, the program removes session.createdFolder. Bar_Centrale was in the archive before.
 TEST(ArchivePanel, countsNoExistingConfigurationAsCreatedByADownload) {
   Office office;
-  office.openOnRegisterWithPendingReports();
+  office.openOnRegister();
   expectInput(downloadQuestion, "Bar_Centrale");
   office.press(button(*office.window, &AbstractArchivePanel::downloadNewConfiguration));
   ASSERT_TRUE(TransferWindow::hasOpened());
@@ -667,6 +681,8 @@ TEST_F(ChosenPlu, comeFromAConfigurationThatHasPlu) {
   EXPECT_TRUE(office.isChoosing()) << "the user may choose another configuration";
 }
 
+// The user wants to send PLUs of the configuration to the register, from which they were downloaded. Since then the
+// register has got another format for its PLUs.
 TEST_F(ChosenPlu, needTheSameFormatOnTheRegister) {
   constexpr int flags = 8;  // one of the numbers that make up a PLU's format
   downloadPluInto("Bar_Centrale");
@@ -675,6 +691,8 @@ TEST_F(ChosenPlu, needTheSameFormatOnTheRegister) {
   EXPECT_FALSE(pluWindowOpensFor("Bar_Centrale"));
 }
 
+// Before the user can choose PLUs to send, the program compares their format with the register's. One of the register's
+// numbers is too large to be read.
 TEST_F(ChosenPlu, areNotOfferedWhenTheRegistersFormatCannotBeRead) {
   constexpr int discountForms = 13;                          // one of the numbers that make up a PLU's format
   constexpr auto readingTheFormat = "INFOPLUBCRPERCLONING";  // as error boxes call this step
@@ -684,6 +702,8 @@ TEST_F(ChosenPlu, areNotOfferedWhenTheRegistersFormatCannotBeRead) {
   EXPECT_FALSE(pluWindowOpensFor("Bar_Centrale"));
 }
 
+// Before the user can choose PLUs to send, the program compares their format with the register's. The register does not
+// answer any question about its databases.
 TEST_F(ChosenPlu, areNotOfferedWhileTheRegisterDoesNotTellItsFormat) {
   downloadPluInto("Bar_Centrale");
   devices::setLongestWait(100);
@@ -695,6 +715,7 @@ TEST_F(ChosenPlu, areNotOfferedWhileTheRegisterDoesNotTellItsFormat) {
   devices::setLongestWait(0);
 }
 
+// The configuration has the register's PLUs, in the same format. So the user can choose those that he wants to send.
 TEST_F(ChosenPlu, areChosenInAWindowOfTheirOwn) {
   downloadPluInto("Bar_Centrale");
   EXPECT_TRUE(pluWindowOpensFor("Bar_Centrale"));
@@ -723,7 +744,7 @@ TEST(ArchivePanel, opensTheWindowForAnExportOrImportOfTheChosenConfiguration) {
   chooseFor(ArchiveAction::ImportArchive);
 }
 
-// The file is in Windows-1252.
+// The file of the notes is in Windows-1252, which lacks the Polish letter.
 TEST(NotesWindow, selectsACharacterThatItsFileCannotHoldInsteadOfSaving) {
   Office office;
   office.suite.write("Programma/Clienti/Bar_Centrale/Note.txt", "Tel. 02 5550134\r\n");

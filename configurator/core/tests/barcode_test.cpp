@@ -13,15 +13,16 @@ QString digits(int count) {
   return QString(count, u'1');
 }
 
-// Two flags of the register say more: whether nine characters of Code 39 are a pharmacy's code, and whether an EAN 13
-// that begins with 2 comes from scales, which print the weight behind its first seven digits.
+// The letter in front of a code tells its kind: d is EAN, c UPC, b Code 39, w a pharmacy's code, a Data Matrix. The
+// length tells the rest, but for two flags of the register: whether nine characters of Code 39 are a pharmacy's code,
+// and whether an EAN 13 that begins with 2 comes from scales, which print the weight behind its first seven digits.
 TEST(BarCodes, ReaderTellsTheKindByALetter) {
   constexpr bool flagsAreSet = true;
   const struct {
     QString scanned;
     bool flags;
     CodeType type;
-    qsizetype length;
+    qsizetype length;  // of what counts as the code
   } cases[] = {
       {"d" + digits(13), flagsAreSet, CodeType::Ean13, 13},      {"d2" + digits(12), !flagsAreSet, CodeType::Ean13, 13},
       {"d2" + digits(12), flagsAreSet, CodeType::Scales, 7},     {"d" + digits(8), flagsAreSet, CodeType::Ean8, 8},
@@ -37,10 +38,10 @@ TEST(BarCodes, ReaderTellsTheKindByALetter) {
     EXPECT_EQ(read.type, type) << scanned.toStdString();
     EXPECT_EQ(read.code, scanned.mid(1, length)) << scanned.toStdString();
   }
-  EXPECT_FALSE(platform::fileExists(suite.program() + "/Trace.txt")) << "each was understood";
+  EXPECT_FALSE(platform::fileExists(suite.program() + "/Trace.txt")) << "a code was traced as not understood";
 }
 
-// The letter in front tells the kind of the code.
+// The letter in front tells the kind of the code: d is EAN, b is Code 39.
 TEST(BarCodes, ThatNoPluCanHaveAreTraced) {
   const std::pair<QString, const char*> codes[] = {
       {"b1", "a Code 39 has two characters at least"},
@@ -61,7 +62,9 @@ TEST(BarCodes, ThatNoPluCanHaveAreTraced) {
   }
 }
 
-// The codes of pharmacies and scales are Italian.
+// An EAN 13 has 13 digits, a pharmacy's code has 9. A Code 39 has 3 to 32 capital letters, digits and signs, a Data
+// Matrix 3 to 64 characters of any kind, and scales have codes of any form. Only a program that speaks Italian takes
+// the codes of pharmacies and scales.
 TEST(BarCodes, TypedCodesFitTheirKind) {
   const struct {
     QString code;

@@ -43,7 +43,8 @@ class FilesTest : public testing::Test {
 const QString momentInHistory = R"(\d\d-\d\d-\d{4} \d\d:\d\d)";
 const QString momentInTrace = momentInHistory + R"(:\d\d)";
 
-// addToList() writes into the list of the main window, trace() into Trace.txt.
+// addToList() writes into the list of the main window, trace() into Trace.txt. The window gets each line by the signal
+// listed().
 TEST_F(FilesTest, LogLinesGoToTheListOrToTheTraceFile) {
   const QSignalSpy listed(&session.log, &Log::listed);
   session.log.addToList(" *one");
@@ -66,8 +67,10 @@ TEST_F(FilesTest, AnEmptyTextIsNoLogLine) {
   EXPECT_FALSE(platform::fileExists(suite.program() + "/Trace.txt"));
 }
 
+// A history of up to 100,000 bytes gets a further line. A longer one is replaced by a new file, which begins with a
+// line that says so. The history is the file Storico.txt.
 TEST_F(FilesTest, HistoryStartsAfreshOnceItIsTooLong) {
-  suite.write("Zizerivizozir/Storico.txt", QByteArray(100000, 'x'));  // as long as it may be
+  suite.write("Zizerivizozir/Storico.txt", QByteArray(100000, 'x'));
   session.log.addHistory("three", history);
   EXPECT_TRUE(consistsOf("Zizerivizozir/Storico.txt", "x+" + momentInHistory + " : three\r\n"));
   session.log.addHistory("four", history);
@@ -75,7 +78,8 @@ TEST_F(FilesTest, HistoryStartsAfreshOnceItIsTooLong) {
                          momentInHistory + " : Creazione nuovo storico.\r\n" + momentInHistory + " : four\r\n"));
 }
 
-// No box tells the user. The trace file, which is new, gets one line with the error's number and the routine.
+// The folder NESSUNO does not exist. No box tells the user so. The trace file, which is new, gets one line with the
+// error's number and the routine.
 TEST_F(FilesTest, HistoryThatCannotBeWrittenIsOnlyTraced) {
   session.log.addHistory("text", suite.program() + "/Clienti/NESSUNO/Storico.txt");
   const QString newFileBegins = " \r\n", pathNotFound = " 76", routine = R"(STORICO \(Routine_G\))";
@@ -83,14 +87,16 @@ TEST_F(FilesTest, HistoryThatCannotBeWrittenIsOnlyTraced) {
                          newFileBegins + momentInTrace + " : " + pathNotFound + " in routine " + routine + ".\r\n"));
 }
 
+// Two lines cannot be traced, and a single box says so.
 TEST_F(FilesTest, TraceFileThatCannotBeWrittenIsReportedOnce) {
-  platform::createFolder(suite.program() + "/Trace.txt");  // in its place
+  platform::createFolder(suite.program() + "/Trace.txt");  // a folder in the place of the file
   expectBox("nel modulo TRACCIA.");
   session.log.trace("one");
   session.log.trace("two");
 }
 
-// The box has one of two forms, the line in the trace file is always the same.
+// attempt() runs a routine. If the routine fails, attempt() reports the error and gives the fallback. The box has one
+// of two forms, the line in the trace file is always the same.
 TEST_F(FilesTest, UnexpectedErrorsAreTracedAndShownInABox) {
   giveText(words::errorIs, "Error:\r\n");
   const QString description = platform::errorDescription(53);
@@ -113,7 +119,8 @@ TEST_F(FilesTest, AttemptWithoutAnErrorGivesTheResultOfTheRoutine) {
   EXPECT_EQ(attempt(session, context, fallback, succeed), result);
 }
 
-// An entry is a line that begins with five digits. The key functions have a file of their own.
+// Line by line, Elenco_SPA.txt has the texts 0, 1 and so on, each behind five characters for its number. The names of
+// key functions have a file of their own, ElencoFunzKoravel.ini, where a text stands behind the first "==" of its line.
 TEST_F(FilesTest, TextsAreReadFromBothFilesOfTheLanguage) {
   suite.write("Zizerivizozir/Lingua/Elenco_SPA.txt", "00000\r\n00001 Uno \r\n0002\r\n");
   suite.write("Zizerivizozir/Lingua/SPA/ElencoFunzKoravel.ini", "0==\r\nnone\r\n2 ==  a == b \r\n");
@@ -125,7 +132,7 @@ TEST_F(FilesTest, TextsAreReadFromBothFilesOfTheLanguage) {
   EXPECT_EQ(texts[Text{Texts::FirstKeyFunction + 2}], "a == b");
 }
 
-// The first five characters of a line are the entry's number.
+// The program has room for Texts::Count texts. The first five characters of a line are the text's number.
 TEST_F(FilesTest, TextsWithoutAFileOrWithTooManyLinesAreAnError) {
   Texts& texts = session.texts;
   EXPECT_THROW(texts.read(Language::Spanish), RunTimeError);
@@ -140,14 +147,16 @@ TEST_F(FilesTest, ChecksumIsTheLastFourHexDigitsOfTheSum) {
   EXPECT_EQ(checksumText(-0x80), "FF80");
 }
 
+// A file contains its own checksum, in a field that is blank at first. checksumOf() adds up the bytes of the file
+// without those of this field. Its second argument is what the field has, if it is no longer blank.
 TEST_F(FilesTest, ChecksumLeavesItsOwnFieldOut) {
   platform::RecordFile file = platform::RecordFile::createInMemory(suite.program() + "/Descr.REP");
   file.setAt(0, platform::Record(QByteArray("\xFF\x80 data    ")));
-  constexpr int field = 7;  // the four blanks at the end
+  constexpr int data = 3, field = 7;  // the field is the four blanks at the end
   const QString checksum = checksumOf(file);
   file.setAt(field, platform::Record(checksum.toLatin1()));
   EXPECT_EQ(checksumOf(file, checksum), checksum);
-  file.setAt(3, platform::Record(QByteArray("e")));
+  file.setAt(data, platform::Record(QByteArray("e")));
   EXPECT_NE(checksumOf(file, checksum), checksum) << "the data have changed";
 }
 
@@ -157,6 +166,7 @@ TEST_F(FilesTest, DataFileThatIsMissingIsNotMadeByReadingIt) {
   EXPECT_FALSE(platform::fileExists(path));
 }
 
+// ConfigBCR.ini keeps where the bar-code reader is connected.
 TEST_F(FilesTest, PlaceOfTheReaderIsKeptWithoutBlanks) {
   const QString file = suite.program() + "/ConfigBCR.ini";
   session.barCodeReaderPlace = " 2 ";
@@ -165,7 +175,7 @@ TEST_F(FilesTest, PlaceOfTheReaderIsKeptWithoutBlanks) {
   EXPECT_EQ(session.barCodeReaderPlace, "2");
 }
 
-// COM20 stands for the network.
+// COM20 stands for the network. The number of COM99999 is too large to be read.
 TEST_F(FilesTest, PortThatCannotBeReadIsTracedAndTheFormerOneStays) {
   const QString file = suite.suite() + "/TolvIta.ini";
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=10.0.0.2\r\nLanPort=9101\r\n");
@@ -179,6 +189,8 @@ TEST_F(FilesTest, PortThatCannotBeReadIsTracedAndTheFormerOneStays) {
   EXPECT_TRUE(suite.read("Zizerivizozir/Trace.txt").contains(overflow + " in routine LEGGIINIFILE (Routine_G)."));
 }
 
+// A valid name has only letters without accents, digits and "_". The answers to the question for the name stand in
+// front of the askMaskName() that asks it, and a box tells of each refused answer.
 TEST(MaskName, IsAskedForUntilItCanNameAFileOrIsLeftEmpty) {
   for (const char* const valid : {"Cliente_1", "_"}) {
     for (const char* const refused : {" Cliente", "Cliente.ini", "Caff\u00E8"}) {
@@ -194,7 +206,8 @@ TEST(MaskName, IsAskedForUntilItCanNameAFileOrIsLeftEmpty) {
   }
 }
 
-// A colour has six digits, which a shorter or longer text is brought to first.
+// A colour has six digits, two each for red, green and blue. A text with fewer digits is first filled up with zeros at
+// the given end, a text with more digits is cut off there.
 TEST(Colours, SwapTheirRedAndBlue) {
   EXPECT_EQ(swapRedAndBlue("123456", Zeros::InFront), "563412");
   EXPECT_EQ(swapRedAndBlue("FF", Zeros::InFront), "FF0000");
@@ -203,10 +216,10 @@ TEST(Colours, SwapTheirRedAndBlue) {
   EXPECT_EQ(swapRedAndBlue("12345699", Zeros::Behind), "563412");
 }
 
-// A fifth of each component, rounded, with red and blue swapped.
+// The shade has a fifth of each component, rounded, with red and blue swapped.
 TEST(Colours, HaveADarkShade) {
   EXPECT_EQ(swappedDarkShade("FFFFFF"), "333333");
-  EXPECT_EQ(swappedDarkShade("FF"), "330000");
+  EXPECT_EQ(swappedDarkShade("FF"), "330000") << "the same as 0000FF";
   EXPECT_EQ(swappedDarkShade("0D0D0D"), "030303");
 }
 

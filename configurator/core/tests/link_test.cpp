@@ -93,6 +93,7 @@ constexpr auto readDepartment = "$3213!0 !1";
 constexpr auto switchLinkOn = "#550!1";
 constexpr auto switchLinkOff = "#550!2";
 constexpr auto openReader = "#BCR'DevOpen";
+constexpr auto openKeyLock = "#KEY'DevOpen";
 constexpr auto readMachineValue23 = "$1302\"23";
 constexpr auto sendVatRates = "$1356!3";  // followed by eight rates
 constexpr auto endWork = "$1387";
@@ -299,7 +300,8 @@ constexpr std::pair<Fault::Kind, const char*> spoiltAnswers[] = {
     {Fault::Kind::Garble, "garbled"}, {Fault::Kind::Silence, "missing"}, {Fault::Kind::LateAnswer, "late"}};
 
 // On a bad line, every fourth answer is garbled, missing or late, and the program must ask again. The rounds begin with
-// different answers, so that each answer is spoilt in one of them.
+// different answers, so that each answer is spoilt in one of them. factsFound() lists all that the program has found
+// out about the register.
 TEST_P(EveryModel, TellsTheSameOnABadLine) {
   constexpr int hardwareVariant = 18;
   desk.ecr.setParameter("machine", hardwareVariant, "2");  // without an answer the program would assume the first
@@ -336,7 +338,8 @@ void loseAnswer(Register& ecr, int place) {
 }
 
 // In each round another answer is lost for good, as the program's second try fails too. Two answers are not needed:
-// that of the bar-code reader, and that to a question which is only asked because registers expect it.
+// that of the bar-code reader, and that to a question which is only asked because registers expect it. factsFound()
+// lists all that the program has found out about the register.
 TEST(Link, OpensOnlyWithEveryAnswerThatDecidesSomething) {
   for (const char* model : {"VELMORA 120", "VELMORA 420", "VELMORA 4200"}) {
     Desk desk(model);
@@ -360,7 +363,8 @@ TEST(Link, OpensOnlyWithEveryAnswerThatDecidesSomething) {
   }
 }
 
-// In each round another answer is lost for good, as the program's second try fails too.
+// The link opens as usual. In each round another answer to the commands that end the work is lost for good, as the
+// program's second try fails too. factsFound() lists all that the program has found out about the register.
 TEST(Link, ConfirmsTheEndOfTheWorkOnlyWithEveryAnswer) {
   for (const char* model : {"VELMORA 120", "VELMORA 420", "VELMORA 4200"}) {
     Desk desk(model);
@@ -411,7 +415,7 @@ const RefusedRegister refusedRegisters[] = {
     {"ReportsPending", "VELMORA 240", Language::Italian, [](Register& ecr) { ecr.setState(dailyClosingPending); }, ""},
     {"ExternalLinkForbidden", "VELMORA 4200", Language::Italian, [](Register& ecr) { refuseOnce(ecr, switchLinkOn); },
      "COLLEGAMENTO ESTERNO !\n\n   <finish on the register>"},
-    {"DeviceRefuses", "VELMORA 240", Language::Italian, [](Register& ecr) { refuseOnce(ecr, "#KEY"); },
+    {"DeviceRefuses", "VELMORA 240", Language::Italian, [](Register& ecr) { refuseOnce(ecr, openKeyLock); },
      "<link failed>\n<no answer>\n\n<please check>"},
     {"NothingAnswers", "VELMORA 240", Language::Italian, silence, "<link failed>"},
     {"LineDropsAtTheEnd", "VELMORA 240", Language::Italian,
@@ -457,10 +461,11 @@ ListedLines openAndGetListedLines(Desk& desk) {
 }
 
 // The list names each device by three letters, such as KEY for the key lock, and the code with which it has answered: 0
-// if it can be used.
+// if it can be used, 5 if it refuses. Two more lines tell the register's releases, whatever these are: "a release"
+// stands for them here.
 TEST(Link, ListsEveryDeviceThoughOneRefuses) {
   Desk desk("VELMORA 240");
-  refuseOnce(desk.ecr, "#KEY");  // with code 5
+  refuseOnce(desk.ecr, openKeyLock);
   EXPECT_EQ(openAndGetListedLines(desk).devices, QStringList({
                                                      "NDB DevOpen : 0",
                                                      "BCR DevOpen : 0",
@@ -474,11 +479,12 @@ TEST(Link, ListsEveryDeviceThoughOneRefuses) {
   EXPECT_FALSE(desk.link.hasAcceptedRegister());
 }
 
-// The list names every report that may be pending. The daily closing is Z10, the periodic one Z20, and Z17 has the
-// totals of the currencies. The list does not tell that a Z17 is only half done.
+// The register's key lock refuses to be opened, so that the link fails. The list names every report that may be pending
+// all the same. The daily closing is Z10, the periodic one Z20, and Z17 has the totals of the currencies. The list does
+// not tell that a Z17 is only half done.
 TEST(Link, ListsWhichReportsArePendingThoughADeviceRefuses) {
   Desk desk("VELMORA 240");
-  refuseOnce(desk.ecr, "#KEY");
+  refuseOnce(desk.ecr, openKeyLock);
   desk.ecr.setState(stateWith({halfDoneZ10, Z20, halfDoneZ17, Z14}));
   EXPECT_EQ(openAndGetListedLines(desk).reports, QStringList({
                                                      "APP <daily closing> : <to be completed>",
@@ -504,7 +510,7 @@ TEST(Link, TellsWhenNothingIsThere) {
 TEST(Link, AnErrorWhileLinkingIsReportedAndClosesTheLink) {
   Desk desk("VELMORA 240");
   desk.ecr.setState(nothingPending + ",99999999999");  // an open shift, but no operator has such a number
-  expectBox("nel modulo M21_Click");
+  expectBox("nel modulo M21_Click");  // the name by which support knows the routine that links a register
   const Link::Opening opening = desk.open();
   EXPECT_FALSE(opening.accepted);
   EXPECT_EQ(opening.refusal.text, "") << "the box has told the user";
@@ -630,6 +636,7 @@ TEST(Link, RegisterSwitchedOffDuringTheQuestionIsNotLinked) {
   EXPECT_FALSE(desk.session.viewOnly);
 }
 
+// The register refuses to open its bar-code reader. The program can do without.
 TEST(Link, WorksWithoutAReader) {
   Desk desk("VELMORA 240");
   refuseOnce(desk.ecr, openReader);
@@ -656,22 +663,26 @@ TEST(Link, SwitchesOffTheExternalLinkThatItLeftOnWhenTheLineDropped) {
   EXPECT_TRUE(desk.registerGot(switchLinkOff));
 }
 
+// The external link is a mode of the register. The program must switch it off at the end, but only if it has switched
+// it on itself.
 TEST(Link, LeavesAnExternalLinkOnThatWasOnBefore) {
   Desk desk("VELMORA 1800");
   desk.ecr.memory().externalLink = true;
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.forgetCommands();
   desk.link.close();
-  EXPECT_TRUE(desk.ecr.commands().empty());
+  EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was told something, perhaps to switch the mode off";
 }
 
+// The register can trace what comes over the network. The user has asked for this trace, which ends with the link.
 TEST(Link, SwitchesTheTraceOfTheLanOnAndOff) {
+  constexpr auto traceOn = "(TRACE_ON", traceOff = ")TRACE_OFF";  // each with a character for its length in front
   Desk desk("VELMORA 1800");
   desk.session.tracesLan = true;
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_TRUE(desk.registerGot("(TRACE_ON"));
+  EXPECT_TRUE(desk.registerGot(traceOn));
   desk.link.close();
-  EXPECT_TRUE(desk.registerGot(")TRACE_OFF"));
+  EXPECT_TRUE(desk.registerGot(traceOff));
 }
 
 constexpr int wantsToBeTold = 128;   // the flag for whether the register wants to hear that the work is over
@@ -680,6 +691,7 @@ constexpr int byWhichCommand = 362;  // the number for how
 // The closing step tells a register that the work on it is over. A flag of the register says whether it wants this.
 TEST(Link, ClosingStepIsWantedOnlyAfterSendingAndIfTheRegisterSaysSo) {
   Desk desk("VELMORA 420");
+  desk.ecr.setParameter("flag", wantsToBeTold, "1");
   ASSERT_TRUE(desk.open().accepted);
   EXPECT_FALSE(desk.link.readWhetherClosingStepWanted()) << "nothing was sent";
   desk.session.hasSent = true;
@@ -688,8 +700,9 @@ TEST(Link, ClosingStepIsWantedOnlyAfterSendingAndIfTheRegisterSaysSo) {
   EXPECT_FALSE(desk.link.readWhetherClosingStepWanted());
 }
 
-// The VAT rates in use go first: 4, 5, 10 and 22 per cent, and 0 in the four other places of the command. What the
-// register could not be told stays due, for the next link to it too.
+// The closing step first sends the VAT rates, which are 4, 5, 10 and 22 per cent in a new register, with 0 in the four
+// other places of the command. Then it tells by one of two commands that the work is over; a number of the register
+// says by which. If the line drops, the step is still due after the next link to this register.
 TEST(Link, RegisterLearnsThatTheWorkIsOver) {
   const QByteArray rates = QByteArray(sendVatRates) + "!4!5\"10\"22!0!0!0!0";
   using enum Link::WorkEnd;
@@ -891,7 +904,8 @@ TEST(Link, TracesThatALeastLengthIsMissing) {
 TEST(Link, VatRateThatIsNoNumberIsReportedAndNoneIsSent) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
-  desk.ecr.setRecord(databases::vatRates, 1, 2, {"IVA", "--"});
+  constexpr int onlyType = 1, secondRate = 2;
+  desk.ecr.setRecord(databases::vatRates, onlyType, secondRate, {"IVA", "--"});
   expectBox("LEGGITUTTEIVA :  13 -- ");  // the routine, and the error of a text that is no number
   EXPECT_EQ(desk.link.runClosingStep(), Link::WorkEnd::NotConfirmed);
   EXPECT_FALSE(std::ranges::any_of(desk.ecr.commands(),
@@ -981,31 +995,37 @@ TEST(Link, ScannedCodeThatMayMeanTwoThingsIsNotGuessedAt) {
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = readFlag, .times = questionAndRepetition});
   desk.ecr.scan(fromScales);
   EXPECT_TRUE(waitFor([&] { return !lines.isEmpty(); }));
-  EXPECT_TRUE(lines.join(u'|').contains("*BCR d2000001001500 : <no answer heard>"));
+  EXPECT_TRUE(lines.join(u'|').contains(QString("*BCR ") + fromScales + " : <no answer heard>"));
   EXPECT_TRUE(scanned.isEmpty());
 }
 
-// Asked for its counts, the register answers with 7 in every even field, and with 2,000,000,000 in every odd one. No
-// register can have so many records, so they count as none. The answer about promotions has the number of their forms
-// in field 3, and from field 4 on how many promotions there are of each form.
-TEST(Link, NeverTakesAnImpossibleCount) {
-  simulator::Links ecr([](const QByteArray& command, const simulator::Links::Reply& reply) {
+// A register that answers each question with these numbers by turns, from field 2 on. Its devices refuse everything.
+simulator::Links::Handler answerWith(int inEvenFields, int inOddFields) {
+  return [inEvenFields, inOddFields](const QByteArray& command, const simulator::Links::Reply& reply) {
     const bool isForADevice = !command.startsWith('$');
     if (isForADevice)  // and is refused, with code 5
       return reply(devices::encodeCall({devices::decodeCall(command).value(0), "5"}));
     common::Command answer(QString::fromLatin1(command.mid(1, 4)));  // the command's own number
     answer.add(0);
-    for (int field = 2; field < 30; ++field)
-      answer.add(field % 2 == 0 ? "7" : "2000000000");
+    for (int field = 2; field < allFields; ++field)
+      answer.add(field % 2 == 0 ? inEvenFields : inOddFields);
     reply(answer);
-  });
+  };
+}
+
+// No register can have 2,000,000,000 records, so such a count is taken for 0. This register answers each question for
+// its counts with 7 in the even fields and with the impossible count in the odd ones. The answer about promotions has
+// the number of their forms in field 3, and from field 4 on how many promotions there are of each form.
+TEST(Link, NeverTakesAnImpossibleCount) {
+  constexpr int possible = 7, impossible = 2'000'000'000;
+  simulator::Links ecr(answerWith(possible, impossible));
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
   desk.link.databases.open(desk.link.channel);
   readRegisterLimits(desk.session);
   const Limits& limits = desk.session.limits;
   EXPECT_EQ(limits.promotions.forms, 0) << "field 3 of the answer about promotions";
-  EXPECT_EQ(limits.promotions.entries[1], 7) << "field 4";
+  EXPECT_EQ(limits.promotions.entries[1], possible) << "field 4";
   EXPECT_EQ(limits.promotions.entries[2], 0) << "field 5";
   EXPECT_EQ(limits.sizes.departments, 0) << "field 3 of the answer about departments";
 }
@@ -1022,7 +1042,8 @@ void garbleAllAnswers(Register& ecr) {
 }
 
 // The cable of the linked register may have been put into another one. So the program makes sure before it sends, with
-// few commands, as the user waits for their answers.
+// few commands, as the user waits for their answers. If all is well, hasSent tells from then on that the register may
+// have been changed.
 TEST(Link, SendsToNoOtherRegister) {
   constexpr std::size_t toOpenALine = 10;
   constexpr std::size_t oneCommandTwice = 2;  // after which the register counts as silent
@@ -1046,7 +1067,8 @@ TEST(Link, SendsToNoOtherRegister) {
     desk.ecr.forgetCommands();
     EXPECT_EQ(desk.link.checkBeforeSending(), code) << what;
     EXPECT_LE(desk.ecr.commands().size(), mostCommands) << what << ": the user waits too long";
-    EXPECT_EQ(desk.session.hasSent, code == 0) << what;
+    const bool mayBeChanged = code == 0;
+    EXPECT_EQ(desk.session.hasSent, mayBeChanged) << what;
   }
 }
 
@@ -1081,14 +1103,14 @@ class InterruptedDesk : public Desk {
     EXPECT_FALSE(link.isLineOpen());
   }
 
-  void expectWorkIsRemembered() const {
+  void expectProgramKnowsOfTheWork() const {
     EXPECT_TRUE(session.onRegister());
     EXPECT_TRUE(session.hasSent);
   }
   void expectWorkGoesOnAndCanBeEnded() {
     EXPECT_EQ(link.checkBeforeSending(), 0);
     EXPECT_TRUE(link.isLineOpen());
-    expectWorkIsRemembered();
+    expectProgramKnowsOfTheWork();
     EXPECT_EQ(factsFound(session), foundBefore_);
     EXPECT_EQ(link.timesRestored(), 1);
     link.close();
@@ -1101,7 +1123,8 @@ class InterruptedDesk : public Desk {
 
 constexpr const char* modelsWithoutAndWithExternalLink[] = {"VELMORA 240", "VELMORA 4200"};
 
-// The line has dropped, or the register has been switched off and on. checkBeforeSending() opens the line again.
+// The user has sent something to the register. Then the line has dropped, or the register has been switched off and on.
+// checkBeforeSending() opens the line again, and the user can go on and end his work.
 TEST(Link, FindsTheRegisterAgain) {
   for (const char* const model : modelsWithoutAndWithExternalLink) {
     for (const auto& [interruption, name] :
@@ -1114,20 +1137,23 @@ TEST(Link, FindsTheRegisterAgain) {
   }
 }
 
-// checkBeforeSending() tries to open the line again, each time that the user wants to send something.
+// The user has sent something to the register, which then did not answer any more. checkBeforeSending() tries to open
+// the line again, each time that he wants to send something. Until the register is back, the program must not forget
+// that his work on it has not been ended.
 TEST(Link, FindsARegisterThatWasAwayOnceItIsBack) {
   for (const char* const model : modelsWithoutAndWithExternalLink) {
     SCOPED_TRACE(model);
     InterruptedDesk desk(model, Fault::Kind::GoAway);
     EXPECT_EQ(desk.link.checkBeforeSending(), Answer::LinkLost);
     EXPECT_FALSE(desk.link.isLineOpen());
-    desk.expectWorkIsRemembered();
+    desk.expectProgramKnowsOfTheWork();
     desk.ecr.comeBack();
     desk.expectWorkGoesOnAndCanBeEnded();
   }
 }
 
-// The cable has been put into another register of the same model, and later back into the linked one.
+// The user has sent something to the linked register. Then the cable has been put into another register of the same
+// model, and later back. Meanwhile the program must not forget that the work on the linked register has not been ended.
 TEST(Link, LeavesAnotherRegisterAsItIsAndFindsItsOwnAgain) {
   for (const char* const model : modelsWithoutAndWithExternalLink) {
     SCOPED_TRACE(model);
@@ -1135,13 +1161,14 @@ TEST(Link, LeavesAnotherRegisterAsItIsAndFindsItsOwnAgain) {
     EXPECT_EQ(desk.link.checkBeforeSending(), OtherRegister);
     EXPECT_FALSE(desk.link.isLineOpen());
     EXPECT_FALSE(desk.ecr.memory().externalLink) << "the other register's external link has stayed on";
-    desk.expectWorkIsRemembered();
+    desk.expectProgramKnowsOfTheWork();
     desk.ecr.comeBack();
     desk.expectWorkGoesOnAndCanBeEnded();
   }
 }
 
-// A network line can be dead without a word.
+// A network line can be dead though nothing has closed it. So the program closes a line on which no answer comes, and
+// opens a new one for the next sending.
 TEST(Link, BeginsAfreshAfterSilence) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
@@ -1197,8 +1224,9 @@ TEST(Link, RemembersTheClosingStepOfARegisterThatCountsAsAnother) {
   EXPECT_TRUE(desk.link.readWhetherClosingStepWanted());
 }
 
-// A dead line is opened once more only for what the register must still hear: that its external link is over. The
-// VELMORA 240 has no external link.
+// Some registers have an external link, a mode that the program switches on and must switch off again. Only for this, a
+// dead line is opened once more. The VELMORA 240 has no such mode. Before the program closes a link, it finds out
+// whether the register wants a closing step, which it can only want after changes.
 TEST(Link, LeavesADeadLineAtOnce) {
   constexpr bool hasExternalLink = true;
   const std::pair<Fault::Kind, const char*> faults[] = {{Fault::Kind::DropLine, "line dropped"},
@@ -1213,7 +1241,7 @@ TEST(Link, LeavesADeadLineAtOnce) {
       desk.ecr.inject({.kind = kind, .command = {}});
       EXPECT_TRUE(isSilence(desk.link.channel.exchange(countDepartments).code()));
       desk.ecr.forgetCommands();
-      EXPECT_FALSE(desk.link.readWhetherClosingStepWanted()) << "nothing has been sent";
+      EXPECT_FALSE(desk.link.readWhetherClosingStepWanted()) << "nothing has been changed";
       EXPECT_TRUE(desk.link.close());
       const bool lineWasOpenedAgain = !desk.ecr.commands().empty();
       EXPECT_EQ(lineWasOpenedAgain, mustHearTheEnd);
@@ -1224,7 +1252,7 @@ TEST(Link, LeavesADeadLineAtOnce) {
 
 constexpr int taxLine = 88;  // the last line of the header
 
-// Another tax number may mean another shop's register.
+// Another tax number may mean another shop's register. The user first declines to send to it, then agrees.
 TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
   Desk desk("VELMORA 420");
   desk.ecr.setParameter("text", taxLine, "P.IVA 5");
@@ -1238,7 +1266,8 @@ TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
   EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "once is enough";
 }
 
-// The tax number can be changed on the register itself, which is no reason to leave its work unfinished.
+// The tax number can be changed on the register itself, which is no reason to leave the work on it unfinished. This
+// register wants a closing step, which tells it that the work is over.
 TEST(Link, EndsTheWorkThoughTheTaxNumberHasChanged) {
   Desk desk("VELMORA 420");
   desk.ecr.setParameter("text", taxLine, "P.IVA 5");
@@ -1250,8 +1279,8 @@ TEST(Link, EndsTheWorkThoughTheTaxNumberHasChanged) {
   EXPECT_TRUE(desk.registerGot(endWork));
 }
 
-// Another tax number may mean another shop's register, so the user is asked, unless he has just sent the number
-// himself.
+// Another tax number may mean another shop's register, so the user is asked before something is sent, unless he has
+// just sent the new number himself.
 TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
   using Kind = devices::ParameterControl::Kind;
   Desk desk("VELMORA 420");
@@ -1260,11 +1289,17 @@ TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
     const int code = desk.link.parameters.sendValue(Kind::Text, taxLine, number);
     desk.link.rereadTaxNumberIfSent(Kind::Text, taxLine, code);  // as windows do after they have sent a text
   };
-  sendTaxNumber("  P.IVA 5 ");
+  sendTaxNumber("  P.IVA 5 ");  // with the blanks that centre it on the receipt
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);
-  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = "#APP)WriteText", .times = 2});
+
+  // The register takes the next number, but its answers to the command and to the repetition of it are garbled.
+  constexpr auto writeText = "#APP)WriteText";
+  constexpr int commandAndRepetition = 2;
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = writeText, .times = commandAndRepetition});
   sendTaxNumber("P.IVA 6");
-  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "the register took it, though nobody heard so";
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "the user's own change, though its answer was garbled";
+
+  // Somebody else changes the number.
   desk.ecr.setParameter("text", taxLine, "P.IVA 7");
   expectBox("P.IVA 7", platform::boxes::Reply::No);
   EXPECT_EQ(desk.link.checkBeforeSending(), UserDeclined) << "not the user's own change";
@@ -1351,6 +1386,7 @@ TEST(Link, KeyTurnedOffDropsTheLineUntilTheNextSending) {
   }
 }
 
+// The program ends when the key is turned off during an upload. Before, it tells what has become of the upload.
 TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
   Desk desk("VTAP");
   ASSERT_TRUE(desk.open().accepted);
@@ -1361,6 +1397,7 @@ TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
   EXPECT_THROW(reactToKeyLock(desk.session, offLinePosition), platform::ProgramEnded);
 }
 
+// A register that falls silent ends the transfer. A register that refuses a command does not: its code is the answer.
 TEST(Link, RefusalWithinATransferIsAnAnswer) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
@@ -1370,6 +1407,7 @@ TEST(Link, RefusalWithinATransferIsAnAnswer) {
   EXPECT_EQ(askOrThrowIfSilent(desk.session, readDepartment).code(), refusal);
 }
 
+// The line drops at a question during a transfer. The register is half loaded then, so the program cannot go on.
 TEST(Link, LostWithinATransferEndsTheProgram) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
@@ -1418,13 +1456,20 @@ TEST(Link, InterruptedDownloadDeletesOnlyANewConfiguration) {
   }
 }
 
+// Only a configuration that the transfer itself has created would be deleted.
 TEST(Link, InterruptedTransferThatCreatedNoFolderKeepsTheOpenConfiguration) {
-  const std::pair<TransferMode, const char*> cases[] = {
-      {TransferMode::Download, "<download interrupted>\n<reconnect and repeat>"},
-      {TransferMode::Upload, "<upload interrupted>\n<data may be partial>\n<reconnect and repeat>"},
-      {TransferMode::NewConfiguration, nullptr},  // copies files on the PC, so nothing on the register is half done
+  const struct {
+    const char* what;
+    TransferMode mode;
+    const char* message;
+  } cases[] = {
+      {"download", TransferMode::Download, "<download interrupted>\n<reconnect and repeat>"},
+      {"upload", TransferMode::Upload, "<upload interrupted>\n<data may be partial>\n<reconnect and repeat>"},
+      // Copies files on the PC, so nothing on the register is half done.
+      {"new configuration", TransferMode::NewConfiguration, nullptr},
   };
-  for (const auto& [mode, message] : cases) {
+  for (const auto& [what, mode, message] : cases) {
+    SCOPED_TRACE(what);
     Desk desk("VELMORA 240");
     const QString openConfigurationsFile = beginTransfer(desk, mode);
     ASSERT_EQ(desk.session.createdFolder, "");

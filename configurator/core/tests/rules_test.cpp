@@ -9,8 +9,9 @@ using common::Language;
 
 constexpr bool wrong = true;
 
+// A date has two digits for the day and two for the month, without a year. So 29 February exists.
 TEST(Rules, DatesAreFourDigitsOfADayThatExistsInTheRegistersOrder) {
-  constexpr int dayFirst = 0, monthFirst = 1, yearFirst = 2;  // the year is not typed, and the month follows it
+  constexpr int dayFirst = 0, monthFirst = 1, yearFirst = 2;  // with yearFirst, the month comes before the day
   const struct {
     const char* date;
     int order;
@@ -27,7 +28,8 @@ TEST(Rules, DatesAreFourDigitsOfADayThatExistsInTheRegistersOrder) {
   }
 }
 
-// The older Italian registers print a few signs besides letters and digits, all others every character of Latin-1.
+// If the program speaks Italian, the VELMORA 240 prints only letters without accents, digits and a few signs. The
+// VELMORA 420 prints every character of Latin-1, and so does any model in another language.
 TEST(Rules, CharactersThatTheRegisterCannotPrintAreForbidden) {
   const struct {
     const char* model;
@@ -49,6 +51,8 @@ TEST(Rules, CharactersThatTheRegisterCannotPrintAreForbidden) {
         << model << ": " << QString::fromUtf16(text).toStdString();
 }
 
+// A place takes the characters of Windows-1252, a byte for each, and the euro sign is one of them. A line break counts
+// as a foreign letter, because it would cut a record of a file in two.
 TEST(Rules, PlaceOfFiveBytesLosesTheEndOfATextOrItsForeignLetters) {
   const struct {
     const char16_t* text;
@@ -63,6 +67,7 @@ TEST(Rules, PlaceOfFiveBytesLosesTheEndOfATextOrItsForeignLetters) {
     EXPECT_EQ(lossWhenStored(QString::fromUtf16(text), 5), loss) << QString::fromUtf16(text).toStdString();
 }
 
+// An empty text is not wrong, because nothing was typed. A whole number has no decimal sign.
 TEST(Rules, ANumberHasDigitsAndAtMostOneDecimalSign) {
   const struct {
     const char* value;
@@ -78,8 +83,8 @@ TEST(Rules, ANumberHasDigitsAndAtMostOneDecimalSign) {
   }
 }
 
-// Zeros in front are digits like any other in a whole number as it was typed. In a number with decimals, and once both
-// decimals are added, they do not count.
+// A number can be too long as it was typed, or once both decimals are added: "12345" is "12345,00" then. Zeros in front
+// count only in a whole number as it was typed. A text that is no number is wrong in each way, an empty text in none.
 TEST(Rules, AmountsHaveSixDigitsAtMostAndTwoOfThemDecimals) {
   constexpr int digits = 6, decimals = 2;
   const struct {
@@ -101,8 +106,8 @@ TEST(Rules, AmountsHaveSixDigitsAtMostAndTwoOfThemDecimals) {
 }
 
 TEST(Rules, TheDecimalSignCountsForNoDigit) {
-  constexpr int digits = 9;
-  EXPECT_FALSE(numberExceedsLength("12345678.5", digits));
+  constexpr int mostDigits = 9;
+  EXPECT_FALSE(numberExceedsLength("12345678.5", mostDigits));
 }
 
 }  // namespace

@@ -12,6 +12,7 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 
+constexpr auto checkDigitsWrong = Text{1483};
 constexpr auto codeMissing = Text{880};
 constexpr auto quoted = Text{1751};
 constexpr auto separatorMissing = Text{879};
@@ -22,7 +23,7 @@ constexpr auto wrongNumber = Text{1756};
 constexpr auto wrongType = Text{877};
 
 // For PLUs with two price lists, descriptions of 24 characters and amounts of 8 digits, two of them decimals.
-LineReader readerForTwoPriceLists(const Office& office) {
+LineReader makeReader(const Office& office) {
   Format format = emptyFormat(barCodePlus);
   format.numbers[2] = 2;   // price lists
   format.numbers[0] = 2;   // decimals
@@ -35,7 +36,7 @@ constexpr auto lineRefused = "(refused)";
 
 // The description that a list's last line brings, or lineRefused.
 QString lastDescription(const Office& office, const QByteArray& list) {
-  const std::optional<Plu> plu = readerForTwoPriceLists(office).read(readArticleCsv(office.writeArticles(list)).back());
+  const std::optional<Plu> plu = makeReader(office).read(readArticleCsv(office.writeArticles(list)).back());
   return plu ? plu->texts[pluField::description] : lineRefused;
 }
 
@@ -57,7 +58,8 @@ TEST(ArticleCsv, TakesEveryEncodingAndLineEndOfASpreadsheet) {
   }
 }
 
-// In Windows-1252 "È" is a byte with which a letter of two bytes begins in UTF-8. Here the file ends behind it.
+// The program finds out by itself whether a list is in Windows-1252 or in UTF-8. In Windows-1252 "È" is a byte with
+// which a letter of two bytes begins in UTF-8. Here the file ends behind this byte.
 TEST(ArticleCsv, TakesAWindows1252ListThatEndsInAnAccent) {
   const Office office;
   const QByteArray list = platform::toAnsi(u"6;CAFFÈ");
@@ -68,8 +70,8 @@ TEST(ArticleCsv, SaysWhatIsWrongWithAFileThatIsNoList) {
   const Office office;
   const std::pair<QByteArray, Text> cases[] = {
       {"", fileEmpty},
-      {"\r\n;;;\r\n ; ;\r\n", fileEmpty},
-      {"Tipo;Codice;Descrizione\r\n", fileEmpty},
+      {"\r\n;;;\r\n ; ;\r\n", fileEmpty},            // rows of empty cells
+      {"Tipo;Codice;Descrizione\r\n", fileEmpty},    // a heading alone
       {"1,8000000000019,PASTA\r\n", notCsv},         // separated by commas
       {"1\t8000000000019\tPASTA\r\n", notCsv},       // or by tabulators
       {QByteArray("\xFF\xFE\x31\0;\0", 6), notCsv},  // in UTF-16
@@ -93,7 +95,7 @@ std::vector<int> articleLines(const Office& office, const QByteArray& list) {
   return numbers;
 }
 
-// The first line that is not empty counts as a heading if it has no digits, except in names of columns such as
+// The first line that is not empty counts as a heading if it has no digits, except in the name of a column such as
 // "Prezzo 1". articleLines() gives the numbers of the lines that are taken for articles.
 TEST(ArticleCsv, PassesOverAHeadingAndEmptyRows) {
   const Office office;
@@ -104,19 +106,21 @@ TEST(ArticleCsv, PassesOverAHeadingAndEmptyRows) {
       << "a heading that names neither type nor code";
 }
 
-// A wrong article must be refused with its reason, not passed over like a heading. Only the first line can be a
-// heading. articleLines() gives the numbers of the lines that are taken for articles.
+// The first line counts as a heading if it has no digits, except beside letters from the third column on, as in
+// "Prezzo 1". Every other line counts as an article, even a wrong one, so that it is refused with its reason and not
+// passed over. articleLines() gives the numbers of the lines that are taken for articles.
 TEST(ArticleCsv, TakesNoArticleForAHeading) {
   const Office office;
   EXPECT_EQ(articleLines(office, "6;ABC\n"), std::vector{1});
   for (const char* const article : {"EAN13;CODICE", ";;PANE;1,50", "PANE;BIANCO;2", ";;PANE;\x80 1,50"})
     EXPECT_EQ(articleLines(office, article + QByteArray("\n6;ABC\n")), (std::vector{1, 2})) << article;
-  EXPECT_EQ(articleLines(office, "Tipo;Codice\n6;ABC\nsecond;heading\n"), (std::vector{2, 3}));
+  EXPECT_EQ(articleLines(office, "Tipo;Codice\n6;ABC\nsecond;heading\n"), (std::vector{2, 3}))
+      << "only the first line can be a heading";
 }
 
 // Descriptions that are taken, then why the other lines are refused.
 QStringList descriptionsAndRefusals(const Office& office, const QByteArray& list) {
-  LineReader reader = readerForTwoPriceLists(office);
+  LineReader reader = makeReader(office);
   QStringList descriptions;
   for (const ArticleLine& line : readArticleCsv(office.writeArticles(list)))
     if (const std::optional<Plu> plu = reader.read(line))
@@ -125,14 +129,17 @@ QStringList descriptionsAndRefusals(const Office& office, const QByteArray& list
 }
 
 // In UTF-8 "È" is C3 88. A till cuts its texts where the column ends, also in the middle of a letter.
+// descriptionsAndRefusals() gives the descriptions of the articles that are taken, then the reason for each refused
+// line.
 TEST(ArticleCsv, RefusesOnlyTheLineWithHalfALetter) {
   const Office office;
+  const QString refusalOfLine2 = office.text(wrongCharacter) + " 2";
   EXPECT_EQ(descriptionsAndRefusals(office, "6;AAA;CAFFÈ\n6;BBB;CAFF\xC3;1,10\n6;CCC;TÈ\n"),
-            (QStringList{"CAFFÈ", "TÈ", office.text(wrongCharacter) + " 2"}));
+            (QStringList{"CAFFÈ", "TÈ", refusalOfLine2}));
 }
 
-// In Windows-1252, the last two characters of "CAFÉ®" have the bytes of a single letter in UTF-8. But no list has that
-// letter, as Windows-1252 lacks it.
+// Each line is read in its own encoding. In Windows-1252, the last two characters of "CAFÉ®" have the bytes of a single
+// letter in UTF-8. But no list has that letter, as Windows-1252 lacks it.
 TEST(ArticleCsv, TakesALineInUtf8AmongOthersInWindows1252) {
   const Office office;
   const QByteArray list = platform::toAnsi(u"6;AAA;CAFFÈ 1\n") + "6;BBB;CAFFÈ\n" +
@@ -140,8 +147,9 @@ TEST(ArticleCsv, TakesALineInUtf8AmongOthersInWindows1252) {
   EXPECT_EQ(descriptionsAndRefusals(office, list), (QStringList{"CAFFÈ 1", "CAFFÈ", "TÈ 1", "CAFÉ®", "PURÈ"}));
 }
 
-// C3 begins all accents in UTF-8, and is "Ã" in Windows-1252. A line with half a letter is refused, or it would bring
-// "CAFFÃ" for "CAFFÈ".
+// In UTF-8 the byte C3 is the first half of each accented letter, in Windows-1252 it is "Ã". A line with half a letter
+// is refused, or it would bring "CAFFÃ" for "CAFFÈ". lastDescription() gives the description in the last line of a
+// list.
 TEST(ArticleCsv, TakesHalfALetterForNoneOfWindows1252) {
   const Office office;
   const QByteArray plain = "6;AAA;PANE\n";  // the same in both encodings
@@ -151,7 +159,8 @@ TEST(ArticleCsv, TakesHalfALetterForNoneOfWindows1252) {
     EXPECT_EQ(lastDescription(office, plain + cut), lineRefused) << cut;
 }
 
-// "È" and "Ã" are single bytes in Windows-1252, with which letters of two bytes begin in UTF-8.
+// "È" and "Ã" are single bytes in Windows-1252, with which letters of two bytes begin in UTF-8. lastDescription() gives
+// the description in the last line of a list.
 TEST(ArticleCsv, TakesNoLetterOfWindows1252ForHalfALetter) {
   const Office office;
   const QByteArray plain = "6;AAA;PANE\n";  // the same in both encodings
@@ -168,7 +177,7 @@ TEST(ArticleCsv, HasAColumnForEachFieldButDiscountAndMarkUp) {
   QStringList withoutColumn;
   for (qsizetype field = 0; field < std::ssize(barCodePlus.fields); ++field) {
     const QString onlyThisField = "6;ABC" + QString(field + 1, u';') + '1';
-    const std::optional<Plu> plu = readerForTwoPriceLists(office).read({1, onlyThisField});
+    const std::optional<Plu> plu = makeReader(office).read({1, onlyThisField});
     if (!plu || plu->texts[field] != u"1")
       withoutColumn += fieldCaption(record, barCodePlus.fields[field]).trimmed();
   }
@@ -179,6 +188,8 @@ TEST(ArticleCsv, HasAColumnForEachFieldButDiscountAndMarkUp) {
   EXPECT_EQ(withoutColumn, discountAndMarkUp) << "columns[] in articlecsv.cpp lacks a field of barCodePlus";
 }
 
+// A line begins with the type of the code, 1 to 7 or 15, and with the code. Prices and the stock have eight digits at
+// most, two of them decimals, and the number of a department has three.
 TEST(ArticleCsv, RefusesAWrongLineWithItsReason) {
   const Office office;
   const QString article = "1;8000000000019;";
@@ -220,17 +231,21 @@ TEST(ArticleCsv, RefusesAWrongLineWithItsReason) {
       {"15;" + QString(101, u'A'), tooLong},
   };
   for (const auto& [line, reason] : cases) {
+    SCOPED_TRACE(line.toStdString());
     constexpr int lineNumber = 7;
-    LineReader reader = readerForTwoPriceLists(office);
-    EXPECT_FALSE(reader.read({lineNumber, line})) << line.toStdString();
+    const QString reasonAndLineNumber = office.text(reason) + " 7";
+    LineReader reader = makeReader(office);
+    EXPECT_FALSE(reader.read({lineNumber, line}));
     EXPECT_EQ(reader.refusals().size(), 1);
-    EXPECT_TRUE(reader.refusals().value(0).startsWith(office.text(reason) + " 7")) << line.toStdString();
+    const QString refusal = reader.refusals().value(0);
+    EXPECT_TRUE(refusal.startsWith(reasonAndLineNumber)) << refusal.toStdString();
   }
 }
 
+// A description has 24 characters at most. A remark tells how many descriptions were longer and have been cut.
 TEST(ArticleCsv, PutsAGoodLineInOrder) {
   const Office office;
-  LineReader reader = readerForTwoPriceLists(office);
+  LineReader reader = makeReader(office);
   const struct {
     const char* what;
     QString line;
@@ -249,14 +264,16 @@ TEST(ArticleCsv, PutsAGoodLineInOrder) {
     EXPECT_EQ((QStringList{plu->key.type, plu->key.code} + plu->texts.first(3)).join(u'|'), expected) << what;
   }
   EXPECT_TRUE(reader.refusals().isEmpty());
-  EXPECT_EQ(reader.remarks(), QStringList{office.text(descriptionsCut) + " 1"});
+  const QString oneDescriptionCut = office.text(descriptionsCut) + " 1";
+  EXPECT_EQ(reader.remarks(), QStringList{oneDescriptionCut});
 }
 
+// Three lines have the same type and code, and the same name, but different prices.
 TEST(ArticleCsv, NamesTheLinesThatRepeatACode) {
   const Office office;
-  LineReader reader = readerForTwoPriceLists(office);
-  for (const int line : {4, 5, 6})
-    reader.read({line, "1;8000000000019;;" + QString::number(line)});
+  LineReader reader = makeReader(office);
+  for (const auto& [line, price] : {std::pair(4, "1,00"), {5, "1,10"}, {6, "1,20"}})
+    reader.read({line, QString("1;8000000000019;PANE;") + price});
   EXPECT_EQ(reader.remarks(),
             QStringList{office.text(codesRepeated) + " 2 (riga 5: 8000000000019, riga 6: 8000000000019)"});
 }
@@ -266,7 +283,7 @@ TEST(ArticleCsv, NamesTheLinesThatRepeatACode) {
 // 0 into columns that they do not know.
 TEST(ArticleCsv, NamesPricesForWhichTheFormatHasNoList) {
   const Office office;
-  LineReader reader = readerForTwoPriceLists(office);
+  LineReader reader = makeReader(office);
   for (const char* const line :
        {"6;AAA;PANE;1,00;2,00;0,00;0;0", "6;BBB;LATTE;1,00;2,00;3,00;4,00", "6;CCC;SALE;1;2;3"})
     EXPECT_TRUE(reader.read({1, line})) << line;
@@ -278,7 +295,7 @@ TEST(ArticleCsv, NamesPricesForWhichTheFormatHasNoList) {
 // the check digit at the end, which it examines in codes of the types 1 to 3. The type stands in front of each code.
 TEST(ArticleCsv, NamesCodesThatASpreadsheetHasRounded) {
   const Office office;
-  LineReader reader = readerForTwoPriceLists(office);
+  LineReader reader = makeReader(office);
   const QStringList right{"1;8001234567897", "2;96385074", "3;036000291452"};
   const QStringList notExamined{"4;0425261", "5;034208031", "6;8001230000000", "7;2100001"};
   const QStringList rounded{"1;8001230000000", "2;96385070", "3;036000290000"};
@@ -288,15 +305,16 @@ TEST(ArticleCsv, NamesCodesThatASpreadsheetHasRounded) {
             QStringList{office.text(checkDigitsWrong) + " 3 (8001230000000, 96385070, 036000290000)"});
 }
 
-// A spreadsheet takes long codes for numbers and rounds them, so that two articles can get the same code.
+// A spreadsheet takes long codes for numbers and rounds them, so that two articles can get the same code. The program
+// notices a rounded code by the check digit at its end, which is wrong, and names the code in a remark.
 TEST(ArticleCsv, NamesARoundedCodeOnceThoughTwoArticlesHaveIt) {
   const Office office;
-  LineReader reader = readerForTwoPriceLists(office);
+  LineReader reader = makeReader(office);
   const QString roundedEan = "1;8001230000000";  // with its type, 1, in front
   for (const int line : {1, 2})
     EXPECT_TRUE(reader.read({line, roundedEan}));
-  const QString countAndCode = " 1 (8001230000000)";  // counts codes, not articles
-  EXPECT_EQ(reader.remarks().back(), office.text(checkDigitsWrong) + countAndCode);
+  const QString oneCode = " 1 (8001230000000)";
+  EXPECT_EQ(reader.remarks().back(), office.text(checkDigitsWrong) + oneCode) << "not codes, but articles are counted";
 }
 
 }  // namespace

@@ -63,6 +63,9 @@ class Neighbours : public Office {
     const QByteArray zero(2, '\0');
     change(rossini, datafiles::barCodePlus, pluHeader::formatNumberOffset(decimals - 1), zero);
   }
+  void leaveRoomForDepartments(int count) const {
+    change(configuration(), datafiles::departments, recordCountAt, QByteArray::number(count).leftJustified(3));
+  }
   void setRossinisDepartment(int number, const QStringList& texts) const {
     change(rossini, datafiles::departments, departments.positionOf(number), departmentRecord(texts));
   }
@@ -134,7 +137,7 @@ TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
 
   EXPECT_EQ(PluFiles(office.configuration()).code(1), "MATRIX") << "ROSSINI's PLU";
 
-  // ROSSINI has ten departments, all alike. They replace the first ten, and the others stay.
+  // ROSSINI has ten departments, all with the record `bakery`. They replace the first ten, and the others stay.
   EXPECT_EQ(recordsFrom(1, departments, after), office.bakery.repeated(10) + recordsFrom(11, departments, before));
 
   // The last VAT rate is the register's own, and stays.
@@ -163,7 +166,8 @@ TEST(DatabaseCopy, NotesEachDatabaseInTheHistory) {
 }
 
 // The file of the PLUs, Descr.PEX, begins with the model that they are for. In ROSSINI it names another model, in the
-// open configuration it must go on naming this one. ConfInfo.DAT lists the time stamps of the configuration's files.
+// open configuration it must go on naming this one. ConfInfo.DAT lists the time stamps that the configuration's files
+// contain. A copied file gets the stamp of the file that it replaces, so that this list need not change.
 TEST(DatabaseCopy, MakesTheCopiedPlusTheConfigurationsOwn) {
   Neighbours office;
   const Files before = filesOf(office.configuration());
@@ -177,6 +181,7 @@ TEST(DatabaseCopy, MakesTheCopiedPlusTheConfigurationsOwn) {
   EXPECT_TRUE(office.passesCheck());
 }
 
+// Descr.PEX is the file of the PLUs.
 TEST(DatabaseCopy, KeepsTheFormerPlusInAFolderOfTheProgram) {
   Neighbours office;
   const QByteArray formerPlus = filesOf(office.configuration()).at("DESCR.PEX");
@@ -246,8 +251,10 @@ class NarrowConfiguration : public ::testing::Test {
   CopyWindow window{office.session, nullptr};
 };
 
-// The open configuration keeps two prices without decimals, and department names of three letters. A line of the report
-// ends with how many PLUs or departments of ROSSINI have more, and which.
+// The open configuration has room for two prices without decimals, department names of three letters and 50
+// departments. ROSSINI's PLU ABC costs 1,50, 2 and 2,50 and belongs to department 60. Its ten departments are called
+// PANE and have four prices with decimals. A line of the report ends with how many PLUs or departments do not fit, and
+// which.
 TEST_F(NarrowConfiguration, IsNotWrittenBeforeTheUserKnowsWhatDoesNotFit) {
   const Files before = filesOf(office.configuration());
   expectBox(office.text(words::doesNotFit), Reply::No);
@@ -259,9 +266,10 @@ TEST_F(NarrowConfiguration, IsNotWrittenBeforeTheUserKnowsWhatDoesNotFit) {
   EXPECT_EQ(filesOf(office.configuration()), before);
 }
 
-// The open configuration keeps two prices without decimals, and department names of three letters. Of what ROSSINI has,
-// a price with decimals is dropped, a name is cut, and a link stays. A PLU has a name, four prices and a department
-// here, a department has a name, four prices, and links to two VAT rates and a merchandise group.
+// The open configuration has room for two prices without decimals, and for department names of three letters. A price
+// that does not fit is left out. A name that is too long loses the blanks in front and is cut. Links stay. copiedPlu()
+// gives the PLU's name, four prices and department. firstDepartment() gives the name of the first department, its four
+// prices, and its links to two VAT rates and a merchandise group.
 TEST_F(NarrowConfiguration, GetsWhatFits) {
   expectBox(office.text(words::doesNotFit), Reply::Yes);
   EXPECT_FALSE(copyAllAndGetReport(window, "ROSSINI").contains(' ' + office.text(words::operationCancelled)));
@@ -274,6 +282,7 @@ TEST_F(NarrowConfiguration, GetsWhatFits) {
 }
 
 // This model's register is formatted with the price lists that the PLUs bring, however many its departments have.
+// copiedPlu() gives the PLU's name, four prices and department.
 TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
   Neighbours office(Language::Italian, "VELMORA 420");
   office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");  // the code's type, the code, the name, four prices
@@ -285,6 +294,7 @@ TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
 }
 
 // The oldest files do not tell how many decimals their prices have. The departments' file tells it for them.
+// copiedPlu() gives the PLU's name, four prices and department.
 TEST(DatabaseCopy, KeepsTheDecimalsOfPlusWhoseFileTellsNone) {
   Neighbours office(Language::Italian, "VELMORA 420");
   office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");  // the code's type, the code, the name, four prices
@@ -295,36 +305,53 @@ TEST(DatabaseCopy, KeepsTheDecimalsOfPlusWhoseFileTellsNone) {
   EXPECT_EQ(office.copiedPlu("ABC"), "PANE|1,50|2,50|3,50|4,50|");
 }
 
-// ROSSINI has ten departments, the open configuration has room for eight. Nobody misses what a new register has in each
-// department: a name with its number, no price and some links.
-TEST(DatabaseCopy, NamesTheDepartmentsWithoutAPlaceThatSomebodyHasFilled) {
-  const QStringList ninthAsNew{"REPARTO 9", "0,00", "", "", "", "4", "4"};
-  const QStringList emptied{"", "", "", "", "", "4"};
-  const QStringList withAPrice{"REPARTO 10", "1,50"};
-  const QString onlyTheTenth = "  Reparti : 1 (10)";
+// What a new register has in this department: a name that ends with its number, the price 0, and links to two VAT
+// rates.
+QStringList asNew(int department) {
+  return {"REPARTO " + QString::number(department), "0,00", "", "", "", "4", "4"};
+}
+
+// ROSSINI has ten departments, the open configuration has room for eight. The ninth is as in any new register. The
+// tenth has a name or a price that somebody has given it, so the user is asked before it is left out. He declines
+// twice, then agrees.
+TEST(DatabaseCopy, AsksBeforeItLeavesOutADepartmentThatSomebodyHasFilled) {
   Neighbours office;
-  office.change(office.configuration(), datafiles::departments, recordCountAt, "8  ");
+  office.leaveRoomForDepartments(8);
+  office.setRossinisDepartment(9, asNew(9));
   CopyWindow window(office.session, nullptr);
   window.show();
-
-  // The tenth has a name, prices and links of its own
-  office.setRossinisDepartment(9, ninthAsNew);
   const Files before = filesOf(office.configuration());
-  expectBox(onlyTheTenth, Reply::No);
-  EXPECT_TRUE(copyAllAndGetReport(window, "ROSSINI").contains(onlyTheTenth));
-  EXPECT_EQ(filesOf(office.configuration()), before);
-
-  office.setRossinisDepartment(10, emptied);
-  copyAllAndGetReport(window, "ROSSINI");  // without a question
-
-  office.setRossinisDepartment(10, withAPrice);
-  expectBox(onlyTheTenth, Reply::Yes);
+  const QString oneDepartmentTheTenth = "  Reparti : 1 (10)";
+  const QStringList ownName{"PANE", "1,50"}, onlyOwnPrice{"REPARTO 10", "1,50"};
+  for (const QStringList& tenth : {ownName, onlyOwnPrice}) {
+    SCOPED_TRACE(tenth.join(u' ').toStdString());
+    office.setRossinisDepartment(10, tenth);
+    expectBox(oneDepartmentTheTenth, Reply::No);
+    EXPECT_TRUE(copyAllAndGetReport(window, "ROSSINI").contains(oneDepartmentTheTenth));
+    EXPECT_EQ(filesOf(office.configuration()), before);
+  }
+  expectBox(oneDepartmentTheTenth, Reply::Yes);
   copyAllAndGetReport(window, "ROSSINI");
 }
 
+// ROSSINI has ten departments, the open configuration has room for eight. The ninth is as in any new register, and the
+// tenth has been emptied but for a link to a VAT rate. Nobody misses them: a box would fail this test.
+TEST(DatabaseCopy, LeavesOutDepartmentsThatNobodyHasFilledWithoutAQuestion) {
+  Neighbours office;
+  office.leaveRoomForDepartments(8);
+  const QStringList emptied{"", "", "", "", "", "4"};
+  office.setRossinisDepartment(9, asNew(9));
+  office.setRossinisDepartment(10, emptied);
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  copyAllAndGetReport(window, "ROSSINI");
+}
+
+// The formats that came with the configuration tell how many price lists its register can have. copiedPlu() gives the
+// PLU's name, four prices and department.
 TEST(DatabaseCopy, TakesNoMorePriceListsOverThanTheRegisterCanHave) {
   Neighbours office(Language::Italian, "VELMORA 420");
-  office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");
+  office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");  // the code's type, the code, the name, four prices
   office.allowPriceLists(2);
   CopyWindow window(office.session, nullptr);
   window.show();
@@ -359,13 +386,14 @@ TEST(DatabaseCopy, OffersNothingButPlusToAnEmptyConfiguration) {
   EXPECT_FALSE(window.otherDatabases->isVisible());
 }
 
+// The configuration ROSSINI has a PLU. BAR lacks the file of the PLUs, and EMPTY has this file without a PLU in it.
 TEST(DatabaseCopy, NeedsASourceWithPlus) {
   Neighbours office;
-  platform::deleteFile(configurationFolder("BAR/Descr.PEX"));  // its PLUs
+  platform::deleteFile(configurationFolder("BAR/Descr.PEX"));
   office.addPlus("EMPTY", "");
   CopyWindow window(office.session, nullptr);
   window.show();
-  choose(*window.sources, "ROSSINI");  // which has a PLU
+  choose(*window.sources, "ROSSINI");
 
   expectBox(office.text(words::fileMissing));
   choose(*window.sources, "BAR");
@@ -378,6 +406,7 @@ TEST(DatabaseCopy, NeedsASourceWithPlus) {
   click(window.run);
 }
 
+// The source ROSSINI lacks the file of the VAT rates, Descr.IVA.
 TEST(DatabaseCopy, OffersOnlyTheDatabasesThatTheSourceHas) {
   Neighbours office;
   platform::deleteFile(office.rossini + "/Descr.IVA");
@@ -399,8 +428,8 @@ void expectCopyFailsAtStep(int step, const QString& box, const Neighbours& offic
   EXPECT_TRUE(window.isEnabled());
 }
 
-// The copy reads the files in the opposite order and stops at the first that is damaged. So each round stops it at
-// another file, although those of the rounds before stay damaged.
+// The copy reads the files in the opposite order and stops at the first that is damaged. So each round stops the copy
+// at another file, although the files of the rounds before stay damaged. The report gives the step's number.
 TEST(DatabaseCopy, NamesTheStepThatFoundADamagedFile) {
   constexpr int readsOwnPlus = 1, readsSourcesPlus = 2, readsDepartments = 11, readsVatRates = 14;
   const struct {
@@ -422,7 +451,7 @@ TEST(DatabaseCopy, NamesTheStepThatFoundADamagedFile) {
   }
 }
 
-// Descr.PE1 has the long codes of the PLUs.
+// The side file, Descr.PE1, has the long codes of the PLUs. If the copy fails, it must have written nothing.
 TEST(DatabaseCopy, FailsWhereTheSideFileIsCutShortOrCannotBeCopied) {
   constexpr int copiesSideFile = 3;                                // the step's number in the report
   const QString errorInTheCopy = " Command1_Click (TransfDB) : ";  // how a box about an error begins, then its number

@@ -20,6 +20,12 @@ constexpr auto placeAllData = Text{1034};
 // Boxes of the mask editor, each for the column of a field.
 constexpr int code = 1, firstPrice = 2, department = 6, stock = 14, description = 15;
 
+// Without these columns, the mask editor refuses to save.
+void fillRequiredColumns(const MaskEditor& editor) {
+  editor.columns[code]->setText("2");
+  editor.columns[firstPrice]->setText("5");
+}
+
 class DescriptionsTest : public ::testing::Test, public Office {
  protected:
   DescriptionsTest() {
@@ -47,14 +53,16 @@ class DescriptionsTest : public ::testing::Test, public Office {
   static void makeWritableAgain(const QString& path) { platform::removeEmptyFolder(path); }
 };
 
+// A mask tells in which column of a list each field is. Here the mask still has two columns of another file, HALO and
+// STOCK, when it is to be read from a file that does not exist.
 TEST_F(DescriptionsTest, AMissingMaskHasNoColumns) {
   Mask mask{.halo = 9, .stock = 9};
   readMask(session, maskPath("none.msk"), mask);
   EXPECT_EQ(mask, Mask());
 }
 
-// What follows a number is left out, a half goes to the even number, and the usual value stands in for an empty one. In
-// the section DEFAULT the bar-code type is called LR, and the department TPLU.
+// Behind a number, any other text is left out. A half goes to the even number, and the usual value stands in for an
+// empty one: department 1. In the section DEFAULT the bar-code type is called LR, and the department TPLU.
 TEST_F(DescriptionsTest, MasksAreReadLeniently) {
   platform::writeLines(maskPath("a.msk"),
                        {"[default]", "LR=6", "TPLU=", "[FORMATO]", "barcode=12abc", "PZ1=3.5", "PZ2=2.5"});
@@ -63,11 +71,13 @@ TEST_F(DescriptionsTest, MasksAreReadLeniently) {
   EXPECT_EQ(mask, (Mask{.code = 12, .price1 = 4, .price2 = 2, .defaultType = 6, .defaultDepartment = 1}));
 }
 
+// HALO has the number that is too large. PZ1, the first price, is read before, and STOCK would be read afterwards.
 TEST_F(DescriptionsTest, ANumberThatIsTooLargeEndsTheReadingOfAMask) {
   platform::writeLines(maskPath("a.msk"), {"[FORMATO]", "PZ1=3", "HALO=40000", "STOCK=1"});
-  Mask mask{.stock = 9};
+  constexpr qint16 former = 9;
+  Mask mask{.stock = former};
   readMask(session, maskPath("a.msk"), mask);
-  EXPECT_EQ(mask, (Mask{.price1 = 3, .stock = 9}));
+  EXPECT_EQ(mask, (Mask{.price1 = 3, .stock = former}));
   constexpr auto overflow = "6";
   EXPECT_TRUE(trace().endsWith(QString(" -----> Errore in routine LEGGIMASKFILE  ") + overflow));
 }
@@ -103,12 +113,13 @@ TEST_F(DescriptionsTest, AMaskIsSavedOnceItsColumnsAreRight) {
             "[DEFAULT] TPLU=1 LR=1");
 }
 
-// In the file's last section the bar-code type is called LR, and the department TPLU.
+// A mask has a default for the bar-code type and the department of articles for which a list tells none. In the last
+// section of the mask's file, bar.msk, the type is called LR, and the department TPLU.
 TEST_F(DescriptionsTest, AMaskIsSavedOnceItsDefaultsAreRight) {
   addMask([](MaskEditor& editor) {
-    editor.columns[code]->setText("2");
-    editor.columns[firstPrice]->setText("5");
-    editor.defaultType->setCurrentText("6");
+    constexpr auto code39 = "6";
+    fillRequiredColumns(editor);
+    editor.defaultType->setCurrentText(code39);
     editor.defaultDepartment->setText("abc");
     expectRefusalBecauseOf({"Link al REPARTO (numero)"});
     editor.save->trigger();
@@ -121,11 +132,10 @@ TEST_F(DescriptionsTest, AMaskIsSavedOnceItsDefaultsAreRight) {
   EXPECT_TRUE(platform::readLines(maskPath("bar.msk")).join(u' ').endsWith(" [DEFAULT] TPLU=3 LR=6"));
 }
 
-// In the file's last section, the department is called TPLU.
+// The mask's file, bar.msk, calls the default department TPLU.
 TEST_F(DescriptionsTest, AnEmptyDefaultDepartmentStandsForTheFirst) {
   addMask([](MaskEditor& editor) {
-    editor.columns[code]->setText("2");
-    editor.columns[firstPrice]->setText("5");
+    fillRequiredColumns(editor);
     editor.defaultDepartment->clear();
     editor.save->trigger();
   });
@@ -141,6 +151,7 @@ TEST_F(DescriptionsTest, AMaskIsNotDroppedWithoutAQuestion) {
   });
 }
 
+// The user gives a new mask the name of bar.msk, which exists, and then declines to replace it.
 TEST_F(DescriptionsTest, AMaskIsReplacedOnlyIfTheUserAgrees) {
   platform::copyFile(maskPath(factoryMask), maskPath("bar.msk"));
   MasksWindow window(session, nullptr);
@@ -205,6 +216,7 @@ TEST_F(DescriptionsTest, TheFactorysMaskIsRestoredOrTheUserReadsThatItIsNot) {
   click(window.restore);
 }
 
+// The file with the name of the default mask has gone.msk, which does not exist.
 TEST_F(DescriptionsTest, TheFactorysMaskStandsInForADefaultThatIsGone) {
   platform::writeLines(defaultMaskNamePath(), {"gone.msk"});
   MasksWindow window(session, nullptr);
@@ -241,7 +253,8 @@ TEST_F(DescriptionsTest, TheWindowStaysUntilTheChosenDefaultMaskIsSaved) {
   EXPECT_EQ(readDefaultMaskName(), "bar.msk");
 }
 
-// What follows a number is left out, and a half goes to the even number.
+// The file tells the number of the column in which a list has each kind of data. Behind a number, any other text is
+// left out, and a half goes to the even number. NON USATO is a column for which the file has no data.
 TEST_F(DescriptionsTest, ColumnsAreReadLeniently) {
   platform::writeLines(file("Struct_Client.ini"),
                        {"[Header]", "Presenza=1.0", "[Struttura]", "CodiceBarre=1", "Tipo=2.5", "Halo=4x"});
@@ -291,7 +304,7 @@ TEST_F(DescriptionsTest, TheUserReadsThatColumnsCannotBeSaved) {
   ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Of::Customer);
   window.show();
   makeUnwritable(file("Struct_Client.ini"));
-  expectBox("Errore nel modulo SCRIVISTRUTTURA : ");
+  expectBox("Errore nel modulo SCRIVISTRUTTURA : ");  // the name by which support knows the saving
   click(window.save);
 }
 
@@ -333,7 +346,7 @@ TEST_F(DescriptionsTest, NoListIsImportedByAColumnLayout) {
 TEST_F(DescriptionsTest, AColumnBeyondTheHundredthIsAnError) {
   platform::writeLines(file("Struct_Client.ini"), {"[Struttura]", "Tipo=1", "Halo=101"});
   ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Of::Customer);
-  expectBox("Errore nel modulo LEGGISTRUTTURA :  9 -- ");
+  expectBox("Errore nel modulo LEGGISTRUTTURA :  9 -- ");  // the name of the routine, and the error "out of range"
   window.show();
   EXPECT_EQ(window.columns->count(), 0);
 }

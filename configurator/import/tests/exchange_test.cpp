@@ -128,6 +128,7 @@ TEST_F(ExchangeFromMainWindow, ImportsNothingUntilAConfigurationIsChosen) {
   window.exit->trigger();
 }
 
+// The configuration is called ROSSI, and REPARTI, its departments, are the first of its files.
 TEST(Exchange, NamesTheConfigurationAndItsFilesInTheReport) {
   Office office("VELMORA 4200");
   expectBox(office.text(words::operationCompleted));
@@ -136,6 +137,7 @@ TEST(Exchange, NamesTheConfigurationAndItsFilesInTheReport) {
   EXPECT_EQ(report.mid(nameLine, 3), (QStringList{" ROSSI", " ", "File copiato: REPARTI."}));
 }
 
+// The configuration BAR is on the pen drive, and comes into the archive.
 TEST(Exchange, TellsInTheHistoryFromWhereAConfigurationWasImported) {
   Office office;
   const QString source = office.pen + "/BAR";
@@ -147,6 +149,7 @@ TEST(Exchange, TellsInTheHistoryFromWhereAConfigurationWasImported) {
       << history.toStdString();
 }
 
+// An export or import copies only the files that isConfigurationFile() knows. Some data files have a side file.
 TEST(Exchange, KnowsEveryDataFile) {
   for (const DataFile& file : dataFiles()) {
     EXPECT_TRUE(isConfigurationFile(file.fileName())) << file.abbreviation;
@@ -154,7 +157,8 @@ TEST(Exchange, KnowsEveryDataFile) {
   }
 }
 
-// Ref.txt begins with the model's code; international models have the language in its fourth line.
+// Ref.txt begins with the model's code: 3 is the VELMORA 360, 12 the VELMORA 4200I, 13 the VELMORA 1800I. For models
+// that end in I, the fourth line has the language: 1 is English, in which the program works here, 2 is German.
 TEST(Exchange, TellsWhoseAFolderIs) {
   const struct {
     const char* what;
@@ -162,10 +166,10 @@ TEST(Exchange, TellsWhoseAFolderIs) {
     const char* reference;
     Fit fit;
   } cases[] = {
-      {"older than Ref.txt", "VELMORA 360", nullptr, Fit::Ours},
-      {"this model always had a Ref.txt", "VELMORA 120", nullptr, Fit::OtherModel},
-      {"blanks behind the code", "VELMORA 360", "3 \r\n", Fit::OtherModel},
-      {"empty", "VELMORA 360", "", Fit::OtherModel},
+      {"without Ref.txt, which this model did not always have", "VELMORA 360", nullptr, Fit::Ours},
+      {"without Ref.txt, which this model always had", "VELMORA 120", nullptr, Fit::OtherModel},
+      {"the right code, but with a blank behind it", "VELMORA 360", "3 \r\n", Fit::OtherModel},
+      {"an empty Ref.txt", "VELMORA 360", "", Fit::OtherModel},
       {"in English", "VELMORA 4200I", "12\r\n0\r\n0\r\n1\r\n", Fit::Ours},
       {"in German", "VELMORA 4200I", "12\r\n0\r\n0\r\n2\r\n", Fit::OtherLanguage},
       {"a language that is no number", "VELMORA 4200I", "12\r\n0\r\n0\r\nENG\r\n", Fit::OtherLanguage},
@@ -231,6 +235,7 @@ TEST_F(ImportFromPenDrive, RefusesAConfigurationWithoutValidityFile) {
   expectNothingNewInTheArchive();
 }
 
+// Names with "default" are reserved for the configurations that come with the program.
 TEST_F(ImportFromPenDrive, RefusesAFolderThatIsNamedLikeADefaultConfiguration) {
   copyFolder(bar, office.pen + "/myDefault");
   expectBox(office.text(words::invalidName));
@@ -273,6 +278,8 @@ TEST(Exchange, ImportsNoFolderWithoutDataFiles) {
   }
 }
 
+// On the pen drive, the folder link leads to the archive. So the source and the target of each exchange are the same
+// folder, with two paths.
 TEST(Exchange, KnowsAFolderByAnotherPath) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no links here";
@@ -297,6 +304,7 @@ class OccupiedTarget : public ::testing::Test {
   const QString target = office.pen + "/ROSSI";
 };
 
+// The configuration is exported to a folder that exists and has files.
 TEST_F(OccupiedTarget, StaysUnlessTheUserAgrees) {
   const Files before = filesOf(target);
   expectBox(office.text(replaceTarget), Reply::No);
@@ -328,16 +336,23 @@ TEST_F(OccupiedTarget, IsReportedAndTracedWhenAFileStandsInThePlaceOfItsFolder) 
   EXPECT_TRUE(office.trace().contains(exportButton));
 }
 
-// The same configuration, without a history, is on the pen drive.
+// The same configuration, without a history, is on the pen drive. The configuration in the archive has a history,
+// unless it has been emptied: then its history has gone with its other files, and must not come back.
 TEST(Exchange, ContinuesTheHistoryOfTheConfigurationThatAnImportReplaces) {
-  Office office;
-  const QString source = office.pen + "/ROSSI";
-  copyFolder(office.configuration(), source);
-  office.session.log.addHistory("Consegnato", historyPathIn(office.configuration()));
-  expectBox(office.text(replaceTarget), Reply::Yes);
-  expectBox(office.text(words::operationCompleted));
-  importFrom(office, source);
-  EXPECT_TRUE(office.history().contains("Consegnato"));
+  for (const bool isEmptied : {false, true}) {
+    SCOPED_TRACE(isEmptied ? "over an emptied configuration" : "over a configuration with its files");
+    Office office;
+    const QString source = office.pen + "/ROSSI";
+    copyFolder(office.configuration(), source);
+    office.session.log.addHistory("Consegnato", historyPathIn(office.configuration()));
+    if (isEmptied)
+      emptyConfiguration(office.configuration());
+    expectBox(office.text(replaceTarget), Reply::Yes);
+    expectBox(office.text(words::operationCompleted));
+    importFrom(office, source);
+    const bool historyIsLeft = !isEmptied;
+    EXPECT_EQ(office.history().contains("Consegnato"), historyIsLeft);
+  }
 }
 
 // The folder on the pen drive has a file of the user's own beside those of the configuration. The configuration of the
@@ -439,7 +454,8 @@ TEST_P(Replacement, LosesNeitherCopyOnAFullDisk) {
   }
 }
 
-// A shop with two registers has two configurations of one name, and perhaps one pen drive.
+// A shop with registers of two models has two configurations of one name, and perhaps one pen drive. An export must not
+// replace the configuration for the other model.
 TEST(Exchange, ExportsOverNoConfigurationOfAnotherModel) {
   Office office;
   const QString target = office.pen + "/ROSSI";
@@ -526,7 +542,7 @@ TEST(Exchange, ImportsWhatAnExportThatWasCutShortHadDecided) {
   const QString waiting = source + "/Replacing.set";
   writeNotes(office.configuration(), "new");
   copyFolder(office.configuration(), waiting);
-  platform::moveFile(waiting + "/Descr.REP", source + "/Descr.REP");  // then it was cut short
+  platform::moveFile(waiting + "/Descr.REP", source + "/Descr.REP");  // then the export was cut short
   platform::writeFile(waiting + "/Descr.TAV.gone", "");
   for (const char* const name : {"/Descr.TAV", "/Note.txt", "/Ref.txt"})
     platform::writeFile(source + name, "old");
@@ -538,6 +554,7 @@ TEST(Exchange, ImportsWhatAnExportThatWasCutShortHadDecided) {
   EXPECT_EQ(filesOf(waiting), stillWaiting) << "the import has changed its source";
 }
 
+// The pen drive has the folders 2025 and 2026. In the window's tree of folders, the Down key marks one after the other.
 TEST(Exchange, GoesToTheFolderThatIsMarked) {
   Office office;
   const auto window = office.openExchange(Task::ExportConfiguration, office.pen);
@@ -553,6 +570,7 @@ TEST(Exchange, GoesToTheFolderThatIsMarked) {
   }
 }
 
+// The pen drive is pulled out, and then the user chooses it.
 TEST(Exchange, GoesHomeWhenADriveIsGone) {
   Office office;
   const auto window = office.openExchange(Task::ExportConfiguration, office.suite.program());

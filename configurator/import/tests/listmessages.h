@@ -5,7 +5,6 @@
 // What the import of a list of articles tells the user, as far as several of its tests expect it.
 namespace configurator::testing {
 
-inline constexpr auto checkDigitsWrong = Text{1483};
 inline constexpr auto codesRepeated = Text{1404};
 inline constexpr auto descriptionsCut = Text{1762};
 inline constexpr auto fileEmpty = Text{881};

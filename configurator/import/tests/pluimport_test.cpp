@@ -116,6 +116,8 @@ QStringList loadedPlus(Office& office) {
   return plusOf(ecr);
 }
 
+// The list is imported into a configuration. The workspace shows its PLUs in a grid, and loadedPlus() gives what a new
+// register holds after the configuration has been loaded into it.
 TEST(PluImport, TakesASpreadsheetsListToTheWorkspaceAndToTheRegister) {
   Office office("VELMORA 4200");
   office.writeArticles(
@@ -152,7 +154,7 @@ TEST(PluImport, ReportsWhatItHasTakenAndWhyItHasRefusedALine) {
                    office.text(plusAtStart) + "0", office.text(wrongCode) + " 3 : 8,00123E+12",
                    office.text(refusedLines) + " 2", office.text(appendedPlus) + " 2", office.text(seeRefusalsAbove)})
     EXPECT_TRUE(report.contains(line)) << line.toStdString();
-  EXPECT_EQ(window->count->text(), "2");
+  EXPECT_EQ(window->count->text(), "2") << "the window shows another number of imported lines";
 }
 
 TEST(PluImport, TellsInTheHistoryHowManyPlusThereAre) {
@@ -162,6 +164,8 @@ TEST(PluImport, TellsInTheHistoryHowManyPlusThereAre) {
     EXPECT_TRUE(office.history().contains(line)) << line.toStdString();
 }
 
+// Before the first PLUs of a configuration are imported, a window asks for their format. Here the user chooses the
+// length of their descriptions in it.
 TEST(PluImport, GivesTheFirstPlusTheFormatThatTheUserChooses) {
   Office office("VELMORA 4200");
   office.writeArticles("6;ABC;A\n");
@@ -182,7 +186,9 @@ TEST(PluImport, NotesTheChosenFormatInTheHistory) {
   EXPECT_TRUE(office.history().contains(":  20;4;"));
 }
 
-// The list has a new price for an article that the configuration has already.
+// The second list has a new price for the article of the first one. A line has the type of the code, the code, the
+// name, four prices and the department. loadedPlus() gives what a new register holds after the configuration has been
+// loaded into it.
 TEST(PluImport, ReplacesAPluOnlyIfTheUserWantsIt) {
   Office office("VELMORA 4200");
   office.writeArticles("1;8001234567897;CAFFÈ 250 G;3,49;;;;2\n");
@@ -250,7 +256,8 @@ class FullAssortment : public ::testing::TestWithParam<const char*> {
 INSTANTIATE_TEST_SUITE_P(Models, FullAssortment, ::testing::Values("VELMORA 4200", "VELMORA 4200I"),
                          [](const auto& model) { return QString(model.param).remove(' ').toStdString(); });
 
-// All PLUs cost 1,50 and have something in every field.
+// The configuration has a thousand PLUs, which all cost 1,50 and have something in every field. The list has a line for
+// each, with the type of the code, the code, no name and a new price.
 TEST_P(FullAssortment, ChangesNothingButThePricesThatASpreadsheetHas) {
   QStringList expected = office.plus();
   const QByteArray list = listOf([](int, const QByteArray& code) { return "1;" + code + ";;1,75\r\n"; });
@@ -259,8 +266,8 @@ TEST_P(FullAssortment, ChangesNothingButThePricesThatASpreadsheetHas) {
   EXPECT_TRUE(office.passesCheck());
 }
 
-// All PLUs cost 1,50 and have something in every field. The list comes from a till, which fills each column up to its
-// width with blanks.
+// The configuration has a thousand PLUs, which all cost 1,50 and have something in every field. The list has a line for
+// each. It comes from a till, which fills each column up to its width with blanks.
 TEST_P(FullAssortment, ChangesNothingButThePricesThatATillsListHas) {
   QStringList expected = office.plus();
   const QByteArray list = listOf([](int, const QByteArray& code) {
@@ -272,8 +279,8 @@ TEST_P(FullAssortment, ChangesNothingButThePricesThatATillsListHas) {
   EXPECT_TRUE(office.passesCheck());
 }
 
-// The PLUs are called ARTICOLO 1 and so on, and the list renames them to TÈ 1 and so on. In the third line, the name
-// ends in the middle of a letter: "È" has two bytes in UTF-8, C3 and 88.
+// The configuration has a thousand PLUs, called ARTICOLO 1 and so on, and the list renames them to TÈ 1 and so on. In
+// the third line, the name ends in the middle of a letter: "È" has two bytes in UTF-8, C3 and 88. This line is refused.
 TEST_P(FullAssortment, ChangesEveryNameButOneThatEndsInHalfALetter) {
   const QStringList before = office.plus();
   constexpr int cutName = 3;
@@ -281,7 +288,8 @@ TEST_P(FullAssortment, ChangesEveryNameButOneThatEndsInHalfALetter) {
     const QByteArray name = "TÈ " + QByteArray::number(number);
     return "1;" + code + ';' + (number == cutName ? QByteArray("CAFF\xC3;9,99") : name) + '\n';
   });
-  EXPECT_EQ(importReplacing(office, list).refusals, QStringList{office.text(wrongCharacter) + " 3"});
+  const QString refusalOfLine3 = office.text(wrongCharacter) + " 3";
+  EXPECT_EQ(importReplacing(office, list).refusals, QStringList{refusalOfLine3});
 
   QStringList expected = before;
   expected.replaceInStrings("ARTICOLO", "TÈ");
@@ -291,7 +299,7 @@ TEST_P(FullAssortment, ChangesEveryNameButOneThatEndsInHalfALetter) {
 }
 
 // Many programs fill the columns that they do not know with 0, and a register sells nothing without a department. The
-// configuration has two PLUs, both for 1,50.
+// configuration has two PLUs with the codes in the list, both for 1,50.
 TEST(PluImport, KeepsAStoredNameOrDepartmentWhereTheListsIsInvalid) {
   Assortment office("VELMORA 4200");
   office.fill(2);
@@ -305,23 +313,22 @@ TEST(PluImport, KeepsAStoredNameOrDepartmentWhereTheListsIsInvalid) {
   EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;")) << "more than the prices has changed";
 }
 
-// The configuration has two PLUs with these codes. Neither of the departments in the list exists.
+// The configuration has PLUs with the codes from 8000000000001 to 8000000000019. The list changes two of them, but
+// neither of its departments exists, and the register reserves the word TOTALE.
 TEST(PluImport, SaysWhichInvalidNamesAndDepartmentsItHasNotTaken) {
   Assortment office("VELMORA 4200");
-  office.fill(2);
+  office.fill(19);
   const int lastDepartment = fileFormat(office.session, departments).counts.front();
   const QString list =
       "Tipo;Codice;Descrizione;Prezzo 1;Prezzo 2;Prezzo 3;Prezzo 4;Reparto\n"
-      "1;8000000000001;;1,75;;;;0\n"
-      "1;8000000000002;TOTALE;1,75;;;;%1\n";  // a word that the register reserves
+      "1;8000000000002;;1,75;;;;0\n"
+      "1;8000000000019;TOTALE;1,75;;;;%1\n";
   const ImportResult result = importReplacing(office, list.arg(lastDepartment + 1).toLatin1());
   const QString nameReserved = office.text(words::description) + " : Scritta TOTALE.";
   const QString noSuchDepartment =
       office.text(departmentLink) + " : " + office.text(reasons::outOfRange) + QString(" (1 - %1)").arg(lastDepartment);
-  const QString anotherRemark = office.text(checkDigitsWrong) + " 1 (8000000000001)";  // though the code is taken
-  EXPECT_EQ(result.remarks,
-            (QStringList{anotherRemark, office.text(storedValueStays), "  " + nameReserved + " : 1 (8000000000002)",
-                         "  " + noSuchDepartment + " : 2 (8000000000001, 8000000000002)"}));
+  EXPECT_EQ(result.remarks, (QStringList{office.text(storedValueStays), "  " + nameReserved + " : 1 (8000000000019)",
+                                         "  " + noSuchDepartment + " : 2 (8000000000002, 8000000000019)"}));
 }
 
 // Each model lacks some letters. A name with such a letter is taken all the same, for a new PLU as well as for a stored
@@ -389,7 +396,9 @@ TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
                                  "8000000000002;PANE;3,00"}));
 }
 
-// A bar-code reader delivers a code without blanks, and would not find such a PLU.
+// The configuration has two PLUs with the codes in the list. Behind the code of the first PLU stand two blanks. A
+// bar-code reader delivers a code without blanks and would not find this PLU. So the import removes the blanks, though
+// it changes nothing else.
 TEST(PluImport, MakesACodeWithBlanksReadableAlsoWhereItReplacesNothing) {
   Assortment office("VELMORA 4200");
   office.fill(2);
@@ -407,6 +416,8 @@ TEST(PluImport, MakesACodeWithBlanksReadableAlsoWhereItReplacesNothing) {
 // A register with push buttons, one with a touch screen, and one that is sold abroad.
 constexpr const char* differentModels[] = {"VELMORA 240", "VELMORA 4200", "VELMORA 4200I"};
 
+// The configuration has two PLUs with the codes 8000000000001 and 8000000000002, and the first is deleted. The list has
+// the type of the code, the code, the name, the first of four prices, and the department.
 TEST(PluImport, PutsANewPluInThePlaceOfADeletedOneOfItsCode) {
   for (const char* const model : differentModels) {
     SCOPED_TRACE(model);
@@ -422,7 +433,8 @@ TEST(PluImport, PutsANewPluInThePlaceOfADeletedOneOfItsCode) {
   }
 }
 
-// The list has the type of the code, the code, the name, the first of four prices, and the department.
+// The configuration has two PLUs with the codes 8000000000001 and 8000000000002, and the first is deleted. The list has
+// the type of the code, the code, the name, the first of four prices, and the department.
 TEST(PluImport, BringsADeletedPluBackWithItsOtherFieldsWhereTheListReplaces) {
   for (const char* const model : differentModels) {
     SCOPED_TRACE(model);
@@ -441,6 +453,7 @@ TEST(PluImport, BringsADeletedPluBackWithItsOtherFieldsWhereTheListReplaces) {
   }
 }
 
+// A new PLU should have a name, and a department that exists. The remarks name the PLUs that do not.
 TEST(PluImport, TellsWhatNewPlusLack) {
   Office office;
   const auto article = [](const QByteArray& code, const QByteArray& name, const QByteArray& department) {
@@ -680,6 +693,7 @@ TEST(PluImport, SaysWhatIsWrongWithAFormThatItCannotRead) {
   }
 }
 
+// First the disk is full while the import saves, then the file of the PLUs that are there already is damaged.
 TEST(PluImport, SaysWhyItFailsAndChangesNothing) {
   Office office;
   importList(office, "6;OLD;A\n");
@@ -698,7 +712,7 @@ TEST(PluImport, SaysWhyItFailsAndChangesNothing) {
     expectFailure(platform::errorDescription(diskFull));
     EXPECT_TRUE(office.trace().contains(QString(" %1 in routine TRANSFDAIMPORT_PLUBCR (R_PLUBCR).").arg(diskFull)));
   }
-  damage(office.configuration() + "/Descr.PEX");  // the PLUs that are there already
+  damage(office.configuration() + "/Descr.PEX");
   expectFailure(office.text(words::fileDamaged));
 }
 
@@ -743,6 +757,8 @@ TEST_F(MissingDatabase, IsMentionedInTheHistoryWithWhatCameInItsPlace) {
   EXPECT_TRUE(office.history().contains(office.text(formatKept)));
 }
 
+// The configuration has no database of bar-code PLUs, Descr.PEX. An import would then begin with the database of the
+// default configuration.
 TEST_F(MissingDatabase, EndsTheImportWhereTheDefaultConfigurationLacksItToo) {
   platform::deleteFile(defaultConfiguration + "/Descr.PEX");
   const QStringList report = runImport(*office.openExchange(Task::ImportCsv, office.pen));
@@ -880,6 +896,7 @@ TEST_F(PluFormat, IsOnlyChangedAfterAClickOnEdit) {
   EXPECT_FALSE(window.edit->isEnabled());
 }
 
+// The program works for the VELMORA 240, which keeps no stock.
 TEST_F(PluFormat, HasNoChoiceOfAStockForAModelThatKeepsNone) {
   PluFormatWindow window(office.session, nullptr, chosen);
   window.show();
@@ -925,6 +942,7 @@ TEST_F(PluFormat, IsStoredWithTheUsualValuesForWrongOnes) {
   EXPECT_EQ(stored(Stock), 0) << "this model keeps no stock";
 }
 
+// The user chooses how many digits the sales of a period have, 0 for no sales, and how many the quantity has.
 TEST_F(PluFormat, KeepsNoQuantityOfAPeriodWithoutItsSales) {
   chooseAndSave({{PeriodicSales, "0"}, {PeriodicQuantity, "5"}});
   EXPECT_EQ(stored(PeriodicSales), 0);
@@ -961,6 +979,7 @@ TEST_F(PluFormat, IsNotDroppedWithoutAQuestion) {
   EXPECT_TRUE(window.isVisible());
 }
 
+// Lists come into a configuration by the ExchangeWindow, and into a pen drive by the RowImportWindow.
 TEST(ImportWindows, AskForAListBeforeTheyImport) {
   Office office;
   const auto window = office.openExchange(Task::ImportCsv, office.pen);
@@ -975,6 +994,8 @@ TEST(ImportWindows, AskForAListBeforeTheyImport) {
   click(rows.run);
 }
 
+// Lists come into a configuration by the ExchangeWindow, and into a pen drive by the RowImportWindow. Before the first
+// list, a window shows the user's own folder.
 TEST(ImportWindows, OpenWhereTheLastListWas) {
   Office office;
   importList(office, "6;OLD;A\n");  // so that no window asks for the format
@@ -1162,13 +1183,15 @@ TEST(RowImport, HasRoomForItsButtonInTheWorkspace) {
   }
 }
 
+// An import fills a pen drive up to 14,000 articles, and there is room for one more. The list has a heading and three
+// articles.
 TEST(RowImport, SaysHowManyLinesItLeftOut) {
   PenOffice office;
   constexpr int mostPlus = 14'000;
   platform::writeLines(office.rows(), QStringList(mostPlus - 1, "6;OLD;"));
   PluList list;
   list.read(office.session);
-  const QByteArray threeArticles = "wrong\n6;A\n6;B\n\n6;C\n";  // the first of them still has room
+  const QByteArray threeArticles = "Tipo;Codice\n6;A\n6;B\n\n6;C\n";
   const QStringList report = importRowsAndReport(office.session, office.writeArticles(threeArticles), list);
   EXPECT_EQ(list.count(), mostPlus);
   EXPECT_EQ(report.back(), office.text(linesLeftOut) + " 2");
