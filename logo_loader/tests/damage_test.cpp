@@ -9,6 +9,8 @@ namespace {
 
 using namespace platform::testing;
 
+constexpr int bytesOfWidthAndHeight = 8;  // in a bitmap's header, and at the end of a raster
+
 bool isIncomplete(const Damage& damage) {
   return damage.kind <= Damage::CutAtEnd;
 }
@@ -34,11 +36,12 @@ class DamagedFiles : public Desk {
 // load it or refuse it. openAndUpload() fails the test if the user gets no message.
 TEST_F(DamagedFiles, NothingIsLoadedOfAnIncompleteBitmap) {
   Bitmap bitmap = Bitmap::filled(64, 40, u'#');
-  for (const int headerSize : {12, 40, 124}) {
+  for (const int headerSize : {12, 40, 124}) {  // in the three versions of a bitmap
+    SCOPED_TRACE("bytes in the header: " + std::to_string(headerSize));
     bitmap.headerSize = headerSize;
     folder.write("Logo.bmp", bitmap.bytes());
-    constexpr int signature = 2, fileHeader = 14;  // bytes
-    const int endOfSizes = fileHeader + std::min(headerSize, 40);
+    constexpr int signature = 2, fileHeader = 14;                  // bytes
+    const int endOfSizes = fileHeader + std::min(headerSize, 40);  // the longest header goes on with colours
     const FileLayout sizesAndOffsets{.headerFrom = signature, .headerTo = endOfSizes};
     forEachDamage(path("Logo.bmp"), sizesAndOffsets, [this](Trial& trial, const Damage& damage) {
       openAndUpload(trial, "Logo.bmp");
@@ -52,8 +55,9 @@ TEST_F(DamagedFiles, NothingIsLoadedOfAnIncompleteBitmap) {
 // The bitmap's header says 7000 by 7000 pixels, but the file holds only 64 by 40.
 TEST_F(DamagedFiles, ABitmapThatLacksMostOfItsPixelsIsRefused) {
   const QByteArray sevenThousand = QByteArray::fromHex("581B0000");
-  folder.write("Logo.bmp",
-               Bitmap::filled(64, 40, u'#').bytes().replace(logos::testing::widthAt, 8, sevenThousand + sevenThousand));
+  QByteArray file = Bitmap::filled(64, 40, u'#').bytes();
+  file.replace(logos::testing::widthAt, bytesOfWidthAndHeight, sevenThousand + sevenThousand);
+  folder.write("Logo.bmp", file);
   answerFileBox(path("Logo.bmp"));
   expectBox("Formato errato");
   window->open->trigger();
@@ -66,9 +70,8 @@ TEST_F(DamagedFiles, ABitmapThatLacksMostOfItsPixelsIsRefused) {
 TEST_F(DamagedFiles, NothingIsLoadedOfAnIncompleteRaster) {
   openBitmap(Bitmap::filled(64, 40, u'#'));
   convert();
-  constexpr int lengthOfWidthAndHeight = 8;  // bytes
   const qsizetype end = folder.read("Logo.bim").size();
-  const FileLayout widthAndHeight{.headerFrom = end - lengthOfWidthAndHeight, .headerTo = end};
+  const FileLayout widthAndHeight{.headerFrom = end - bytesOfWidthAndHeight, .headerTo = end};
   forEachDamage(path("Logo.bim"), widthAndHeight, [this](Trial& trial, const Damage& damage) {
     openAndUpload(trial, "Logo.bim");
     if (isIncomplete(damage)) {
@@ -77,8 +80,8 @@ TEST_F(DamagedFiles, NothingIsLoadedOfAnIncompleteRaster) {
   });
 }
 
-// The files with the suite's language and port are damaged in one way after another. startProgram() fails the test when
-// no logo window appears.
+// The files with the suite's language and port are damaged in one way after another. Damaged port settings lead to the
+// simulated register's terminal or nowhere. startProgram() fails the test when no logo window appears.
 TEST_F(DamagedFiles, TheSuitesSettingsLetTheProgramStart) {
   platform::divideWaitsBy(1000);
   const FileLayout textFile{};

@@ -60,7 +60,7 @@ class Line : public Desk {
 
 // The works are to load a picture, to load the text of a QR code, and to print a picture that the register has. The
 // user prepares each of them and presses its button three times: twice with an ARVO connected in place of the chosen
-// BREVIX, then with the BREVIX.
+// BREVIX, then with the BREVIX. `trial` answers the message boxes and keeps their texts.
 TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
   for (const Work& work : works) {
     trial.reset();
@@ -104,6 +104,8 @@ TEST_F(Line, WhereverItDropsASecondPressCompletesTheWorkOnce) {
   }
 }
 
+// A VELMORA 4200 can be worked on only while its external link is on. The program switches the link on at the start,
+// and off at the end.
 TEST_F(Line, ThatDroppedIsOpenedAgainToSwitchTheExternalLinkOff) {
   platform::divideWaitsBy(20);
   startWithRegister("VELMORA 4200");

@@ -130,13 +130,14 @@ class LogoWindowTest : public Desk {
   }
 };
 
-TEST_F(LogoWindowTest, ShowsTheSizeOfAnOpenedBitmapAndAwaitsANewOne) {
+TEST_F(LogoWindowTest, ShowsTheSizeOfAnOpenedBitmapAndAwaitsANewWidth) {
   openBitmap(Bitmap::filled(288, 100, u'#'));
   EXPECT_EQ(logoWindow().preview->dimensions->text(), "Dimensioni in PIXEL (BMP):  X=  288  Y = 100");
   EXPECT_EQ(window->focusWidget(), logoWindow().newWidth);
 }
 
-// A raster has a bit for each dot, and behind its rows the width and the height as numbers of 32 bits.
+// A raster has a bit for each dot, and behind its rows the width and the height as numbers of 32 bits. As no new size
+// is typed, it has that of the bitmap.
 TEST_F(LogoWindowTest, ConvertsABitmapToARasterWithItsSizeBehindIt) {
   openBitmap(Bitmap::filled(288, 100, u'#'));
   convert();
@@ -145,7 +146,8 @@ TEST_F(LogoWindowTest, ConvertsABitmapToARasterWithItsSizeBehindIt) {
   EXPECT_EQ(folder.read("Logo.bim"), blackRows + size);
 }
 
-// A picture travels in blocks of 85 bytes, with a further byte behind it that the register wants.
+// A picture travels in blocks of 85 bytes, with a further byte behind it that the register wants. sentBlocks() lists
+// the length of each block, and which of them was sent as the last.
 TEST_F(LogoWindowTest, LoadsAPictureInBlocks) {
   openBitmap(Bitmap::filled(288, 100, u'#'));
   convert();
@@ -155,7 +157,8 @@ TEST_F(LogoWindowTest, LoadsAPictureInBlocks) {
             devices::encodeCall({"PRN", "BeginPicture", height, width, noReset}));
   constexpr int blockLength = 85, rasterLength = 288 / 8 * 100, sentLength = rasterLength + 1;
   const QStringList fullBlocks(sentLength / blockLength, "85");
-  EXPECT_EQ(sentBlocks(), fullBlocks + QStringList{"last 31"});
+  const QString lastBlock = "last " + QString::number(sentLength % blockLength);
+  EXPECT_EQ(sentBlocks(), fullBlocks + QStringList{lastBlock});
   EXPECT_EQ(registersPictures().at(0).raster, QByteArray(rasterLength, '\xFF'));
 }
 
@@ -242,16 +245,18 @@ TEST_F(LogoWindowTest, ReturnConvertsThePictureThenLoadsItOnce) {
   EXPECT_EQ(registersPictures().size(), 1u);
 }
 
-// A side that is wanted as 0 is the picture's own. With the ratio kept the width decides.
+// rasterSize() is given the picture's size and the wanted one, where 0 stands for the picture's own side. The width is
+// cut down to a multiple of 8, but is at least 8. With the ratio kept, the height follows from this width.
 TEST(RasterSize, IsOfWholeBytesAndMayKeepTheRatio) {
   constexpr bool keepRatio = true;
   EXPECT_EQ(rasterSize({640, 480}, {100, 0}, !keepRatio), QSize(96, 480));
   EXPECT_EQ(rasterSize({640, 480}, {5, 7}, !keepRatio), QSize(8, 7));
   EXPECT_EQ(rasterSize({640, 480}, {295, 7}, keepRatio), QSize(288, 216));
   EXPECT_EQ(rasterSize({100, 33}, {0, 0}, keepRatio), QSize(96, 31));
-  EXPECT_EQ(rasterSize({0, 0}, {24, 0}, keepRatio), QSize(24, 0));
+  EXPECT_EQ(rasterSize({0, 0}, {24, 0}, keepRatio), QSize(24, 0)) << "an empty picture has no ratio";
 }
 
+// The user types a width of 24 dots, twice the picture's own, so the height doubles as well.
 TEST_F(LogoWindowTest, ConvertsWithTheRatioKeptAndTheColoursReversed) {
   const QStringList picture = {
       "#...........",
@@ -280,10 +285,13 @@ TEST_F(LogoWindowTest, TheTypedWidthStaysAndTheRastersOwnSizeIsTold) {
   EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 4");
 }
 
+// A raster has whole bytes, so it is not quite as wide as was typed. The second conversion must begin with the bitmap
+// and the typed width again, not with the raster's size.
 TEST_F(LogoWindowTest, TheSameEntriesMakeTheSameRasterAgain) {
   openBitmap({{"#...........", "............"}});
   click(logoWindow().keepRatio);
-  convert("25");
+  const QString notOfWholeBytes = "25";
+  convert(notOfWholeBytes);
   const QByteArray raster = folder.read("Logo.bim");
   click(logoWindow().convert);
   EXPECT_EQ(folder.read("Logo.bim"), raster);
@@ -313,6 +321,7 @@ TEST_F(LogoWindowTest, WithTheRatioKeptAHeightAloneDecidesTheWidth) {
   EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
 }
 
+// The check box `reverse` asks for swapped colours, which the converted raster does not have.
 TEST_F(LogoWindowTest, ARasterIsNotOfferedOnceTheWindowDescribesAnother) {
   openBitmap();
   convert();
@@ -321,6 +330,7 @@ TEST_F(LogoWindowTest, ARasterIsNotOfferedOnceTheWindowDescribesAnother) {
   EXPECT_FALSE(logoWindow().uploading->isEnabled());
 }
 
+// A typed size holds as long as the user opens the same file and its picture has the same size.
 TEST_F(LogoWindowTest, ARetouchedBitmapKeepsTheTypedHeightButNotTheOlderRaster) {
   openBitmap({{"#...........", "............"}});
   click(logoWindow().keepRatio);  // so that the height alone is enough
@@ -333,6 +343,7 @@ TEST_F(LogoWindowTest, ARetouchedBitmapKeepsTheTypedHeightButNotTheOlderRaster) 
   EXPECT_FALSE(logoWindow().uploading->isEnabled());
 }
 
+// Unless the user wants the ratio kept, a width alone leaves the picture's own height.
 TEST_F(LogoWindowTest, AWidthCanBeTypedBeforeThePictureIsChosen) {
   type(logoWindow().newWidth, "280");
   openBitmap(Bitmap::filled(560, 80, u'#'));
@@ -394,6 +405,7 @@ TEST_F(LogoWindowTest, ASizeThatCannotBeUsedStaysForAnotherTry) {
   }
 }
 
+// A VELMORA 4200ITB prints no logos.
 TEST_F(LogoWindowTest, NothingIsConvertedForAMachineThatPrintsNoLogos) {
   startWithRegister("VELMORA 4200ITB");
   openBitmap();
@@ -403,6 +415,7 @@ TEST_F(LogoWindowTest, NothingIsConvertedForAMachineThatPrintsNoLogos) {
   EXPECT_EQ(logoWindow().newWidth->selectedText(), "24") << "the user can type another width at once";
 }
 
+// In the free logo mode no model is chosen, so no printer limits the width.
 TEST_F(LogoWindowTest, TheFreeLogoModeTakesAnyWidth) {
   startProgram(freeLogoMode);
   openBitmap();
@@ -422,9 +435,11 @@ TEST_F(LogoWindowTest, ARegisterThatDoesNotTellOfItsWidePaperGetsNarrowLogos) {
   convert(QString::number(widestOnNarrowPaper + 1));
 }
 
+// The first conversion makes Logo.bim, a raster of 288 by 100 dots. Each later one fails and must leave this file as it
+// is. The typed size stays for another try, and so does the picture, unless the message says that its format is wrong.
 TEST_F(LogoWindowTest, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
-  // The size stays for another try, and so does the picture unless it is the one that will not do.
-  const auto failsWith = [this](const QString& reason, const QString& height = "90") {
+  const auto failsWith = [this](const char* fault, const QString& reason, const QString& height = "90") {
+    SCOPED_TRACE(fault);
     const bool pictureStays = !reason.startsWith(wrongFormat);
     expectBox(reason);
     convert("288", height);
@@ -437,35 +452,35 @@ TEST_F(LogoWindowTest, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
   };
   openBitmap(Bitmap::filled(288, 100, u'#'));
   convert();
-  failsWith("L'immagine non puo' avere queste dimensioni.", "32768");
+  failsWith("too high", "L'immagine non puo' avere queste dimensioni.", "32768");
 
   QImage colours(64, 8, QImage::Format_RGB32);
   colours.fill(Qt::red);
   ASSERT_TRUE(colours.save(path("Logo.BMP"), "BMP"));
   openFile("Logo.BMP");
-  failsWith(wrongFormat + "\r\nL'immagine non e' in bianco e nero");
+  failsWith("a picture in colours", wrongFormat + "\r\nL'immagine non e' in bianco e nero");
 
   folder.write("Logo.BMP", Bitmap::filled(64, 8, u'#').bytes().chopped(10));
   openFile("Logo.BMP");
-  failsWith(wrongFormat + "\r\nL'immagine e' danneggiata");
+  failsWith("the last bytes are missing", wrongFormat + "\r\nL'immagine e' danneggiata");
 
   {
     const SuiteFolder withoutLibrary;
     openBitmap();
-    failsWith("Manca la libreria");
+    failsWith("no library for the conversion", "Manca la libreria");
   }
 
   const QString notSaved = "Impossibile salvare l'immagine convertita";
   openBitmap();
   {
-    const FullDisk disk;  // which stops the size behind the raster
-    failsWith(notSaved);
+    const FullDisk disk;
+    failsWith("no room for the size behind the rows", notSaved);
   }
 #ifdef Q_OS_UNIX
   openBitmap();
   {
-    const FileSizeLimit disk(1000);  // which stops the raster
-    failsWith(notSaved);
+    const FileSizeLimit disk(1000);
+    failsWith("no room for all rows", notSaved);
   }
 #endif
   EXPECT_EQ(platform::fileNamesIn(folder.suite(), "Logo.*").size(), 2);  // the bitmap and its older raster
@@ -481,6 +496,8 @@ TEST_F(LogoWindowTest, TakesAFinelyScannedPage) {
   EXPECT_EQ(folder.read("Page.bim").size(), rasterFileSize(288, 400));
 }
 
+// A bitmap is read when the user opens it, a converted raster (.bim) only when it is uploaded. So film.bmp is refused
+// at once, and film.bim at the upload.
 TEST_F(LogoWindowTest, RefusesAFileAsLargeAsAFilm) {
   enormousFile(path("film.bmp"));
   answerFileBox(path("film.bmp"));
@@ -515,7 +532,8 @@ TEST_F(LogoWindowTest, IsNotClosedWhileItLoads) {
 // The session loads a picture, then the text of a QR code. forEachLostAnswer() runs it once for each of the program's
 // questions, whose answer is then garbled, late or missing. What the program reports as loaded must be stored once, and
 // what it reports as failed must not be stored. The picture may fail in any case, because a block amid a picture cannot
-// be sent again. The text may fail only after a missing answer: the register has then not carried out the command.
+// be sent again. The text may fail only after a missing answer: the register has then not carried out the command, and
+// allCarriedOut is false.
 TEST_F(LogoWindowTest, AfterALostAnswerAnUploadIsDoneOnceOrCalledFailed) {
   platform::divideWaitsBy(20);
   connectRegister("VELMORA 4200");
@@ -550,6 +568,7 @@ TEST_F(LogoWindowTest, AfterALostAnswerAnUploadIsDoneOnceOrCalledFailed) {
   });
 }
 
+// The register is silent when the program starts, and answers when the upload looks for it again.
 TEST_F(LogoWindowTest, LoadsOnceTheCableIsIn) {
   platform::divideWaitsBy(5);
   machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = 2});  // the start's question, sent twice
@@ -588,6 +607,7 @@ TEST_F(LogoWindowTest, ARasterIsOfferedForLoadingOnlyAndShownAsItsBitmap) {
   EXPECT_FALSE(logoWindow().conversion->isEnabled());
 }
 
+// The preview cannot show a raster. It shows the bitmap of the same name, which alone.BIM lacks.
 TEST_F(LogoWindowTest, ARasterIsLoadedEvenWithoutItsBitmap) {
   openBitmap();
   convert();
@@ -608,6 +628,7 @@ TEST_F(LogoWindowTest, AFileWithAnotherEndingIsNeitherConvertedNorLoaded) {
   EXPECT_EQ(logoWindow().preview->fileName->text(), "");
 }
 
+// A bitmap has a table of its two colours. In the bitmaps of these tests the dark one is a blue.
 TEST_F(LogoWindowTest, ThePreviewShowsTheBitmapsOwnColours) {
   openBitmap(Bitmap::filled(900, 20, u'#'));
   const QRgb darkColourOfTheBitmap = qRgb(0x10, 0x00, 0x60);
@@ -635,17 +656,17 @@ TEST_F(LogoWindowTest, ThePreviewScrollsToWhatItCannotShow) {
   EXPECT_EQ(lowerEdge, preview.view->height() - frame);
 }
 
-// A picture travels in blocks of 85 bytes, with a further byte behind it that the register wants. So 254 bytes make
-// three full blocks.
+// A picture travels in blocks of 85 bytes, with a further byte behind it that the register wants. So 339 bytes make
+// four full blocks.
 TEST_F(LogoWindowTest, EveryByteArrivesAndALastBlockMayBeFull) {
-  constexpr int width = 10, height = 127;  // in dots: rows of two bytes
-  QByteArray rows;                         // every byte but 1 and 202, as there is no room for all
-  for (int byte = 2; byte < 256; ++byte)
-    rows += static_cast<char>(byte == 202 ? 0 : byte);
+  constexpr int width = 20, height = 113, bytesInRow = 3;  // 20 dots take 3 bytes
+  QByteArray rows;
+  for (int index = 0; index < height * bytesInRow; ++index)
+    rows += static_cast<char>(index % 256);
   folder.write("bytes.bim", rasterFile(rows, width, height));
   openFile("bytes.bim");
   uploadSucceeds();
-  EXPECT_EQ(sentBlocks(), QStringList({"85", "85", "last 85"}));
+  EXPECT_EQ(sentBlocks(), QStringList({"85", "85", "85", "last 85"}));
   EXPECT_EQ(registersPictures().at(0).raster, rows);
 }
 
@@ -680,7 +701,7 @@ TEST_F(LogoWindowTest, AQrTextThatCannotBeLoadedLeavesTheRegistersListAndATicked
   uploadFailsWith(textTooLong);
   expectBox(unknownCharacters);
   enterAndConfirmQrText("Ω");
-  const QString blanks = "   ";
+  const QString blanks = "   ";  // count as no text, which brings no message
   enterAndConfirmQrText(blanks);
   EXPECT_EQ(registersPictures().size(), 3u);
   EXPECT_TRUE(logoWindow().resetList->isChecked());
@@ -699,6 +720,7 @@ TEST_F(LogoWindowTest, ARefusedQrTextIsSelectedForItsCorrection) {
   EXPECT_EQ(logoWindow().qrText->selectedText(), unknownToTheRegister);
 }
 
+// Blanks count as no text, which brings no message.
 TEST_F(LogoWindowTest, NoUploadIsOfferedForAWrongOrBlankQrText) {
   expectBox(unknownCharacters);
   enterAndConfirmQrText("Ω");
@@ -735,6 +757,7 @@ TEST_F(LogoWindowTest, AFullRegisterTakesNeitherTextNorPicture) {
   uploadFailsWith(noLogo);
 }
 
+// The picture would go out in 43 blocks, but the register refuses the first one.
 TEST_F(LogoWindowTest, ARefusedBlockEndsTheLoadingWithTheRegistersCode) {
   openBitmap();
   convert();
@@ -758,13 +781,15 @@ TEST_F(LogoWindowTest, ALineThatDropsAmidAPictureIsOpenForTheNextTry) {
   putPicturesIntoRegister(1);
   openBitmap();
   convert();
-  machine->inject({.kind = Fault::Kind::DropLine, .command = printerCall("SendPictureBlock"), .after = 20});
+  constexpr int blocksBefore = 20;  // of the picture's 43
+  machine->inject({.kind = Fault::Kind::DropLine, .command = printerCall("SendPictureBlock"), .after = blocksBefore});
   uploadFailsWith(uploadErrorWithCode(Answer::LinkLost));
   EXPECT_EQ(registersPictures().size(), 1u);
   uploadSucceeds();
   EXPECT_EQ(registersPictures().size(), 2u);
 }
 
+// The line drops before the page of the test print is opened, and once more before the print.
 TEST_F(LogoWindowTest, TheTestPrintOpensALineThatDropped) {
   putPicturesIntoRegister(2);
   machine->dropLines();
@@ -796,7 +821,7 @@ TEST_F(LogoWindowTest, AfterAQrTextThatFailedAPictureIsLoadedAsAPicture) {
   EXPECT_EQ(registersPictures().at(0).width, 288);
 }
 
-TEST_F(LogoWindowTest, ABusyRegisterIsNotCalledSilentAndTheQrTextStays) {
+TEST_F(LogoWindowTest, ABusyRegisterIsNotCalledSilentAndTheQrTextStaysSelected) {
   skipWaits();
   machine->inject({.command = qrTextCommand, .value = Answer::Busy, .times = always});
   enterAndConfirmQrText("www.shop.com");
@@ -815,6 +840,7 @@ TEST_F(LogoWindowTest, AfterADroppedLineACorrectedQrTextIsLoaded) {
   EXPECT_EQ(registersPictures().at(0).text, "www.shop.it");
 }
 
+// Blanks and line ends around a text are not loaded.
 TEST_F(LogoWindowTest, AQrTextThatWasChangedAfterItsConfirmationIsLoadedAsChanged) {
   enterAndConfirmQrText("www.shop.com");
   const QString lineEnd = "\r\n";  // as a copied line has it
@@ -823,6 +849,8 @@ TEST_F(LogoWindowTest, AQrTextThatWasChangedAfterItsConfirmationIsLoadedAsChange
   EXPECT_EQ(registersPictures().at(0).text, "www.shop.it");
 }
 
+// If the register is busy before the picture, the message says only that. Amid the picture it begins with the failed
+// upload and the result code.
 TEST_F(LogoWindowTest, ARegisterThatIsBusyBeforeOrAmidAPictureIsCalledBusy) {
   skipWaits();
   openBitmap();
@@ -907,21 +935,24 @@ TEST_F(LogoWindowTest, AChoiceThatIsCancelledOrBrokenLeavesTheQrPageOpen) {
   EXPECT_TRUE(logoWindow().qrText->isVisible());
 }
 
-// typeOnEveryPage() types a size, the text of a QR code and the number of a picture, each on its own page. Then every
-// page is opened twice more, as an entry that outlasts the first time may still be lost by the second.
+// typeOnEveryPage() types a size, the text of a QR code and the number of a picture, each on its own page, and uses
+// none of them. Then every page is opened twice more, as an entry that outlasts the first time may still be lost by the
+// second. A bitmap that cannot be opened must not cost an entry either.
 TEST_F(LogoWindowTest, WhatWasTypedSurvivesEveryPage) {
   const Entries typed = typeOnEveryPage();
   click(testPrint().journal);
   for (int round = 0; round < 2; ++round) {
-    openFile("Logo.BMP");
-    window->qrCode->trigger();
+    openFile("Logo.BMP");       // opens the page for the size of the picture
+    window->qrCode->trigger();  // opens the page for the text of the QR code
     openBrokenBitmap("Broken.BMP");
-    window->testPrint->trigger();
+    window->testPrint->trigger();  // opens the page for the number of the picture
   }
   EXPECT_EQ(logoWindow().unusedTypedEntries(), typed.all());
   EXPECT_TRUE(testPrint().journal->isChecked());
 }
 
+// typeOnEveryPage() types a size, the text of a QR code and the number of a picture, and uses none of them. The
+// question lists them, and the user answers it with No.
 TEST_F(LogoWindowTest, WhatWasTypedIsNotDroppedUnasked) {
   const Entries typed = typeOnEveryPage();
   const auto asksAndStaysOpen = [&](const char* wayOut, const std::function<void()>& leave) {
@@ -937,13 +968,15 @@ TEST_F(LogoWindowTest, WhatWasTypedIsNotDroppedUnasked) {
   asksAndStaysOpen("exit on the page", [this] { click(testPrint().exit); });
 }
 
-// The program asks only before it drops entries that were not used. A box that no test expects fails the test.
+// The program asks only before it drops entries that were not used. Here the size, the text of the QR code and the
+// number of the picture are typed and then used. A box that no test expects fails the test.
 TEST_F(LogoWindowTest, WhatWasTypedAndUsedIsDroppedUnasked) {
   const Entries typed = typeOnEveryPage();
   printUploadAndConvert(typed);
   EXPECT_TRUE(window->close());
 }
 
+// A picture can be printed on the receipt, on the journal or on both stations.
 TEST_F(LogoWindowTest, WithoutAJournalThePrinterIsOfferedReceiptsOnly) {
   connectRegister("BREVIX");
   const QString receiptOnly = "2";

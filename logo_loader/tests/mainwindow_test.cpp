@@ -84,7 +84,7 @@ TEST_F(MainWindowTest, KnowsThePrinterOfEveryMachineOfTheLauncher) {
     convert(QString::number(widestLogo));
     EXPECT_TRUE(logoWindow().uploading->isEnabled()) << "the widest logo is converted";
 
-    putPicturesIntoRegister(1);  // without one no test print is offered
+    putPicturesIntoRegister(1);  // the test print needs a picture
     window->testPrint->trigger();
     EXPECT_EQ(testPrint().bothStations->isChecked(), hasJournal);
     EXPECT_EQ(testPrint().receipt->isChecked(), !hasJournal);
@@ -150,6 +150,8 @@ TEST_F(MainWindowTest, ShowsTheModelAndTheReportedNameOfTheRegisterThatItFinds) 
   }
 }
 
+// The program compares the chosen model with the name that the register reports. This may be the name of its board, in
+// capitals or small letters.
 TEST_F(MainWindowTest, LoadsOnlyIntoTheChosenModelOrInTheFreeMode) {
   const struct {
     const char *connected, *chosen;
@@ -159,8 +161,8 @@ TEST_F(MainWindowTest, LoadsOnlyIntoTheChosenModelOrInTheFreeMode) {
       {"QLP60FX", "QLP60F", true},  // a printer that is sold under two names
       {"QLP60F", "QLP60FX", true},
       {"VELMORA DART", "VELMORA DART", true, "KRV 2090 EJ B"},  // the former name of its board
-      {"VELMORA 4200", "VELMORA 4200", true, "krv4100"},
-      {"VELMORA 4200", "VELMORA 4200I", false},  // the same board, but sold abroad
+      {"VELMORA 4200", "VELMORA 4200", true, "krv4100"},        // the name of its board
+      {"VELMORA 4200", "VELMORA 4200I", false},                 // the same board, but sold abroad
       {"ARVO", "BREVIX", false},
       {"ARVO", "ARVO", false, ""},                   // it does not tell its name
       {"ARVO", "TEST_ECR", true, "Never heard of"},  // the free mode
@@ -184,6 +186,7 @@ TEST_F(MainWindowTest, LoadsOnlyIntoTheChosenModelOrInTheFreeMode) {
   }
 }
 
+// The test print is disabled while another model than the chosen one is connected.
 TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticedByTheNextUpload) {
   connectRegister("ARVO");
   expectBox(otherRegister);
@@ -197,6 +200,7 @@ TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticedByTheNextUpload) 
   EXPECT_TRUE(window->windowTitle().contains("BREVIX - SWVersion: V2.00"));
 }
 
+// The test print is disabled while another model than the chosen one is connected.
 TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticedWhenTheFileMenuOpens) {
   connectRegister("ARVO");
   expectBox(otherRegister);
@@ -270,14 +274,16 @@ TEST_F(MainWindowTest, WithoutARegisterEachUploadLooksForOne) {
   EXPECT_EQ(logoWindow().qrText->text(), "text");
 }
 
-// The first message comes from the start, the second one from the search.
+// startWithoutRegister() expects the message that the start brings. The test print then looks for a register again, and
+// the same message says that there is still none.
 TEST_F(MainWindowTest, WithoutARegisterTheTestPrintLooksForOne) {
   startWithoutRegister();
   expectBox(notConnected);
   window->testPrint->trigger();
 }
 
-// Without that file, the folder above the program is not taken for the suite's, and its port settings do not count.
+// Without TolvLang.ini, the folder above the program is not taken for the suite's. So its port settings, COM10, do not
+// count, and the program looks for a register at COM1. It finds none there, which it says in English.
 TEST_F(MainWindowTest, WithoutTheLanguageFileItIsEnglishAndTakesTheFirstSerialPort) {
   platform::deleteFile(path("TolvLang.ini"));
   folder.write("TolvIta.ini", portWithoutDevice("PORT=COM10"));
@@ -367,7 +373,8 @@ TEST_F(MainWindowTest, ClosingTellsASilentRegisterOnlyToSwitchItsExternalLinkOff
   }
 }
 
-// After the time-out the program asks for the link once more, and hears that it is on already.
+// The program switches off only a link that it has switched on. Here the answer comes after the time-out. So the
+// program asks for the link once more, and hears that it is on already.
 TEST_F(MainWindowTest, SwitchesOffAnExternalLinkWhoseAnswerCameTooLate) {
   constexpr int speed = 3, timeOut = 1000 / speed;
   platform::divideWaitsBy(speed);
@@ -379,6 +386,7 @@ TEST_F(MainWindowTest, SwitchesOffAnExternalLinkWhoseAnswerCameTooLate) {
   EXPECT_EQ(machine->commands().back(), externalLinkOff);
 }
 
+// The program asks for the external link at the start. At the end it switches off only a link that it has switched on.
 TEST_F(MainWindowTest, LeavesAnExternalLinkOnThatWasOnBefore) {
   connectRegister("VELMORA 1800");
   machine->memory().externalLink = true;
@@ -404,6 +412,7 @@ TEST_F(MainWindowTest, ARefusedExternalLinkIsAskedForAgainByTheNextUpload) {
   EXPECT_EQ(registersPictures().size(), 1u);
 }
 
+// Without its external link a VELMORA 4200 takes no upload, but it prints the pictures that it has.
 TEST_F(MainWindowTest, TheTestPrintNeedsNoExternalLink) {
   connectRegister("VELMORA 4200");
   machine->inject({.kind = Fault::Kind::Refuse, .command = externalLinkOn, .times = always});
@@ -439,7 +448,7 @@ TEST_F(MainWindowTest, EveryPagesExitClosesTheLogoWindowAndClearsTheConnectionPa
   startWithRegister("BREVIX");
   exitCloses("conversion", logoWindow().conversionExit);
 
-  putPicturesIntoRegister(1);  // without one no test print is offered
+  putPicturesIntoRegister(1);  // the test print needs a picture
   window->testPrint->trigger();
   exitCloses("test print", testPrint().exit);
 
@@ -452,7 +461,7 @@ TEST_F(MainWindowTest, EveryPagesExitClosesTheLogoWindowAndClearsTheConnectionPa
 
 TEST_F(MainWindowTest, EachMenuCommandBringsAClosedLogoWindowBack) {
   startWithRegister("BREVIX");
-  putPicturesIntoRegister(1);  // without one no test print is offered
+  putPicturesIntoRegister(1);  // the test print needs a picture
   click(logoWindow().conversionExit);
   ASSERT_EQ(window->logoWindow(), nullptr);
   window->testPrint->trigger();
@@ -476,6 +485,7 @@ TEST_F(MainWindowTest, AReopenedLogoWindowFillsTheMainWindow) {
   EXPECT_EQ(logoWindow().size(), window->centralWidget()->size());
 }
 
+// The program finds a text by its row. Some rows are free, which must be the same ones in every language.
 TEST(Texts, HaveTheSameRowsInEveryLanguage) {
   const Texts italian(common::Language::Italian);
   for (const common::Language language : common::languages) {
@@ -513,7 +523,7 @@ TEST_F(MainWindowTest, LooksRightInEveryLanguage) {
     SCOPED_TRACE(code.toStdString());
     chooseLanguage(code.toLatin1());
     startWithRegister("VELMORA 4200I");
-    putPicturesIntoRegister(2);  // without one no test print is offered
+    putPicturesIntoRegister(2);  // the test print needs a picture
     savePicture(*window, "logo-start", code);
     openFile("Esempio.bmp");
     convert();

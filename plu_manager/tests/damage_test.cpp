@@ -73,8 +73,9 @@ TEST_F(DamagedFiles, TheSettingsLetTheProgramStartOrSayWhyNot) {
   common::testing::forEachDamagedPort(folder.suite(), machine->openTerminal(), startTheProgram);
 }
 
-// If the damaged file gives no port, Trial::handle() shows the error in a message box. The file is only read here: the
-// program itself would open a serial port of this computer.
+// Outside the suite, the program keeps the number and the settings of its serial port in Ser_conf.ini. If the damaged
+// file gives no port, Trial::handle() shows the error in a message box. The file is only read here: the program itself
+// would open a serial port of this computer.
 TEST_F(DamagedFiles, TheOwnPortFileGivesAPortOrAMessage) {
   folder.write("Dabrino/Ser_conf.ini", "2\r\n9600,n,8,1\r\n");
   const FileLayout textFile{};

@@ -99,7 +99,7 @@ class Desk : public ::testing::Test {
   }
 
   void chooseLanguage(const QByteArray& code) { folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + code + "\r\n"); }
-  void keepPlus(int count) {  // of those that the register has from the factory
+  void keepFirstPlus(int count) {  // of those that the register has from the factory
     auto& plus = registerDatabase().plus;
     plus.erase(std::next(plus.begin(), count), plus.end());
   }

@@ -29,6 +29,7 @@ QByteArray numbersInFile(const std::vector<int>& numbers) {
 
 // A save file has a header, then the structure, which tells what fields the PLUs have, then a record for each PLU. In
 // each of them numbers stand behind the texts. The structure's numbers are those of the register, in the same order.
+// The numbers that the program does not use are 0.
 TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
   constexpr int kindOfCode = 2, price = 1250, department = 24;
   startWithRegister("BREVIX");
@@ -38,7 +39,7 @@ TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
   registerDatabase().plus = {{{kindOfCode, "80000013"}, {"CAFFÈ", price, department}}};
   save("a.Plu");
 
-  constexpr int lengthOfTexts = 138, pluCount = 1, holdsDescriptions = 1;
+  constexpr int lengthOfTexts = 138, descriptionLength = 92, codeLength = 40, pluCount = 1, holdsDescriptions = 1;
   const QByteArray date = QDate::currentDate().toString(u"dd/MM/yyyy").toLatin1();
   const QByteArray header = ("PLU-A Ver. 1.0.0       " + date).leftJustified(lengthOfTexts) +
                             numbersInFile({0, 0, pluCount, 0, holdsDescriptions});
@@ -46,7 +47,8 @@ TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
   const QByteArray fields = QByteArray("BAR").leftJustified(lengthOfTexts) +
                             numbersInFile({structure.begin(), structure.begin() + Flags}) + flags +
                             numbersInFile({structure.begin() + Flags + 1, structure.end()});
-  const QByteArray plu = QByteArray("CAFF\xC8").leftJustified(92) + QByteArray("80000013").leftJustified(40) +
+  const QByteArray plu = QByteArray("CAFF\xC8").leftJustified(descriptionLength) +
+                         QByteArray("80000013").leftJustified(codeLength) +
                          numbersInFile({kindOfCode, 0, 0, 0, price, 0, 0, 0, 0, 0, 0, 0, department});
 
   const QByteArray file = bytesOf("a.Plu"),
@@ -66,6 +68,7 @@ TEST_F(SaveFiles, AreTheSameWhetherTheRegisterWritesPricesWithACommaOrAPoint) {
   EXPECT_EQ(bytesOf("comma.Plu"), bytesOf("point.plu"));
 }
 
+// A save file has prices without their decimal point: with 2 decimals, 1250 stands for 12.50.
 TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
   startWithRegister("BREVIX");
   const struct {
@@ -75,6 +78,7 @@ TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
   } cases[] = {{2, 1250, "12.5"}, {2, 1200, "12"}, {2, 5, ".05"}, {0, 37, "37"}, {1, 37, "3.7"}};
   // As the fields of the command: kind of code, code, description, price, department, and whether it goes by the code.
   for (const auto& [decimals, price, sent] : cases) {
+    SCOPED_TRACE(std::to_string(price) + ", decimals: " + std::to_string(decimals));
     SaveFile file(Structure{.identifier = {}, .decimals = decimals, .descriptionLength = 9, .priceLength = 8});
     file.append({"PANE", "123", 1, price, 0});
     file.finishHeader();
@@ -112,6 +116,7 @@ TEST_F(SaveFiles, GiveARegisterWholeAndKnownCountersOnly) {
   EXPECT_EQ(registerDatabase().structure, factory);
 }
 
+// The register centres a text by blanks in front of it.
 TEST_F(SaveFiles, GiveBackCentredTexts) {
   startWithRegister("BREVIX");
   registerDatabase().formatId = "   BAR";
@@ -192,14 +197,17 @@ TEST_F(SaveFiles, FindAnotherPlaceWhenTheirsCannotBeWritten) {
   EXPECT_EQ(readHeader(folder.suite() + "/a.Plu")->pluCount, pluCount);
 }
 
+// A save file has 32 bits for a price. Once the PLU with the larger price is gone, the other PLUs are saved.
 TEST_F(SaveFiles, AreNotMadeOfPricesThatTheyCannotHold) {
   startWithRegister("BREVIX");
   const qint64 tooLarge = qint64{std::numeric_limits<qint32>::max()} + 1;
-  registerDatabase().plus[{1, "1"}] = {"ORO", tooLarge, 1};
+  constexpr int kindOfCode = 1, department = 1;
+  const AdditionalPlus::Key gold{kindOfCode, "1"};
+  registerDatabase().plus[gold] = {"ORO", tooLarge, department};
   expectBox(tooMuchForTheFile);
   expectBox(notCompleted);
   window->save->trigger();
-  registerDatabase().plus.erase({1, "1"});
+  registerDatabase().plus.erase(gold);
   save("a.Plu");
 }
 
@@ -223,10 +231,13 @@ TEST_F(SaveFiles, AsLargeAsAFilmAreRefusedUnread) {
   EXPECT_FALSE(topUps.convert->isEnabled());
 }
 
+// The header of a save file can tell up to 32767 PLUs (mostPlus). The register has one PLU more, so the program stops
+// reading and makes no file.
 TEST_F(SaveFiles, AreNotMadeOfMorePlusThanTheHeaderCanTell) {
   startWithRegister("BREVIX");
+  constexpr int kindOfCode = 3;
   for (int number = 0; registerDatabase().plus.size() <= SaveFile::mostPlus; ++number)
-    registerDatabase().plus[{3, QString::number(number)}] = {};
+    registerDatabase().plus[{kindOfCode, QString::number(number)}] = {};
   expectBox(tooMuchForTheFile);
   expectBox(notCompleted);
   window->save->trigger();
@@ -234,6 +245,8 @@ TEST_F(SaveFiles, AreNotMadeOfMorePlusThanTheHeaderCanTell) {
   EXPECT_TRUE(platform::fileNamesIn(path({})).isEmpty());
 }
 
+// The name of a save file must end in .Plu, and may not be on a floppy disk, a:. After a wrong name, the file box opens
+// again.
 TEST_F(SaveFiles, AreAskedForUntilTheirNameWillDo) {
   startWithRegister("BREVIX");
   answerFileBox("a:\\shop.Plu");
@@ -259,6 +272,8 @@ TEST_F(SaveFiles, TakeThePlaceOfNoOlderOneAgainstTheUsersWill) {
   EXPECT_EQ(bytesOf("old.Plu"), "older");
 }
 
+// When the user cancels the file box, the program asks whether the PLUs may be given up. After a No, the file box opens
+// again.
 TEST_F(SaveFiles, AreGivenUpOnlyWhenTheUserConfirmsIt) {
   startWithRegister("BREVIX");
   const QString cancelled;
@@ -296,11 +311,12 @@ TEST_F(SaveFiles, TakeThePlaceOfAnOlderOneWhenTheUserAgrees) {
   EXPECT_EQ(bytesOf("old.Plu").size(), headerAndStructure + pluCount * recordLength);
 }
 
-// Parities that the file tells as 0, 1 and 2 are n, o and e. Where a key is missing, all are the usual ones. A register
-// on USB is found by its product id, PID, and needs no other settings.
+// Parities that the file tells as 0, 1 and 2 are n, o and e. Where a key is missing, port and settings are the usual
+// ones: COM1 with 9600,n,8,1. COM10 stands for USB, where a register is found by its product id, PID, and needs no
+// other settings.
 TEST_F(Ports, ComeFromTheSuiteOrAreTheUsualOne) {
   const char* const usual = "9600,n,8,1";
-  EXPECT_FALSE(readSuitePortFile());
+  EXPECT_FALSE(readSuitePortFile()) << "there is no file yet";
   const struct {
     const char* lines;
     int number;

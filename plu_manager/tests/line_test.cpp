@@ -44,7 +44,7 @@ class Line : public Desk {
 
   void SetUp() override {
     startWithRegister("BREVIX");
-    keepPlus(2);
+    keepFirstPlus(2);
     save("good.Plu");
     good_ = bytesOf("good.Plu");
     before_ = registerDatabase();
@@ -63,8 +63,9 @@ class Line : public Desk {
   simulator::AdditionalPlus before_;
 };
 
-// The works are to show the structure, to save, to restore and to format. Each is done with a line that drops at its
-// first question, then at its second, and so on.
+// The works are to show the structure, to save, to restore and to format. forEachDroppedLine() calls press() with a
+// line that drops at its first question, then at its second, and so on. If press() returns false, it is called once
+// more and must then return true.
 TEST_F(Line, WhereverItDropsASecondPressCompletesTheWork) {
   for (devices::DeviceControl* control :
        std::initializer_list<devices::DeviceControl*>{&link().parameters, &link().database})
@@ -79,7 +80,8 @@ TEST_F(Line, WhereverItDropsASecondPressCompletesTheWork) {
   }
 }
 
-// The works are to show the structure, to save, to restore and to format.
+// The works are to show the structure, to save, to restore and to format. The user presses the button of each twice:
+// with an ARVO connected in place of the chosen BREVIX, then with the BREVIX.
 TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
   for (const Work& work : works) {
     SCOPED_TRACE(work.name);
@@ -96,6 +98,8 @@ TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
 
 using Exchanged = Desk;
 
+// A format deletes all PLUs, so the program asks before it opens the format panel. The consent holds for this database
+// only. If the register has another database when the user presses the button, the program asks again.
 TEST_F(Exchanged, ADatabaseIsNotFormattedWhenTheUserAgreedToLoseAnother) {
   startWithRegister("BREVIX");
   expectBox(formatDeletesAll);

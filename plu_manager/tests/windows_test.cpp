@@ -48,9 +48,9 @@ class LostAnswers : public Desk {
  protected:
   void forEachLostAnswer(const std::function<void(Trial&, bool allCarriedOut)>& work) {
     startWithRegister("BREVIX");
-    keepPlus(1);
+    keepFirstPlus(1);
     save("good.Plu");
-    good = bytesOf("good.Plu");
+    fileSavedWithoutFaults = bytesOf("good.Plu");
     before = registerDatabase();
     simulator::forEachLostAnswer(*machine, [&](bool allCarriedOut) {
       Trial trial("session");
@@ -65,8 +65,8 @@ class LostAnswers : public Desk {
     });
   }
 
-  QByteArray good;        // the file good.Plu, with all that the register had before
-  AdditionalPlus before;  // the register's database
+  QByteArray fileSavedWithoutFaults;  // good.Plu, with all that the register had before
+  AdditionalPlus before;              // the register's database
 };
 
 const QString failed = "Operazione FALLITA ! ";
@@ -143,6 +143,7 @@ TEST_F(MainWindowTest, ShowsWhatTheHeaderOfASaveFileSays) {
   }
 }
 
+// The user wants descriptions of 5 letters, one period, and a counter for discounts. What is sold is always counted.
 TEST_F(MainWindowTest, FormatsTheDatabaseAsThePanelSays) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
@@ -156,12 +157,13 @@ TEST_F(MainWindowTest, FormatsTheDatabaseAsThePanelSays) {
 
   std::vector<int> expected(AdditionalPlus::Numbers);
   expected[AdditionalPlus::DescriptionLength] = 5;
-  expected[AdditionalPlus::Decimals] = 2;  // this and all below are the defaults
+  // What follows are the panel's defaults. All other numbers are 0.
+  expected[AdditionalPlus::Decimals] = 2;
   expected[AdditionalPlus::PriceLists] = 1;
   expected[AdditionalPlus::PriceLength] = 8;
   expected[AdditionalPlus::Departments] = 32;
-  expected[SoldValue] = expected[DiscountValue] = 10;
-  expected[SoldQuantity] = expected[DiscountQuantity] = 6;
+  expected[SoldValue] = expected[DiscountValue] = 10;       // digits of a counter's value
+  expected[SoldQuantity] = expected[DiscountQuantity] = 6;  // digits of its quantity
   EXPECT_EQ(registerDatabase().structure, expected);
   EXPECT_TRUE(registerDatabase().plus.empty());
 }
@@ -296,8 +298,8 @@ TEST_F(MainWindowTest, AFaultOfTheFirstAnswerMendsItself) {
   }
 }
 
-// Here the fault meets a question about the database. The program asks once more after a garbled answer, so only a
-// second one makes the command fail.
+// The fault meets the command's question about the database. After a garbled answer the program asks once more, so only
+// a second garbled answer makes the command fail. A dropped line does so at once.
 TEST_F(MainWindowTest, TheUserCanRepeatACommandThatFailed) {
   const struct {
     const char* fault;
@@ -384,18 +386,18 @@ TEST_F(MainWindowTest, ABusyRegisterIsCalledBusy) {
 }
 
 // forEachLostAnswer() runs the work once for each of the program's questions, whose answer is then garbled, late or
-// missing.
+// missing. The program asks again, and the file must be the same as one that was saved before without any fault.
 TEST_F(LostAnswers, NeverPreventSaving) {
   forEachLostAnswer([this](Trial& trial, bool /*allCarriedOut*/) {
     trial.files = {path("new.Plu")};  // what the user chooses in the file box
     window->save->trigger();
-    EXPECT_EQ(bytesOf("new.Plu"), good);
+    EXPECT_EQ(bytesOf("new.Plu"), fileSavedWithoutFaults);
   });
 }
 
 // forEachLostAnswer() runs the work once for each of the program's questions, whose answer is then garbled, late or
-// missing. With a missing one the register has not carried out the command. Then the restore may fail, but only before
-// the format has deleted the register's PLUs.
+// missing. If the answer is missing, the register has not carried out the command. Then the restore may fail, but only
+// before the format has deleted the register's PLUs.
 TEST_F(LostAnswers, FailARestoreOnlyIfTheRegisterMissedACommand) {
   forEachLostAnswer([this](Trial& trial, bool allCarriedOut) {
     trial.files = {path("good.Plu")};  // what the user chooses in the file box
@@ -410,7 +412,7 @@ TEST_F(LostAnswers, FailARestoreOnlyIfTheRegisterMissedACommand) {
 }
 
 // forEachLostAnswer() runs the work once for each of the program's questions, whose answer is then garbled, late or
-// missing. With a missing one the register has not carried out the command.
+// missing. If the answer is missing, the register has not carried out the command.
 TEST_F(LostAnswers, FailAFormatOnlyIfTheRegisterMissedACommand) {
   forEachLostAnswer([this](Trial& trial, bool allCarriedOut) {
     window->format->trigger();
@@ -469,6 +471,7 @@ TEST_F(MainWindowTest, ABlankIdentifierIsShownAsAFormatOfTheRegistersOwn) {
   EXPECT_EQ(window->structurePanel->identifier->text(), "Formattato da ECR.");
 }
 
+// Without PLUs there is nothing to save, so no file box opens.
 TEST_F(MainWindowTest, SaysThatTheDatabaseIsEmpty) {
   startWithRegister("BREVIX");
   registerDatabase().plus.clear();
@@ -477,6 +480,7 @@ TEST_F(MainWindowTest, SaysThatTheDatabaseIsEmpty) {
   window->save->trigger();
 }
 
+// The structure of a database without a format is all zeros.
 TEST_F(MainWindowTest, ShowsNoStructureOfADatabaseWithoutAFormat) {
   startWithRegister("BREVIX");
   std::ranges::fill(registerDatabase().structure, 0);
@@ -484,6 +488,7 @@ TEST_F(MainWindowTest, ShowsNoStructureOfADatabaseWithoutAFormat) {
   window->structure->trigger();
 }
 
+// The structure of a database without a format is all zeros.
 TEST_F(MainWindowTest, SavesNothingOfADatabaseWithoutAFormat) {
   startWithRegister("BREVIX");
   std::ranges::fill(registerDatabase().structure, 0);
@@ -491,7 +496,8 @@ TEST_F(MainWindowTest, SavesNothingOfADatabaseWithoutAFormat) {
   window->save->trigger();
 }
 
-// Without a format the register has no PLUs either, so the user is not asked whether they may be lost.
+// The structure of a database without a format is all zeros. Such a database has no PLUs either, so the user is not
+// asked whether they may be lost.
 TEST_F(MainWindowTest, RestoringIntoADatabaseWithoutAFormatBeginsWithTheFile) {
   startWithRegister("BREVIX");
   std::ranges::fill(registerDatabase().structure, 0);
@@ -502,7 +508,8 @@ TEST_F(MainWindowTest, RestoringIntoADatabaseWithoutAFormatBeginsWithTheFile) {
   window->restore->trigger();
 }
 
-TEST_F(MainWindowTest, OffersNoFormatWithoutTheDatabasesPresentOne) {
+// The format panel opens only after the program has read the database's present structure, which the register refuses.
+TEST_F(MainWindowTest, OffersNoFormatIfThePresentOneCannotBeRead) {
   startWithRegister("BREVIX");
   machine->inject({.kind = Fault::Kind::Refuse, .command = readStructureCall});
   expectBox(noAnswer);
@@ -629,10 +636,11 @@ TEST_F(MainWindowTest, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
 TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
   startWithRegister("BREVIX");
   FormatPanel& format = *window->formatPanel;
+  constexpr int discount = 2;
   const std::pair<const char*, std::function<void()>> entries[] = {
       {"identifier", [&] { format.identifier->setText("Bar"); }},
       {"price", [&] { format.fields[Field::Price]->setText("7"); }},
-      {"counter", [&] { format.keptCounters->item(2)->setSelected(true); }},
+      {"counter", [&] { format.keptCounters->item(discount)->setSelected(true); }},
   };
   for (const auto& [entry, enter] : entries) {
     for (const auto& [way, drop] : waysToDropAFormat()) {
@@ -667,31 +675,36 @@ TEST_F(MainWindowTest, DropsAnUntouchedFormatWithoutAsking) {
   EXPECT_FALSE(window->isVisible()) << "the last way closes the window";
 }
 
+// Restoring formats the database for the PLUs of the file, and then sends them.
 TEST_F(MainWindowTest, SendsNoPlusWhenTheRegisterRefusesTheirFormat) {
   startWithRegister("BREVIX");
   save("a.Plu");
-  machine->inject({.kind = Fault::Kind::Refuse, .command = formatCall, .value = 5});
-  restore("a.Plu", {"Formattazione NON completata :  5"});
+  constexpr int refusal = 5;
+  machine->inject({.kind = Fault::Kind::Refuse, .command = formatCall, .value = refusal});
+  restore("a.Plu", {"Formattazione NON completata :  " + QString::number(refusal)});
   EXPECT_EQ(window->restorePanel->formatState->text(), "KO");
   EXPECT_EQ(timesSent(writeCall), 0);
 }
 
-// The register refuses the first two PLUs. The list of refusals begins with its heading.
+// The register refuses the first two PLUs with the code 56. The list of refusals has a heading, then a row for each
+// PLU.
 TEST_F(MainWindowTest, ListsRefusedPlusAndSendsTheOthers) {
   startWithRegister("BREVIX");
   auto plus = registerDatabase().plus;
   save("a.Plu");
-  machine->inject({.kind = Fault::Kind::Refuse, .command = writeCall, .value = 56, .times = 2});
+  constexpr int refusedPlus = 2;
+  machine->inject({.kind = Fault::Kind::Refuse, .command = writeCall, .value = 56, .times = refusedPlus});
   restore("a.Plu");
-  plus.erase(plus.begin(), std::next(plus.begin(), 2));
+  plus.erase(plus.begin(), std::next(plus.begin(), refusedPlus));
   EXPECT_EQ(registerDatabase().plus, plus);
   const QListWidget& refusals = *window->restorePanel->refusals;
-  ASSERT_EQ(refusals.count(), 1 + 2);
-  EXPECT_EQ(refusals.item(2)->text(), " 56");
+  ASSERT_EQ(refusals.count(), 1 + refusedPlus);
+  EXPECT_EQ(refusals.item(refusedPlus)->text(), " 56");
   savePicture(*window, "plu-refused", "ITA");
 }
 
-// The list of refusals begins with its heading.
+// The line drops at the fifth PLU. The list of refusals then has a heading, the result code of that PLU, and the number
+// of PLUs that the register has not got.
 TEST_F(MainWindowTest, StopsSendingPlusWhenTheLineDrops) {
   startWithRegister("BREVIX");
   const std::size_t pluCount = registerDatabase().plus.size();
@@ -708,6 +721,7 @@ TEST_F(MainWindowTest, StopsSendingPlusWhenTheLineDrops) {
   EXPECT_EQ(panel.result->text(), failed);
 }
 
+// atTheLastPluOfEachTransfer() makes its check once while PLUs are saved, and once while they are restored.
 TEST_F(MainWindowTest, OffersNoOtherCommandWhilePlusTravel) {
   startWithRegister("BREVIX");
   const auto expectOffered = [this](bool offered, const char* when) {
@@ -726,6 +740,7 @@ TEST_F(MainWindowTest, OffersNoOtherCommandWhilePlusTravel) {
   EXPECT_EQ(transfers, 2);
 }
 
+// atTheLastPluOfEachTransfer() tries to close the window once while PLUs are saved, and once while they are restored.
 TEST_F(MainWindowTest, CannotBeClosedWhilePlusTravel) {
   startWithRegister("BREVIX");
   int transfers = 0;
@@ -771,7 +786,7 @@ class TopUpWindowTest : public Desk {
     answerFileBox(path(name));
     click(form.chooseFile);
   }
-  static void moveAllPlusTo(const QString& department, const TopUpWindow& form) {
+  static void replaceDepartments24To32By(const QString& department, const TopUpWindow& form) {
     for (platform::ChoiceBox* const substitute : form.substitutes)
       substitute->setText(department);
   }
@@ -785,12 +800,15 @@ class TopUpWindowTest : public Desk {
 // 24 to department 6, and those of 32 to 23. The PLUs of 23 and 33 stay where they are.
 TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
   startWithRegister("BREVIX");
-  registerDatabase().plus = {
-      {{1, "1"}, {"A", 1, 23}}, {{1, "2"}, {"B", 1, 24}}, {{1, "3"}, {"C", 1, 32}}, {{1, "4"}, {"D", 1, 33}}};
+  constexpr int kindOfCode = 1, price = 1;
+  registerDatabase().plus = {{{kindOfCode, "1"}, {"A", price, 23}},
+                             {{kindOfCode, "2"}, {"B", price, 24}},
+                             {{kindOfCode, "3"}, {"C", price, 32}},
+                             {{kindOfCode, "4"}, {"D", price, 33}}};
   save("a.Plu");
   useTopUpWindow([&](TopUpWindow& form) {
     choose(form, "a.Plu");
-    moveAllPlusTo("1", form);
+    replaceDepartments24To32By("1", form);
     form.substitutes.front()->setText("6");
     form.substitutes.back()->setText("23");
     convertInto("b.Plu", form);
@@ -802,15 +820,17 @@ TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
   EXPECT_EQ(departments, (std::vector{23, 6, 23, 33}));
 }
 
-// The register has 32 departments, so it refuses the PLU of department 33.
+// The top-up service takes the departments from 24 to 32, so the PLU of department 24 moves to 6. That of 33 stays
+// there, and the register refuses it, as it has only 32 departments.
 TEST_F(TopUpWindowTest, AConvertedFileIsRestoredButForThePlusOfMissingDepartments) {
   startWithRegister("BREVIX");
   registerDatabase().structure[AdditionalPlus::Departments] = 32;
-  registerDatabase().plus = {{{1, "1"}, {"A", 1, 24}}, {{1, "2"}, {"B", 1, 33}}};
+  constexpr int kindOfCode = 1, price = 1;
+  registerDatabase().plus = {{{kindOfCode, "1"}, {"A", price, 24}}, {{kindOfCode, "2"}, {"B", price, 33}}};
   save("a.Plu");
   useTopUpWindow([&](TopUpWindow& form) {
     choose(form, "a.Plu");
-    moveAllPlusTo("6", form);
+    replaceDepartments24To32By("6", form);
     convertInto("b.Plu", form);
   });
   restore("b.Plu");
@@ -818,15 +838,17 @@ TEST_F(TopUpWindowTest, AConvertedFileIsRestoredButForThePlusOfMissingDepartment
   EXPECT_EQ(registerDatabase().plus.begin()->second.department, 6);
 }
 
+// The top-up service takes the departments from 24 to 32. A file can be converted once the user has entered where their
+// PLUs go. The conversion also counts the PLUs anew.
 TEST_F(TopUpWindowTest, CorrectsAWrongNumberOfPlusInTheHeader) {
   startWithRegister("BREVIX");
-  keepPlus(4);
+  keepFirstPlus(4);
   save("a.Plu");
   const QByteArray wrongCount = "\1";
   platform::writeFile(path("a.Plu"), bytesOf("a.Plu").replace(pluCountAt, 1, wrongCount));
   useTopUpWindow([&](TopUpWindow& form) {
     choose(form, "a.Plu");
-    moveAllPlusTo("1", form);
+    replaceDepartments24To32By("1", form);
     convertInto("b.Plu", form);
   });
   EXPECT_EQ(readHeader(path("b.Plu"))->pluCount, 4);
@@ -843,7 +865,7 @@ TEST_F(TopUpWindowTest, LooksRightInBothLanguages) {
     save(file);
     useTopUpWindow([&](TopUpWindow& form) {
       choose(form, file);
-      moveAllPlusTo("1", form);
+      replaceDepartments24To32By("1", form);
       convertInto(converted, form);
       savePicture(form, "plu-topups", language);
     });
@@ -853,7 +875,8 @@ TEST_F(TopUpWindowTest, LooksRightInBothLanguages) {
 TEST_F(TopUpWindowTest, KeepsTheChosenFileWhenAnotherOneIsDamaged) {
   startWithRegister("BREVIX");
   save("a.Plu");
-  platform::writeFile(path("damaged.Plu"), bytesOf("a.Plu").replace(600, 1, "x"));
+  constexpr qsizetype amidTheFirstPlu = 600;
+  platform::writeFile(path("damaged.Plu"), bytesOf("a.Plu").replace(amidTheFirstPlu, 1, "x"));
   useTopUpWindow([&](TopUpWindow& form) {
     EXPECT_FALSE(form.convert->isEnabled());
     choose(form, "a.Plu");
@@ -883,29 +906,33 @@ TEST_F(TopUpWindowTest, MarksEveryDepartmentThatIsNoSubstitute) {
   });
 }
 
+// The top-up service takes the departments from 24 to 32. For each of them the user enters a substitute, a department
+// up to 23, to which its PLUs go.
 TEST_F(TopUpWindowTest, ConvertsTheFileOnceAWrongSubstituteIsCorrected) {
   startWithRegister("BREVIX");
   save("a.Plu");
   useTopUpWindow([&](TopUpWindow& form) {
     choose(form, "a.Plu");
-    moveAllPlusTo("2", form);
+    replaceDepartments24To32By("2", form);
     platform::ChoiceBox& substitute = *form.substitutes.back();
     substitute.setText("no number");
     expectBox(window->texts[messages::willNotConvert]);
     click(form.convert);
     substitute.setText("2");
-    QTest::keyClick(&substitute, '3');  // behind the 2
+    QTest::keyClick(&substitute, '3');  // makes 23, which is right
     convertInto("b.Plu", form);
   });
   EXPECT_TRUE(platform::fileExists(path("b.Plu")));
 }
 
+// The top-up service takes the departments from 24 to 32. For each of them the user enters a substitute, a department
+// to which its PLUs go. Here he closes the window before he has converted the file.
 TEST_F(TopUpWindowTest, AsksBeforeItDropsTheSubstitutesThatWereTyped) {
   startWithRegister("BREVIX");
   save("a.Plu");
   useTopUpWindow([&](TopUpWindow& form) {
     choose(form, "a.Plu");
-    moveAllPlusTo("2", form);
+    replaceDepartments24To32By("2", form);
     expectBox(entriesWillBeLost, Reply::No);
     form.close();
     EXPECT_TRUE(form.isVisible());
@@ -980,6 +1007,7 @@ TEST_F(MainWindowTest, KeepsTheSerialPortThatWasChosenEvenIfNoRegisterAnswers) {
   EXPECT_FALSE(window->save->isEnabled());
 }
 
+// The suite's port settings are missing, so the program takes its own from Ser_conf.ini: the port COM5.
 TEST_F(MainWindowTest, AsksForTheSerialPortIfNoRegisterAnswersOnTheStoredOne) {
   folder.write("Dabrino/Ser_conf.ini", "5\r\n19200,e,7,2\r\n");
   expectBox(noAnswer);
@@ -988,6 +1016,7 @@ TEST_F(MainWindowTest, AsksForTheSerialPortIfNoRegisterAnswersOnTheStoredOne) {
   EXPECT_FALSE(window->isVisible());
 }
 
+// Ser_conf.ini has the number of the serial port, then its settings. The window offers the ports from 1 to 5.
 TEST_F(MainWindowTest, TheSerialWindowShowsTheFirstPortForOneThatItDoesNotOffer) {
   const QByteArray notOffered = "9";
   folder.write("Dabrino/Ser_conf.ini", notOffered + "\r\n600,O,7,2\r\n");
@@ -997,6 +1026,7 @@ TEST_F(MainWindowTest, TheSerialWindowShowsTheFirstPortForOneThatItDoesNotOffer)
   EXPECT_TRUE(serialWindow.ports.front()->isChecked());
 }
 
+// Ser_conf.ini has the number of the serial port, then speed, parity, data bits and stop bits.
 TEST_F(MainWindowTest, TheSerialWindowShowsTheStoredParityAsAWord) {
   folder.write("Dabrino/Ser_conf.ini", "1\r\n600,O,7,2\r\n");
   const Texts texts;
