@@ -67,7 +67,7 @@ class Logos : public testing::Test {
     params.out_path = target.constData();
     testing::internal::CaptureStderr();
     const int result = function(&params);
-    said = QString::fromStdString(testing::internal::GetCapturedStderr());
+    shownError = QString::fromStdString(testing::internal::GetCapturedStderr());
     return result;
   }
   int call(Export function, const QByteArray& file) {
@@ -90,7 +90,7 @@ class Logos : public testing::Test {
   QByteArray source = QFile::encodeName(folder.suite() + "/in.bmp");
   QByteArray target = QFile::encodeName(folder.suite() + "/out.bim");
   bmp_2bim_params params{};
-  QString said;
+  QString shownError;  // by the last call
 };
 
 // Programs in other languages write into the record by the places of its fields, which depend on the size of a pointer.
@@ -135,7 +135,11 @@ TEST_F(Logos, ServesAProgramWrittenInC) {
   EXPECT_EQ(output(), "40 00 00 00 00 00 00 00");  // two bytes a row; the dot is the second bit
 }
 
+// Bitmap files differ in their headers, in the order of their rows, and in which of the two colours comes first. None
+// of that may change the raster. It has a bit for each pixel to print: the black ones, or the white ones if the caller
+// asks for the reverse.
 TEST_F(Logos, GivesTheSameRasterForEveryKindOfFile) {
+  const std::string blackPixels = "80 40 60 00", whitePixels = "7f 80 9f c0";  // each row filled up with 0
   for (const int headerSize : {12, 40, 108, 124}) {
     for (const bool topDown : {false, headerSize != 12}) {
       for (const bool darkFirst : {true, false}) {
@@ -143,10 +147,10 @@ TEST_F(Logos, GivesTheSameRasterForEveryKindOfFile) {
                                         << " row first, " << (darkFirst ? "dark" : "light") << " colour first");
         const Bitmap bitmap{{"#........#", ".##......."}, headerSize, topDown, darkFirst};
         params.reverse = 0;
-        EXPECT_EQ(converted(bmp_2bim, bitmap), "80 40 60 00");  // a bit for each pixel, each row filled up with 0
+        EXPECT_EQ(converted(bmp_2bim, bitmap), blackPixels);
         EXPECT_EQ(size(), QSize(10, 2));
         params.reverse = -1;
-        EXPECT_EQ(converted(bmp_2bim, bitmap), "7f 80 9f c0");
+        EXPECT_EQ(converted(bmp_2bim, bitmap), whitePixels);
       }
     }
   }
@@ -174,7 +178,8 @@ TEST_F(Logos, StretchesSoThatBlackWins) {
   }
 }
 
-// A side must have at least one pixel, and no more than a raster's longest side.
+// A side must have at least one pixel, and no more than a raster's longest side. If the caller asks for anything else,
+// the picture is converted in its own size, and the user gets an error that names the failed step.
 TEST_F(Logos, StaysUnscaledWhereASideCannotBeMade) {
   const Bitmap twoPixels{{"#."}};
   const std::string theirBits = "80";
@@ -184,7 +189,7 @@ TEST_F(Logos, StaysUnscaledWhereASideCannotBeMade) {
     scaleTo(wanted.width(), wanted.height());
     EXPECT_EQ(converted(bmp_2bim, twoPixels), theirBits);
     EXPECT_EQ(size(), QSize(2, 1));
-    EXPECT_TRUE(said.startsWith("Error : CreateCompatibleBitmap\n"));
+    EXPECT_TRUE(shownError.startsWith("Error : CreateCompatibleBitmap\n"));
   }
 }
 
@@ -225,12 +230,13 @@ TEST_F(Logos, ScalesByResolutionButNeverEnlarges) {
     params.dst_dpi_y = toY;
     converted(bmp_2bim, bitmap);
     EXPECT_EQ(size(), wanted) << what;
-    EXPECT_EQ(said, "") << what;
+    EXPECT_EQ(shownError, "") << what;
   }
 }
 
-// Each picture has another fault. bmp_2bim() returns which kind of fault it is, and bmp_2bim_banner24() refuses the
-// picture too. Neither may change the older output file, whose only byte is 01, or the size in the record.
+// Each picture has another fault. bmp_2bim() returns which kind of fault it is, and only for a picture that cannot be
+// loaded does it also show an error, LoadImage. bmp_2bim_banner24() refuses the picture too. Neither may change the
+// older output file, whose only byte is 01, or the size in the record, which is 7 by 9.
 TEST_F(Logos, ARefusedPictureGivesItsErrorAndLeavesOutputAndSizeAlone) {
   const QByteArray good = Bitmap::filled(16, 4, u'#').bytes();
   const struct {
@@ -259,13 +265,16 @@ TEST_F(Logos, ARefusedPictureGivesItsErrorAndLeavesOutputAndSizeAlone) {
   scaleTo(7, 9);
   for (const auto& [what, file, result] : cases) {
     EXPECT_EQ(call(bmp_2bim, file), result) << what;
-    EXPECT_EQ(said.startsWith("Error : LoadImage\n"), result == BMP_2BIM_NOT_LOADED) << what;
+    const bool showsThatItCannotBeLoaded = shownError.startsWith("Error : LoadImage\n");
+    EXPECT_EQ(showsThatItCannotBeLoaded, result == BMP_2BIM_NOT_LOADED) << what;
     EXPECT_EQ(call(bmp_2bim_banner24), bannerFailed) << what;
     EXPECT_EQ(output(), "01") << what;
     EXPECT_EQ(size(), QSize(7, 9)) << what;
   }
 }
 
+// bmp_2bim() loads the picture, then looks at its colours and at last at the scale mode. It returns the first fault
+// that it finds. The older output file has the only byte 01.
 TEST_F(Logos, AnUnknownScaleModeIsRefusedOnceThePictureIsFoundGood) {
   folder.write("out.bim", "\x01");
   scaleTo(7, 9);
@@ -277,6 +286,8 @@ TEST_F(Logos, AnUnknownScaleModeIsRefusedOnceThePictureIsFoundGood) {
   EXPECT_EQ(size(), QSize(7, 9)) << "a refused call has changed the size";
 }
 
+// The path leads to no file, to a folder, or to a file that is as large as a film. The older output file has the only
+// byte 01.
 TEST_F(Logos, APathWithoutAPictureIsRefused) {
   folder.write("out.bim", "\x01");
   platform::testing::enormousFile(folder.suite() + "/film.bmp");
@@ -287,8 +298,9 @@ TEST_F(Logos, APathWithoutAPictureIsRefused) {
   EXPECT_EQ(output(), "01") << "the older file stays";
 }
 
-// bmp_2bim() tells by its result alone, bmp_2bim_banner24() also with a message that names the step. Both work on
-// the picture that bmp_2bim() is given.
+// The output's folder is missing, or its disk is full. bmp_2bim() tells that by its result alone. It has converted the
+// picture by then, so it also returns the size. bmp_2bim_banner24() shows an error that names the failed step. Both
+// calls get the same picture, of 10 by 3 pixels.
 TEST_F(Logos, TellsOfAnOutputThatCannotBeWritten) {
   const std::pair<QByteArray, const char*> cases[] = {{target + "/none/out.bim", "CreateFile"},
 #ifdef Q_OS_LINUX
@@ -300,10 +312,10 @@ TEST_F(Logos, TellsOfAnOutputThatCannotBeWritten) {
     target = path;
     params = {};
     EXPECT_EQ(call(bmp_2bim, Bitmap::filled(10, 3, u'.').bytes()), BMP_2BIM_NOT_WRITTEN);
-    EXPECT_EQ(size(), QSize(10, 3));
-    EXPECT_EQ(said, "");
+    EXPECT_EQ(size(), QSize(10, 3)) << "the size is returned although the output is not written";
+    EXPECT_EQ(shownError, "") << "bmp_2bim() shows an error";
     EXPECT_EQ(call(bmp_2bim_banner24), bannerFailed);
-    EXPECT_TRUE(said.startsWith(QString("Error : ") + step));
+    EXPECT_TRUE(shownError.startsWith(QString("Error : ") + step));
   }
 }
 
@@ -323,7 +335,9 @@ TEST_F(Logos, AFullDiskLeavesTheOlderFile) {
 }
 #endif
 
-// A banner has bands of 24 rows. A band has three bytes for each column, which are ff if all its pixels are white.
+// A banner has bands of 24 rows. A band has three bytes for each column, which are ff if all its pixels are white. The
+// picture has 30 rows, so there are two bands. The caller has a block of bytes for the front, two for the place between
+// the bands, and one for the end.
 TEST_F(Logos, BannerStandsBetweenItsBlocks) {
   const QByteArray start = "\x1B\x40", firstBetweenBands = "\x0A", secondBetweenBands = "\x1B\x2A", end = "\x0C";
   params.start_block = block(start);
@@ -352,11 +366,12 @@ TEST_F(Logos, BannerLeavesOutABlockThatIsMissingOrBeginsWithZero) {
   EXPECT_EQ(converted(bmp_2bim_banner24, twoBlackColumns), pixelsAlone) << "the start block begins with zero";
 }
 
+// A white column of 24 pixels is three bytes ff.
 TEST_F(Logos, BannerHeedsNeitherAnUnknownScaleModeNorReverse) {
   params.scale_mode = unknownScaleMode;
   params.reverse = 1;
   EXPECT_EQ(converted(bmp_2bim_banner24, Bitmap::filled(1, 24, u'.')), "ff ff ff");
-  EXPECT_EQ(size(), QSize(0, 0));  // nor does it tell a size
+  EXPECT_EQ(size(), QSize(0, 0)) << "only bmp_2bim() returns a size";
 }
 
 // The printer takes a single 0x1B for the beginning of a command. Each column of a banner is three bytes, which begin
@@ -367,14 +382,15 @@ TEST_F(Logos, BannerDoublesAnEscapeAmongItsPixels) {
   EXPECT_EQ(converted(bmp_2bim_banner24, leftColumnBeginsWith1b), leftColumn + ' ' + rightColumn);
 }
 
-TEST_F(Logos, APathMayHaveAnyLength) {
+TEST_F(Logos, APathMayBeLongerThan300Characters) {
   const QString longPath = QString(200, u'a') + u'/' + QString(100, u'è') + "/in.bmp";
   folder.write(longPath, Bitmap{{"#"}}.bytes());
   source = QFile::encodeName(folder.suite() + u'/' + longPath);
   EXPECT_EQ(call(bmp_2bim_banner24), 0);
 }
 
-TEST_F(Logos, ABlockOfABannerMayHaveAnyLength) {
+// The start block stands before the pixels, and a black column of 24 pixels is three bytes 0.
+TEST_F(Logos, ABlockOfABannerMayHaveAThousandBytes) {
   const QByteArray longBlock(1000, 'S');
   params.start_block = block(longBlock);
   params.start_len = 1000;
@@ -383,11 +399,13 @@ TEST_F(Logos, ABlockOfABannerMayHaveAnyLength) {
   EXPECT_EQ(folder.read("out.bim"), longBlock + blackColumn);
 }
 
-// A banner has bands of 24 rows, and a band three bytes for each column. A black pixel is a 0.
-TEST_F(Logos, ABannerMayHaveAnyLength) {
+// A banner has bands of 24 rows, and a band three bytes for each column. A black pixel is a 0. The picture, a single
+// black pixel, is stretched until the banner has 69,120 bytes.
+TEST_F(Logos, ABannerMayTakeMoreThan64Kilobytes) {
   constexpr int width = 576, bands = 40;
   scaleTo(width, bands * 24);
-  EXPECT_EQ(call(bmp_2bim_banner24, Bitmap{{"#"}}.bytes()), 0);
+  const Bitmap blackPixel{{"#"}};
+  EXPECT_EQ(call(bmp_2bim_banner24, blackPixel.bytes()), 0);
   EXPECT_EQ(folder.read("out.bim"), QByteArray(width * bands * 3, '\0'));
 }
 

@@ -142,9 +142,8 @@ void copyFromEveryShopTo(const QString& model,
 }
 
 // A configuration gets the departments, VAT rates and PLUs of another model's configuration, and is loaded into its own
-// register. This must then have them as the other model's register does, but for what the user was told before the
-// copy. The models differ in how their registers keep these data. Each pair of them has its turn, and a failure names
-// the pair.
+// register. The two registers must then have the same data, but for what the user was told before the copy. The models
+// differ in how their registers keep these data. Each pair of models has its turn, and a failure names the pair.
 TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
   for (const auto& [model, own] : shops()) {
     copyFromEveryShopTo(model, [](Desk& desk, const DownloadedShop& other, const QString& announced) {
@@ -156,17 +155,18 @@ TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
   }
 }
 
-// Some registers can give their bar-code PLUs any format. A configuration for them takes over the format of the copied
-// PLUs, so that all fit, and the user is told of no loss. A failure names the two models.
+// A configuration takes over the format of the bar-code PLUs that are copied into it, and an upload gives the
+// register's PLUs that format. If the sizes of the register's databases can be chosen, and a PLU can have all four
+// prices there, then all copied PLUs fit, and the user is told of no loss. A failure names the two models.
 TEST(Copies, KeepAllOfBarCodePlusWhereTheRegisterCanTakeTheirFormat) {
   for (const auto& [model, own] : shops()) {
     constexpr int allPrices = 4;
-    const bool takesAnyFormat =
-        common::modelHas(model, common::FormatQuery) && Register(model).memory().profile.prices == allPrices;
-    if (!takesAnyFormat)
+    const bool sizesCanBeChosen = common::modelHas(model, common::FormatQuery);
+    if (!sizesCanBeChosen || Register(model).memory().profile.prices != allPrices)
       continue;
     copyFromEveryShopTo(model, [](const Desk&, const DownloadedShop&, const QString& announced) {
-      EXPECT_FALSE(announced.contains("PLU BCR")) << announced.toStdString();
+      const QString barCodePlusInMessages = "PLU BCR";
+      EXPECT_FALSE(announced.contains(barCodePlusInMessages)) << announced.toStdString();
     });
   }
 }
@@ -199,14 +199,16 @@ TEST_F(UnreadDepartment, IsNotCopied) {
     return other.files()["Descr.REP"].mid(place, departments.file.recordLength);
   };
   const QByteArray before = department6();
-  EXPECT_EQ(other.copyDatabasesFrom(desk.files()), "");
+  const QString announcedLosses = other.copyDatabasesFrom(desk.files());
+  EXPECT_EQ(announcedLosses, "");
   EXPECT_EQ(department6(), before);
   const qsizetype heading = other.copyReport.indexOf(other.session.texts[notCopiedBecauseUnread]);
   EXPECT_EQ(other.copyReport.value(heading + 1), "  Reparti : 6");
 }
 
 // The register refused to report department 6 during the last download, so the configuration does not have its data.
-// Copying the configuration of an earlier download brings the department back, and the next upload sends it.
+// Copying the configuration of an earlier download brings the department back, and the next upload sends it. By then
+// the register has another department in its place, ALTRO.
 TEST_F(UnreadDepartment, IsReplacedByACompleteOne) {
   const auto onRegister = [this] {
     constexpr int fieldsOfEveryTransfer = 13;  // not every model transfers more

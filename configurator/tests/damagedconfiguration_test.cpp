@@ -19,8 +19,9 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
   }
   void close() { desk.window->setOpenConfigurationName({}); }
 
-  // Each file takes its turn at each kind, and keeps the damage that opening lets through.
-  void damageEverything(int round) {
+  // Damages one file after the other, each in another way. If the program then refuses to open the configuration, the
+  // file is made whole again. So in the end the configuration has as much damage as it can be opened with.
+  void damageAsMuchAsOpens(int round) {
     DamageDesk::writeFiles(desk.folder, good);
     for (int turn = round; const auto& [name, content] : good) {
       const Damage damage = damagedInTurn(content, layoutOf(desk.session, name), round, turn++);
@@ -65,19 +66,22 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
   const std::map<QString, QByteArray> good = desk.files();
 };
 
-// In each round all files of a configuration are damaged, each in another way. Then every window is opened and its
-// controls are worked at random. The program may answer with messages, but must neither crash nor hang.
+// In each round one file after the other is damaged, each in another way. If the program refuses to open the
+// configuration with a damaged file, the file is made whole again. So in the end the configuration opens with the
+// damage that is left. Then every window is opened and its controls are worked at random. The program may answer with
+// messages, but must neither crash nor hang.
 TEST_P(DamagedConfiguration, IsRefusedOrCanBeEdited) {
   for (const int round : damageRounds()) {
-    damageEverything(round);
+    damageAsMuchAsOpens(round);
     Trial trial("editors, round " + QString::number(round));
-    ASSERT_TRUE(opens(trial));
+    ASSERT_TRUE(opens(trial)) << "it has opened with the same damage before";
     desk.editEverything(trial, round, stepsOfTour());
     close();
   }
 }
 
-// A configuration also has files about itself, such as its notes, which no register gets.
+// Each file that a register gets is cut short in turn, and an upload must refuse it. A configuration also has files
+// about itself, such as its notes, which no register gets.
 TEST_P(DamagedConfiguration, IsNotLoadedWhenCutShort) {
   for (const auto& [name, content] : good) {
     const bool isForRegister = findDataFile(name) != nullptr;
@@ -86,9 +90,9 @@ TEST_P(DamagedConfiguration, IsNotLoadedWhenCutShort) {
   }
 }
 
-// In each round all files of ROSSI are damaged, each in another way, and the default configuration gets the same
-// damaged files. BIANCHI is sound. Whatever moves damaged files, or works on a configuration that has them, may refuse
-// them with a message, but must neither crash nor hang.
+// In each round the files of ROSSI are damaged, each in another way, as far as the program still opens ROSSI. The
+// default configuration gets the same damaged files, and BIANCHI is sound. Whatever moves damaged files, or works on a
+// configuration that has them, may refuse them with a message, but must neither crash nor hang.
 TEST_P(DamagedConfiguration, CanBeHandedOnOrIsRefused) {
   platform::writeFile(desk.list, "1;8001234567897;CAFFE;3,49;;;;2\r\n");
   const QString rossi = desk.folder, bianchi = configurationFolder("BIANCHI");
@@ -98,7 +102,7 @@ TEST_P(DamagedConfiguration, CanBeHandedOnOrIsRefused) {
       Trial trial(QStringLiteral("%1, round %2").arg(step).arg(round));
       work(trial);
     };
-    damageEverything(round);
+    damageAsMuchAsOpens(round);
     QDir().mkpath(bianchi);
     QDir().mkpath(defaults);
     DamageDesk::writeFiles(defaults, desk.files());

@@ -75,8 +75,8 @@ class DamagedPenDrive : public ::testing::Test {
     return damagedFiles;
   }
 
-  // Opens the drive, works every editor at random and has the files written back: the user must hear how that ended.
-  void expectToBeEditedAndWrittenBack(Trial& trial, int seed = 0) {
+  // Opens the drive, works every editor at random and has the files written back. The user must hear how that ended.
+  void editAndWriteBack(Trial& trial, int seed = 0) {
     MainWindow& window = *desk.window;
     button(window, MainCommand::Own::ChoosePenDrive)->click();
     window.penDrives->drives->setCurrentRow(0);
@@ -95,8 +95,9 @@ class DamagedPenDrive : public ::testing::Test {
   const QString files = desk.ecr.writePenDrive(drive);  // their folder
 };
 
-// An editor may refuse a damaged file with a message. The program must neither crash nor hang, and the user must hear
-// how the writing ended.
+// In each round some files of a pen drive are damaged. Then every editor is opened, its controls are worked at random,
+// and the files are written back to the drive. An editor may refuse a damaged file with a message. The program must
+// neither crash nor hang, and the user must hear how the writing ended.
 TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
   std::map<QString, QByteArray> good;
   for (const QString& name : platform::fileNamesIn(files))
@@ -105,50 +106,54 @@ TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
     DamageDesk::writeFiles(files, good);
     const QStringList damagedFiles = damageSomeFiles(good, round);
     Trial trial(QStringLiteral("round %1: ").arg(round) + damagedFiles.join(", "));
-    expectToBeEditedAndWrittenBack(trial, round);
+    editAndWriteBack(trial, round);
   }
 }
 
-// A drive's structure file tells in its last line how many discounts there are of each form. An article can be linked
-// to a discount. Here the numbers are absurd for form 3, an amount off, and for form 4. A character before each number
-// tells how long it is: "!" is 1, "*" is 10, "+" is 11.
+// There are four forms of discounts, and an article can be linked to a discount. The last line of a drive's structure
+// file tells how many forms are in use, and how many discounts each form has. Here only form 1 is in use, and forms 3
+// and 4 have absurd numbers. These must count as none, so that the editors offer no link to form 3, an amount off. A
+// character before each number tells how long it is: "!" is 1, "*" is 10, "+" is 11.
 TEST_F(DamagedPenDrive, OffersNoLinksToDiscountsWithAnAbsurdCount) {
   for (const char* const absurd : {"*2000000000", "+-2147483648"}) {
     const QString path = files + '/' + discounts.penDrive->structureFile;
     QStringList lines = platform::readLines(path);
-    const QString forms = "!1", percentagesOff = "!5", percentagesAdded = "!5";
-    lines.last() = forms + percentagesOff + percentagesAdded + absurd + absurd;
+    const QString formsInUse = "!1", percentagesOff = "!5", percentagesAdded = "!5";
+    lines.last() = formsInUse + percentagesOff + percentagesAdded + absurd + absurd;
     platform::writeLines(path, lines);
     Trial trial(absurd);
-    expectToBeEditedAndWrittenBack(trial);
+    editAndWriteBack(trial);
     constexpr int amountOff = 3;
     const int count = desk.session.limits.discountCounts[amountOff];
-    constexpr int none = 0, noneLessTheRegistersOwn = -1;  // the register reserves the last discount of each form
-    EXPECT_TRUE(count == none || count == noneLessTheRegistersOwn) << count;
+    constexpr int none = 0, noneLessTheReserved = -1;  // a register reserves the last discount of each form for itself
+    EXPECT_TRUE(count == none || count == noneLessTheReserved) << count;
     EXPECT_EQ(std::ranges::count(discountForms(desk.session), amountOff, &LinkForm::number), 0);
   }
 }
 
-// The first line of a structure file has the format. Before ten characters stands "*", before eleven "+". An editor may
-// refuse such a file with a message, but the program must neither crash nor hang.
+// The first line of a drive's structure file has the format of a database: a name, then numbers such as the length of
+// descriptions, here all absurd. A character before each tells how long it is: "#" is 3, "*" is 10, "+" is 11. An
+// editor may refuse such a file with a message, but the program must neither crash nor hang.
 TEST_F(DamagedPenDrive, BearsFormatsWithAbsurdLengths) {
   for (const char* const number : {"*2147483647", "+-2147483648"}) {
-    for (const QString& name : platform::fileNamesIn(files, "*Struct.txt")) {
-      const QStringList format{"#ANY" + QString(number).repeated(20)};
-      platform::writeLines(files + '/' + name, format + platform::readLines(files + '/' + name).mid(1));
+    for (const QString& file : platform::fileNamesIn(files, "*Struct.txt")) {
+      const QString name = "#ANY";
+      const QStringList format{name + QString(number).repeated(20)};
+      platform::writeLines(files + '/' + file, format + platform::readLines(files + '/' + file).mid(1));
     }
     Trial trial(number);
-    expectToBeEditedAndWrittenBack(trial);
+    editAndWriteBack(trial);
   }
 }
 
-// Number 10161 among a drive's settings is the language of its register, from 0 to 4.
-TEST_F(DamagedPenDrive, IsRefusedForAnAbsurdLanguage) {
+// Number 10161 among a drive's settings is the language of its register, from 0 to 4. The drive can be opened with any
+// language. But the program edits the databases only in its own, and must refuse to open them here.
+TEST_F(DamagedPenDrive, HasNoDatabasesToEditInAnAbsurdLanguage) {
   const QString absurd = "1E300";
   platform::writeLines(files + "/UDMQNumbersPresetFile.csv", {"10161;0;" + absurd + ";0;4;"});
   Trial trial("language");
-  expectToBeEditedAndWrittenBack(trial);
-  constexpr auto languageRefused = "M-L";  // the code in the message
+  editAndWriteBack(trial);
+  constexpr auto languageRefused = "M-L";  // the code in the message about the databases
   EXPECT_TRUE(trial.hasShown(languageRefused));
 }
 
@@ -170,7 +175,8 @@ TEST(DamagedSideFile, IsNotLoadedWithoutItsLongCodes) {
   EXPECT_TRUE(desk.ecr.dump() == before);
 }
 
-// The check of a configuration gives older files the items that they lack. A file that was cut lacks them too.
+// The check of a configuration gives files of an older version the items that they lack. An older file that was cut
+// short lacks items too. The check must fail and leave the file as short as it is.
 TEST(DamagedOlderFile, IsNotMadeWholeByItsUpgrade) {
   DamageDesk desk("VELMORA 240");
   desk.linkTo(desk.ecr);
@@ -214,6 +220,8 @@ TEST(DamagedList, LeavesAConfigurationThatOpens) {
   });
 }
 
+// A list of articles is damaged in one way after another. The window that imports it into the grid of PLUs must report
+// something each time: what it has imported, or why it has not.
 TEST(DamagedList, IsReportedByTheImportIntoAGrid) {
   DamageDesk desk("VELMORA 4200");
   forEachDamagedList(desk, [&desk](Trial&) {
@@ -262,6 +270,7 @@ TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
 }
 
 // The editor reads the names of functions and a picture from the program's folder, and the keys from the configuration.
+// Each of these files is damaged in one way after another.
 TEST(DamagedInstallation, LetsThePushButtonKeyboardOpenOrSayWhyNot) {
   DamageDesk desk("VELMORA 120");
   const classic::Keyboard& keyboard = *classic::findKeyboard(desk.session.modelName);
@@ -272,6 +281,7 @@ TEST(DamagedInstallation, LetsThePushButtonKeyboardOpenOrSayWhyNot) {
   expectToOpenOrSayWhyNot(desk, Editor::Keyboard, desk.file(keys), layoutOf(desk.session, keys));
 }
 
+// The configuration's file of the keys is cut short at several places. An upload must refuse it each time.
 TEST(DamagedPushButtonKeyboard, IsNotLoadedWhenCutShort) {
   DamageDesk desk("VELMORA 120");
   desk.expectNoLoadWhenCut(datafiles::keyboard.fileName());

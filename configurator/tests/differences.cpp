@@ -10,9 +10,9 @@ QString kindOf(const QString& line) {
   return line.first(line.indexOf(u' '));
 }
 
-std::vector<Difference> differences(const Dump& first, const Dump& second) {
+std::vector<Difference> differences(const Dump& before, const Dump& after) {
   std::map<QString, std::array<QStringList, 2>> lines;
-  for (std::size_t side = 0; const Dump* dump : {&first, &second}) {
+  for (std::size_t side = 0; const Dump* dump : {&before, &after}) {
     for (const QString& line : *dump) {
       const qsizetype colon = line.indexOf(u':');
       lines[line.first(colon).simplified()][side] = line.sliced(colon + 2).split(u';');

@@ -267,7 +267,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
   struct Result {
     QStringList onRegister;  // all that it holds
     QStringList messages;
-    int exchanges;
+    int answers;  // how many the register has given
   };
   // Opens the window, changes something in it, sends that and leaves.
   Result work(int turn) {
@@ -277,21 +277,25 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     if (!program.window->isEnabled())
       workIn(GetParam().editor())(program, turn, reader.messages);
     EXPECT_TRUE(program.window->isEnabled()) << "the window is still open";
-    const auto exchanges = static_cast<int>(ecr.commands().size());
+    const auto answers = static_cast<int>(ecr.commands().size());
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    return {ecr.dump(), reader.messages, exchanges};
+    return {ecr.dump(), reader.messages, answers};
   }
 
-  // A line that spoils the answer behind some good ones, then an answer behind each further `between` good ones.
+  // A line that spoils some of the register's answers.
   struct BadLine {
     Fault::Kind kind;
-    int before, between;
+    int goodBeforeFirst;  // good answers before the first that is spoilt
+    int goodBetween;      // good answers between two that are spoilt
+    int answers;          // the line is good again after so many
   };
-  // work() over a bad line, while the register gives so many answers.
-  Result workOver(const BadLine& line, int turn, int answers) {
+  // work() over a bad line.
+  Result workOver(const BadLine& line, int turn) {
     // A fault begins to count when the one before has struck.
-    for (int place = line.before; place < answers; place += line.between)
-      ecr.inject({.kind = line.kind, .command = {}, .after = place == line.before ? line.before : line.between});
+    for (int place = line.goodBeforeFirst; place < line.answers; place += line.goodBetween)
+      ecr.inject({.kind = line.kind,
+                  .command = {},
+                  .after = place == line.goodBeforeFirst ? line.goodBeforeFirst : line.goodBetween});
     const Result result = work(turn);
     ecr.clearFaults();
     return result;
@@ -389,25 +393,27 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
 INSTANTIATE_TEST_SUITE_P(Editors, EveryLiveWindow, ::testing::ValuesIn(liveWindows()),
                          [](const auto& window) { return std::string(openingOf(window.param.editor()).name); });
 
-// The line spoils one of the register's answers after every four good ones, so that the program cannot read it. The
-// window is opened, sends a value and is left, which must go as over a good line: the register holds the same
-// afterwards, and the user has read the same. Turn 0 sends one value and turn 1 another, so that there always is
-// something to send.
+// The line spoils one of the register's answers after every four good ones, so that the program cannot read it and asks
+// again. workOver() opens the window, sends a value over this line and leaves. The result must be the same as over a
+// good line: what the register holds afterwards, and what the user has read. Turn 0 sends one value and turn 1 another,
+// so that there always is something to send.
 TEST_P(EveryLiveWindow, SendsTheSameThoughSomeAnswersCannotBeRead) {
   const std::array<Result, 2> good = workOnAGoodLine();
   constexpr int goodOnes = 4;
   for (int before = 0, turn = 0; before < goodOnes; ++before, turn = 1 - turn) {
     SCOPED_TRACE("the first spoilt answer comes after " + std::to_string(before) + " good ones");
-    const BadLine line{.kind = Fault::Kind::Garble, .before = before, .between = goodOnes};
-    const Result result = workOver(line, turn, good[turn].exchanges);
+    const BadLine line{
+        .kind = Fault::Kind::Garble, .goodBeforeFirst = before, .goodBetween = goodOnes, .answers = good[turn].answers};
+    const Result result = workOver(line, turn);
     EXPECT_EQ(result.onRegister, good[turn].onRegister);
     EXPECT_EQ(result.messages, good[turn].messages);
   }
 }
 
-// Some of the register's answers get lost or come late. The program waits for each of them, so there are only about
-// five. The window is opened, sends a value and is left, which must go as over a good line: the register holds the same
-// afterwards, and the user has read the same. Turn 0 sends one value and turn 1 another.
+// Some of the register's answers get lost or come late. The program waits for each of them, so only about five are
+// spoilt. workOver() opens the window, sends a value over this line and leaves. The result must be the same as over a
+// good line: what the register holds afterwards, and what the user has read. Turn 0 sends one value and turn 1 another,
+// so that there always is something to send.
 TEST_P(EveryLiveWindow, SendsTheSameThoughSomeAnswersAreMissingOrLate) {
   const std::array<Result, 2> good = workOnAGoodLine();
   devices::setLongestWait(150);
@@ -416,23 +422,28 @@ TEST_P(EveryLiveWindow, SendsTheSameThoughSomeAnswersAreMissingOrLate) {
        {std::pair{"missing answers", Fault::Kind::Silence}, {"late answers", Fault::Kind::LateAnswer}}) {
     SCOPED_TRACE(spoilt);
     constexpr int waits = 5, fewestGoodOnes = 4;
-    const BadLine line{.kind = kind, .before = 2, .between = std::max(fewestGoodOnes, good[turn].exchanges / waits)};
-    const Result result = workOver(line, turn, good[turn].exchanges);
+    const int answers = good[turn].answers;
+    const BadLine line{.kind = kind,
+                       .goodBeforeFirst = 2,
+                       .goodBetween = std::max(fewestGoodOnes, answers / waits),
+                       .answers = answers};
+    const Result result = workOver(line, turn);
     EXPECT_EQ(result.onRegister, good[turn].onRegister);
     EXPECT_EQ(result.messages, good[turn].messages);
     turn = 1 - turn;
   }
 }
 
-// The program asks again when it cannot read an answer. Nobody can help a line that spoils the second answer too, but
-// the user must hear of it. work() opens the window, changes a value, sends it and leaves; it enters one value in turn
-// 0 and another in turn 1, so that there always is something to send.
+// The program asks again when it cannot read an answer. If the line spoils the second answer too, the value may not
+// arrive, but then the user must read of it. work() opens the window, changes a value, sends it and leaves. It enters
+// one value in turn 0 and another in turn 1, so that there always is something to send.
 TEST_P(EveryLiveWindow, TellsWhatItCouldNotSend) {
   const std::array<Result, 2> good = workOnAGoodLine();
-  const int exchanges = good[0].exchanges;
-  const int distance = 1 + exchanges / 8;  // spoiling each exchange once would take too long
-  for (int place = 0, turn = 0; place < exchanges; place += distance, turn = 1 - turn) {
-    ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
+  const int answers = good[0].answers;
+  const int distance = 1 + answers / 8;  // spoiling each answer once would take too long
+  constexpr int bothAnswers = 2;
+  for (int place = 0, turn = 0; place < answers; place += distance, turn = 1 - turn) {
+    ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = bothAnswers, .after = place});
     const Result result = work(turn);
     const bool registerHasIt = result.onRegister == good[turn].onRegister;
     const bool userHasHeard = result.messages != good[turn].messages;
@@ -471,7 +482,8 @@ TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
   program.opened<platform::Window>().closeWithoutAsking();
 }
 
-// The user has changed something and not sent it. Whichever way he leaves the window, one question must come first.
+// The user has changed something and not sent it. Whichever way he leaves the window, one question must come first. As
+// long as he answers that he wants to keep the change, the window stays open.
 TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {
   if (GetParam().editor() == Editor::BarCodePlus)
     return;  // holds no more than a code to look for

@@ -123,8 +123,8 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   }
 
   bool isExplained(const Difference& difference, const QString& reported) const {
-    return difference.second == platform::capitals(difference.first) ||
-           reported.contains(u' ' + difference.first + desk.session.texts[shortenedByFile]) ||
+    return difference.after == platform::capitals(difference.before) ||
+           reported.contains(u' ' + difference.before + desk.session.texts[shortenedByFile]) ||
            std::ranges::any_of(explanations, [&](const Explanation& each) {
              return matches(each.models, model.name) && matches(each.places, difference.place) &&
                     (!each.reported || reported.contains(desk.session.texts[*each.reported]));
@@ -198,7 +198,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   QStringList articleFieldsChangedSince(const Dump& before) const {
     QStringList places;
     for (const Difference& each : differences(before, recordsOnRegister(desk.ecr, {&barCodePlus})))
-      if (each.second != platform::capitals(each.first))
+      if (each.after != platform::capitals(each.before))
         places += each.place;
     return places;
   }
@@ -259,10 +259,19 @@ bool tookEachRecord(int result) {
   return result >= NotComplete;
 }
 
-// An upload of one group may leave data out, but the register must take each record that it is sent.
+std::string groupName(Group group) {
+  static const std::map<Group, std::string> names{{Group::Databases, "databases"}, {Group::BarCodePlu, "bar-code PLUs"},
+                                                  {Group::Settings, "settings"},   {Group::Keyboard, "keyboard"},
+                                                  {Group::Operators, "operators"}, {Group::Accounts, "accounts"}};
+  return names.at(group);
+}
+
+// The configuration is a week old when one group of its data is loaded back into the shop's register. The upload may
+// leave data out, but the register must take each record that it is sent, and the log must name what the register
+// loses.
 TEST_P(TypicalShop, LosesNothingInSilenceByALoadOfOneGroup) {
   for (const Group group : allGroups()) {
-    SCOPED_TRACE(int(group));
+    SCOPED_TRACE(groupName(group));
     sellForAWeek(desk.ecr);
     const Dump before = allDataOf(desk.ecr);
     Report report;
@@ -438,7 +447,7 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
       ++sent;
       const std::vector<Difference> changed = differences(before, allDataOf(ecr));
       for (const Difference& each : changed)
-        EXPECT_TRUE(each.second == newText || each.second == newNumber) << each.reported().toStdString();
+        EXPECT_TRUE(each.after == newText || each.after == newNumber) << each.reported().toStdString();
       const std::size_t typed = editor == Editor::Keyboard ? 0 : 1;
       EXPECT_EQ(changed.size(), typed);
     }
@@ -447,7 +456,8 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
   EXPECT_GE(sent, 7) << "editors have sent something";
 }
 
-// Files have less room for some texts than the register. The download must name each text that it shortens.
+// Files have less room for some texts than the register. The download must name each text that it shortens, since an
+// upload then sends the short text to the register.
 TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
   Report report;
   const Dump before = moveLongTextsToFilesAndBack(report);
@@ -455,14 +465,16 @@ TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
 }
 
 // Files have less room for the texts of accounts and promotions than the register, so a download shortens them. An
-// upload must put the whole texts back.
+// upload must put the whole texts back: where the register had longText before, it must have it again, unless the whole
+// record is gone.
 TEST_P(EveryShop, GetsTheWholeTextsOfAccountsAndPromotionsBack) {
+  constexpr auto accountsAndPromotions = "(CCI|PRM) .*";  // as the register's dump calls them
   Report report;
-  const Dump before = moveLongTextsToFilesAndBack(report);
-  for (const Difference& each : differences(before, allDataOf(desk.ecr))) {
-    const bool isGone = each.second.isEmpty();  // with its account, which a VELMORA 180 does not take back
-    const bool mustBeWhole = matches("(CCI|PRM) .*", each.place) && !isGone;
-    EXPECT_FALSE(mustBeWhole && each.first == longText) << each.reported().toStdString();
+  const Dump original = moveLongTextsToFilesAndBack(report);
+  for (const Difference& each : differences(original, allDataOf(desk.ecr))) {
+    const bool isGone = each.after.isEmpty();  // with its account, which a VELMORA 180 does not take back
+    const bool mustBeWhole = matches(accountsAndPromotions, each.place) && !isGone;
+    EXPECT_FALSE(mustBeWhole && each.before == longText) << each.reported().toStdString();
   }
 }
 
@@ -508,7 +520,7 @@ class UnreadRecords : public TypicalShop {
 
   // Uploads into another shop's register. Department 5 must stay as that shop has it, department 6 and table 6 but for
   // the names that the user has typed.
-  Report uploadAndExpectUnreadRecordsKept(Register& other, const Groups& groups) {
+  Report uploadAndExpectOnlyTheTypedNames(Register& other, const Groups& groups) {
     const QStringList department5 = recordOnRegister(other, departments, 5);
     const QStringList department6 = recordOnRegister(other, departments, 6);
     Report log;
@@ -579,43 +591,47 @@ TEST_P(UnreadRecords, KeepAllButTheNameThatTheUserHasTyped) {
   EXPECT_FALSE(report.says(desk.session.texts[unreadAreKept]));
 }
 
-// The configuration has no data for some records, as its register refused to report them to the download. Loaded into
-// another shop's register, it leaves that shop's data in their place. Nobody expects that, so the log names the
-// records.
+// The configuration has no data for some records, among them departments 5 and 6 and table 6, as its register refused
+// to report them to the download. Since then the user has typed a name for department 6 and for table 6. Another shop's
+// register must get these two names, and keep its own data in place of all else that is missing. Nobody expects that,
+// so the log must name the records. The header of its receipts tells that it is another shop's, until the upload
+// replaces it.
 TEST_P(UnreadRecords, StayAndAreNamedOnAnotherShopsRegister) {
-  typeNewNamesOfDepartment6AndTable6();  // which must be all that changes in these two
+  typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
   setUpOtherShop(other);
   desk.linkTo(other);
-  const Groups withHeader = allGroups();  // afterwards the register's header names the configuration's shop
-  const Report log = uploadAndExpectUnreadRecordsKept(other, withHeader);
+  const Groups withHeader = allGroups();
+  const Report log = uploadAndExpectOnlyTheTypedNames(other, withHeader);
   EXPECT_EQ(recordsNamedAsKept(log), unreadRecords()) << log.lines.join(u'\n').toStdString();
 }
 
-// The configuration has no data for some records, as its register refused to report them to the download. An upload
-// leaves a register's own data in their place. This register's header names no shop, so the data may be another shop's,
-// and the log must name the records.
+// The configuration has no data for some records, among them departments 5 and 6 and table 6, as its register refused
+// to report them to the download. Since then the user has typed a name for department 6 and for table 6. A register
+// must get these two names, and keep its own data in place of all else that is missing. The header of this register's
+// receipts names no shop, so its data may be another shop's, and the log must name the records.
 TEST_P(UnreadRecords, StayAndAreNamedOnARegisterWithoutAShopsName) {
-  typeNewNamesOfDepartment6AndTable6();  // which must be all that changes in these two
+  typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
   setUpOtherShop(other);
   for (const int line : {shopNameLine, desk.session.facts.taxNumberParameterId()})
     other.setParameter("text", line, "");
   desk.linkTo(other);
-  const Report log = uploadAndExpectUnreadRecordsKept(other, allGroups());
+  const Report log = uploadAndExpectOnlyTheTypedNames(other, allGroups());
   EXPECT_EQ(recordsNamedAsKept(log), unreadRecords()) << log.lines.join(u'\n').toStdString();
 }
 
-// The configuration has no data for some records, as its register refused to report them to the download. Another
-// shop's register refuses to be cleared before an upload. So its data in their place stay by themselves, and the log
-// must name the records all the same.
+// The configuration has no data for some records, among them departments 5 and 6 and table 6, as its register refused
+// to report them to the download. Since then the user has typed a name for department 6 and for table 6. Another shop's
+// register must get these two names, and keep its own data in place of all else that is missing. It refuses to be
+// cleared before the upload, so it has never lost these data, but the log must name the records all the same.
 TEST_P(UnreadRecords, StayAndAreNamedOnARegisterThatCannotBeCleared) {
-  typeNewNamesOfDepartment6AndTable6();  // which must be all that changes in these two
+  typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
   setUpOtherShop(other);
   desk.linkTo(other);
   other.inject({.kind = simulator::Register::Fault::Kind::Refuse, .command = command::clearDatabase, .times = always});
-  const Report log = uploadAndExpectUnreadRecordsKept(other, databases);
+  const Report log = uploadAndExpectOnlyTheTypedNames(other, databases);
   EXPECT_EQ(recordsNamedAsKept(log), unreadRecords()) << log.lines.join(u'\n').toStdString();
 }
 

@@ -22,7 +22,14 @@ using platform::testing::expectBox;
 using platform::testing::expectInput;
 using simulator::Register;
 
-// What the suite is for: one shop's register is set up like another's.
+// The program asks for the name of a new configuration.
+void expectQuestionForItsName(const QString& answer) {
+  const QString anyText;
+  expectInput(anyText, answer);
+}
+
+// What the suite is for: one shop's register is set up like another's. The user gives the first register a department,
+// downloads it into a new configuration, and uploads that into the second. This model gets all names in capitals.
 TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
   Register first("VELMORA 240");
   {
@@ -30,13 +37,14 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
     click(program.window->workOnRegister);
     click(button(*program.window, Editor::Departments));
     auto& departments = program.opened<RecordWindow>();
-    QTest::keyClicks(departments.rows->newValues[0], "Bakery");
-    QTest::keyClicks(departments.rows->newValues[1], "2.50");
+    constexpr int name = 0, price = 1;
+    QTest::keyClicks(departments.rows->newValues[name], "Bakery");
+    QTest::keyClicks(departments.rows->newValues[price], "2.50");
     click(departments.apply);
-    EXPECT_EQ(departments.rows->valuesRead[1]->text(), "2,50");
+    EXPECT_EQ(departments.rows->valuesRead[price]->text(), "2,50") << "not as the register writes the price";
     departments.exit->trigger();
 
-    expectInput("", "Bar_Centrale");
+    expectQuestionForItsName("Bar_Centrale");
     click(button(*program.window, &AbstractArchivePanel::downloadNewConfiguration));
     program.transferEverything();
   }
@@ -45,23 +53,24 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
   const Program program(suite, second);
   click(program.window->workOnRegister);
   click(button(*program.window, ArchiveAction::UploadToRegister));
-  program.pick("bar");
+  program.pick("Bar_Centrale");
   expectBox("will be loaded into the register", Reply::Yes);
   program.transferEverything();
   EXPECT_EQ(recordOnRegister(second, departments, 1), recordOnRegister(first, departments, 1));
   EXPECT_EQ(recordOnRegister(second, departments, 1).front(), "BAKERY");
 }
 
+// A register is downloaded into the new configuration Bar_Centrale. Then the user goes on without the register.
 TEST_F(AtTheCounter, opensTheConfigurationThatItDownloaded) {
   Register ecr("VELMORA 240");
   const Program program(suite, ecr);
   click(program.window->workOnRegister);
-  expectInput("", "Bar_Centrale");
+  expectQuestionForItsName("Bar_Centrale");
   click(button(*program.window, &AbstractArchivePanel::downloadNewConfiguration));
   program.transferEverything();
   click(program.window->workOnFiles);
   click(button(*program.window, ArchiveAction::Open));
-  program.pick("bar");
+  program.pick("Bar_Centrale");
   EXPECT_TRUE(program.window->configuration->text().endsWith("Bar_Centrale"));
 }
 
@@ -80,7 +89,7 @@ class NewUser : public Program {
   }
 
   void createConfiguration() const {
-    expectInput("", "Bar_Uno");
+    expectQuestionForItsName("Bar_Uno");
     press(&AbstractArchivePanel::addConfiguration);
     transferEverything();
   }
@@ -220,8 +229,8 @@ TEST_F(AtTheCounter, aNewUserSetsUpAShopFromNothing) {
     for (const QString& line :
          ownLines + QStringList{"8000000000019: PASTA;1,15;", "^REP 1 1: CAFFETTERIA;1,20;", "^IVA 1 1: RIDOTTA;7,50;",
                                 "^number +196: 7$", "^text .*: BAR UNO$"}) {
-      EXPECT_EQ(before.indexOf(QRegularExpression(".*" + line + ".*")), -1) << line.toStdString();
-      EXPECT_NE(after.indexOf(QRegularExpression(".*" + line + ".*")), -1) << line.toStdString();
+      EXPECT_EQ(before.indexOf(QRegularExpression(".*" + line + ".*")), -1) << "already there: " << line.toStdString();
+      EXPECT_NE(after.indexOf(QRegularExpression(".*" + line + ".*")), -1) << "not loaded: " << line.toStdString();
     }
     QDir(configurationFolder("Bar_Uno")).removeRecursively();
   }

@@ -139,7 +139,7 @@ void expectTheSameButForExceptions(const RegisterModel& model, const Dump& first
       if (!matches(exception.places, difference.place))
         return false;
       if (exception.how == Exception::InCapitals)
-        return difference.second == platform::capitals(difference.first);
+        return difference.after == platform::capitals(difference.before);
       return exception.how == Exception::Lost || !changed.contains(difference.place);
     });
     EXPECT_GT(explained, 0U) << "no longer true: " << exception.reason;
@@ -207,7 +207,9 @@ INSTANTIATE_TEST_SUITE_P(Models, RoundTrip, ::testing::ValuesIn(common::configur
                          [](const auto& each) { return QString(each.param.name).remove(u' ').toStdString(); });
 
 // A register is downloaded, every editor saves the configuration, and another register of the model is loaded with it.
-// Where the model lets the sizes of its databases be chosen, the load must give the second register those of the first.
+// Afterwards the second register must hold the same as the first, but for the few things listed in `exceptions`, such
+// as the shop's tax number, where it keeps its own value or gets another. Where the model lets the sizes of its
+// databases be chosen, the load must give the second register those of the first.
 TEST_P(RoundTrip, GivesAnotherRegisterAllThatTheFirstHolds) {
   const Dump original = first.dump();
   const Dump secondBefore = second.dump();
@@ -225,7 +227,7 @@ TEST_P(RoundTrip, GivesAnotherRegisterAllThatTheFirstHolds) {
   // The first touch register has 15 lines in the header of its receipts. The second has 7 there, and keeps further
   // lines in places of their own, where the load must have put them.
   const Dump expected = model.has(common::Touch) ? withShortHeader(original) : original;
-  expectTheSameButForExceptions(model, expected, secondBefore, second.dump());
+  expectTheSameButForExceptions(model, expected, secondBefore, second.dump());  // secondBefore: its own values
 
   EXPECT_EQ(wasSent(second, command::sendFormatItem), hasSizesToChoose)
       << "sizes are sent only where the model has a choice";

@@ -102,8 +102,9 @@ TEST(Rows, OfAFieldHaveAColumnEachInTheWorkspace) {
   }
 }
 
-// A model may lack a database's younger fields, but one of the simulated registers must have them all.
-TEST(Rows, OfAFieldAreInTheSimulatedRegisters) {
+// A database has fields, and format numbers such as the length of a field. A model may lack the younger ones, but one
+// of the simulated registers must have all fields, and one all format numbers.
+TEST(Rows, OfAFieldAndOfAFormatNumberAreInTheSimulatedRegisters) {
   for (const Database* const database : databases()) {
     std::ptrdiff_t fields = 0, formatNumbers = 0;
     for (const auto& [profile, model] : simulatedModels()) {
@@ -143,6 +144,8 @@ TEST(Rows, OfADatabaseWithAFormatItemAreInFormatItems) {
   EXPECT_EQ(missing, std::set<std::string>());
 }
 
+// A step moves a data file between a configuration and a register. Only the formats have none, as they go with the
+// databases. The import and export of a configuration must know each data file too.
 TEST(Rows, OfADataFileAreInEveryTable) {
   for (const DataFile& file : dataFiles()) {
     const std::string name = file.fileName().toStdString();
@@ -160,6 +163,8 @@ TEST(Rows, OfAnEditorAreInTheTableOfWindows) {
         << openingOf(static_cast<Editor>(editor)).name << " needs a line in configurator/windowtable.cpp";
 }
 
+// Each model needs a row in the tables that a failure names, with two exceptions. A model in withoutUsb must have none
+// among the USB products, and a touch model none among the push-button keyboards.
 TEST(Rows, OfAModelAreInEveryTable) {
   for (const common::RegisterModel& model : common::allModels()) {
     const auto isIts = [&model](const simulator::Profile& profile) { return QString(profile.model) == model.name; };
@@ -211,6 +216,9 @@ TEST(Rows, OfAModelsFontsAgree) {
   }
 }
 
+// Each language has a file with the functions that a touch key can have, one a line: the function as the program knows
+// it,
+// "==" and its name. The functions must be the program's, in the same order.
 TEST(Rows, OfATouchFunctionAreInEveryLanguage) {
   const platform::testing::SuiteFolder suite;
   suite.lend(platform::testing::inSource("configurator/Lingua"));
@@ -224,7 +232,9 @@ TEST(Rows, OfATouchFunctionAreInEveryLanguage) {
   }
 }
 
-// Each value is typed into its box, too long and no number, and its check must find that.
+// An item of the receipt's layout is a text, a font or the like. Each has a box in one of the forms. "??" is typed into
+// every box, which is too long and no number. Then each item must have it as its value, and its check must have found
+// it wrong. Registers have 7 or 15 lines in the header of a receipt, and number the items accordingly.
 TEST(Rows, OfAReceiptItemAreInEveryTable) {
   using namespace receipt;
   const Session session("VELMORA 4200", common::Language::Italian);

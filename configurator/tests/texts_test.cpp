@@ -94,6 +94,7 @@ class TextsTest : public ::testing::TestWithParam<Language> {
 INSTANTIATE_TEST_SUITE_P(Languages, TextsTest, ::testing::ValuesIn(common::languages),
                          [](const auto& language) { return common::languageCode(language.param).toStdString(); });
 
+// The program's code names an entry of the texts by its number, as in Text{45}.
 TEST_P(TextsTest, HaveWordsForEveryEntryOfTheProgram) {
   const QSet<int> entries = entriesOfTheCode();
   EXPECT_FALSE(entries.isEmpty());
@@ -101,6 +102,7 @@ TEST_P(TextsTest, HaveWordsForEveryEntryOfTheProgram) {
     EXPECT_FALSE(texts.trimmed(Text{number}).isEmpty()) << number;
 }
 
+// An entry that has words in Italian must have some in the other languages, and an empty one none.
 TEST_P(TextsTest, HaveTheEntriesOfTheOtherLanguages) {
   Texts italian;
   italian.read(Language::Italian);
@@ -108,13 +110,14 @@ TEST_P(TextsTest, HaveTheEntriesOfTheOtherLanguages) {
     EXPECT_EQ(texts[Text{number}].isEmpty(), italian[Text{number}].isEmpty()) << number;
 }
 
+// The table of a language has a line for each entry, which begins with its number, as in "00045Departments".
 TEST_P(TextsTest, BeginWithTheNumberOfTheirLine) {
   int number = 0;
   for (const QString& line : platform::readLines(table()))
     EXPECT_EQ(line.left(5), QStringLiteral("%1").arg(number++, 5, 10, QChar(u'0')));
 }
 
-// Windows-1252 with CR LF; editors like to turn both into something else.
+// The files are in Windows-1252, and their lines end with CR LF. Text editors like to save UTF-8 and LF in their place.
 TEST_P(TextsTest, KeepTheEncodingOfTheirFiles) {
   QStringList files{table()};
   QDirIterator others(languageFolder(GetParam()), {"*.txt", "*.ini"}, QDir::Files);
@@ -133,8 +136,8 @@ TEST_P(TextsTest, KeepTheEncodingOfTheirFiles) {
   }
 }
 
-// Before a colon Italian and French have a blank, the others none; straight quotes are for Italian and English. A text
-// that begins with its colon is only joined to another.
+// Italian and French have a blank before a colon, the other languages none. Only Italian and English have straight
+// quotation marks. A text that begins with its colon is always joined to another text.
 TEST_P(TextsTest, AreSetAsTheirLanguageSetsThem) {
   static const std::map<Language, QRegularExpression> slips{
       {Language::Italian, QRegularExpression(R"(\S:(\s|$))")},
@@ -185,7 +188,8 @@ TEST_P(TextsTest, LeadToTheLimitsOfARange) {
   EXPECT_TRUE(texts[words::range].contains(QRegularExpression("^[^-]*Range.$"))) << texts[words::range].toStdString();
 }
 
-// A page of help has short lines, and what it quotes must stand in the program's windows.
+// Each editor of a database has a page of help. Its lines must be short enough for the window, and what it quotes must
+// be a text of the program.
 TEST_P(TextsTest, HelpWithEachDatabaseInTheProgramsOwnWords) {
   Session session("VELMORA 240", GetParam());
   session.texts = texts;
@@ -226,6 +230,7 @@ TEST_P(TextsTest, GuideThroughTheProgramInAWindow) {
   guide->close();
 }
 
+// What the guide has in italics must be a text of the program. A link of the guide leads to a name on the same page.
 TEST_P(TextsTest, GuideThroughTheProgramInItsOwnWordsAndWithoutADeadLink) {
   const QString guide = QString::fromUtf8(contentOf(languageFolder(GetParam()) + "/HelpConfig.html"));
   const QRegularExpression inItalics("<i>(.*?)</i>");

@@ -83,13 +83,14 @@ QString namedButNotInstalled() {
   return missing.join(u' ');
 }
 
-// A name is a quoted text in a program's code that ends like a file's. One that comes with use belongs into
-// comesWithUse().
+// Each quoted text in a program's code that ends like the name of a file, such as "Scontrino.bmp", must be an installed
+// file. A file that a program or a register makes later belongs into comesWithUse().
 TEST(InstalledFiles, AreAllThatTheCodeNames) {
   EXPECT_EQ(namedButNotInstalled(), "");
 }
 
-// Takes one file out of each folder in turn. The test of all installed files must find that it is missing.
+// Takes one file out of each folder in turn. namedButNotInstalled(), which looks for all files that the programs' code
+// names, must find that this one is missing.
 TEST(InstalledFiles, AreReportedWhenMissingInAnyFolder) {
   for (const char* name : {"Versione.txt", "Tranzo/track.xml", "Dabrino/dabrinoEng.html", "Zizerivizozir/Scontrino.bmp",
                            "Zizerivizozir/Lingua/FRA/HelpTAS02.txt", "Zizerivizozir/FiltriFileBCR/M_Corvanta.def"}) {
@@ -107,13 +108,15 @@ class InConfiguratorsFolder {
   InConfiguratorsFolder& operator=(const InConfiguratorsFolder&) = delete;
 };
 
+// Each language has files of its own. read() throws if one of them is missing.
 TEST(InstalledFiles, GiveTheConfiguratorItsTextsInEachLanguage) {
   const InConfiguratorsFolder worksThere;
   for (const Language language : common::languages)
     EXPECT_NO_THROW(::configurator::Texts().read(language)) << common::languageCode(language).toStdString();
 }
 
-// A new configuration is copied from the default one of its model and language.
+// A new configuration is copied from the default one of its model and language. A folder whose model is unknown has no
+// configuration.
 TEST(InstalledFiles, GiveTheConfiguratorADefaultForEachModelAndLanguage) {
   const InConfiguratorsFolder worksThere;
   for (const Language language : common::languages) {
@@ -132,6 +135,8 @@ TEST(InstalledFiles, GiveTheConfiguratorItsFolderForPenDrives) {
   EXPECT_TRUE(platform::folderExists(folderOf(configurator) + "/ClientiUsb"));
 }
 
+// Both memory tools work with two families of registers, BREVIX and ARVO, and need a file for each, the map of its
+// memory.
 TEST(InstalledFiles, GiveTheMemoryToolsTheirMaps) {
   for (const Program& program : {memoryTransfer, memoryConverter})
     for (const QString& family : {memory_tools::brevix, memory_tools::arvo})
@@ -139,6 +144,7 @@ TEST(InstalledFiles, GiveTheMemoryToolsTheirMaps) {
           << program.name << " lacks the map of the family " << family.toStdString();
 }
 
+// The library must have the function with which the logo loader converts pictures.
 TEST(InstalledFiles, GiveTheLogoLoaderItsLibrary) {
   EXPECT_NE(QLibrary::resolve(folderOf(logoLoader) + "/logos", "bmp_2bim"), nullptr);
 }
@@ -149,14 +155,15 @@ TEST(InstalledFiles, AreNoLinksToOtherPlaces) {
     EXPECT_FALSE(each.nextFileInfo().isSymLink()) << each.filePath().toStdString();
 }
 
+// The help of a program is an HTML page for each of its languages. A section begins with a heading.
 TEST(InstalledHelp, HasAsManySectionsInEachLanguage) {
   for (const auto& [code, program] : sources) {
     if (program.section == nullptr)  // the launcher's folder holds all the others
       continue;
-    QSet<qsizetype> sections;
+    QSet<qsizetype> sectionCounts;
     for (const QString& page : filesBelow(folderOf(program), {"*.html"}))
-      sections += platform::readFile(page).count("<h2");
-    EXPECT_EQ(sections.size(), 1) << code;
+      sectionCounts += platform::readFile(page).count("<h2");
+    EXPECT_EQ(sectionCounts.size(), 1) << code << ": the pages differ in their number of sections";
   }
 }
 

@@ -78,10 +78,11 @@ TEST_P(InstalledPrograms, PaintTheirMainWindowsShowTheirHelpAndEnd) {
     const Seen seen = outcomeOf(*running[&start]);
     EXPECT_EQ(seen.after(witness::box), "") << "a message in place of the window";
     EXPECT_EQ(seen.after(witness::painted), QString(start.placeOnScreen));
-    EXPECT_TRUE(seen.lines.contains(witness::ready));
+    EXPECT_TRUE(seen.lines.contains(witness::ready)) << "the window has not shown the awaited text";
     EXPECT_TRUE(seen.endedWell) << seen.complaints.toStdString();
     if (start.hasHelpKey) {
-      EXPECT_EQ(QFileInfo(seen.after(witness::help)).dir(), QFileInfo(installed().fileOf(start.program)).dir());
+      EXPECT_EQ(QFileInfo(seen.after(witness::help)).dir(), QFileInfo(installed().fileOf(start.program)).dir())
+          << "the help key has opened no page, or one that is not in the program's folder";
     }
   }
 }
@@ -99,7 +100,8 @@ TEST(Witness, TellsOfABoxInPlaceOfTheWindow) {
   EXPECT_FALSE(seen.endedWell);
 }
 
-// The witness is the plugin that watches the installed programs. It reports the path of a help page that has opened.
+// The witness is the plugin that watches the installed programs. It presses the help key, and reports the path of the
+// page that has opened. Here the page is missing.
 TEST(Witness, ReportsNoHelpPageWhereNoneOpens) {
   installed().chooseLanguage(Language::German);
   const WithoutFile helpPage("Keystrel/KeystrelHkGER.html");

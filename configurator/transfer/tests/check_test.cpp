@@ -75,8 +75,8 @@ class ConfigurationCheckTest : public ::testing::Test {
     EXPECT_EQ(downloadConfiguration(desk.session, databases, report), 0);
   }
 
-  // The check must fail with this result, and its box give the reason and the file's name.
-  void expectFault(const QString& fileName, Text reason, int result) {
+  // The check must return this result, and show a box with the reason and the file's name.
+  void expectCheckToFail(const QString& fileName, Text reason, int result) {
     expectBox(desk.session.texts[reason]);
     EXPECT_EQ(checkConfigurationOrShowError(desk.session), result);
     EXPECT_TRUE(platform::testing::shownBoxes().last().contains(fileName));
@@ -114,7 +114,7 @@ TEST_F(ConfigurationCheckTest, NamesAFileThatIsDamaged) {
   constexpr qsizetype withinFirstDepartment = 450;
   const QString path = desk.file(datafiles::departments);
   platform::writeFile(path, platform::readFile(path).replace(withinFirstDepartment, 1, "X"));
-  expectFault("Reparti", words::fileDamaged, departmentsAtFault);
+  expectCheckToFail("Reparti", words::fileDamaged, departmentsAtFault);
 }
 
 // ConfInfo.DAT lists the files of a configuration with their time stamps. A file with another stamp has taken the place
@@ -122,13 +122,13 @@ TEST_F(ConfigurationCheckTest, NamesAFileThatIsDamaged) {
 TEST_F(ConfigurationCheckTest, NamesAFileThatHasBeenReplaced) {
   constexpr double stampOfAnotherFile = 1;
   listInConfInfoWithStamp(datafiles::departments, stampOfAnotherFile);
-  expectFault("Reparti", fileReplaced, departmentsAtFault);
+  expectCheckToFail("Reparti", fileReplaced, departmentsAtFault);
 }
 
 // ConfInfo.DAT lists the files of a configuration. The departments' file has been deleted since.
 TEST_F(ConfigurationCheckTest, NamesAFileThatIsMissing) {
   platform::deleteFile(desk.file(datafiles::departments));
-  expectFault("Reparti", configurationIncomplete, departmentsAtFault);
+  expectCheckToFail("Reparti", configurationIncomplete, departmentsAtFault);
   const QString endOfLine = ".     \n";
   const QString firstLine = desk.session.texts[fileMissingFromConfiguration] + "REPARTI" + endOfLine;
   EXPECT_TRUE(platform::testing::shownBoxes().last().startsWith(firstLine));
@@ -138,13 +138,16 @@ TEST_F(ConfigurationCheckTest, NamesAFileThatIsMissing) {
 TEST_F(ConfigurationCheckTest, NamesAFileThatIsListedButWasNeverThere) {
   constexpr double anyStamp = 1;
   listInConfInfoWithStamp(datafiles::barCodePlus, anyStamp);
-  expectFault("PLU BCR", configurationIncomplete, barCodePlusAtFault);
+  expectCheckToFail("PLU BCR", configurationIncomplete, barCodePlusAtFault);
 }
 
-TEST_F(ConfigurationCheckTest, RefusesAnotherModelsFormatsOnlyWhileARegisterIsLinked) {
+// The formats are the sizes that an upload gives the register's databases, so they must come from a register of the
+// linked model. Without a link, the program's own model counts. Here both the formats and the program are for a VELMORA
+// 420, but the linked register is another model.
+TEST_F(ConfigurationCheckTest, RefusesFormatsOfAnotherModelThanTheLinkedRegisters) {
   Session& session = desk.session;
-  session.facts.linkedModel = "Velmora 180";  // and the configuration is a Velmora 420's
-  expectFault("Formattazione", dataOfAnotherModel, formatsAtFault);
+  session.facts.linkedModel = "Velmora 180";
+  expectCheckToFail("Formattazione", dataOfAnotherModel, formatsAtFault);
   session.link().close();
   EXPECT_EQ(checkConfigurationOrShowError(session), 0);
 }
@@ -173,12 +176,13 @@ TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfigurationOnlyWhenNoRegister
   EXPECT_EQ(limits.promotions.entries[2], recordCount(desk.ecr, promotions, 2)) << "promotions of form 2";
 }
 
+// A file without its checksum counts as damaged. But the check does not open the files of the tables and variants.
 TEST_F(ConfigurationCheckTest, LooksAtThePermissionLevelsButNotAtTablesOrVariants) {
   for (const DataFile* const file : {&datafiles::tables, &datafiles::variants})
     platform::writeFile(file->path(desk.session), "no checksum");
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   platform::writeFile(datafiles::levels.path(desk.session), "no checksum");
-  expectFault(desk.session.texts.trimmed(datafiles::levels.name), words::fileDamaged, levelsAtFault);
+  expectCheckToFail(desk.session.texts.trimmed(datafiles::levels.name), words::fileDamaged, levelsAtFault);
 }
 
 // A download leaves the payments' file in the older layout, which the check upgrades. Here the disk refuses the change.
@@ -205,8 +209,9 @@ TEST_F(ConfigurationCheckTest, PassesPaymentsThatCannotBeUpgradedAndListsTheErro
   EXPECT_TRUE(listed[1].endsWith("    " + platform::errorDescription(permissionDenied))) << listed[1].toStdString();
 }
 
-// While a register is linked, the check takes no other sizes from the files. But the user chooses bar-code PLUs from
-// the file, whatever register is linked.
+// While a register is linked, the session's limits are the sizes of its databases, and the check leaves them alone.
+// Only the number of bar-code PLUs comes from the configuration's file, since that is where the user chooses PLUs to
+// send.
 TEST_F(ConfigurationCheckTest, CountsTheBarCodePlusOfTheFileThoughARegisterIsLinked) {
   constexpr int plus = 12345;
   putBarCodePlusIntoConfiguration(plus);
@@ -290,6 +295,7 @@ TEST_F(UpgradeTest, AddsTheNumbersFrom501To700AsNotOnTheRegister) {
   EXPECT_EQ(textAt(file, settingsHeader + 599 * recordLength, 16), zero + notOnRegister) << "number 600";
 }
 
+// An older file of the flags ends with flag 200. The check adds those up to 500 as blanks.
 TEST_F(UpgradeTest, AddsTheFlagsFrom201To500BehindTheOthers) {
   constexpr qsizetype flag200 = settingsHeader + 199;  // each takes a byte
   RecordFile older = olderFile(datafiles::flags, settingsHeader + 200);
@@ -350,7 +356,8 @@ TEST_F(UpgradeTest, WidensTheDescriptionsOfKeysFrom60To70Characters) {
   }
 }
 
-// An upgrade fills a file up to its new length, so one that was cut short would pass for whole.
+// The check brings files of an older layout up to date, which fills them up to their new length. An older file that was
+// cut short would pass for whole afterwards, so the check must fail.
 TEST_F(UpgradeTest, FailsTheCheckWhenTheFileIsCutShort) {
   constexpr qsizetype headerAndLittleMore = 120;
   for (const DataFile* const description : {&datafiles::numbers, &datafiles::flags, &datafiles::descriptors}) {

@@ -291,9 +291,10 @@ INSTANTIATE_TEST_SUITE_P(Steps, EveryStep, ::testing::ValuesIn(allSteps()), [](c
   return step.param->file.abbreviation + std::to_string(step.param - transferSteps().data());
 });
 
-// A step moves a data file in downloads and uploads. The register refuses one of its commands, does not answer or loses
-// its line, or the file is damaged. Each fault must show in the step's result, and spare what was there before. A
-// failure names the fault and the command that it struck.
+// A step moves a data file in downloads and uploads. In turn the register refuses one of the step's commands, does not
+// answer it or loses its line, and the file is damaged. Each fault must show in the step's result. A failed download
+// must leave the old file, and a damaged file nothing changed on the register. A failure names the fault and the
+// command that it struck.
 TEST_P(EveryStep, IsNeverCalledDoneWhenSomethingWasLost) {
   const Step& step = *GetParam();
   const std::unique_ptr<Bench> bench = benchFor(step);
@@ -324,7 +325,7 @@ constexpr auto complete = "the transfer is complete", transferEnded = "the trans
 // How a transfer ended after a fault with one of the commands that it sends before its first step.
 struct Ending {
   QByteArray sent;  // the command
-  bool hadBegun;    // the program had asked for the last time who is there
+  bool hadBegun;    // the program had asked for the last time who is there, so the transfer had begun
   std::string result;
 };
 
@@ -364,7 +365,8 @@ std::vector<Ending> endingsAfterFaultsInPreparation(Kind fault, int times) {
 }
 
 // Each command that a transfer sends before its first step loses its answer in turn. That ends the transfer, but not
-// the program. Only after a clearing does the transfer go on: the program reads a record and sees that it is empty.
+// the program. Only if the command was to clear a database does the transfer go on, as the program then finds the
+// database empty.
 TEST(Preparation, EndsATransferWhenAnAnswerIsLostUnlessItWasToAClearing) {
   constexpr int twice = 2;  // as the program repeats a command without an answer
   for (const Ending& ending : endingsAfterFaultsInPreparation(Kind::Garble, twice)) {
@@ -373,10 +375,12 @@ TEST(Preparation, EndsATransferWhenAnAnswerIsLostUnlessItWasToAClearing) {
   }
 }
 
-// The line drops at each command that a transfer sends before its first step. While the program asks who is there, it
-// opens the line again, and the transfer goes on. A drop at a question in between ends the transfer. Once the transfer
-// has begun, a drop ends the program as well.
-TEST(Preparation, EndsTheProgramWhenTheLineDropsAfterATransferHasBegun) {
+// Before its first step, a transfer asks who is there, and sends other commands between and after these questions. The
+// line drops at each of them in turn:
+// - At a question who is there, the program opens the line again, and the transfer goes on.
+// - Between two of these questions, the transfer ends, but not the program.
+// - After the last of them, the transfer counts as begun, and the program ends.
+TEST(Preparation, GoesOnAfterADroppedLineOnlyWhereItAsksWhoIsThere) {
   constexpr int once = 1;
   for (const auto& [sent, hadBegun, result] : endingsAfterFaultsInPreparation(Kind::DropLine, once)) {
     SCOPED_TRACE("the line drops at " + sent.toStdString());

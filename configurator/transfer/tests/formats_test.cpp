@@ -26,6 +26,10 @@ platform::Record itemOf(const RecordFile& file, int item) {
   return file.record(1 + item, recordLength);
 }
 
+bool hasRightChecksum(const RecordFile& file) {
+  return isIntact(file, stampOffset);  // the checksum follows the file's time stamp
+}
+
 void setDepartmentCount(const QString& path, const QString& count) {
   RecordFile file = RecordFile::open(path);
   platform::Record record = itemOf(file, departmentsItem);
@@ -44,13 +48,14 @@ class FormatsTest : public ::testing::Test {
   Report report;
 };
 
-// The file is whole if it has its full size and the right checksum.
+// The file has a header, which names the register's model, and a record for each item of the register's formats.
 TEST_F(FormatsTest, AreDownloadedIntoAWholeFileThatNamesTheModel) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const RecordFile file = RecordFile::open(desk.file(datafiles::formats));
-  EXPECT_EQ(file.size(), (1 + items) * recordLength) << "a header and the items";
-  EXPECT_TRUE(isIntact(file, stampOffset));
-  EXPECT_EQ(file.at(0, 20).paddedText(0, 20).trimmed(), "VELMORA 4200");
+  EXPECT_EQ(file.size(), (1 + items) * recordLength) << "not a header and all items";
+  EXPECT_TRUE(hasRightChecksum(file));
+  const QString modelInHeader = file.at(0, 20).paddedText(0, 20).trimmed();
+  EXPECT_EQ(modelInHeader, "VELMORA 4200");
 }
 
 // The file has an item for each database, which begins with "11". Then come the numbers of the database, each with its
@@ -63,11 +68,12 @@ TEST_F(FormatsTest, AreDownloadedWithTheLimitsOfEachNumber) {
             "11" + departmentCount + pricesOfDepartments);
 }
 
-// The file has an item for each database. That of a database which the register lacks begins with "01".
-TEST_F(FormatsTest, HaveDashesForADatabaseThatTheRegisterLacks) {
+// The file has 20 items, more than the register has databases. An item with the numbers of a database begins with "11",
+// any other with "01" and dashes in place of the numbers.
+TEST_F(FormatsTest, HaveDashesInAnItemWithoutADatabase) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
-  constexpr int itemOfNoDatabase = 19;
-  EXPECT_EQ(itemOf(RecordFile::open(desk.file(datafiles::formats)), itemOfNoDatabase).paddedText(0, 14),
+  constexpr int itemWithoutDatabase = 19;
+  EXPECT_EQ(itemOf(RecordFile::open(desk.file(datafiles::formats)), itemWithoutDatabase).paddedText(0, 14),
             "01------------");
 }
 
@@ -82,7 +88,9 @@ TEST_F(FormatsTest, GiveTheLeastLengthsOfDescriptionsAsTheRegisterDoes) {
   EXPECT_EQ(desk.session.limits.minDescriptionLengths, fromRegister);
 }
 
-// The file has the number of departments and the length of their descriptions, 12. Only the number is changed in it.
+// The register's departments have descriptions of 12 characters. After the download, the file gets another number of
+// departments, and formatRegister() sends the file. The register must then have that number of departments, and
+// descriptions as long as before.
 TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
   constexpr int shortDescription = 12;
   setDescriptionLength(desk.ecr, departments, shortDescription);
@@ -106,13 +114,15 @@ TEST_F(FormatsTest, SendAllNumbersOfADatabaseOfWhichOneWasChanged) {
       << sent.toStdString();
 }
 
+// The configuration is new, so it has no file of formats yet.
 TEST_F(FormatsTest, AreNotSentWithoutTheirFile) {
   ASSERT_FALSE(platform::fileExists(desk.file(datafiles::formats)));
-  constexpr int nothingSent = -1;
-  EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), nothingSent);
+  constexpr int fileIsMissing = -1;
+  EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), fileIsMissing);
 }
 
-// The register reports the formats in items, one for each database. The download fails at the seventh item.
+// The register reports the formats in items, one for each database. The second download fails at the seventh item, so
+// the file of the first must stay.
 TEST_F(FormatsTest, KeepTheirOldFileWhenAnItemCannotBeRead) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const auto before = desk.files();
@@ -163,12 +173,13 @@ TEST_F(FormatsTest, AreRestoredOnlyIfTheRegisterFailsToFormatItself) {
   }
 }
 
-// An item of the file has the format of one database. The register refuses the third item with code 3.
+// An item of the file has the format of one database. The register refuses the third item with code 7, and the log must
+// tell both numbers.
 TEST_F(FormatsTest, NameAnItemThatTheRegisterRefusesToTake) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
-  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = sendThirdItem, .value = 3});
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = sendThirdItem, .value = 7});
   EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), FormatsRefused);
-  EXPECT_TRUE(report.lines.contains("    KO :  3  Ricevuto : 3")) << report.lines.join('\n').toStdString();
+  EXPECT_TRUE(report.lines.contains("    KO :  3  Ricevuto : 7")) << report.lines.join('\n').toStdString();
 }
 
 // A configuration of two databases, with more departments than a new register has room for.
@@ -188,7 +199,8 @@ class LargerConfigurationTest : public ::testing::Test {
   Report report;
 };
 
-// The configuration has 60 departments, the last of which is named SESSANTA, and the register has room for fewer.
+// The configuration has 60 departments, the last of which is named SESSANTA, and the register has room for fewer. So
+// the upload first gives the register's databases the configuration's sizes.
 TEST_F(LargerConfigurationTest, MakesRoomForItselfOnTheRegister) {
   ASSERT_EQ(uploadConfiguration(desk.session, databases, report, steps), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordOnRegister(smaller, departments, 60).value(0), "SESSANTA");

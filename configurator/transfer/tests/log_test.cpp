@@ -66,10 +66,13 @@ class StepLogTest : public ::testing::Test {
   int transferResult = 0;  // 0: complete
 };
 
+// A step moves one data file. The log has a line with the file's name, then one or more that tell how the step ended.
+// Their wording differs from file to file, and not all tell the code of a failure. A file that was moved is also noted
+// in the configuration's history, with the number of records that were refused.
 TEST_F(StepLogTest, HasEachStepsOwnWords) {
   constexpr auto down = downloadConfiguration;
   constexpr auto up = upload;
-  const Outcome failedWith5 = Outcome::failed(5);
+  const Outcome done = Outcome::done(), failedWith5 = Outcome::failed(5);
   const Outcome threeRecordsRefused{Outcome::Kind::Refused, 5, 3};
   const struct {
     decltype(&downloadConfiguration) transfer;
@@ -80,7 +83,7 @@ TEST_F(StepLogTest, HasEachStepsOwnWords) {
   } cases[] = {
       {down,
        datafiles::departments,
-       {},
+       done,
        {"    DB " + text(words::departments), "    OK."},
        untrimmed(words::fromRegister) + " (" + text(words::departments) + ')'},
       {down, datafiles::departments, failedWith5, {"    DB " + text(words::departments), "    KO. (5)"}},
@@ -99,7 +102,11 @@ TEST_F(StepLogTest, HasEachStepsOwnWords) {
        datafiles::indirectAccess,
        Outcome::absent(),
        {"    DB " + text(datafiles::indirectAccess.name), untrimmed(notOnThisModel)}},
-      {down, datafiles::levels, {}, {"    " + text(words::permissionLevels), "    OK."}, text(words::permissionLevels)},
+      {down,
+       datafiles::levels,
+       done,
+       {"    " + text(words::permissionLevels), "    OK."},
+       text(words::permissionLevels)},
       {up,
        datafiles::tables,
        failedWith5,
@@ -107,12 +114,12 @@ TEST_F(StepLogTest, HasEachStepsOwnWords) {
       {up, datafiles::departments, failedWith5, {"    DB " + text(words::departments), "    KO."}},
       {up,
        datafiles::customerAccounts,
-       {},
+       done,
        {"    DB " + text(customers), "    OK."},
        untrimmed(words::toRegister) + " (" + text(customers) + ')'},
       {up,
        datafiles::dates,
-       {},
+       done,
        {untrimmed(datesTitle), "    OK."},
        untrimmed(words::toRegister) + " (" + text(datafiles::dates.name) + ')'},
       {up,
@@ -124,7 +131,8 @@ TEST_F(StepLogTest, HasEachStepsOwnWords) {
   for (const auto& each : cases) {
     SCOPED_TRACE(std::string(each.transfer == up ? "upload of " : "download of ") + each.file.abbreviation);
     EXPECT_EQ(linesOf(each.transfer, each.file, each.outcome).join('|'), each.lines.join('|'));
-    EXPECT_EQ(transferResult == 0, each.outcome.isComplete());
+    const bool isTransferComplete = transferResult == 0;
+    EXPECT_EQ(isTransferComplete, each.outcome.isComplete());
     if (!each.history.isEmpty()) {
       EXPECT_EQ(history(), each.history);
     }
@@ -146,9 +154,10 @@ TEST_F(StepLogOf360Test, SaysThatTheRegisterTakesNoAccounts) {
   EXPECT_EQ(transferResult, complete);
 }
 
-// Before an upload, the log goes through the groups of data: operators, databases, settings, keyboard. It names each
-// missing file and says whether the group can be sent. Settings are sent together or not at all, so the numbers stay
-// behind because other settings are missing.
+// Before an upload, the log goes through the groups of data: operators, databases, settings, keyboard. Under a group's
+// heading it names each missing file, in an order of its own, and says whether the group can be sent. The operators are
+// a single file without a heading, which the log names only because it is missing. Settings are sent together or not at
+// all, so the numbers stay behind because the dates and flags are missing.
 TEST_F(StepLogOf360Test, NamesMissingFilesGroupByGroup) {
   const std::vector wanted{&datafiles::departments, &datafiles::operators, &datafiles::flags,
                            &datafiles::numbers,     &datafiles::dates,     &datafiles::keyboard};
@@ -195,6 +204,8 @@ TEST(MissingFile, IsNoFailureAndNoObstacleWhenTheRegisterHasNoSuchDatabase) {
   EXPECT_EQ(recordCount(desk.ecr, departments), downloaded) << "the sizes of the databases were not sent";
 }
 
+// The user ticks groups of data, and chosenSteps() returns the steps that move them. Operators and accounts are a step
+// each. If only the databases are ticked, some models get both steps too. If all groups are ticked, every model does.
 TEST(Groups, TakeOperatorsAndAccountsAlongWithTheDatabasesOnSomeModels) {
   const Step steps[] = {stepOf(datafiles::operators, &movingNothing),
                         stepOf(datafiles::customerAccounts, &movingNothing)};
@@ -234,14 +245,15 @@ TEST(Download, KeepsTheOldFileWhenTheRegisterReportsNothingOfUse) {
   }
 }
 
-// The last line of a pen drive's structure file has the number of records.
+// A pen drive has a structure file for each database. Its last line has the number of records, here of departments.
 TEST(StructureFile, IsRefusedWithARecordCountThatCannotBe) {
   const platform::testing::SuiteFolder suite;
   Session session("VELMORA 4200", Language::Italian);
   session.workplace = Workplace::PenDrive;
   session.workFolder = suite.suite();
   const auto readWith = [&](const char* count) {
-    suite.write("DbDepartmentStruct.txt", "!D!2\r\n!0\r\n!0\r\n" + devices::encodeCall({count}) + "\r\n");
+    const QByteArray linesBefore = "!D!2\r\n!0\r\n!0\r\n";
+    suite.write("DbDepartmentStruct.txt", linesBefore + devices::encodeCall({count}) + "\r\n");
     return fileFormat(session, departments);
   };
   EXPECT_NO_THROW(readWith("250"));

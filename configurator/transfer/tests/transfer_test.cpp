@@ -86,6 +86,7 @@ INSTANTIATE_TEST_SUITE_P(Models, EveryModel,
                          ::testing::ValuesIn(common::configurableModels().begin(), common::configurableModels().end()),
                          [](const auto& model) { return QString(model.param.name).remove(' ').toStdString(); });
 
+// One register is downloaded into ROSSI, and ROSSI is uploaded into another of the same model.
 TEST_P(EveryModel, GivesAnotherRegisterTheSameDataByWayOfTheFiles) {
   const common::RegisterModel& model = GetParam();
   LinkedDesk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
@@ -102,26 +103,31 @@ TEST_P(EveryModel, GivesAnotherRegisterTheSameDataByWayOfTheFiles) {
   EXPECT_EQ(contents(other), contents(desk.ecr));
 }
 
-// A new configuration is copied from the default one of the model and language. It must pass the check, and its
-// receipts must have no shop's header.
+// Copies the new configuration ROSSI from the shipped default one of the session's model and language.
+void createRossiFromDefault(Session& session, const platform::testing::SuiteFolder& disk) {
+  QDir().mkpath(disk.program() + "/Clienti");
+  disk.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + nameOfDefaultConfiguration(session),
+            "Clienti");
+  createConfigurationFolder(session, configurationFolder("ROSSI"));
+  session.configurationFolder = configurationFolder("ROSSI");
+  Report report;
+  EXPECT_EQ(createFilesFromDefault(session, allGroups(), report), 0);
+  EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Done);
+  EXPECT_EQ(configurationsForThisModel(session), QStringList("ROSSI"));
+}
+
+// A new configuration is copied from the default one of the model and language. The copy must pass the check, and the
+// header of its receipts must be empty. Only one model has no default configuration.
 TEST_P(EveryModel, HasADefaultConfigurationWithoutAShopInEveryLanguage) {
   for (const Language language : common::languages) {
     SCOPED_TRACE(common::languageCode(language).toStdString());
-    const platform::testing::SuiteFolder suite("Zizerivizozir");
+    const platform::testing::SuiteFolder disk("Zizerivizozir");  // the program's folder
     Session session(GetParam().name, language);
-    const QString name = nameOfDefaultConfiguration(session);
-    if (name.isEmpty()) {
+    if (nameOfDefaultConfiguration(session).isEmpty()) {
       EXPECT_STREQ(GetParam().name, "VELMORA 4200ITB") << "every other model has a default configuration";
       continue;
     }
-    QDir().mkpath(suite.program() + "/Clienti");
-    suite.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + name, "Clienti");
-    createConfigurationFolder(session, configurationFolder("ROSSI"));
-    session.configurationFolder = configurationFolder("ROSSI");
-    Report report;
-    EXPECT_EQ(createFilesFromDefault(session, allGroups(), report), 0);
-    EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Done);
-    EXPECT_EQ(configurationsForThisModel(session), QStringList("ROSSI"));
+    createRossiFromDefault(session, disk);
     EXPECT_EQ(checkConfigurationOrShowError(session), 0);
     for (int line = shopNameLine; line <= lastHeaderLine; ++line)
       EXPECT_EQ(FileParameters(session).readValue(ParameterKind::Text, line).value, "")
@@ -152,19 +158,23 @@ TEST(Steps, CompareEveryDatabaseBeforeItIsCleared) {
   }
 }
 
+// A VELMORA 150 has operators, but no accounts. A VELMORA 420 has both, and an upload also gives it room for as many as
+// the first register has, here 7 operators and 4 accounts. The other register has an operator who is not in the
+// configuration, so she must go.
 TEST(Transfer, GivesAnotherRegisterTheSameOperatorsAndAccounts) {
   for (const QString model : {"VELMORA 420", "VELMORA 150"}) {
     SCOPED_TRACE(model.toStdString());
     LinkedDesk desk(model);
     setRecordOnRegister(desk.ecr, operators, 3, {"MARIA", "0451", "3", "1"});
-    if (desk.session.has(common::FormatQuery)) {
+    const bool hasAccounts = desk.session.has(common::CustomerDatabases);
+    if (hasAccounts) {
       setRecordCount(desk.ecr, operators, 7);
       setRecordCount(desk.ecr, customerAccounts, 4);
       setRecordOnRegister(desk.ecr, customerAccounts, 4, {"HOTEL SOLE", "VIA MARE 2", "", "900,00"});
     }
     downloadToConfiguration(desk, "ROSSI", allGroups());
     Register other(model);
-    setRecordOnRegister(other, operators, 4, {"ANNA", "1234", "1", "2"});  // who is not in the configuration
+    setRecordOnRegister(other, operators, 4, {"ANNA", "1234", "1", "2"});
     const auto people = [](const Register& ecr) { return recordsOnRegister(ecr, {&operators, &customerAccounts}); };
     ASSERT_NE(people(other), people(desk.ecr));
     desk.linkTo(other);
@@ -174,7 +184,8 @@ TEST(Transfer, GivesAnotherRegisterTheSameOperatorsAndAccounts) {
   }
 }
 
-// The last byte of one file changes. The check must return that file's result.
+// Each file has a checksum. The last byte of one file after the other changes, and the check must return the result
+// that stands for this file.
 TEST(Transfer, NoticesAChangedByteInOperatorsAccountsAndLevels) {
   LinkedDesk desk("VELMORA 4200");
   downloadToConfiguration(desk, "ROSSI");
@@ -192,6 +203,8 @@ TEST(Transfer, NoticesAChangedByteInOperatorsAccountsAndLevels) {
   }
 }
 
+// Before an upload clears the register, it asks how many records each database can have. If the configuration has more,
+// or if no answer comes, the user reads why the upload ends.
 TEST(Transfer, ClearsNothingOnARegisterWithTooFewRecordsOrWithoutAnAnswer) {
   LinkedDesk desk;
   downloadToConfiguration(desk, "ROSSI");
@@ -300,13 +313,14 @@ void writeIntoFirstDepartment(const LinkedDesk& desk, int field, const QString& 
   file.save();
 }
 
-// The header of the file says that descriptions have 18 letters at most, but a longer one was copied into a record.
+// The header of the departments' file says that descriptions have 18 letters at most, but that of the first department
+// has 24. An upload must name it and end.
 TEST(Transfer, ClearsNothingForATextThatIsLongerThanItsFileSays) {
   LinkedDesk desk("VELMORA 240");
   downloadToConfiguration(desk, "ROSSI");
-  constexpr int description = 0;
+  constexpr int fieldOfDescription = 0;
   const QString tooLong(24, u'X');
-  writeIntoFirstDepartment(desk, description, tooLong);
+  writeIntoFirstDepartment(desk, fieldOfDescription, tooLong);
   const QStringList before = contents(desk.ecr);
   expectBox(tooLong);
   Report report;
@@ -314,38 +328,44 @@ TEST(Transfer, ClearsNothingForATextThatIsLongerThanItsFileSays) {
   EXPECT_EQ(contents(desk.ecr), before);
 }
 
-// A VELMORA 120 has one price, so nobody sees that its configuration has a second.
+// A VELMORA 120 has one price, so the program shows no other. Its configuration has a second price all the same. An
+// upload must succeed without it, and leave the register as it was downloaded.
 TEST(Transfer, LeavesOutAPriceThatTheModelLacks) {
   LinkedDesk desk("VELMORA 120");
   downloadToConfiguration(desk, "ROSSI");
-  constexpr int secondPrice = 2;
-  writeIntoFirstDepartment(desk, secondPrice, "1,50");
+  constexpr int fieldOfSecondPrice = 2;
+  writeIntoFirstDepartment(desk, fieldOfSecondPrice, "1,50");
   const QStringList before = contents(desk.ecr);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(contents(desk.ecr), before);
 }
 
-// A register with one price list refuses the format of several, and would keep the first price alone. Only a second
-// price of 0 can be left out. Either way the register has the same PLUs afterwards: it has kept them or got them again.
+// Gives the configuration's bar-code PLUs four price lists, and the first PLU this second price. Returns its code.
+QString giveFirstPluASecondPrice(const LinkedDesk& desk, const char* price) {
+  PluFiles files(desk.session.configurationFolder);
+  Format format = files.format();
+  format.numbers[contents::priceLists - 1] = 4;  // format numbers count from 1
+  files.setFormat(format);
+  Plu plu = files.plu(1);
+  plu.texts[pluField::price + 1] = price;
+  files.put(1, plu);
+  files.saveWithNewStamp(desk.session);
+  return plu.key.code;
+}
+
+// A VELMORA 120 has one price list, and would keep the first price of a PLU alone. So an upload ends before it clears
+// anything if a PLU has a second price, unless that is 0. Either way the register has the same PLUs afterwards: it has
+// kept them or got them again.
 TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
   for (const auto& [secondPrice, canBeLeftOut] : {std::pair{"1,50", false}, {"0,00", true}}) {
     SCOPED_TRACE(secondPrice);
     LinkedDesk desk("VELMORA 120");
     downloadToConfiguration(desk, "ROSSI", allGroups());
-    PluFiles files(desk.session.configurationFolder);
-    Format format = files.format();
-    constexpr int severalPriceLists = 4;
-    format.numbers[contents::priceLists - 1] = severalPriceLists;  // format numbers count from 1
-    files.setFormat(format);
-    Plu plu = files.plu(1);
-    constexpr int secondPriceField = pluField::price + 1;
-    plu.texts[secondPriceField] = secondPrice;
-    files.put(1, plu);
-    files.saveWithNewStamp(desk.session);
+    const QString code = giveFirstPluASecondPrice(desk, secondPrice);
     const QStringList before = desk.ecr.dump();
     if (!canBeLeftOut)
-      expectBox(plu.key.code);
+      expectBox(code);
     Report report;
     EXPECT_EQ(uploadConfiguration(desk.session, {Group::BarCodePlu}, report), canBeLeftOut ? 0 : barCodePlusDoNotFit);
     EXPECT_EQ(desk.ecr.dump(), before);
@@ -447,7 +467,8 @@ TEST(Transfer, AsksForAFewBalancesOnly) {
   downloadToConfiguration(desk, "ROSSI");
   desk.ecr.forgetCommands();
   EXPECT_EQ(lossesNamedBeforeAnUpload(desk), QStringList(desk.session.texts[balancesAreLost]));
-  EXPECT_EQ(accountsAskedFor(desk.ecr), 250);
+  constexpr int few = 250;
+  EXPECT_EQ(accountsAskedFor(desk.ecr), few);
 }
 
 // An upload deletes customers and what they owe, so the program asks the register for them before. Where neither the
@@ -486,8 +507,8 @@ TEST(Transfer, TellsOfALostBalanceThoughOnlyOneCustomerHasAny) {
             QStringList({desk.session.texts[recordsAreDeleted], desk.session.texts[balancesAreLost]}));
 }
 
-// The configuration has two bar-code PLUs with the same code, and the register refuses the second. The upload is done
-// but for that record.
+// The configuration has two bar-code PLUs with the same code, and the register refuses the second, with code 54. The
+// upload is done but for that record.
 TEST(Transfer, EndsAsDoneButForRecordsWhenTheRegisterRefusesOne) {
   LinkedDesk desk;
   downloadToConfiguration(desk, "ROSSI", allGroups());
@@ -501,7 +522,8 @@ TEST(Transfer, EndsAsDoneButForRecordsWhenTheRegisterRefusesOne) {
   EXPECT_TRUE(report.says("54 (" + desk.session.texts[codeAlreadyThere])) << report.lines.join('\n').toStdString();
 }
 
-// In the configuration, names of hour bands may have 18 letters, on this register only 10. But no name is that long.
+// In the configuration, names of hour bands may have 18 letters, on the other register only 10. But no name is longer
+// than 10, so the upload must succeed.
 TEST(Transfer, LoadsTextsThatFitThoughTheirFormatIsLonger) {
   LinkedDesk desk;
   setUpShop(desk.ecr);
@@ -511,7 +533,8 @@ TEST(Transfer, LoadsTextsThatFitThoughTheirFormatIsLonger) {
   desk.linkTo(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(recordOnRegister(other, hourBands, 2), recordOnRegister(desk.ecr, hourBands, 2));
+  constexpr int anyBand = 2;
+  EXPECT_EQ(recordOnRegister(other, hourBands, anyBand), recordOnRegister(desk.ecr, hourBands, anyBand));
 }
 
 // Gives the configuration the file of a register's sizes, Descr.QZV, from a time when the register had three operators.
@@ -525,8 +548,9 @@ void putSizesForThreeOperatorsInto(LinkedDesk& desk, const QString& name) {
   platform::writeFile(desk.file(datafiles::formats), smallerSizes);
 }
 
-// An upload first gives the register the sizes in the configuration's Descr.QZV. The configuration has ten operators,
-// but its Descr.QZV, which came from elsewhere, has room for three.
+// An upload first gives the register's databases the sizes in the configuration's Descr.QZV, which also clears them.
+// The configuration has ten operators, but its Descr.QZV, which came from elsewhere, has room for three. So the upload
+// must end before that.
 TEST(Transfer, ClearsNothingForRecordsBeyondTheSizesThatItSends) {
   LinkedDesk desk("VELMORA 420");
   downloadToConfiguration(desk, "ROSSI", allGroups());
@@ -583,7 +607,8 @@ TEST(Transfer, ClearsNothingWhereItCannotMakeRoom) {
   }
 }
 
-// A register without decimals has none in amounts of money, but percentages keep theirs.
+// The other register has no decimals. That holds for amounts of money, but not for percentages, so a discount of 12.50
+// % must arrive as it is.
 TEST(Transfer, LoadsPercentagesWithDecimalsIntoARegisterWithoutDecimals) {
   LinkedDesk desk;
   constexpr int percentages = 1;  // the first type of discount
@@ -597,8 +622,9 @@ TEST(Transfer, LoadsPercentagesWithDecimalsIntoARegisterWithoutDecimals) {
   EXPECT_EQ(recordOnRegister(other, discounts, 1, percentages), recordOnRegister(desk.ecr, discounts, 1, percentages));
 }
 
-// In the file of the bar-code PLUs, 0 decimals may also mean that the file is too old to tell. The departments' file
-// knows, so both must have been downloaded from a shop without decimals.
+// The register's prices have no decimals, and an upload must leave that so. The file of the bar-code PLUs says that
+// they have 0 decimals, which may also mean that the file is too old to tell. So the program looks into the
+// departments' file too, which was downloaded from the same register.
 TEST(Transfer, GivesBarCodePlusNoDecimalsOnARegisterWithoutThem) {
   LinkedDesk desk;
   for (const Database* const database : {&internalPlus, &barCodePlus, &departments}) {
@@ -637,7 +663,9 @@ TEST(Transfer, KeepsAllOperatorsAfterTheirNumberHasGrown) {
   EXPECT_EQ(recordsOnRegister(desk.ecr, {&operators}), before);
 }
 
-// The register would get room for all departments if the configuration had every file.
+// The register has room for three departments, too few for the configuration. An upload could give it more, but that
+// would clear all databases and the keyboard. The configuration lacks the keyboard's file, Descr.TAS, to load it again.
+// So the upload ends, and the user must read which file is missing.
 TEST(Transfer, NamesTheFileWithoutWhichNoFormatsAreSent) {
   LinkedDesk desk("VELMORA 4200");
   downloadToConfiguration(desk, "ROSSI", allGroups());
@@ -685,7 +713,9 @@ TEST(Transfer, TellsTheHistoryOfADatabaseThatIsNotFilledAgain) {
   }
 }
 
-// The register refuses to clear a database, and then to take the configuration's records.
+// An upload clears a database before it sends the configuration's records. If the register refuses all of them, the
+// history says that the database was cleared and not loaded. Here the register has refused the clearing too, so it
+// still has its data, and the history must not say that.
 TEST(Transfer, CallsNothingClearedThatTheRegisterHasKept) {
   const struct {
     const char* database;
@@ -710,7 +740,8 @@ TEST(Transfer, CallsNothingClearedThatTheRegisterHasKept) {
   }
 }
 
-// One answer may get lost. After a second one, the user would wait a minute for each further database.
+// The register does not answer the commands that clear its databases. One answer may get lost, so the upload goes on
+// after the first. It ends after the second, as the user would wait a minute for each further one.
 TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
   LinkedDesk desk;
   downloadToConfiguration(desk, "ROSSI");
@@ -720,15 +751,15 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
   Report report;
   EXPECT_NE(uploadConfiguration(desk.session, databases, report), 0);
   const auto clears = [](const QByteArray& sent) { return sent.startsWith(command::clearDatabase); };
-  EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), clears), 2);
+  EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), clears), 2) << "commands to clear something";
   EXPECT_TRUE(report.says(desk.session.texts[registerIsSilent]));
   EXPECT_TRUE(
       readHistory(desk.session.configurationFolder).last().contains(desk.session.texts[brokenOffAfterClearing]));
 }
 
-// The refusal must name the reason, and leave register and files as they were.
+// The transfer must end with this reason, and leave register and files as they were.
 template <typename Transfer>
-void expectRefusal(LinkedDesk& desk, const Transfer& transfer, Text reason) {
+void expectToEndWithoutAChange(LinkedDesk& desk, const Transfer& transfer, Text reason) {
   const QStringList data = desk.ecr.dump();
   const auto files = desk.files();
   Report report;
@@ -738,30 +769,35 @@ void expectRefusal(LinkedDesk& desk, const Transfer& transfer, Text reason) {
   EXPECT_EQ(desk.files(), files);
 }
 
+// Since the program was linked to a register, the technician has put the cable into the next one.
 TEST(Transfer, LeavesAnotherRegisterAlone) {
   LinkedDesk desk("VELMORA 4200");
   downloadToConfiguration(desk, "ROSSI");
   putCableIntoAnotherRegister(desk.ecr);
-  const auto load = [&](Report& report) { return uploadConfiguration(desk.session, databases, report); };
-  const auto read = [&](Report& report) { return downloadConfiguration(desk.session, databases, report); };
-  expectRefusal(desk, load, otherRegister);
-  expectRefusal(desk, read, otherRegister);
+  const auto upload = [&](Report& report) { return uploadConfiguration(desk.session, databases, report); };
+  const auto download = [&](Report& report) { return downloadConfiguration(desk.session, databases, report); };
+  expectToEndWithoutAChange(desk, upload, otherRegister);
+  expectToEndWithoutAChange(desk, download, otherRegister);
 }
 
-TEST(Transfer, LoadsNothingWhenTheUserSaysThatTheTaxNumberIsAnotherShops) {
+// The tax number in the register's header has changed since the program was linked to it, so the register may be
+// another shop's. Before an upload the user is asked whether to go on, and says No. A download changes nothing on the
+// register, so it must end without a question.
+TEST(Transfer, AsksWhoseAChangedTaxNumberIsBeforeAnUploadButNotBeforeADownload) {
   LinkedDesk desk("VELMORA 4200");
   downloadToConfiguration(desk, "ROSSI");
   desk.ecr.setParameter("text", lastHeaderLine, "P.IVA 99");
   expectBox("P.IVA 99", platform::boxes::Reply::No);
-  const auto load = [&](Report& report) { return uploadConfiguration(desk.session, databases, report); };
-  expectRefusal(desk, load, cancelledForTaxNumber);
-  downloadToConfiguration(desk, "BIANCHI");  // harms nobody, so nothing is asked
+  const auto upload = [&](Report& report) { return uploadConfiguration(desk.session, databases, report); };
+  expectToEndWithoutAChange(desk, upload, cancelledForTaxNumber);
+  downloadToConfiguration(desk, "BIANCHI");
 }
 
 // The configuration is BAR ROSSI's, whose tax number is 1. Then a register with another header is downloaded into it,
-// which seems to have nothing but departments and formats. If it is the same shop's, the configuration's other files
-// stay, since the register may have refused by mistake. If it is another shop's, they go, or the next upload would
-// bring them to that shop.
+// which seems to have nothing but departments and formats. In Italy the tax number tells whose register it is, or the
+// name if a number is missing; abroad only the name does. If the register is the same shop's, the configuration's other
+// files stay, since the register may have refused by mistake. If it is another shop's, these files go, or the next
+// upload would bring them to that shop.
 TEST(Transfer, KeepsNothingOfAnotherCustomer) {
   constexpr Mover notOnRegister{.download = [](Session&, Progress&) { return Outcome::absent(); }};
   std::vector<Step> steps;
@@ -820,8 +856,9 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
   }
 }
 
-// One answer while the link opens tells which of the register's texts is the shop's tax number. No upload may replace
-// that text. Here the opening misses another answer each time. If it succeeds all the same, an upload follows.
+// While the link opens, one of the register's answers tells which of its texts is the shop's tax number. No upload may
+// replace that text. In each round another answer gets lost while the link opens. If it opens all the same, an upload
+// follows, and the tax number must still be there.
 TEST(Transfer, KeepsTheTaxNumberWhicheverAnswerTheOpeningMissed) {
   const QString taxNumber = "P.IVA 55555555555";
   LinkedDesk desk("VELMORA 4200");
@@ -851,7 +888,8 @@ TEST(Transfer, KeepsTheTaxNumberWhicheverAnswerTheOpeningMissed) {
   EXPECT_GE(uploads, 2) << "the link hardly ever opened, so nothing was tried";
 }
 
-// The register did clear its data, and only its answer was lost: it tells that it is empty.
+// The register has cleared its data as it was told, but its answer cannot be read. The program then asks whether the
+// database is empty, finds that it is, and goes on as after a good answer.
 TEST(Transfer, GoesOnAfterAClearingWhoseAnswerWasLost) {
   const struct {
     const char* model;
@@ -900,7 +938,8 @@ TEST(Transfer, FormatsAnEmptyRegisterThoughTheCommandGetsLost) {
   }
 }
 
-// The window counts all 500 internal PLUs, but only those that hold an article are sent.
+// An upload clears the register's internal PLUs first, so it need not send those that hold no article. Of 500 PLUs,
+// five hold an article of the factory, and one is the shop's own. The window counts all 500 all the same.
 TEST(Transfer, SendsAClearedRegisterNoEmptyRecords) {
   LinkedDesk desk("VELMORA 4200");
   constexpr int plus = 500, articlesOfTheFactory = 5, ownArticle = 7;
@@ -920,8 +959,9 @@ TEST(Transfer, SendsAClearedRegisterNoEmptyRecords) {
   EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), sendsPlu), articlesOfTheFactory + 1);
 }
 
-// To wait for the register again with each database would take minutes. A download that breaks off keeps none of its
-// files, so the databases that had been read count as failed too.
+// The register falls silent while its payments are downloaded. To wait for it again with each further database would
+// take minutes, so the download ends. It keeps none of its files then, so the databases that had been read count as
+// failed too.
 TEST(Transfer, EndsWhenTheRegisterFallsSilentInADownload) {
   LinkedDesk desk;
   desk.openNewConfiguration("ROSSI");
@@ -964,7 +1004,8 @@ class LostLinkTest : public ::testing::Test {
   Report report;
 };
 
-// No transfer can go on after the line has dropped, so the program tells the user and ends.
+// No transfer can go on after the line has dropped, so the program tells the user and ends. The configuration has been
+// downloaded before, and must have the same files as then.
 TEST_F(LostLinkTest, KeepsTheFormerFilesInADownload) {
   desk.session.transferMode = TransferMode::Download;
   dropLineWhilePaymentsAreMoved();
@@ -973,7 +1014,8 @@ TEST_F(LostLinkTest, KeepsTheFormerFilesInADownload) {
   EXPECT_EQ(desk.files(), filesBefore);
 }
 
-// No transfer can go on after the line has dropped, so the program tells the user and ends.
+// No transfer can go on after the line has dropped, so the program tells the user and ends. The download was to fill
+// the new configuration BIANCHI, so only the older one, ROSSI, must be left.
 TEST_F(LostLinkTest, DeletesANewConfigurationThatIsNotComplete) {
   desk.session.transferMode = TransferMode::Download;
   desk.openNewConfiguration("BIANCHI");
@@ -1014,6 +1056,8 @@ TEST(Transfer, NamesAMissingFileAndLoadsTheOtherDatabases) {
   EXPECT_EQ(recordOnRegister(other, departments, 1), recordOnRegister(desk.ecr, departments, 1));
 }
 
+// A VELMORA 360 has customer accounts. Such a register is sent all databases that an upload clears, or none of them.
+// Here the configuration lacks the file of the hour bands, so the register must keep all that it has.
 TEST(Transfer, LoadsNoDatabaseWithoutTheOthersOnRegistersWithCustomerAccounts) {
   LinkedDesk desk("VELMORA 360");
   downloadToConfiguration(desk, "VERDI");
@@ -1060,8 +1104,9 @@ TEST(Transfer, DownloadsTheOtherFilesAfterAFailure) {
   EXPECT_EQ(history.filter(desk.session.texts[words::fromRegister]).size(), 1) << history.join('\n').toStdString();
 }
 
-// Uploads operators and tickets. Their data do not matter, so all that the register gets are questions and clearings.
-int loadOperatorsAndTickets(LinkedDesk& desk, Report& report) {
+// Uploads operators and tickets, but for their records: succeed() takes the place of the functions that send these. So
+// all that the register gets are questions and clearings.
+int uploadOperatorsAndTicketsWithoutRecords(LinkedDesk& desk, Report& report) {
   const Step steps[] = {stepOf(datafiles::operators, &succeeding), stepOf(datafiles::tickets, &succeeding)};
   desk.openNewConfiguration("ROSSI");
   for (const Step& step : steps)
@@ -1070,34 +1115,45 @@ int loadOperatorsAndTickets(LinkedDesk& desk, Report& report) {
 }
 constexpr std::size_t questionsBeforeClearing = 6;
 
-// How many of the configuration's files were sent, as succeed() has told the log.
+std::string commandsSentTo(const Register& ecr) {
+  QByteArray lines = "the register got:\n";
+  for (const QByteArray& command : ecr.commands())
+    lines += command + '\n';
+  return lines.toStdString();
+}
+
+// How often succeed() was called in place of sending a file of the configuration, as it has told the log.
 qsizetype filesSent(const Report& report) {
   return report.lines.filter("moved ROSSI").size();
 }
 
-// Each part of a database is cleared by a command of its own. The register refuses to clear the second part of the
-// operators, which the log calls part b. Both databases are loaded all the same.
+// An upload clears the operators by five commands and the tickets by four, each for a part of the database. The
+// register refuses the second command for the operators, and the log must name this part, b. Both databases are loaded
+// all the same. How that is done does not matter here, so a function that sends nothing takes the place of the sending.
 TEST(Transfer, ClearsOperatorsAndTicketsInSeveralPartsAndNamesARefusedOne) {
   LinkedDesk desk("VELMORA 360");
   const QByteArray secondPart = devices::encodeCall({"0", "2"});
   desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command::clearOperators + secondPart, .value = 7});
   Report report;
-  EXPECT_EQ(loadOperatorsAndTickets(desk, report), NotComplete);
+  EXPECT_EQ(uploadOperatorsAndTicketsWithoutRecords(desk, report), NotComplete);
   constexpr std::size_t operatorParts = 5, ticketParts = 4;
-  EXPECT_EQ(desk.ecr.commands().size(), questionsBeforeClearing + operatorParts + ticketParts);
+  EXPECT_EQ(desk.ecr.commands().size(), questionsBeforeClearing + operatorParts + ticketParts)
+      << commandsSentTo(desk.ecr);
   EXPECT_TRUE(report.says("Clean OPE (b): 7")) << report.lines.join('\n').toStdString();
   EXPECT_EQ(report.stepStateOf(datafiles::operators), StepState::Done);
   EXPECT_EQ(report.stepStateOf(datafiles::tickets), StepState::Done);
   EXPECT_EQ(filesSent(report), 2) << "operators and tickets, each once";
 }
 
-// The register gets only the questions that come before any upload, and no command that clears something. This model
-// has no tickets.
+// A VELMORA 150 gets its operators written over the old ones, so they need not be cleared before, and it has no
+// tickets. How operators are sent does not matter here, so a function that sends nothing takes the place of the
+// sending. Then the register must get only the questions that come before any upload, and no command that clears
+// something.
 TEST(Transfer, LoadsTheOperatorsOfAVelmora150WithoutClearingThem) {
   LinkedDesk desk("VELMORA 150");
   Report report;
-  EXPECT_EQ(loadOperatorsAndTickets(desk, report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(desk.ecr.commands().size(), questionsBeforeClearing);
+  EXPECT_EQ(uploadOperatorsAndTicketsWithoutRecords(desk, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(desk.ecr.commands().size(), questionsBeforeClearing) << commandsSentTo(desk.ecr);
   EXPECT_EQ(report.fates, (std::map<QString, StepState>{{datafiles::operators.abbreviation, StepState::Done}}));
   EXPECT_EQ(filesSent(report), 1) << "the operators";
 }
@@ -1125,7 +1181,8 @@ TEST(Transfer, NamesWhatTheModelIsNotSent) {
   }
 }
 
-// The formats of a complete load empty all databases, and this model does not take its accounts back.
+// An upload of everything first sends the formats, the new sizes of all databases, which empties these. A VELMORA 180
+// then gets its data again, but takes no accounts. So the accounts are the only database that the upload loses.
 TEST(Transfer, KnowsThatACompleteLoadEmptiesTheAccountsForGood) {
   LinkedDesk desk("VELMORA 180");
   downloadToConfiguration(desk, "ROSSI", allGroups());
@@ -1157,14 +1214,14 @@ TEST(Transfer, LeavesDepartmentsOutWhereItWouldClearPromotionsThatItLacks) {
 // A configuration without bar-code PLUs, but with a format for them.
 class BarCodePluFormatTest : public ::testing::Test {
  protected:
-  void writeFormat(double spaceUsed = 0) {
+  void writeFormat(double memoryForPlus = 0) {
     desk.openNewConfiguration("ROSSI");
     platform::Record header(pluRecordLength, ' ');
     header.setText(pluHeader::formatName.offset, pluHeader::formatName.width, u"PLU 1.0");
     header.setText(pluHeader::pluCount.offset, pluHeader::pluCount.width, u"0");
     for (int index = 0; index < int(std::size(numbers)); ++index)
       header.setWord(pluHeader::formatNumberOffset(index), numbers[index]);
-    header.setReal(pluHeader::spaceUsed, spaceUsed);
+    header.setReal(pluHeader::spaceUsed, memoryForPlus);
     platform::Record totals(pluRecordLength);
     constexpr qsizetype secondSet = 64;
     totals.setWord(0, 10);
@@ -1197,14 +1254,16 @@ class BarCodePluFormatTest : public ::testing::Test {
 
 // An upload gives the register's PLUs the fields of the configuration's. Four commands do that: the first has the
 // format's name and its numbers in an order of the register's own, two have 32 lengths of totals each, and the last
-// applies the format. The configuration's file has only the first length of each 32, 10 and 20. Its stock and its kinds
-// of discounts have more digits than a register allows, so they are left out.
+// applies the format. The configuration's file has only the first length of each 32, 10 and 20. A number that is 0,
+// such as that of the flags and of the mark-ups' form, is sent as an empty text: the PLUs lack the field. So are the
+// numbers of the stock and of the discounts' kind, which have more digits here than a register allows.
 TEST_F(BarCodePluFormatTest, IsSentWithTheConfigurationsNumbers) {
   writeFormat();
   upload();
   const auto own = [](Number number) { return QString::number(numbers[number]); };  // the configuration's
   const QString registersDecimals = "2";                                            // as the file does not tell them
-  const QString noFlags, noMarkUpForm, noStock, noDiscountKind;                     // are sent as empty texts
+  const QString noFlags, noMarkUpForm;                                              // as the configuration has 0
+  const QString noStock, noDiscountKind;                                            // as they have too many digits
   const QStringList inTheRegistersOrder =
       QStringList{registersDecimals, own(Prices), own(Description), own(Amount)} +
       QStringList{own(Department), own(Logo), own(PromotionKind), noFlags} +
@@ -1238,13 +1297,14 @@ TEST_F(BarCodePluFormatTest, CostsTheRegisterThePlusThatTheConfigurationLacks) {
   EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Skipped);
 }
 
-// The configuration's PLUs take more memory than the register has. If the user says No, the register must have got no
-// more than the questions that come before any upload.
+// The configuration's PLUs need more memory than the register has, as the header of their file says. So the user is
+// asked whether to send them all the same. If he says No, the register must have got no more than the questions that
+// come before any upload.
 TEST_F(BarCodePluFormatTest, IsSentToARegisterWithLessRoomOnlyIfTheUserAgrees) {
   writeFormat();
-  upload();  // the register has the format already, and lacks only the room
-  constexpr double moreThanThereIs = 1e9;
-  writeFormat(moreThanThereIs);
+  upload();                              // gives the register the PLUs' format, so that it lacks only the memory
+  constexpr double memoryForPlus = 1e9;  // more than the register has
+  writeFormat(memoryForPlus);
   expectBox(desk.session.texts[loadAllTheSame], platform::boxes::Reply::No);
   Report declined = upload();
   EXPECT_EQ(declined.stepStateOf(datafiles::barCodePlus), StepState::Skipped);

@@ -102,6 +102,8 @@ TEST_P(EveryLanguage, ShowsWhereATransferStands) {
   }
 }
 
+// transferEverythingAndLook() calls the given function while the transfer runs. Meanwhile the user can neither start
+// another transfer nor close the window. Afterwards he can do both.
 TEST_P(EveryLanguage, LetsNobodyLeaveOrRepeatARunningTransfer) {
   LinkedDesk desk("VELMORA 4200", GetParam());
   desk.openNewConfiguration("ROSSI");
@@ -152,7 +154,7 @@ TEST_P(EveryLanguage, NamesTheBalancesThatALoadDeletesBeforeAndAfterIt) {
 
 // All steps of a download. None moves anything, but each counts 250 records. The first three end with refused records,
 // without data on the register, and as failed, the others as done.
-std::vector<Step> stepsThatCountTo250() {
+std::vector<Step> simulatedSteps() {
   static constexpr Outcome outcomes[] = {{Outcome::Kind::Refused, 5, 2}, Outcome::absent(), Outcome::failed(5)};
   static std::size_t next;
   static constexpr Mover mover{.download = [](Session& session, Progress& progress) {
@@ -180,13 +182,14 @@ std::unique_ptr<TransferWindow> openAndDownloadEverything(LinkedDesk& desk, cons
   return window;
 }
 
-// The window has a counter for each data file, and these models have the most. Here each counts to 250. savePicture()
-// fails if the window is too large or its controls have too little room.
+// The window has a counter for each data file, and these two models have the most. The simulated steps of this download
+// move nothing, but each has its counter show 250. savePicture() fails if the window is too large or its controls have
+// too little room.
 TEST_P(EveryLanguage, HasRoomForAllCounters) {
   for (const auto& [model, counters] : {std::pair{"VELMORA 4200", 22}, {"VELMORA 180", 19}}) {
     SCOPED_TRACE(model);
     LinkedDesk desk(model, GetParam());
-    const std::vector<Step> steps = stepsThatCountTo250();
+    const std::vector<Step> steps = simulatedSteps();
     const auto window = openAndDownloadEverything(desk, steps);
     const auto hasCounted = [](const QLabel* counter) { return counter != nullptr && counter->text() == "250"; };
     EXPECT_EQ(std::ranges::count_if(window->counters, hasCounted), counters);
@@ -194,13 +197,14 @@ TEST_P(EveryLanguage, HasRoomForAllCounters) {
   }
 }
 
-// Beside the counter of each data file stand the file's name and a picture of how it ended. Here the register has
-// refused some departments, so the download is not complete, and the hour bands are done.
+// Beside the counter of each data file stand the file's name and a picture of how it ended. The simulated steps of this
+// download move nothing. The first, that of the departments, ends as if the register had refused some records, so the
+// download is not complete. The step of the hour bands ends as done, so it must have another picture.
 TEST_P(EveryLanguage, NamesEachFileAndShowsHowItEnded) {
   for (const char* const model : {"VELMORA 4200", "VELMORA 180"}) {
     SCOPED_TRACE(model);
     LinkedDesk desk(model, GetParam());
-    const std::vector<Step> steps = stepsThatCountTo250();
+    const std::vector<Step> steps = simulatedSteps();
     const auto window = openAndDownloadEverything(desk, steps);
     EXPECT_EQ(nameOf(*window, Counter::IndirectAccess), "PLU I.A.") << "the whole name would take too much room";
     EXPECT_EQ(nameOf(*window, Counter::Payments), desk.session.texts.trimmed(paymentsCaption));
@@ -209,15 +213,15 @@ TEST_P(EveryLanguage, NamesEachFileAndShowsHowItEnded) {
   }
 }
 
-// The question before an upload names what the register will lose. The program asks the register for that, and gets no
-// answer here, so it must not begin.
+// The question before an upload names what the register will lose. So the program first asks the register for the
+// balances of its customers. It gets no answer here, so it must say that in place of the question, and not begin.
 TEST(TransferQuestion, IsNotAskedWhileTheRegisterIsSilent) {
   LinkedDesk desk("VELMORA 420");
   const auto window = openWithEverythingTicked(desk, TransferMode::Upload);
   const QStringList before = desk.ecr.dump();
   devices::setLongestWait(5);
   const auto restore = qScopeGuard([] { devices::setLongestWait(0); });
-  const auto* const questionForALoss = command::readAccount;  // may have a balance that an upload deletes
+  const auto* const questionForALoss = command::readAccount;
   constexpr int moreOftenThanItIsRepeated = 10;
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = questionForALoss, .times = moreOftenThanItIsRepeated});
   expectBox(silenceText(desk.session));
@@ -227,7 +231,7 @@ TEST(TransferQuestion, IsNotAskedWhileTheRegisterIsSilent) {
 }
 
 // The line drops at the first command after the click on Start. The program opens it again by itself, and then asks the
-// user whether to begin.
+// user whether to begin. Any other box would fail the test.
 TEST(TransferQuestion, IsAskedOnceADroppedLineIsOpenAgain) {
   using enum TransferMode;
   for (const auto& [mode, question] : {std::pair(Download, confirmOperation), {Upload, willBeLoaded}}) {
@@ -240,7 +244,8 @@ TEST(TransferQuestion, IsAskedOnceADroppedLineIsOpenAgain) {
   }
 }
 
-// A box says that this is another register, in place of the question whether to begin.
+// The cable has been put into another register since the window opened. After the click on Start, a box must say so in
+// place of the question whether to begin. Any other box would fail the test.
 TEST(TransferQuestion, IsNotAskedForAnotherRegister) {
   const QString codeOfAnotherRegister = "997";
   for (const TransferMode mode : {TransferMode::Download, TransferMode::Upload}) {
@@ -280,6 +285,7 @@ class TransferWindowTest : public ::testing::Test {
   LinkedDesk desk{"VELMORA 360"};
 };
 
+// The window shows the configuration's name, here of 5 letters, then of 100.
 TEST_F(TransferWindowTest, IsNoWiderForALongName) {
   std::set<int> widths;
   for (const int length : {5, 100}) {
@@ -298,11 +304,13 @@ TEST_F(TransferWindowTest, StartsNothingBeforeTheUserHasChosenData) {
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
+// The first download goes into an empty configuration, so nothing is asked. Before the second, the user says that he
+// does not want to replace the data of the first.
 TEST_F(TransferWindowTest, DownloadsOverFormerDataOnlyWithTheUsersConsent) {
   const auto window = open(TransferMode::Download);
   window->databases->click();
-  window->start->click();  // into an empty configuration
-  EXPECT_FALSE(resultOf(*window, Counter::Departments).isNull());
+  window->start->click();
+  EXPECT_FALSE(resultOf(*window, Counter::Departments).isNull()) << "nothing has been downloaded";
   const auto before = desk.files();
   desk.ecr.forgetCommands();
   expectBox(text(configurationIsReplaced), Reply::No);
@@ -311,7 +319,8 @@ TEST_F(TransferWindowTest, DownloadsOverFormerDataOnlyWithTheUsersConsent) {
   const QByteArray whoIsThere = "#TRC";
   for (const QByteArray& command : desk.ecr.commands())
     EXPECT_TRUE(command.startsWith(whoIsThere)) << command.toStdString() << " asks more than who is there";
-  EXPECT_TRUE(window->report->item(1)->text().contains(desk.session.texts.trimmed(words::operationCancelled)));
+  const QString lineBelowAnEmptyOne = window->report->item(1)->text();
+  EXPECT_TRUE(lineBelowAnEmptyOne.contains(desk.session.texts.trimmed(words::operationCancelled)));
 }
 
 // The register has fewer departments than the configuration, so the upload ends before it changes any data.
@@ -339,12 +348,15 @@ TEST_F(TransferWindowTest, ShowsWhichFilesANewConfigurationHasGot) {
   savePicture(*window, "transfer-new", "ITA");
 }
 
+// Whoever leaves the window without having pressed Start gives the new configuration up, and its folder is removed.
+// Here the files have been copied from the default configuration, which lacks that of the hour bands.
 TEST_F(TransferWindowTest, KeepsANewConfigurationThatHasFilesThoughOneIsMissing) {
   const auto window = createFromDefaultWithout({&datafiles::hourBands});
   window->exit->trigger();
   EXPECT_TRUE(platform::folderExists(desk.session.configurationFolder));
 }
 
+// The user closes the window without having pressed Start, so no file has been copied into the new configuration.
 TEST_F(TransferWindowTest, RemovesANewConfigurationThatStayedEmpty) {
   const QString folder = desk.session.configurationFolder;
   const auto window = open(TransferMode::NewConfiguration);
@@ -442,12 +454,13 @@ TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
   const QByteArray velmora420 = "6\r\n0\r\n0\r\n";
   desk.suite.write("Zizerivizozir/Clienti/BIANCHI/Ref.txt", velmora420);
   MainWindow main(desk.session, windowTable());
-  platform::testing::expectInput({}, "BIANCHI");
+  const QString anyQuestion;
+  platform::testing::expectInput(anyQuestion, "BIANCHI");
   expectBox(desk.session.texts.lines({configurationExists, words::ofAnotherModel}));
   const QString cancelled;
-  platform::testing::expectInput({}, cancelled);
+  platform::testing::expectInput(anyQuestion, cancelled);
   main.findChild<ArchivePanel*>()->downloadNewConfiguration();
-  EXPECT_EQ(main.findChild<TransferWindow*>(), nullptr);
+  EXPECT_EQ(main.findChild<TransferWindow*>(), nullptr) << "the window for the download has opened";
 }
 
 // A technician downloads a register into the new configuration BIANCHI, uploads that to the register, and then opens it
@@ -474,7 +487,8 @@ TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
     archive->confirm->click();
   };
 
-  platform::testing::expectInput({}, "BIANCHI");
+  const QString anyQuestion;  // the next one is for the configuration's name
+  platform::testing::expectInput(anyQuestion, "BIANCHI");
   archive->downloadNewConfiguration();
   transferEverything();
   EXPECT_EQ(configurationsForThisModel(desk.session), QStringList("BIANCHI"));
@@ -488,6 +502,8 @@ TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
   EXPECT_TRUE(main.configuration->text().contains("BIANCHI"));
 }
 
+// A PaintThrottle has its window painted at most every 100 milliseconds. Right before that it calls the given function,
+// which here notes the value to paint. The value counts to 50 and then to 60, much faster than that.
 TEST(PaintThrottle, PaintsManyChangesTogetherAndNeverLeavesTheLastUnpainted) {
   struct Counter : QWidget {
     void paintEvent(QPaintEvent*) override { painted.push_back(prepared); }
@@ -509,11 +525,11 @@ TEST(PaintThrottle, PaintsManyChangesTogetherAndNeverLeavesTheLastUnpainted) {
     window.painted.clear();
     countTo(50);
     EXPECT_EQ(window.painted, std::vector{1}) << "only the first change is painted at once";
-    EXPECT_TRUE(platform::testing::waitFor([&] { return window.painted.back() == 50; }));
+    EXPECT_TRUE(platform::testing::waitFor([&] { return window.painted.back() == 50; })) << "the last is not painted";
     countTo(60);
   }
   QCoreApplication::sendPostedEvents();
-  EXPECT_EQ(window.painted.back(), 60);
+  EXPECT_EQ(window.painted.back(), 60) << "the last change is not painted when the throttle ends";
 }
 
 }  // namespace
