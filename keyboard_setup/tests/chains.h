@@ -14,7 +14,7 @@ inline constexpr std::pair<const char*, char> deviceWords[] = {
     {"reader", '\x03'}, {"reader1+2", '\x01'}, {"reader2+3", '\x02'},    {"chipcard", '\x08'}, {"unknown", '\xFF'}};
 
 inline constexpr char allDevices[] = "main display lock extension reader chipcard";
-inline constexpr char onlyMainKeyboard[] = "main display lock";  // its display and its key lock belong to it
+inline constexpr char wholeMainKeyboard[] = "main display lock";  // its display and its key lock belong to it
 
 inline QByteArray codesOf(const QByteArray& devices) {
   QByteArray codes;

@@ -10,8 +10,9 @@ using namespace platform::testing;
 
 using DamageTest = Desk;
 
-// The user opens a damaged file, dumps what was kept of it, saves that under another name, and opens the new file.
-// trial.files holds the answer to the next file box, and trial.shownTexts the messages.
+// forEachDamage() damages the file in one way after another: cut off, garbled, with impossible numbers. Each time the
+// user opens the file, dumps what was kept of it, saves that under another name, and opens the new file. trial.files
+// holds the answer to the next file box, and trial.shownTexts the messages.
 TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
   start();
   Chain chain;

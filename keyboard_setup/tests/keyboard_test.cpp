@@ -51,16 +51,18 @@ TEST_F(KeyboardTest, EachScanOpensASetupOfItsOwn) {
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration 2");
 }
 
+// The simulated keyboard has a device of every kind.
 TEST_F(KeyboardTest, AScanFillsTheActiveSetupIfThatIsEmpty) {
   start();
   press(newSetup);
-  press(newSetup);  // becomes the active one
+  press(newSetup);  // the second setup becomes the active one
   press(scanKeyboard);
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration 2");
   EXPECT_EQ(devices(), allDevices);
 }
 
-// In a key map, 4 is a key that takes two by two places, 0 a place that a larger key covers, and 1 a single key.
+// The extension has eight keys in a row. In its key map, 4 is a key that takes two by two places, 0 a place that a
+// larger key covers, and 1 a single key.
 TEST_F(KeyboardTest, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
   start();
   press(scanKeyboard);
@@ -72,11 +74,11 @@ TEST_F(KeyboardTest, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
   expectBox(text(flashWritten));
   press(writeKeyboard);
   press(scanKeyboard);  // into a new setup
-  const QByteArray firstRow = "40111111", beginningOfNextRow = "001";
-  EXPECT_EQ(layout().chain().record(Kind::Extension).keyMap.first(11), firstRow + beginningOfNextRow);
+  const QByteArray firstRow = "40111111", secondRow = "00111111";
+  EXPECT_EQ(layout().chain().record(Kind::Extension).keyMap.first(2 * 8), firstRow + secondRow);
 }
 
-// The flash has a pointer to each key, and the shape of the key is a part of the pointer.
+// The flash has a pointer to each key, at the addresses from 256 to 767. The pointer also holds the shape of the key.
 TEST_F(KeyboardTest, AnEnlargedKeyChangesOnlyThePointersInTheFlash) {
   start();
   press(scanKeyboard);
@@ -85,18 +87,18 @@ TEST_F(KeyboardTest, AnEnlargedKeyChangesOnlyThePointersInTheFlash) {
   expectBox(text(flashWritten));
   press(writeKeyboard);
   constexpr int pointers = 256, endOfPointers = 768;
-  EXPECT_EQ(keyboard.flash().first(pointers), before.first(pointers));
-  EXPECT_EQ(keyboard.flash().mid(endOfPointers), before.mid(endOfPointers));
+  EXPECT_EQ(keyboard.flash().first(pointers), before.first(pointers)) << "changed before the pointers";
+  EXPECT_EQ(keyboard.flash().mid(endOfPointers), before.mid(endOfPointers)) << "changed behind the pointers";
 }
 
-// The user enlarges a key of the setup after the scan. The large key covers others, whose pointers now differ from
-// those in the keyboard's flash.
+// The user enlarges a key of the setup after the scan. The large key covers three others, whose pointers in the setup
+// now differ from those in the keyboard's flash. The first of these pointers has the address 0202.
 TEST_F(KeyboardTest, VerifyTellsWhereTheFlashDiffersUntilTheSetupIsWritten) {
   start();
   press(scanKeyboard);
   enlargeFirstKey(Picture::Extension);
-  const QString pointerOfCoveredKey = "0202";
-  expectBox(text(firstDifferenceAt) + " " + pointerOfCoveredKey + " (hex)");
+  const QString firstPointerThatDiffers = "0202";
+  expectBox(text(firstDifferenceAt) + " " + firstPointerThatDiffers + " (hex)");
   press(verifyKeyboard);
   expectBox(text(flashWritten));
   press(writeKeyboard);
@@ -104,15 +106,16 @@ TEST_F(KeyboardTest, VerifyTellsWhereTheFlashDiffersUntilTheSetupIsWritten) {
   press(verifyKeyboard);
 }
 
-// The user enlarges a key of the setup after the scan. The setup then has 00 01 at the address 0202, the pointer of a
-// key that the large one covers. The keyboard's flash still has 13 00 there, and this must be in the dump.
+// Verifying reads the keyboard's flash. The user has enlarged a key of the setup after the scan. So the setup has 00 01
+// at the address 0202, the pointer of a key that the large one covers. The keyboard's flash still has 13 00 there, and
+// this must be in the dump.
 TEST_F(KeyboardTest, TheFlashThatWasVerifiedCanBeDumped) {
   start();
   press(scanKeyboard);
   enlargeFirstKey(Picture::Extension);
   expectBox(text(firstDifferenceAt) + " 0202 (hex)");
   press(verifyKeyboard);
-  tool(dumpVerifiedFlash)->trigger();
+  tool(dumpVerifiedFlash)->trigger();  // from now on saveDump saves the flash, and not the setup
   answerFileBox(path("read.mem"));
   press(saveDump);
   const QByteArray unchangedPointerAt0200 = "14 A0 ", pointerAt0202 = "13 00";
@@ -120,7 +123,7 @@ TEST_F(KeyboardTest, TheFlashThatWasVerifiedCanBeDumped) {
 }
 
 // The keyboard has all modules. The setup lacks the extension and the chip-card unit; its display and its key lock come
-// with the main keyboard.
+// with the main keyboard. A box names the two missing modules and asks whether to write the setup all the same.
 TEST_F(KeyboardTest, ASetupIsWrittenWithoutTheOtherModulesIfTheUserAgrees) {
   start();
   makeSetup({addMainKeyboard, addCardReader});
@@ -133,8 +136,8 @@ TEST_F(KeyboardTest, ASetupIsWrittenWithoutTheOtherModulesIfTheUserAgrees) {
   expectBox(text(flashWritten));
   press(writeKeyboard);
   QByteArray expected = simulator::factoryFlash(codesOf("main display lock reader"));
-  const int howItCameAbout = 6;
-  expected[howItCameAbout] = '1';  // composed, and not scanned
+  const int scannedOrComposed = 6;  // the byte that tells where a setup comes from: '0' is a scan, '1' the user
+  expected[scannedOrComposed] = '1';
   EXPECT_TRUE(keyboard.flash() == expected) << "the flash must be that of the setup's modules";
 }
 
@@ -155,7 +158,7 @@ TEST_F(KeyboardTest, ARescanTakesTheAttachedModulesIntoTheOpenSetup) {
 
 // The modules of a keyboard have changed since its flash was written. The user scans the keyboard, saves the setup,
 // opens the file and writes it to the keyboard. Then the flash must hold the former keys of each module that is still
-// attached.
+// attached, and the factory's keys of each module that was added.
 TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
   start();
   // After the scan the user is told that the flash was written for other modules, and at the end that it is written.
@@ -186,14 +189,14 @@ TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
     changed.flash() = flashFor(former);
     plugIn(changed.terminal());
 
-    platform::testing::Trial user(change);
-    user.files = {path("shop.dat"), path("shop.dat")};
+    platform::testing::Trial user(change);              // answers every message box with OK or Yes
+    user.files = {path("shop.dat"), path("shop.dat")};  // to save and to open
     const Menus& menus = mainWindow->menus;
     for (QAction* item : {menus.scan, menus.save, menus.close, menus.open, menus.writeKeyboard, menus.close})
       item->trigger();
     ASSERT_EQ(user.shownTexts.size(), boxes.size()) << user.shownTexts.join(u'|').toStdString();
     for (std::size_t index = 0; index < boxes.size(); ++index)
-      EXPECT_TRUE(user.shownTexts[qsizetype(index)].startsWith(text(boxes[index])));
+      EXPECT_TRUE(user.shownTexts[qsizetype(index)].startsWith(text(boxes[index]))) << "box " << index;
 
     Chain expected = newChain(changed.chain());
     expected.copySettingsFrom(former);
@@ -201,12 +204,13 @@ TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
   }
 }
 
-// A switch of the keyboard's chip-card unit is off. A setup file cannot hold that, and the user is told so.
+// A switch of the keyboard's chip-card unit is off: its pointer in the flash is 0001. A setup file cannot hold that,
+// and the user is told so when he saves the setup for the first time.
 TEST_F(KeyboardTest, SavingSaysOnceWhatTheFileCannotHold) {
   start();
-  constexpr int pointersOfChipCardUnit = 640, itsFirstSwitch = 40;
-  const QByteArray off("\x00\x01", 2);
-  keyboard.flash().replace(pointersOfChipCardUnit + itsFirstSwitch, off.size(), off);
+  constexpr int pointersOfChipCardUnit = 640, pointerOfSwitch = pointersOfChipCardUnit + 40;
+  const QByteArray off = QByteArray::fromHex("0001");
+  keyboard.flash().replace(pointerOfSwitch, off.size(), off);
   press(scanKeyboard);
   answerFileBox(path("shop.dat"));
   expectBox(text(fileImpliesSwitchOn));
@@ -214,6 +218,7 @@ TEST_F(KeyboardTest, SavingSaysOnceWhatTheFileCannotHold) {
   press(saveSetup);  // must bring no box
 }
 
+// An erased flash is full of FF and has no keys. The user has switched a key off before the rescan.
 TEST_F(KeyboardTest, ARescanOfAnErasedFlashKeepsTheKeysOfTheOpenSetup) {
   start();
   press(scanKeyboard);
@@ -227,7 +232,8 @@ TEST_F(KeyboardTest, ARescanOfAnErasedFlashKeepsTheKeysOfTheOpenSetup) {
 }
 
 // The setup has a main keyboard with a lit display and a key lock, an extension, a card reader and a chip-card unit, in
-// this order.
+// this order. Then another keyboard is plugged in, with the same flash but other modules. The display and the key lock
+// are parts of the main keyboard, so the order does not name them.
 TEST_F(KeyboardTest, VerifyNamesWhatIsAttachedOtherwise) {
   start();
   press(scanKeyboard);
@@ -240,7 +246,7 @@ TEST_F(KeyboardTest, VerifyNamesWhatIsAttachedOtherwise) {
   press(verifyKeyboard);
 }
 
-// After the scan another keyboard is plugged in, which has neither the same flash nor the same modules.
+// After the scan another keyboard is plugged in. Its flash differs in the byte 0082, and its modules differ too.
 TEST_F(KeyboardTest, VerifyNamesTheFirstByteThatDiffersAndThenTheModules) {
   start();
   press(scanKeyboard);
@@ -253,6 +259,7 @@ TEST_F(KeyboardTest, VerifyNamesTheFirstByteThatDiffersAndThenTheModules) {
   press(verifyKeyboard);
 }
 
+// The setup was scanned from a keyboard with all modules. Then another keyboard is plugged in, which has no key lock.
 TEST_F(KeyboardTest, ARescanNamesTheModulesThatLeaveTheSetup) {
   start();
   press(scanKeyboard);
@@ -265,17 +272,19 @@ TEST_F(KeyboardTest, ARescanNamesTheModulesThatLeaveTheSetup) {
   EXPECT_EQ(devices(), "main dark-display reader extension chipcard");
 }
 
+// COM1 is the only line that works. The wizard that changes the modules has opened it.
 TEST_F(KeyboardTest, NobodyElseUsesTheLineThatTheWizardHas) {
   start();
   makeSetup({addMainKeyboard});
   openWizardAt(EepromWizard::LineOpen);
   for (const char* command : {writeKeyboard, verifyKeyboard, rescanKeyboard, scanKeyboard}) {
+    SCOPED_TRACE(command);
     expectBox(text(wizardHasLine));
     press(command);
   }
 }
 
-// COM1 is the only line that works. A new setup gets it even while the wizard has it.
+// COM1 is the only line that works. A new setup is made for COM1 even while the wizard uses this line.
 TEST_F(KeyboardTest, ANewSetupCanUseTheLineAsSoonAsTheWizardIsClosed) {
   start();
   press(newSetup);
@@ -314,7 +323,7 @@ TEST_F(KeyboardTest, ARescanAsksBeforeItReplacesChanges) {
   scanAndSaveAs("shop.dat");
   const QByteArray saved = folder.read("shop.dat");
   layout().row().select(Kind::ChipCardUnit);
-  expectBox(text(deleteChangedModule), Reply::Yes);  // to confirm the removal
+  expectBox(text(deleteChangedModule), Reply::Yes);  // a scanned chip-card unit counts as changed
   mainWindow->menus.remove->trigger();
 
   expectBox(text(saveChanges), Reply::Cancel);
@@ -328,11 +337,13 @@ TEST_F(KeyboardTest, ARescanAsksBeforeItReplacesChanges) {
   EXPECT_EQ(folder.read("shop.dat"), saved);
 }
 
-// A keyboard does not report the setting "Fiscal = NO". So the setup must count as unsaved until an intact file has it.
+// The user opens a setup file that lacks its last line break, and so counts as damaged. A keyboard does not report the
+// file's setting "Fiscal = NO". So the setup must count as unsaved until an intact file has this setting.
 TEST_F(KeyboardTest, WhatOnlyADamagedFileKnowsStaysUnsavedAfterARescan) {
   start();
   scanAndSaveAs("shop.dat");
-  folder.write("cut.dat", folder.read("shop.dat").replace("Fiscal = YES", "Fiscal = NO ").chopped(2));
+  const qsizetype lastLineBreak = 2;
+  folder.write("cut.dat", folder.read("shop.dat").replace("Fiscal = YES", "Fiscal = NO ").chopped(lastLineBreak));
   answerFileBox(path("cut.dat"));
   expectBox(text(endMissing));
   expectBox(text(keepWhatWasRead), Reply::Yes);
@@ -347,10 +358,12 @@ TEST_F(KeyboardTest, WhatOnlyADamagedFileKnowsStaysUnsavedAfterARescan) {
   EXPECT_TRUE(layout().hasChanges());
 }
 
+// A keyboard's flash can be read and written only in its programming mode. After each failure the last command must be
+// giveUpProgramming, or the keyboard could stay in this mode.
 TEST_F(KeyboardTest, WhatFailsLeavesTheSetupAndGivesTheMenusBack) {
   start();
   press(scanKeyboard);
-  const auto both = [this](Message reason, Message outcome) { return text(reason) + " \r\n\r\n" + text(outcome); };
+  const auto boxWith = [this](Message reason, Message result) { return text(reason) + " \r\n\r\n" + text(result); };
   const char* const addressOfSpoiledBlock = "0120";
   const simulator::Keyboard::Fault silence{.kind = Fault::Silence, .times = -1};
   const simulator::Keyboard::Fault devicesRefused{.kind = Fault::Refuse, .command = askDevices};
@@ -361,16 +374,16 @@ TEST_F(KeyboardTest, WhatFailsLeavesTheSetupAndGivesTheMenusBack) {
     simulator::Keyboard::Fault fault;
     QStringList boxes;
   } failures[] = {
-      {"a rescan without an answer", rescanKeyboard, silence, {both(communicationError, flashNotRead)}},
+      {"a rescan without an answer", rescanKeyboard, silence, {boxWith(communicationError, flashNotRead)}},
       {"a refusal while the setup is verified",
        verifyKeyboard,
        devicesRefused,
-       {both(commandRejected, flashNotRead), text(nothingVerified)}},
-      {"writing to a faulty keyboard", writeKeyboard, faultyKeyboard, {both(keyboardFaulty, flashNotWritten)}},
+       {boxWith(commandRejected, flashNotRead), text(nothingVerified)}},
+      {"writing to a faulty keyboard", writeKeyboard, faultyKeyboard, {boxWith(keyboardFaulty, flashNotWritten)}},
       {"writing a block that arrives spoiled",
        writeKeyboard,
        blockSpoiled,
-       {both(readBackDiffers, writingStoppedAt) + " \r\n" + addressOfSpoiledBlock + "\r\n"}},
+       {boxWith(readBackDiffers, writingStoppedAt) + " \r\n" + addressOfSpoiledBlock + "\r\n"}},
   };
   for (const auto& [name, button, fault, boxes] : failures) {
     SCOPED_TRACE(name);
@@ -387,7 +400,8 @@ TEST_F(KeyboardTest, WhatFailsLeavesTheSetupAndGivesTheMenusBack) {
   }
 }
 
-// The scan runs within press(rescanKeyboard). Meanwhile the user presses Escape and aborts it at the prompt.
+// The scan runs within press(rescanKeyboard). Meanwhile the user presses Escape and aborts the scan at the prompt. The
+// flash is read in the keyboard's programming mode, which giveUpProgramming ends.
 TEST_F(KeyboardTest, AnAbortedScanLeavesTheSetupAndGivesTheMenusBack) {
   start();
   press(scanKeyboard);
@@ -397,52 +411,55 @@ TEST_F(KeyboardTest, AnAbortedScanLeavesTheSetupAndGivesTheMenusBack) {
     EXPECT_EQ(prompt.windowTitle(), "Line Scan + Flash Upload");
     EXPECT_EQ(layout().windowTitle(), "Scanning COM1 ...");
     click(prompt.abort);
-    EXPECT_FALSE(layout().close()) << "the scan has yet to notice";
+    EXPECT_FALSE(layout().close()) << "the setup was closed before the scan had ended";
   });
   press(rescanKeyboard);
   EXPECT_TRUE(waitFor([this] { return keyboard.commands().back() == giveUpProgramming; }));
   EXPECT_TRUE(tool(writeKeyboard)->isEnabled());
   EXPECT_TRUE(mainWindow->menus.fileMenu->isEnabled());
   EXPECT_EQ(devices(), allDevices);
-  EXPECT_EQ(mainWindow->status->operation->text(), "");
+  EXPECT_EQ(mainWindow->status->operation->text(), "") << "the status bar still names the scan";
 }
 
-// The transfer is the scan within press(scanKeyboard). The locks are checked when Escape has interrupted it.
+// The user has two setups and scans the keyboard into the second one. The scan runs within press(scanKeyboard). What it
+// locks is checked while the prompt is open that Escape brings.
 TEST_F(KeyboardTest, ATransferLocksAllElse) {
   start();
   press(newSetup);
-  const LayoutWindow& otherSetup = layout();
+  const LayoutWindow& firstSetup = layout();
   press(newSetup);
   keyboard.inject(slowFlash);
   escapeUntilPrompted([&](AbortPrompt& prompt) {
-    EXPECT_FALSE(otherSetup.isEnabled());
+    EXPECT_FALSE(firstSetup.isEnabled());
     EXPECT_FALSE(tool(newSetup)->isEnabled());
     EXPECT_FALSE(mainWindow->menus.save->isEnabled());
-    EXPECT_FALSE(mainWindow->close());
-    keyboard.clearFaults();
+    EXPECT_FALSE(mainWindow->close()) << "the program was closed during the scan";
+    keyboard.clearFaults();  // so that the scan ends soon
     click(prompt.proceed);
   });
   press(scanKeyboard);
-  EXPECT_TRUE(otherSetup.isEnabled());
+  EXPECT_TRUE(firstSetup.isEnabled());
 }
 
-// The port is in use during the scan within press(scanKeyboard). Escape interrupts the scan for the first check.
+// The port is in use during the scan, which runs within press(scanKeyboard). The first check comes while the prompt is
+// open that Escape brings, the second one after the scan.
 TEST_F(KeyboardTest, TheStatusBarShowsThePortInGreyUnlessItIsInUse) {
   start();
   press(newSetup);
   const QLabel* portInStatusBar = mainWindow->status->line;
   keyboard.inject(slowFlash);
   escapeUntilPrompted([&](AbortPrompt& prompt) {
-    EXPECT_TRUE(portInStatusBar->isEnabled());
-    keyboard.clearFaults();
+    EXPECT_TRUE(portInStatusBar->isEnabled()) << "grey during the scan";
+    keyboard.clearFaults();  // so that the scan ends soon
     click(prompt.proceed);
   });
   press(scanKeyboard);
-  EXPECT_FALSE(portInStatusBar->isEnabled());
+  EXPECT_FALSE(portInStatusBar->isEnabled()) << "not grey after the scan";
 }
 
 // The scan runs within press(scanKeyboard). Meanwhile the user presses Escape twice. At the first prompt he lets the
-// scan proceed. At the second one he turns to the main window, which closes the prompt.
+// scan proceed. At the second one he turns to the main window, which closes the prompt. The keyboard is slow until
+// then.
 TEST_F(KeyboardTest, ATransferGoesOnWhenTheUserSaysSoOrTurnsToAnotherWindow) {
   start();
   press(newSetup);
@@ -461,7 +478,8 @@ TEST_F(KeyboardTest, ATransferGoesOnWhenTheUserSaysSoOrTurnsToAnotherWindow) {
   EXPECT_EQ(devices(), allDevices);
 }
 
-// The scan runs within press(scanKeyboard). Meanwhile the user presses Escape, and does not answer the prompt.
+// The scan runs within press(scanKeyboard). Meanwhile the user presses Escape, and does not answer the prompt. The
+// keyboard is slow until the prompt is open.
 TEST_F(KeyboardTest, ThePromptToAbortClosesWhenTheTransferEnds) {
   start();
   press(newSetup);
@@ -500,14 +518,20 @@ TEST_F(KeyboardTest, TheWizardShowsWhatEachModuleIs) {
   EXPECT_EQ(names, (QStringList{mainKeyboard, display, keyLock, reader, none, none}));
 }
 
-// Behind AA 55 stand the codes of the main keyboard (D6), its display (17) and its key lock (04).
+// A module tells in eight bytes what it is. They begin with AA 55, and each kind of device has a place of its own
+// behind that. The main keyboard, its display and its key lock are one module.
 TEST_F(KeyboardTest, TheWizardShowsTheDataOfTheMainKeyboard) {
   start();
   press(newSetup);
   const IdentityPage& page = *openWizardAt(EepromWizard::Modules).identities;
-  EXPECT_EQ(page.blocks[0]->text(), "AA  55  D6  17  00  00  04  00  ");
+  const QString beginning = "AA  55  ", codeOfKeyboard = "D6  ", codeOfDisplay = "17  ", noChipCardUnit = "00  ",
+                noCardReader = "00  ", codeOfKeyLock = "04  ", end = "00  ";
+  const QString dataOfMainKeyboard =
+      beginning + codeOfKeyboard + codeOfDisplay + noChipCardUnit + noCardReader + codeOfKeyLock + end;
+  EXPECT_EQ(page.blocks[0]->text(), dataOfMainKeyboard);
 }
 
+// The wizard has a row for each of six addresses. The keyboard's four devices have the addresses from 0 to 3.
 TEST_F(KeyboardTest, TheWizardOffersNoChangeBehindTheLastModule) {
   const simulator::Keyboard attached(codesOf("main display lock reader"));
   plugIn(attached.terminal());
@@ -518,7 +542,7 @@ TEST_F(KeyboardTest, TheWizardOffersNoChangeBehindTheLastModule) {
   EXPECT_FALSE(page.newDevices[behindTheLast]->isEnabled());
 }
 
-// The line has 9600 baud, but the modules answer only at 4800.
+// The line has 9600 baud, but the modules answer only at 4800. The card reader has the address 3.
 TEST_F(KeyboardTest, TheWizardReadsAndWritesModulesAtTheirOwnSpeed) {
   const simulator::Keyboard slow(codesOf("main display lock reader"), 4800);
   plugIn(slow.terminal());
@@ -533,21 +557,22 @@ TEST_F(KeyboardTest, TheWizardReadsAndWritesModulesAtTheirOwnSpeed) {
   EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 2+3");
 }
 
-// The keyboard has a card reader for all three tracks. The user makes it one for the tracks 2 and 3.
+// The keyboard has a card reader for all three tracks. The user makes it one for the tracks 2 and 3. A module tells in
+// eight bytes what it is: they begin with AA 55, and the sixth byte of a card reader stands for its tracks.
 TEST_F(KeyboardTest, TheWizardChangesTheTracksOfACardReader) {
   simulator::Keyboard attached(codesOf("main display lock reader"));
   plugIn(attached.terminal());
   start();
   press(newSetup);
   const EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
-  const int reader = 3;
+  constexpr char reader = 3;  // its address
   wizard.identities->newDevices[reader]->setCurrentText("MCR 2+3");
   attached.commands().clear();
   expectBox("Module EEPROM data has been updated");
   click(wizard.write);
-  const QByteArray writeToReader = QByteArray::fromHex("03 FA 00 AA"),
-                   tracks2And3 = QByteArray::fromHex("AA 55 00 00 00 02 00 00");
-  EXPECT_EQ(attached.commands().front(), writeToReader + tracks2And3);
+  const QByteArray writeData = QByteArray::fromHex("FA 00 AA"), beginning = QByteArray::fromHex("AA 55 00 00 00"),
+                   tracks2And3 = QByteArray::fromHex("02"), end = QByteArray::fromHex("00 00");
+  EXPECT_EQ(attached.commands().front(), reader + writeData + beginning + tracks2And3 + end);
   EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 2+3");
 
   click(wizard.cancel);
@@ -555,6 +580,7 @@ TEST_F(KeyboardTest, TheWizardChangesTheTracksOfACardReader) {
   EXPECT_EQ(devices(), "main display lock reader2+3") << "a scan must find the new reader";
 }
 
+// The card reader reads all three tracks. The user chooses the same tracks for it.
 TEST_F(WizardTest, TheWizardHasNothingToWriteIfAReaderKeepsItsTracks) {
   start();
   press(newSetup);
@@ -564,6 +590,7 @@ TEST_F(WizardTest, TheWizardHasNothingToWriteIfAReaderKeepsItsTracks) {
   EXPECT_FALSE(wizard.write->isEnabled());
 }
 
+// Each command to the keyboard is recorded, so a recorded command shows that the modules are read.
 TEST_F(KeyboardTest, TheWizardReadsTheModulesAgainWhenTheUserComesBackFromTheMainWindow) {
   simulator::Keyboard alone(codesOf("main"));
   plugIn(alone.terminal());
@@ -580,6 +607,8 @@ TEST_F(KeyboardTest, TheWizardReadsTheModulesAgainWhenTheUserComesBackFromTheMai
   EXPECT_EQ(wizard.identities->devices[0]->text(), nameOfMainKeyboard);
 }
 
+// The user chooses other tracks for the card reader than it has, and does not write them. The wizard reads the modules
+// each time that their page opens, and when the user comes back from the main window.
 TEST_F(WizardTest, TheWizardKeepsAChoiceWhenItReadsTheModulesAgain) {
   start();
   EepromWizard& wizard = openWizardAndChooseTracks1And2();
@@ -598,12 +627,13 @@ TEST_F(WizardTest, TheWizardKeepsAChoiceWhenItReadsTheModulesAgain) {
   expectTracks1And2StillChosen(wizard);
 }
 
-// After the failure the wizard reads the modules, finds none, and goes back to the page about the cables.
+// The user chooses other tracks for the card reader, but the modules refuse all messages. The wizard shows why and that
+// writing failed, reads the modules again, finds none, and goes back to the page about the cables.
 TEST_F(WizardTest, TheWizardKeepsAChoiceThatItCouldNotWrite) {
   start();
   EepromWizard& wizard = openWizardAndChooseTracks1And2();
   keyboard.inject(everyModuleRefuses);
-  expectBox("MID NAK response indicates LRC error");
+  expectBox("MID NAK response indicates LRC error");  // the refusal
   expectBox("Communications error encountered during EEPROM write");
   expectBox("No MID modules found");
   click(wizard.write);
@@ -613,6 +643,7 @@ TEST_F(WizardTest, TheWizardKeepsAChoiceThatItCouldNotWrite) {
   expectTracks1And2StillChosen(wizard);
 }
 
+// The user chooses other tracks for the card reader, does not write them, and leaves the wizard in each possible way.
 TEST_F(WizardTest, TheWizardAsksBeforeAChoiceIsLost) {
   start();
   EepromWizard& wizard = openWizardAndChooseTracks1And2();
@@ -632,6 +663,7 @@ TEST_F(WizardTest, TheWizardAsksBeforeAChoiceIsLost) {
   EXPECT_FALSE(mainWindow->isVisible());
 }
 
+// The wizard opens the port between its page about the cables and the next one. Here COM1 leads nowhere at first.
 TEST_F(KeyboardTest, TheWizardWaitsAtTheCablesForAMissingPort) {
   start();
   press(newSetup);
@@ -645,6 +677,7 @@ TEST_F(KeyboardTest, TheWizardWaitsAtTheCablesForAMissingPort) {
   EXPECT_EQ(wizard.step(), EepromWizard::LineOpen);
 }
 
+// A module that refuses every message counts as missing.
 TEST_F(KeyboardTest, TheWizardGoesBackToTheCablesWhenNoModuleAnswers) {
   start();
   press(newSetup);
@@ -671,11 +704,12 @@ TEST_F(KeyboardTest, TheWizardGoesBackToTheCablesWhenTheUserEndsItsSearch) {
   expectWaitingAtTheCables(wizard);
 }
 
+// The wizard opens its port when the user leaves the page about the cables. Here another program has opened it before.
 TEST_F(KeyboardTest, TheWizardClosesWhenAnotherProgramHasItsPort) {
   start();
   press(newSetup);
   const EepromWizard& wizard = openWizardAt(EepromWizard::Cabling);
-  const auto taken = devices::openSerial(keyboard.terminal(), {});
+  const auto portOfAnotherProgram = devices::openSerial(keyboard.terminal(), {});
   expectBox("Unable to open serial line");
   click(wizard.next);
   EXPECT_FALSE(mainWindow->wizard());
@@ -694,8 +728,8 @@ TEST_F(KeyboardTest, TheSimulatorIsCom1OnlyWhileItRuns) {
     QProcess simulator;
     simulator.start(platform::testing::inBuild("suite/Simulatore/keyboard_simulator"), {"--suite", folder.suite()});
     ASSERT_TRUE(simulator.waitForReadyRead());
-    EXPECT_TRUE(PosLine(1).isUsable());
-    EXPECT_TRUE(folder.read("TolvIta.ini").endsWith("[PORT SETTING]\r\nPORT=COM1\r\n"));
+    EXPECT_TRUE(PosLine(1).isUsable()) << "COM1 does not lead to the simulator";
+    EXPECT_TRUE(folder.read("TolvIta.ini").endsWith("[PORT SETTING]\r\nPORT=COM1\r\n")) << "other settings are lost";
     simulator.terminate();
     ASSERT_TRUE(simulator.waitForFinished());
     EXPECT_EQ(folder.read("TolvIta.ini"), before);

@@ -57,8 +57,8 @@ void expectToFit(QWidget& window, const char* name, const QString& language) {
   EXPECT_EQ(cutOffTexts(window).filter(words), QStringList()) << name;
 }
 
-// A record of a language's table is a line with its number, a comma, a blank, the text and one more blank. The program
-// reads no more than 125 characters of the text.
+// In the code, Message{260} stands for the record 260 of a language's table. Such a record is a line with its number, a
+// comma, a blank, the text and one more blank. The program reads no more than 125 characters of the text.
 TEST(Texts, EveryNumberOfTheCodeHasWordsInEveryLanguage) {
   static const QRegularExpression use(R"(\bMessage\{(\d+)\})");
   QSet<int> numbers;
@@ -89,6 +89,7 @@ TEST(Texts, EveryLanguageHasItsHelp) {
   }
 }
 
+// The last of the seven lines has no value. The program speaks German.
 TEST_F(LayoutTest, TheStartNamesTheLineOfABadSetting) {
   const QByteArrayList lines{"[SERIAL DEVICES]", "COM1=/nowhere",  "COM2=/nowhere", "COM3=/nowhere",
                              "COM4=/nowhere",    "[PORT SETTING]", "BAUD="};
@@ -97,7 +98,8 @@ TEST_F(LayoutTest, TheStartNamesTheLineOfABadSetting) {
   start("GER");
 }
 
-// This is said in Italian or English: the texts of the other languages are not loaded yet.
+// TolvIta.ini has the suite's settings. The message comes in Italian if the suite speaks Italian. Otherwise it is
+// English, here in a German suite, because the texts of the other languages are not loaded yet.
 TEST_F(LayoutTest, TheStartSaysThatTheSuitesSettingsAreMissing) {
   platform::deleteFile(path("TolvIta.ini"));
   for (const auto& [language, message] :
@@ -109,6 +111,8 @@ TEST_F(LayoutTest, TheStartSaysThatTheSuitesSettingsAreMissing) {
   }
 }
 
+// A file of texts must begin with "000, Devrell Messages ". Here the blank at the end of this line is missing, so the
+// file cannot be used.
 TEST_F(LayoutTest, TheProgramEndsWithoutItsTexts) {
   chooseLanguage("ita");
   folder.write("Keystrel/TolvITA.mes", "000, Devrell Messages\r\n");
@@ -117,6 +121,7 @@ TEST_F(LayoutTest, TheProgramEndsWithoutItsTexts) {
   EXPECT_THROW(loadSettingsAndMessages(line), platform::ProgramEnded);
 }
 
+// A running copy of the program holds the lock on Keystrel.lock.
 TEST_F(LayoutTest, ASecondCopyIsRefused) {
   const platform::FileLock first(platform::programFolder() + "/Keystrel.lock");
   ASSERT_TRUE(first.isHeld());
@@ -124,43 +129,50 @@ TEST_F(LayoutTest, ASecondCopyIsRefused) {
   EXPECT_THROW(refuseSecondCopy(), platform::ProgramEnded);
 }
 
+// The status bar names the line as soon as the program has found one that works.
 TEST_F(KeyboardTest, TheWindowIsShownBeforeTheLinesAreTried) {
   start();
-  mainWindow.emplace(*messages, ChosenLine());  // another one, for whose lines nobody has waited
+  mainWindow.emplace(*messages, ChosenLine());  // start() waits for the lines of its window, so this is a new one
   mainWindow->show();
   const QLabel* lineInUse = mainWindow->status->line;
-  EXPECT_EQ(lineInUse->text(), "");
-  EXPECT_TRUE(waitFor([lineInUse] { return !lineInUse->text().isEmpty(); }));
+  EXPECT_EQ(lineInUse->text(), "") << "a line was tried before the window was shown";
+  EXPECT_TRUE(waitFor([lineInUse] { return !lineInUse->text().isEmpty(); })) << "no line was found";
 }
 
-// After a transfer, a line stays open for another second. A main window that is closed must not wait for it.
+// The program waits a second before it closes a line on which it has transferred something. Here it has transferred
+// nothing, so the main window must close sooner.
 TEST_F(KeyboardTest, TheWindowClosesAtOnce) {
   start();
   platform::divideWaitsBy(1);  // the tests would shorten this second
-  const QDeadlineTimer pauseOfALine(1000);
+  const QDeadlineTimer pauseAfterTransfer(1000);
   mainWindow->close();
   EXPECT_FALSE(mainWindow->isVisible());
-  EXPECT_FALSE(pauseOfALine.hasExpired());
+  EXPECT_FALSE(pauseAfterTransfer.hasExpired());
 }
 
+// Each setup has a window. The first one lacks two modules, which the toolbar offers. The second one is empty, so the
+// toolbar offers the main keyboard, which must come first, but nothing for which a setup needs modules.
 TEST_F(LayoutTest, TheToolbarOffersWhatTheActiveWindowCanDo) {
   start();
   EXPECT_EQ(enabledTools(), (QStringList{newSetup, openSetup, scanKeyboard}));
   makeSetup({addMainKeyboard, addCardReader});
-  const LayoutWindow& first = layout();
-  const QStringList ofFirst{newSetup,     openSetup,      saveSetup,     saveSetupAs,    addExtension, addChipCardUnit,
-                            scanKeyboard, rescanKeyboard, writeKeyboard, verifyKeyboard, saveDump};
-  EXPECT_EQ(enabledTools(), ofFirst);
+  const LayoutWindow& firstSetup = layout();
+  const QString titleOfFirstSetup = "PosConfiguration1";
+  const QStringList toolsForFirstSetup{newSetup,      openSetup,       saveSetup,    saveSetupAs,
+                                       addExtension,  addChipCardUnit, scanKeyboard, rescanKeyboard,
+                                       writeKeyboard, verifyKeyboard,  saveDump};
+  EXPECT_EQ(enabledTools(), toolsForFirstSetup);
   makeSetup({});
   EXPECT_EQ(enabledTools(),
             (QStringList{newSetup, openSetup, saveSetup, saveSetupAs, addMainKeyboard, scanKeyboard, rescanKeyboard}));
 
-  activateSetup("PosConfiguration1");
-  EXPECT_EQ(&layout(), &first);
-  EXPECT_EQ(enabledTools(), ofFirst);
+  activateSetup(titleOfFirstSetup);
+  EXPECT_EQ(&layout(), &firstSetup);
+  EXPECT_EQ(enabledTools(), toolsForFirstSetup);
 }
 
-// The user makes two setups, goes back to the first one and closes it.
+// The user makes two setups, goes back to the first one and closes its window. After that, the commands of the menus
+// apply to the second setup.
 TEST_F(LayoutTest, AWindowThatClosesLeavesTheCommandsToTheOther) {
   start();
   makeSetup({addMainKeyboard});
@@ -187,6 +199,8 @@ TEST_F(LayoutTest, ASingleModuleBesideTheMainKeyboardCannotBeMoved) {
   EXPECT_FALSE(mainWindow->menus.move->isEnabled());
 }
 
+// A new module moves with the mouse until the user clicks at its place in the row. Escape or a click elsewhere drops
+// the module. The main keyboard always comes with its display and its key lock.
 TEST_F(LayoutTest, ANewModuleFollowsTheMouseUntilTheUserGivesUp) {
   start();
   makeSetup({addMainKeyboard, addExtension});
@@ -209,7 +223,8 @@ TEST_F(LayoutTest, ANewModuleFollowsTheMouseUntilTheUserGivesUp) {
   EXPECT_EQ(devices(), "main display lock extension");
 }
 
-// A module goes before the one on whose left end the user clicks. Only the main keyboard always stays the first.
+// A module goes before the one on whose left end the user clicks. But the main keyboard stays the first, always with
+// its display and its key lock: after a click on its left end the module goes right behind these three.
 TEST_F(LayoutTest, ModulesArePlacedAndMovedWithTheMouse) {
   start();
   makeSetup({addMainKeyboard, addExtension});
@@ -223,6 +238,8 @@ TEST_F(LayoutTest, ModulesArePlacedAndMovedWithTheMouse) {
   EXPECT_EQ(devices(), "main display lock extension reader chipcard");
 }
 
+// The user moves the card reader behind the extension. The card reader must begin where a row that has only the main
+// keyboard and the extension ends.
 TEST_F(LayoutTest, AModuleThatWasMovedIsShownRightBehindItsNeighbour) {
   start();
   makeSetup({addMainKeyboard, addCardReader, addExtension});
@@ -273,6 +290,7 @@ TEST_F(LayoutTest, TheFormerSetupFileIsKeptAsABackup) {
   EXPECT_EQ(folder.read("Shop.bak"), former);
 }
 
+// When a changed setup replaces its file Shop.dat, the former file is kept as Shop.bak.
 TEST_F(LayoutTest, NeitherAnUnchangedSetupNorADumpReplacesTheBackup) {
   start();
   makeSetup({addMainKeyboard});
@@ -297,7 +315,8 @@ TEST_F(LayoutTest, TheFlashOfAKeyboardCannotBeDumpedBeforeItWasRead) {
   press(saveDump);
 }
 
-// The list beside the button lets the user choose what it saves: the setup, or the flash that was read.
+// The list beside the button lets the user choose what it saves: the setup, or the flash that was read. Here no flash
+// was read, so only the setup can be saved.
 TEST_F(LayoutTest, TheDumpButtonNamesAndSavesWhatWasChosenLast) {
   start();
   makeSetup({addMainKeyboard});
@@ -307,7 +326,7 @@ TEST_F(LayoutTest, TheDumpButtonNamesAndSavesWhatWasChosenLast) {
   EXPECT_EQ(tool(saveDump)->text(), "Setup dump");
   answerFileBox(path("dump.mem"));
   press(saveDump);
-  EXPECT_TRUE(platform::fileExists(path("dump.mem")));
+  EXPECT_TRUE(platform::fileExists(path("dump.mem"))) << "the setup was not saved";
 }
 
 // The main keyboard has three codes: its own, that of its display and that of its key lock.
@@ -335,14 +354,16 @@ TEST_F(LayoutTest, ADumpHoldsTheRoomForTheKeysOfEachDevice) {
             mainKeyboard + display + keyLock + extension + cardReader + chipCardUnit + noMoreDevices);
 }
 
-// A key sends its number. The extension's first key is 97, as the main keyboard has 96 keys.
+// A key sends its number. The extension's first key is 97, as the main keyboard has 96 keys. In the flash, all that a
+// key sends begins with 02 0C. The text follows between the marks 82 for a key and 83 for the end, and then zeros.
 TEST_F(LayoutTest, ADumpHoldsWhatAKeySends) {
   dumpSetupWithAllModules();
   constexpr int firstKeyOfExtension = 0x1200;
-  const QByteArray beginning = "02 0C 82 ", digits97 = "39 37 ", end = "83 00";
-  EXPECT_EQ(dumpedBytes("dump.mem", firstKeyOfExtension, 7), beginning + digits97 + end);
+  const QByteArray beginning = "02 0C ", markOfKey = "82 ", digits97 = "39 37 ", markOfEnd = "83 ", unused = "00";
+  EXPECT_EQ(dumpedBytes("dump.mem", firstKeyOfExtension, 7), beginning + markOfKey + digits97 + markOfEnd + unused);
 }
 
+// Setups are files with the ending .dat, and dumps have the ending .mem.
 TEST_F(LayoutTest, ADumpIsOfferedTheNameOfItsSetup) {
   start();
   makeSetup({addMainKeyboard});
@@ -353,17 +374,19 @@ TEST_F(LayoutTest, ADumpIsOfferedTheNameOfItsSetup) {
   EXPECT_EQ(platform::testing::proposedFile(), path("Shop.mem"));
 }
 
+// The main keyboard always comes with its display and its key lock. Removing one of these removes the main keyboard.
 TEST_F(LayoutTest, AllOtherModulesGoWithTheMainKeyboardIfTheUserAgrees) {
   start();
   makeSetup({addMainKeyboard, addExtension, addCardReader});
   expectBox(text(deleteWholeChain), Reply::No);
-  chooseFromMenuOf(Picture::KeyLock, mainWindow->menus.remove);  // a part of the main keyboard
+  chooseFromMenuOf(Picture::KeyLock, mainWindow->menus.remove);
   EXPECT_EQ(devices(), "main display lock extension reader");
   expectBox(text(deleteWholeChain), Reply::Yes);
   chooseFromMenuOf(Picture::MainKeyboard, mainWindow->menus.remove);
   EXPECT_EQ(devices(), "");
 }
 
+// All other modules go with the main keyboard.
 TEST_F(LayoutTest, ASetupWhoseModulesWereAllRemovedIsAsWideAsANewOne) {
   start();
   makeSetup({addMainKeyboard, addExtension});
@@ -373,6 +396,8 @@ TEST_F(LayoutTest, ASetupWhoseModulesWereAllRemovedIsAsWideAsANewOne) {
   EXPECT_EQ(layout().row().width(), platform::pixels(widthOfNewSetup));
 }
 
+// A module with the keys from the factory is deleted without a question. The main keyboard always comes with its
+// display and its key lock.
 TEST_F(LayoutTest, AModuleWithChangedKeysIsDeletedOnlyIfTheUserAgrees) {
   start();
   makeSetup({addMainKeyboard, addExtension, addCardReader});
@@ -385,7 +410,8 @@ TEST_F(LayoutTest, AModuleWithChangedKeysIsDeletedOnlyIfTheUserAgrees) {
   EXPECT_EQ(devices(), "main display lock reader");
 }
 
-// A main keyboard always comes with its display and its key lock.
+// The user selects a module and gives the command to remove it twice. The second command must find nothing selected.
+// The main keyboard always comes with its display and its key lock.
 TEST_F(LayoutTest, DeletingTwiceTakesOnlyTheModuleThatWasSelected) {
   start();
   makeSetup({addMainKeyboard, addExtension, addCardReader});
@@ -394,16 +420,18 @@ TEST_F(LayoutTest, DeletingTwiceTakesOnlyTheModuleThatWasSelected) {
   EXPECT_EQ(devices(), "main display lock extension");
   chooseFromMenuOf(Picture::Extension, mainWindow->menus.remove);
   mainWindow->menus.remove->trigger();
-  EXPECT_EQ(devices(), onlyMainKeyboard);
+  EXPECT_EQ(devices(), wholeMainKeyboard);
 }
 
+// Removing the display removes the whole main keyboard. A key of the main keyboard was changed, so the program asks
+// first, and the user says no.
 TEST_F(LayoutTest, TheDisplayGoesOnlyWithItsMainKeyboard) {
   start();
   makeSetup({addMainKeyboard});
   switchFirstKeyOff(Picture::MainKeyboard);
-  expectBox(text(deleteChangedModule), Reply::No);  // these keys would be lost too
+  expectBox(text(deleteChangedModule), Reply::No);
   chooseFromMenuOf(Picture::Display, mainWindow->menus.remove);
-  EXPECT_EQ(devices(), onlyMainKeyboard);
+  EXPECT_EQ(devices(), wholeMainKeyboard);
 }
 
 TEST_F(LayoutTest, ChangesAreNotLostByClosing) {
@@ -444,7 +472,8 @@ TEST_F(LayoutTest, ChangesAreSavedInTheFileOfTheSetupOnTheWayOut) {
   EXPECT_EQ(folder.read("shop.dat"), changed.toLatin1() + "\r\n");
 }
 
-// [QK096] is the main keyboard, and [MCR] a card reader, which stands behind the bad line.
+// [QK096] is the main keyboard, and [MCR] a card reader, which stands behind the bad line. The user opens the file
+// twice. Only the second time he wants to keep what was read before the bad line.
 TEST_F(LayoutTest, ADamagedFileIsReportedWithItsLineAndReadUpToThereOnRequest) {
   start();
   folder.write("bad.dat", "[Keystrel]\r\n[QK096]\r\nFiscal = maybe\r\n[MCR]\r\n");
@@ -455,9 +484,11 @@ TEST_F(LayoutTest, ADamagedFileIsReportedWithItsLineAndReadUpToThereOnRequest) {
     expectBox(text(keepWhatWasRead), keep);
     press(openSetup);
   }
-  EXPECT_EQ(devices(), onlyMainKeyboard);
+  EXPECT_EQ(devices(), wholeMainKeyboard);
 }
 
+// The third line is bad, so only the main keyboard [QK096] is kept, and not the card reader [MCR]. Saving must ask for
+// a file, as the damaged one may hold more than was kept.
 TEST_F(LayoutTest, WhatWasKeptOfADamagedFileDoesNotReplaceIt) {
   start();
   const QByteArray damaged = "[Keystrel]\r\n[QK096]\r\nFiscal = maybe\r\n[MCR]\r\n";
@@ -506,7 +537,7 @@ TEST_F(LayoutTest, AFullDiskCostsNoWork) {
 }
 
 // The main keyboard has 8 rows of 12 places. In the middle of the first three rows are no keys, and a wide key in each
-// of the last two rows covers the place beside it.
+// of the last two rows covers the place beside it. A key is 30 pixels wide, and the next one begins 2 pixels behind it.
 TEST_F(KeyboardTest, TheKeyWindowShowsTheKeysAsTheKeyboardHasThem) {
   start();
   press(scanKeyboard);
@@ -521,7 +552,8 @@ TEST_F(KeyboardTest, TheKeyWindowShowsTheKeysAsTheKeyboardHasThem) {
   EXPECT_FALSE(layout().hasChanges()) << "a look at the keys must change nothing";
 }
 
-// The keys in the last corner of the main keyboard are wide, one below the other.
+// The main keyboard has 12 places in a row, counted from 0. In its last corner are two wide keys, one below the other,
+// at the places 82 and 94.
 TEST_F(KeyboardTest, AKeyOffersOnlyTheShapesThatItHasRoomFor) {
   start();
   press(scanKeyboard);
@@ -554,7 +586,7 @@ TEST_F(LayoutTest, TheKeyWindowKeepsItsSizeWhenAKeyIsChosen) {
   });
 }
 
-// The chip-card unit has a keypad with sixteen single keys.
+// The chip-card unit has a keypad with sixteen single keys, and two switches that are no keys.
 TEST_F(KeyboardTest, RestoringGivesAReshapedKeyItsFactoryShape) {
   start();
   press(scanKeyboard);
@@ -583,7 +615,8 @@ TEST_F(KeyboardTest, AKeyBearsItsNumberAmongTheKeysOfAllModules) {
   });
 }
 
-// The keypad belongs to the chip-card unit.
+// The keypad belongs to the chip-card unit. The user switches its first key off. Then he presses the button that
+// restores all keys, but cancels at the question.
 TEST_F(KeyboardTest, AKeyStaysSwitchedOffIfTheUserDoesNotRestoreTheKeys) {
   start();
   press(scanKeyboard);
@@ -611,7 +644,7 @@ TEST_F(KeyboardTest, AKeyThatIsSwitchedOffHasNoNumberAndNoChoiceOfShapes) {
   });
 }
 
-// COM1 and COM2 have a keyboard each. Nothing is plugged in at COM3.
+// COM1 and COM2 have a keyboard each. Nothing is plugged in at COM3. The status bar names the line that is in use.
 TEST_F(KeyboardTest, ALineIsChosenAmongThoseThatWork) {
   const simulator::Keyboard second;
   plugIn(keyboard.terminal(), second.terminal(), "BAUD=4800");
@@ -656,6 +689,7 @@ TEST_F(KeyboardTest, EachLineHasSettingsOfItsOwn) {
   EXPECT_EQ(mainWindow->status->line->text(), " COM1: 4800,n,8,1");
 }
 
+// Nothing is plugged in at any of the lines. Each command that needs a line says so and does nothing.
 TEST_F(LayoutTest, WithoutALineNothingIsTried) {
   plugIn("/nowhere");
   start();
@@ -671,9 +705,10 @@ TEST_F(LayoutTest, WithoutALineNothingIsTried) {
     item->trigger();
   }
   EXPECT_FALSE(mainWindow->wizard());
-  EXPECT_EQ(devices(), onlyMainKeyboard);
+  EXPECT_EQ(devices(), wholeMainKeyboard);
 }
 
+// expectToFit() fails the test if a text of the window is cut off. The name is that of the picture that it saves.
 TEST_F(KeyboardTest, EveryWindowFitsInEveryLanguage) {
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
@@ -697,7 +732,8 @@ TEST_F(KeyboardTest, EveryWindowFitsInEveryLanguage) {
   }
 }
 
-// The keyboard is written within press(writeKeyboard). Meanwhile the user presses Escape, which opens the prompt.
+// The keyboard is written within press(writeKeyboard). Meanwhile the user presses Escape, which opens the prompt, and
+// aborts the writing. expectToFit() fails the test if a text of the window is cut off.
 TEST_F(KeyboardTest, ThePromptToAbortAndTheBusyMainWindowFitInEveryLanguage) {
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);

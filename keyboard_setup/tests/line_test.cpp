@@ -55,14 +55,16 @@ class LineTest : public ::testing::Test, public Progress {
   int step = 0, abortAt = 1000;
 };
 
+// Every byte of the image is AB. Only those of the configuration may reach the keyboard.
 TEST_F(LineTest, WritesTheConfigurationAndNothingElse) {
   Keyboard keyboard;
   plugIn(keyboard.terminal());
   // What belongs to the configuration, each with its first byte and its length. All else is the keyboard's own. The
-  // single byte tells whether the configuration was composed or scanned.
-  constexpr std::pair<int, int> howItCameAbout{6, 1}, deviceList{128, 14}, keyPointers{256, 512}, keyTexts{1024, 7168};
+  // single byte tells whether the configuration was scanned from a keyboard or composed by the user.
+  constexpr std::pair<int, int> scannedOrComposed{6, 1}, deviceList{128, 14}, keyPointers{256, 512},
+      keyTexts{1024, 7168};
   QByteArray expected = keyboard.flash();
-  for (const auto& [start, length] : {howItCameAbout, deviceList, keyPointers, keyTexts})
+  for (const auto& [start, length] : {scannedOrComposed, deviceList, keyPointers, keyTexts})
     expected.replace(start, length, QByteArray(length, '\xAB'));
   FlashImage image;
   image.fill(0xAB);
@@ -77,7 +79,7 @@ TEST_F(LineTest, AfterAWriteTheLineIsOffAgain) {
   plugIn(keyboard.terminal());
   ASSERT_FALSE(writeFlashConfiguration(line, {}, *this, anyTitle));
   EXPECT_FALSE(line.port.isActive());
-  EXPECT_FALSE(busy) << "writing has ended";
+  EXPECT_FALSE(busy) << "the program still shows that it is writing";
 }
 
 TEST_F(LineTest, ReadsBackEachBlockThatItWrites) {
@@ -120,17 +122,19 @@ TEST_F(LineTest, ReadsABlockFirstIfOnlyAPartOfItChanges) {
 }
 
 // The configuration takes 242 blocks of the flash. Each block needs three commands: to enable writing, to write the
-// block, and to read it back. Two blocks belong to the configuration only in part and are also read before.
+// block, and to read it back. Two blocks belong to the configuration only in part and are also read before. The first
+// two commands check the keyboard and begin programming, and the last one ends programming.
 TEST_F(LineTest, WritesWithoutNeedlessCommands) {
   Keyboard keyboard;
   plugIn(keyboard.terminal());
   ASSERT_FALSE(writeFlashConfiguration(line, {}, *this, anyTitle));
-  constexpr int blocks = 242, partialBlocks = 2, commandsBefore = 2, commandsBehind = 1;
-  EXPECT_EQ(keyboard.commands().size(), commandsBefore + 3 * blocks + partialBlocks + commandsBehind);
+  constexpr int blocks = 242, partialBlocks = 2, firstCommands = 2, lastCommand = 1;
+  EXPECT_EQ(keyboard.commands().size(), firstCommands + 3 * blocks + partialBlocks + lastCommand);
   EXPECT_EQ(keyboard.commands().back(), endProgramming);
   EXPECT_EQ(step, blocks) << "the progress must count the blocks";
 }
 
+// The line stays on because it was on before. The simulated keyboard has a device of every kind.
 TEST_F(LineTest, ReadsTheDevicesAndTheWholeFlashAndLeavesTheLineOn) {
   Keyboard keyboard;
   plugIn(keyboard.terminal());
@@ -142,7 +146,9 @@ TEST_F(LineTest, ReadsTheDevicesAndTheWholeFlashAndLeavesTheLineOn) {
   EXPECT_TRUE(line.port.isActive());
 }
 
-// A refusal has the status with which the keyboard answers.
+// A write checks the keyboard and begins programming. Then it goes from block to block: it reads the block if only a
+// part of it changes, enables writing, writes the block and reads it back. At last it ends programming. From the first
+// enabling on, an error names the block, unless it comes while a block is read before it is written.
 TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
   constexpr int noBlock = -1, lastBlock = 0x1FE0;
   constexpr int statusNotReady = 1, statusRejected = 2, statusOutOfSequence = 3, statusInvalid = 5, statusNoLink = 999;
@@ -184,15 +190,16 @@ TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
     EXPECT_EQ(error.block.value_or(noBlock), block);
     EXPECT_TRUE(waitFor([&] { return keyboard.commands().back() == giveUpProgramming; }));
     EXPECT_FALSE(line.port.isActive());
-    EXPECT_FALSE(busy);
+    EXPECT_FALSE(busy) << "the program still shows that it is writing";
   }
 }
 
+// The first three blocks have the addresses 0, 80 and 100. The user aborts while the third one is written.
 TEST_F(LineTest, AnAbortEndsATransferAfterItsBlock) {
   Keyboard keyboard;
   plugIn(keyboard.terminal());
-  const int thirdBlock = 0x100;  // the first ones are 0 and 80
-  abortAt = 3;
+  const int thirdBlock = 0x100;
+  abortAt = 3;  // blocks
   const TransferError error = writeFlashConfiguration(line, {}, *this, anyTitle).value_or(TransferError{});
   EXPECT_EQ(error.reason.number, userAborted.number);
   EXPECT_EQ(error.block, thirdBlock);
@@ -248,7 +255,8 @@ class ScriptedKeyboardTest : public LineTest {
   }};
 };
 
-// A keyboard lists its devices by their codes. FF stands for a device that the program does not know.
+// A keyboard lists its devices by their codes, two hexadecimal digits each. FF stands for a device that the program
+// does not know.
 TEST_F(ScriptedKeyboardTest, AListOfDevicesIsUnderstoodInSeveralForms) {
   const char *const listOfDevices = "9902", *const done = "0", *const alwaysZero = "0";
   const auto replyWith = [=](const char* list) {
@@ -261,7 +269,8 @@ TEST_F(ScriptedKeyboardTest, AListOfDevicesIsUnderstoodInSeveralForms) {
   };
   for (const auto& [list, codes] : lists)
     EXPECT_EQ(devicesIn(replyWith(list)), codes) << list;
-  EXPECT_EQ(devicesIn(replyWith("").add("0")), "") << "an empty list with one more field behind it";
+  const QByteArray emptyList = replyWith("").add("0");  // with one more field, as the last one must not be empty
+  EXPECT_EQ(devicesIn(emptyList), "");
 }
 
 // A reply repeats its command, 9902, and then has its status, a zero and the list. Each of these fields follows a
@@ -277,10 +286,14 @@ TEST_F(ScriptedKeyboardTest, AMalformedListOfDevicesIsRefused) {
     EXPECT_EQ(devicesIn(reply), failed(reason)) << reply;
 }
 
-// The keyboard sends the content of its flash as hexadecimal digits, two for each byte.
+// The keyboard sends the content of its flash as hexadecimal digits, two for each byte. Only the first content is
+// sound.
 TEST_F(ScriptedKeyboardTest, MalformedFlashDataIsNotBelieved) {
   const std::pair<const char*, QByteArray> contents[] = {
-      {"0f02", "0f02"}, {"0F0", failed(malformedReply)}, {"0G0G", failed(malformedReply)}};
+      {"0f02", "0f02"},
+      {"0F0", failed(malformedReply)},   // the last byte has only one digit
+      {"0G0G", failed(malformedReply)},  // G is no digit
+  };
   const char* const flashContent = "9918";
   for (const auto& [digits, outcome] : contents) {
     keyboard.send(common::Command(flashContent).add(digits));
@@ -331,35 +344,41 @@ class HandshakeTest : public LineTest {
   ModuleLine modules;
 };
 
-// A module agrees to an enquiry with DC1, and to a frame with ACK.
-TEST_F(HandshakeTest, AModuleMustAgreeToEachStep) {
+// The program sends an enquiry, ENQ. A module answers DC1 when it is ready, and NAK behind that if it has waited too
+// long for the frame. Only after a plain DC1 does the program send the frame. The module answers whether the check byte
+// and the end of the frame were right, with ACK or NAK for each. A reply may follow. Here none does, and that is no
+// error.
+TEST_F(HandshakeTest, AModuleMustAgreeToEachStepButNeedNotReply) {
   const struct {
-    const char *toEnquiry, *toFrame;
+    const char *name, *toEnquiry, *toFrame;
     LineError error;
   } cases[] = {
-      {"", "", LineError::NoResponse},          {"DC3", "", LineError::NoDc1},
-      {"DC1 NAK", "", LineError::HostTooSlow},  {"DC1 DC1", "", LineError::IllegalCharacter},
-      {"DC1", "", LineError::NoResponse},       {"DC1", "NAK", LineError::NakForLrc},
-      {"DC1", "ACK NAK", LineError::NakForEtx}, {"DC1", "ACK STX", LineError::IllegalCharacter},
-      {"DC1", "ACK", LineError::None},
+      {"no answer to the enquiry", "", "", LineError::NoResponse},
+      {"another answer than DC1", "DC3", "", LineError::NoDc1},
+      {"a module that has waited too long", "DC1 NAK", "", LineError::HostTooSlow},
+      {"a stray character behind DC1", "DC1 DC1", "", LineError::IllegalCharacter},
+      {"no answer to the frame", "DC1", "", LineError::NoResponse},
+      {"a wrong check byte", "DC1", "NAK", LineError::NakForLrc},
+      {"a wrong end", "DC1", "ACK NAK", LineError::NakForEtx},
+      {"a stray character behind ACK", "DC1", "ACK STX", LineError::IllegalCharacter},
+      {"a single ACK, which is enough", "DC1", "ACK", LineError::None},
   };
-  const QByteArray frame = wire("STX 05 00 F9 00 AA 08 5B ETX");  // with the question
+  const QByteArray frame = wire("STX 05 00 F9 00 AA 08 5B ETX");  // five bytes for the question, and their check byte
   for (const auto& each : cases) {
-    SCOPED_TRACE(std::string(each.toEnquiry) + " | " + each.toFrame);
+    SCOPED_TRACE(each.name);
     heard.clear();
     toEnquiry = wire(each.toEnquiry);
     toFrame = wire(each.toFrame);
     EXPECT_EQ(modules.send(question), each.error);
-    EXPECT_EQ(heard, wire("ENQ") + (toEnquiry == wire("DC1") ? frame : QByteArray()));
-
-    // The module sends no reply after any of these, and a missing reply is no error.
+    EXPECT_EQ(heard, wire("ENQ") + (toEnquiry == wire("DC1") ? frame : QByteArray())) << "what the module has heard";
     const ModuleLine::Reply reply = receiveReply();
     EXPECT_EQ(reply.error, LineError::None);
     EXPECT_EQ(reply.data, "");
   }
 }
 
-// A frame is STX, the length, the data, their check byte and ETX.
+// A frame is STX, the length, the data, their check byte and ETX. Here the data are abc, in hexadecimal digits 61 62
+// 63, with the check byte 60. The data are returned even if the check byte is wrong.
 TEST_F(HandshakeTest, AReplyMustBeAWholeFrameWithItsCheckByte) {
   const struct {
     const char* frame;
@@ -367,9 +386,9 @@ TEST_F(HandshakeTest, AReplyMustBeAWholeFrameWithItsCheckByte) {
     const char* data;
   } cases[] = {
       {"STX 03 61 62 63 60 ETX", LineError::None, "abc"},
-      {"STX 03 61 62 63 61 ETX", LineError::Checksum, "abc"},
-      {"STX 04 61 62 63 60 ETX", LineError::CorruptedFrame, ""},
-      {"STX 03 61 62 63 60 04", LineError::CorruptedFrame, ""},
+      {"STX 03 61 62 63 61 ETX", LineError::Checksum, "abc"},     // a wrong check byte
+      {"STX 04 61 62 63 60 ETX", LineError::CorruptedFrame, ""},  // a wrong length
+      {"STX 03 61 62 63 60 04", LineError::CorruptedFrame, ""},   // no ETX
   };
   for (const auto& [frame, error, data] : cases) {
     askAndAnswerWith(frame);
@@ -410,9 +429,11 @@ TEST_F(ModulesTest, ModulesAreFoundAtTheLowestSpeedThoughAnAnswerIsLost) {
   const int modulesFound = eeprom.findSpeedAndAddressCount();
   EXPECT_EQ(modulesFound, 4);
   EXPECT_EQ(shownErrors, std::vector<LineError>());
-  EXPECT_FALSE(busy) << "the search has ended";
+  EXPECT_FALSE(busy) << "the program still shows that it is searching";
 }
 
+// Each module keeps eight bytes that tell what it is, and the program takes the names from them. They begin with AA 55,
+// and the sixth byte of a card reader stands for its tracks. A dark display is one without light.
 TEST_F(ModulesTest, ModulesTellWhatTheyAre) {
   const Keyboard keyboard(codesOf("main dark-display lock reader1+2"));
   openLineTo(keyboard);
@@ -422,8 +443,9 @@ TEST_F(ModulesTest, ModulesTellWhatTheyAre) {
   for (const Identity& identity : identities)
     names << (identity.device ? identity.device->identityName : "-");
   EXPECT_EQ(names.join(u'|'), "QK96CM|LCD (unlit)|KEYLOCK|MCR 1+2");
-  const QByteArray readerOfTracks1And2 = bytes("AA 55 00 00 00 0B 00 00");
-  EXPECT_EQ(identities[3].block, readerOfTracks1And2);
+  const Identity& cardReader = identities[3];
+  const QByteArray beginning = bytes("AA 55 00 00 00"), tracks1And2 = bytes("0B"), end = bytes("00 00");
+  EXPECT_EQ(cardReader.block, beginning + tracks1And2 + end);
 }
 
 // A module whose answer is garbled is asked once more. The main keyboard then answers well. The key lock's second
@@ -441,10 +463,11 @@ TEST_F(ModulesTest, AModuleIsAskedAgainOnlyOnce) {
     names << (identity.device ? identity.device->identityName : "unknown");
   EXPECT_EQ(names.join(u'|'), "QK96CM|LCD (unlit)|unknown|MCR 1+2");
   EXPECT_EQ(shownErrors, std::vector{LineError::Checksum});
-  EXPECT_FALSE(busy) << "reading has ended";
+  EXPECT_FALSE(busy) << "the program still shows that it is reading";
 }
 
-// The user has chosen new types for three modules. The second of them refuses, so the third must not be written.
+// The user has chosen new types for three of the five modules: the display, the card reader and the chip-card unit. The
+// card reader refuses, so the chip-card unit must not be written.
 TEST_F(ModulesTest, WritingToModulesEndsWithTheFirstThatRefuses) {
   Keyboard keyboard(codesOf("main dark-display lock reader1+2 chipcard"));
   openLineTo(keyboard);
@@ -463,18 +486,23 @@ TEST_F(ModulesTest, WritingToModulesEndsWithTheFirstThatRefuses) {
   EXPECT_TRUE(sent[1].startsWith(toModule(readerAddress, writeIdentity)));
   EXPECT_EQ(devicesOf(keyboard.chain()), "main display lock reader1+2 chipcard") << "only the display is a new one";
   EXPECT_EQ(shownErrors, std::vector{LineError::NakForLrc});
-  EXPECT_FALSE(busy) << "writing has ended";
+  EXPECT_FALSE(busy) << "the program still shows that it is writing";
 }
 
-// The main keyboard, its display and its key lock have their codes in the same block: D6, 17 and 04.
+// The main keyboard, its display and its key lock are one module, which keeps eight bytes that tell what it is. They
+// begin with AA 55, and each kind of device has a place of its own behind that. Here a lit display takes the place of a
+// dark one.
 TEST_F(ModulesTest, ADisplayIsWrittenTogetherWithItsMainKeyboardAndKeyLock) {
   Keyboard keyboard(codesOf("main dark-display lock"));
   openLineTo(keyboard);
   constexpr char displayAddress = 1;
-  std::array<const Device*, 2> newTypes{};
+  std::array<const Device*, 2> newTypes{};  // null: the device at this address stays as it is
   newTypes[displayAddress] = findDevice(quint8(codesOf("display").front()));
   EXPECT_TRUE(eeprom.write(newTypes));
-  EXPECT_EQ(keyboard.commands().front(), toModule(displayAddress, writeIdentity) + bytes("AA 55 D6 17 00 00 04 00"));
+  const QByteArray beginning = bytes("AA 55"), mainKeyboard = bytes("D6"), litDisplay = bytes("17"),
+                   noChipCardUnit = bytes("00"), noCardReader = bytes("00"), keyLock = bytes("04"), end = bytes("00");
+  EXPECT_EQ(keyboard.commands().front(), toModule(displayAddress, writeIdentity) + beginning + mainKeyboard +
+                                             litDisplay + noChipCardUnit + noCardReader + keyLock + end);
 }
 
 }  // namespace

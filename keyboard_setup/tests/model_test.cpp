@@ -107,6 +107,7 @@ TEST(Chain, GivesEachDeviceTheSlotsBehindThoseOfTheDevicesBeforeIt) {
       << "after the chip-card unit was removed";
 }
 
+// The card reader has no keys, and those of the key lock do not count.
 TEST(Chain, NumbersTheKeysOfAllModulesInTheirOrder) {
   constexpr int mainKeys = 96, extensionKeys = 64, chipCardKeys = 16;
   EXPECT_EQ(chainOf({MainKeyboard, Extension, CardReader, ChipCardUnit}).firstKeyNumber(ChipCardUnit),
@@ -121,9 +122,12 @@ TEST(Chain, IsEmptyWithoutItsMainKeyboard) {
   EXPECT_TRUE(chain.isEmpty());
 }
 
-// A letter counts two bytes from "a", a number sixteen from 1; FF stands for a key without a contact.
+// The offset of a contact counts two bytes for each letter from "a" on, and sixteen for each number from 1 on. FF
+// stands for a key without a contact, and fills the result up to sixteen bytes. A name with a number before its letter,
+// or without a number, spoils the whole result.
 TEST(PointerOffsets, ComeFromTheNamesOfTheContacts) {
-  EXPECT_EQ(pointerOffsetsOf("a1 ,B1 ,   ,h1,a2 ,h12"), bytes("00 02 FF 0E 10 BE").leftJustified(16, '\xFF'));
+  const QByteArray offsets = bytes("00 02 FF 0E 10 BE");
+  EXPECT_EQ(pointerOffsetsOf("a1 ,B1 ,   ,h1,a2 ,h12"), offsets.leftJustified(16, '\xFF'));
   for (const char* malformed : {"1a,b1", "a1b,c1", "a ,b1"})
     EXPECT_TRUE(pointerOffsetsOf(malformed).isEmpty()) << malformed;
   EXPECT_THROW(pointerOffsetsOf("a17"), platform::RunTimeError);  // 256 is more than a byte holds
@@ -202,41 +206,42 @@ TEST(ConfigFile, HasADisplayOnlyWithALineForItsBacklight) {
   EXPECT_EQ(devicesOf(chain.deviceCodes()), "main lock reader");
 }
 
-// [QK096] is the main keyboard with its display and its lock, [QK064] the extension, [MCR] the card reader and [ICCR]
-// the chip-card unit.
+// [QK096] is the main keyboard with its display and its lock, which are three devices. [QK064] is the extension, [MCR]
+// the card reader and [ICCR] the chip-card unit.
 TEST(ConfigFile, StopsAtTheFirstErrorAndSaysWhere) {
   const struct {
-    const char* text;
+    const char *fault, *text;
     Message reason;
     int line;         // 0: the file as a whole
     int devicesRead;  // before the error
   } cases[] = {
-      {"\r\n\r\n", noLines, 0, 0},
-      {"[Keystrel]\n\n[QK064]\n", deviceRefused, 2, 0},  // without a main keyboard; empty lines do not count
-      {"[QK096]\n[MCR]\n[MCR]\n", deviceRefused, 3, 4},
-      {"Fiscal = YES\n", syntaxError, 1, 0},  // before its section
-      {"[QK096]\nFiscal = maybe\n", syntaxError, 2, 3},
-      {"[QK096]\n [MCR]\n", syntaxError, 2, 3},  // not at the beginning of its line
-      {"[QK096]\n[MCR\n", syntaxError, 2, 3},
-      {"[QK096]\n[MCR]\nBacklight = NO\n", syntaxError, 3, 4},  // in another section than its own
-      {"[QK096]\n[MCR]\nTracks = 1\n", syntaxError, 3, 4},
-      {"[QK096]\n[MCR]\nTrack1Sep =\n", syntaxError, 3, 4},
-      {"[QK096]\n[MCR]\nTrack1Sep = ab\n", syntaxError, 3, 4},
-      {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSS _\nSSSSSSS\n", syntaxError, 4, 4},  // 15 keys, and there are 16
-      {"[QK096]\nFiscal = NO\n", endMissing, 0, 3},                            // no empty line
-      {"[QK096]\nKeyMap = SS _\n\n", endMissing, 2, 3},                        // no next line of the value
+      {"nothing but empty lines", "\r\n\r\n", noLines, 0, 0},
+      {"no main keyboard", "[Keystrel]\n\n[QK064]\n", deviceRefused, 2, 0},  // empty lines do not count
+      {"two card readers", "[QK096]\n[MCR]\n[MCR]\n", deviceRefused, 3, 4},
+      {"a setting before its section", "Fiscal = YES\n", syntaxError, 1, 0},
+      {"neither YES nor NO", "[QK096]\nFiscal = maybe\n", syntaxError, 2, 3},
+      {"a blank before a section", "[QK096]\n [MCR]\n", syntaxError, 2, 3},
+      {"a section without its end", "[QK096]\n[MCR\n", syntaxError, 2, 3},
+      {"a setting of another section", "[QK096]\n[MCR]\nBacklight = NO\n", syntaxError, 3, 4},
+      {"a reader for a single track", "[QK096]\n[MCR]\nTracks = 1\n", syntaxError, 3, 4},
+      {"no separator", "[QK096]\n[MCR]\nTrack1Sep =\n", syntaxError, 3, 4},
+      {"a separator of two characters", "[QK096]\n[MCR]\nTrack1Sep = ab\n", syntaxError, 3, 4},
+      {"15 keys in place of 16", "[QK096]\n[ICCR]\nKeyMap = SSSSSSSS _\nSSSSSSS\n", syntaxError, 4, 4},
+      {"no empty line at the end", "[QK096]\nFiscal = NO\n", endMissing, 0, 3},
+      {"a value without its next line", "[QK096]\nKeyMap = SS _\n\n", endMissing, 2, 3},
   };
-  for (const auto& [text, reason, line, devicesRead] : cases) {
+  for (const auto& [fault, text, reason, line, devicesRead] : cases) {
+    SCOPED_TRACE(fault);
     Chain chain;
     const TextError error = parseConfiguration(text, chain).value_or(TextError{});
-    EXPECT_EQ(error.reason.number, reason.number) << text;
-    EXPECT_EQ(error.line, line) << text;
-    EXPECT_EQ(chain.size(), devicesRead) << text;
+    EXPECT_EQ(error.reason.number, reason.number);
+    EXPECT_EQ(error.line, line);
+    EXPECT_EQ(chain.size(), devicesRead);
   }
 }
 
 // The chip-card unit has four rows of four keys. V is a tall key, H a wide one and Q one of four places, each of which
-// has the letter.
+// has the letter. The key map stands in the third line of the file.
 TEST(ConfigFile, TakesAKeyMapOnlyIfEveryLargeKeyIsWhole) {
   const std::pair<QString, bool> keyMaps[] = {
       {"SSSS SSSS SSSV SSSV", true},   // a tall key
@@ -256,6 +261,8 @@ TEST(ConfigFile, TakesAKeyMapOnlyIfEveryLargeKeyIsWhole) {
   }
 }
 
+// EXT in the section [CHOOSE] names the language, and the last EXT counts. The language is English if there is none, or
+// if the last one could lead to another folder as a part of a path.
 TEST(SetupIni, GivesTheLanguageThatWasChosenIfItsCodeIsSafeInAPath) {
   const std::pair<const char*, const char*> cases[] = {
       {"[Choose]\next = fra\n", "FRA"},                                      // small letters do not matter
@@ -263,7 +270,7 @@ TEST(SetupIni, GivesTheLanguageThatWasChosenIfItsCodeIsSafeInAPath) {
       {"[LANG0]\nEXT=GER\n[CHOOSE]\nEXT=FRA\n", "FRA"},                      // another section has its own language
       {"[CHOOSE]\nEXT=FRA\n[REG_KEYS]\nRK_REG_KEY =\nrubbish\n[\n", "FRA"},  // errors in another section do not count
       {"[LANG0]\nEXT=GER\n", "ENG"},                                         // no language was chosen
-      {"[CHOOSE]\nEXT=ITA\nEXT=/../X\n", "ENG"},                             // not safe in a path
+      {"[CHOOSE]\nEXT=ITA\nEXT=/../X\n", "ENG"},                             // the last EXT is not safe in a path
   };
   for (const auto& [text, expected] : cases) {
     QString code = "ENG";
@@ -274,8 +281,8 @@ TEST(SetupIni, GivesTheLanguageThatWasChosenIfItsCodeIsSafeInAPath) {
 }
 
 // Ports are COM1 to COM4. BAUD is 1200, 2400, 4800 or 9600, SIZE 7 or 8, and STOP 1 or 2. PARITY is 0, 1 or 2, which
-// stand for N, O and E. PID belongs to other programs. A line has 9600,n,8,1 (with a small n) until it
-// is given other settings.
+// stand for N, O and E. PID belongs to other programs. A line is COM1 with 9600,n,8,1 (with a small n) until it is
+// given other settings.
 TEST(SetupIni, GivesThePortSettingsThatALineCanHave) {
   const struct {
     QString keys;
@@ -306,13 +313,14 @@ TEST(ChosenLine, KeepsItsSettingsWhenNewOnesAreNotValid) {
   EXPECT_EQ(line.settings(), "19200,e,7,2");
 }
 
+// A setup is scanned from a keyboard or, as here, composed by the user.
 TEST(FlashImage, TellsInByte6ThatItWasComposedAndNotScanned) {
   const char composed = '1';
   const QByteArray firstBytes = bytesAt(imageOf(chainOf({MainKeyboard})), 0, 8);
   EXPECT_EQ(firstBytes, QByteArray(6, '\0') + composed + '\0');
 }
 
-// A main keyboard always brings its display and its key lock.
+// The list has room for 14 devices. A main keyboard always brings its display and its key lock.
 TEST(FlashImage, ListsHowManySlotsEachDeviceHas) {
   const auto listOf = [](const FlashImage& image) {
     return std::vector<int>(&image[deviceList], &image[deviceList + 14]);
@@ -333,11 +341,13 @@ int pointerAddress(int firstSlot, const char* contact) {
   return keyPointers + pointerLength * (firstSlot + (contact[0] - 'a') + 8 * (contact[1] - '1'));
 }
 
-// A pointer holds the address of the key's slot, and in its two top bits the shape. Here the first key of the main
-// keyboard is tall, so it also covers place 12, which is the one below it.
+// A pointer holds the address of the key's slot, and in its two top bits the shape. The slots have the order of the
+// places on the keyboard. The pointers have the order of the contacts, to which the places are wired: on the main
+// keyboard the places 0, 1, 12 and 82 to the contacts h6, a2, b1 and d7. Here the key at place 0 is tall, so it also
+// covers place 12.
 TEST(FlashImage, PointsFromEachContactToTheSlotOfItsKey) {
   constexpr int tall = 0x4000, wide = 0x8000, noKey = 1;
-  constexpr int keyLock = 96;  // its first slot
+  constexpr int mainKeyboard = 0, keyLock = 96;  // the first slot of each
   Chain chain = chainOf({MainKeyboard});
   chain.record(MainKeyboard).keyMap[0] = key::vertical;
   chain.record(MainKeyboard).keyMap[12] = key::unused;
@@ -345,10 +355,10 @@ TEST(FlashImage, PointsFromEachContactToTheSlotOfItsKey) {
     const char* name;
     int address, pointer;
   } cases[] = {
-      {"the first key, which is tall", pointerAddress(0, "h6"), slotAddress(0) + tall},
-      {"the second key", pointerAddress(0, "a2"), slotAddress(1)},
-      {"the covered key", pointerAddress(0, "b1"), noKey},
-      {"a key that is wide from the factory", pointerAddress(0, "d7"), slotAddress(82) + wide},
+      {"place 0, a tall key", pointerAddress(mainKeyboard, "h6"), slotAddress(mainKeyboard) + tall},
+      {"place 1", pointerAddress(mainKeyboard, "a2"), slotAddress(mainKeyboard + 1)},
+      {"place 12, which is covered", pointerAddress(mainKeyboard, "b1"), noKey},
+      {"place 82, wide from the factory", pointerAddress(mainKeyboard, "d7"), slotAddress(mainKeyboard + 82) + wide},
       {"the first position of the key lock", pointerAddress(keyLock, "h1"), slotAddress(keyLock)},
   };
   const FlashImage image = imageOf(chain);
@@ -385,7 +395,8 @@ TEST(FlashImage, HoldsTheNumberThatEachKeySends) {
   EXPECT_EQ(contentOfSlot(extension, image), "<key>115<end>") << "the chip-card unit has 16 keys and two switches";
 }
 
-// The key lock has eleven contacts. Two of them belong to no position.
+// The key lock has eleven contacts, each with a slot. Two of the contacts belong to no position and send nothing. The
+// next slot belongs to no contact.
 TEST(FlashImage, HoldsTheDigitThatEachPositionOfTheKeyLockSends) {
   const FlashImage image = imageOf(chainOf({MainKeyboard}));
   constexpr int firstSlot = 96;
@@ -401,7 +412,8 @@ TEST(FlashImage, HoldsTheDigitThatEachPositionOfTheKeyLockSends) {
 }
 
 // A card reader has slots for a good and a bad reading, and then three for each track: what is sent before the track,
-// behind it, and as its separator. These are the texts of a new reader.
+// behind it, and as its separator. A new reader sends N for a bad reading. Before a track it sends the number of the
+// track, behind it only the end, and ^ as separator.
 TEST(FlashImage, HoldsWhatACardReaderSends) {
   const FlashImage image = imageOf(chainOf({MainKeyboard, CardReader}));
   constexpr int goodReading = 112, badReading = goodReading + 1, secondTrack = goodReading + 5,
@@ -420,6 +432,8 @@ TEST(FlashImage, HoldsWhatTheSwitchesOfAChipCardUnitSend) {
   EXPECT_EQ(contentOfSlot(firstSwitch + 1, image), "<chip card>N<end>");
 }
 
+// The setup had all modules and now has only the main keyboard. A pointer that is not in use is 0, and a slot that is
+// not in use is full of FF.
 TEST(FlashImage, KeepsNothingOfAFormerChain) {
   Configuration configuration;
   configuration.setChain(chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension}));
@@ -433,12 +447,15 @@ TEST(FlashImage, KeepsNothingOfAFormerChain) {
   EXPECT_TRUE(isFilled(slotAddress(usedSlots), flash::size, 0xFF)) << "the content of a slot is left";
 }
 
+// A setup has its list of devices from byte 128 to 141 of the flash, its pointers from 256 to 767, and what the keys
+// send from 1024 on. All else is the keyboard's own, except for byte 6: it tells whether the setup was scanned or
+// composed, and is not compared either.
 TEST(FlashImage, IsComparedWithoutWhatIsTheKeyboardsOwn) {
   const FlashImage one{};
   FlashImage other{};
-  const int howItCameAbout = 6;  // is no difference either
+  const int scannedOrComposed = 6;
   const int beforeDeviceList = 5, behindDeviceList = 200, behindKeyPointers = 768;
-  for (const int ignored : {howItCameAbout, beforeDeviceList, behindDeviceList, behindKeyPointers})
+  for (const int ignored : {scannedOrComposed, beforeDeviceList, behindDeviceList, behindKeyPointers})
     other[ignored] = 1;
   EXPECT_EQ(configurationDifferenceOrZero(one, other), 0);
   const int inDeviceList = 130, inKeyText = 7000;
@@ -458,6 +475,7 @@ TEST(FlashImage, IsDumpedInLinesOfSixteenBytes) {
   EXPECT_EQ(lines[1 + 0x110 / 16].first(8), "0100:10 ");
 }
 
+// The first dump is to have 100 bytes, but begins only 12 bytes before the end. The second one begins behind the end.
 TEST(FlashImage, IsDumpedUpToItsEndOnly) {
   const int inTheLastLine = flash::size - 12;
   EXPECT_EQ(flashDump(inTheLastLine, 100, {}, {}).count(u'\n'), 2) << "the heading and one line";
@@ -468,6 +486,7 @@ TEST(Hex, DumpsSixteenBytesALine) {
   EXPECT_EQ(hexDump(QByteArray(17, '\x0A')), QString("0A  ").repeated(16) + "\r\n0A  ");
 }
 
+// What is no hexadecimal number, or a larger one than 7FFFFFFF, gives -1.
 TEST(Hex, ReadsAnyNumberThatAnIntegerCanHold) {
   constexpr int none = -1;
   const std::pair<QString, int> cases[] = {
@@ -476,7 +495,8 @@ TEST(Hex, ReadsAnyNumberThatAnIntegerCanHold) {
     EXPECT_EQ(hexNumber(text), value) << text.toStdString();
 }
 
-// Each keyboard also reports an unknown device at the end of its chain. The scan passes over it.
+// The setup that a scan makes must be equal to the flash that was scanned. Each keyboard also reports an unknown device
+// at the end of its chain. The scan passes over it.
 TEST(Scan, FindsNoDifferenceToAKeyboardFromTheFactory) {
   for (const char* devices :
        {allDevices, "main dark-display chipcard reader1+2 extension", "main extension", "main lock reader2+3"}) {
@@ -523,8 +543,8 @@ std::vector<ChangeOfModules> changesOfModules() {
   return changes;
 }
 
-// The modules of a keyboard have changed since its flash was written. A scan finds the keys of each module that the
-// flash knows. The others get the keys of a new module.
+// The modules of a keyboard have changed since its flash was written. A scan makes its chain from the modules that the
+// keyboard reports now, and from the flash. Modules that the flash does not know get the keys of a new module.
 TEST(Scan, FindsTheKeysOfEachModuleWhateverHasBeenAttachedSince) {
   for (const ChangeOfModules& change : changesOfModules()) {
     const Chain written = chainWithChangedKeys(change.whenWritten);
@@ -536,7 +556,8 @@ TEST(Scan, FindsTheKeysOfEachModuleWhateverHasBeenAttachedSince) {
 }
 
 // The modules of a keyboard have changed since its flash was written. The flash has the same keys as the open setup,
-// but not those of the modules that were added. So the scan must give all keys of the open setup.
+// but not those of the modules that were added. A scan makes its chain from the modules that the keyboard reports now,
+// the flash and the open setup. So it must give all keys of the open setup.
 TEST(Scan, TakesTheKeysThatTheFlashLacksFromTheOpenSetup) {
   for (const ChangeOfModules& change : changesOfModules()) {
     const FlashImage flash = imageOf(chainWithChangedKeys(change.whenWritten));
@@ -548,6 +569,7 @@ TEST(Scan, TakesTheKeysThatTheFlashLacksFromTheOpenSetup) {
 
 // Writing the open setup broke off, so the flash has the first blocks of the setup, and behind them those of a former
 // one. However far the writing got, a scan must give the keys of the open setup and none that such a mixture suggests.
+// reportedChain() is what a scan makes of the reported devices, the flash and the open setup.
 TEST(Scan, TakesNoKeysFromAWriteThatBrokeOff) {
   FlashImage erased;
   erased.fill(0xFF);
@@ -573,6 +595,8 @@ TEST(Scan, TakesNoKeysFromAWriteThatBrokeOff) {
   }
 }
 
+// The order is compared only for the modules that are both in the setup and attached. It leaves out the display and the
+// key lock, which are parts of the main keyboard. An unknown device is passed over.
 TEST(Mismatch, NamesWhatAKeyboardHasOtherwise) {
   using enum Mismatch;
   const Chain setup = newChain(codesOf("main display extension reader"));
@@ -600,8 +624,9 @@ TEST(Mismatch, NamesWhatAKeyboardHasOtherwise) {
   }
 }
 
-// A device is refused if it comes before the main keyboard or is of a kind that the chain has already. A display that
-// does not come right behind the main keyboard is a syntax error.
+// reportedChain() is what a scan makes of the reported devices and an empty flash. A device is refused if it comes
+// before the main keyboard or is of a kind that the chain has already. A display that does not come right behind the
+// main keyboard is a syntax error.
 TEST(Scan, RefusesDevicesThatMakeNoChain) {
   const std::pair<const char*, Message> cases[] = {{"extension main", deviceRefused},
                                                    {"main reader1+2 reader", deviceRefused},
@@ -617,6 +642,7 @@ TEST(Scan, RefusesDevicesThatMakeNoChain) {
   }
 }
 
+// The flash is full of nonsense. What a scan makes of it must still give a setup file that can be read again.
 TEST(Scan, MakesOfAnyFlashAChainThatCanBeSaved) {
   for (const int step : {0, 7, 37, 101}) {
     SCOPED_TRACE("each byte is the one before it plus " + std::to_string(step));
@@ -665,10 +691,10 @@ TEST(KeyGrid, OffersTheShapesThatThereIsRoomFor) {
 TEST(KeyGrid, GivesCoveredKeysBackAsTheyWere) {
   const QByteArray secondIsOff = "1011 / 1111 / 1111 / 1111 / XX";
   KeyGrid grid(keyMap(secondIsOff), {4, 4});
-  EXPECT_TRUE(grid.isTopLeftOfKey(1));
+  EXPECT_TRUE(grid.isTopLeftOfKey(1)) << "the second key is off, but not covered";
   grid.setType(0, key::quadruple);
   EXPECT_EQ(grid.keyMap(), keyMap("4011 / 0011 / 1111 / 1111 / XX"));
-  EXPECT_FALSE(grid.isTopLeftOfKey(1)) << "it is covered";
+  EXPECT_FALSE(grid.isTopLeftOfKey(1)) << "the second key is covered";
   grid.setType(0, key::vertical);
   EXPECT_EQ(grid.keyMap(), keyMap("2011 / 0111 / 1111 / 1111 / XX"));
   grid.setType(0, key::unused);
@@ -681,21 +707,22 @@ TEST(KeyGrid, GivesCoveredKeysBackAsTheyWere) {
   EXPECT_EQ(grid.keyMap(), keyMap("1111 / 1111 / 1111 / 1111 / XX")) << "the second key was on when it was covered";
 }
 
+// In twips. A gap follows each module, also the last one. An empty row is as wide as a main keyboard without its gap.
 TEST(Row, LaysTheModulesSideBySideWithAGap) {
   constexpr int mainKeyboard = 2940, extension = 2070, gap = 20;
   EXPECT_EQ(rowSize({}).width(), mainKeyboard) << "an empty row has room for its first module";
   EXPECT_EQ(rowSize(chainOf({MainKeyboard, Extension})).width(), mainKeyboard + gap + extension + gap);
 }
 
+// In twips. The display and the key lock have their places on the picture of the main keyboard, which has a margin.
 TEST(Row, ShowsDisplayAndKeyLockOnTheMainKeyboard) {
-  constexpr int leftOfKeyboard = 0;
+  constexpr int leftOfKeyboard = 0, gapAboveRow = 20;
   const auto placeInRow = [](Picture picture) { return placeOf(pictures()[int(picture)], leftOfKeyboard); };
   const QRect keyboard = placeInRow(Picture::MainKeyboard), display = placeInRow(Picture::Display),
               keyLock = placeInRow(Picture::KeyLock);
-  EXPECT_EQ(keyboard.topLeft(), QPoint(leftOfKeyboard, 20));
+  EXPECT_EQ(keyboard.topLeft(), QPoint(leftOfKeyboard, gapAboveRow));
   EXPECT_TRUE(keyboard.contains(display));
   EXPECT_TRUE(keyboard.contains(keyLock));
-  // In twips, as they are drawn on the picture of the keyboard, which has a margin.
   const QPoint margin(20, 20), displayOnPicture(2340, 0), keyLockOnPicture(550, 350);
   EXPECT_EQ(display.topLeft() - keyboard.topLeft(), displayOnPicture + margin);
   EXPECT_EQ(keyLock.topLeft() - keyboard.topLeft(), keyLockOnPicture + margin);
@@ -713,7 +740,7 @@ TEST(Row, PutsADroppedModuleBeforeTheOneWhoseLeftHalfItHits) {
       {{5300, 100}, chipCard},   // on the left half of the chip-card unit
       {{5300, 1500}, reader},    // on its keypad, which counts as the right half
       {{6300, 100}, reader},     // on the left half of the reader
-      {{6800, 100}, end},
+      {{6800, 100}, end},        // on its right half, with no module behind it
   };
   for (const auto& [point, index] : drops)
     EXPECT_EQ(dropIndex(chain, point), index) << point.x() << ", " << point.y();

@@ -28,8 +28,9 @@ QString keysWith(std::initializer_list<int> functions) {
   return digits;
 }
 
-// A key holds the number of its function. Releases with new functions number those behind them anew: one new function
-// moves those from 85 on by one, and seven move those from 77 on, except 78, by seven. After 255 comes 0.
+// A key holds the number of its function. Releases with new functions number those behind them anew. One new function,
+// in ARVO 1.01I_01 and in BREVIX 1.40I_03, moves those from 85 on by one. Seven new ones, in BREVIX 1.31I, move those
+// from 77 on by seven, except 78. After 255 comes 0.
 TEST(Conversion, GivesEachKeyTheNumberThatItsFunctionHasInTheTarget) {
   const QString functions = keysWith({76, 77, 78, 79, 84, 85, 255});
   const QString afterOneNewFunction = keysWith({76, 77, 78, 79, 84, 86, 0});
@@ -47,13 +48,14 @@ TEST(Conversion, GivesEachKeyTheNumberThatItsFunctionHasInTheTarget) {
     Machine image = filledImage(family, from);
     areas(image, "Tastiera")[0].value->replace(0, functions.size(), functions);
     Machine result = converted(image, to);
-    const int otherKeys = 96 - 7;
+    const int otherKeys = 96 - 7;  // have a function below 77, fillByte, and keep it
     EXPECT_EQ(firstValue(result, "Tastiera"), expected + fillByte.repeated(otherKeys))
         << (from + " to " + to).toStdString();
   }
 }
 
-// The releases from 1.31I on need slip lines. Only a conversion from 1.32I to 1.40I_03 leaves it at none.
+// From release 1.31I on, a BREVIX needs the number of lines on a slip. An image that has none gets twenty. Only on the
+// way from 1.31I or 1.32I to 1.40I_03 does it keep none.
 TEST(Conversion, SetsTwentySlipLinesWhereTheTargetNeedsThem) {
   const QString none = "0000", twenty = "0014";
   const struct {
@@ -71,7 +73,7 @@ TEST(Conversion, SetsTwentySlipLinesWhereTheTargetNeedsThem) {
   }
 }
 
-// Images have a telephone number from release 1.31I on.
+// Images have a telephone number from release 1.31I on. It takes 21 bytes. A number that is added has nine zeros.
 TEST(Conversion, AddsATelephoneNumberUnlessTheImageHasOne) {
   const QString added = memoryText("000000000", 21), kept = fillByte.repeated(21);
   const std::tuple<QString, QString, QString> cases[] = {
@@ -84,6 +86,7 @@ TEST(Conversion, AddsATelephoneNumberUnlessTheImageHasOne) {
   }
 }
 
+// releaseOf() gives all items of a release with their addresses and lengths, and without values.
 TEST(Conversion, GivesTheResultAllPlacesOfTheTarget) {
   const std::tuple<QString, QString, QString> cases[] = {
       {arvo, "1.00I", "1.01I_01"},   {brevix, "1.10I", "1.20I"},    {brevix, "1.10I", "1.31I"},
@@ -106,29 +109,33 @@ QString pluOfDepartment(int department) {
   return QString("AB").repeated(bytesBefore) + hexByte(department);
 }
 
-// The top-up service takes the departments from 24 to 32. Their PLUs move to the substitutes.
+// The service for telephone top-ups takes the departments from 24 to 32. The user has named a substitute for each of
+// them, to which their PLUs move. The PLUs of all other departments stay.
 TEST(Conversion, TheTopUpServiceMovesThePlusOfItsDepartments) {
   Machine image = filledImage(brevix, "1.20I");
   const std::pair<int, int> plus[] = {{23, 23}, {24, 1}, {26, 5}, {32, 23}, {33, 33}};
   for (int index = 0; const auto& [before, after] : plus)
     areas(image, "PLU")[index++].value = pluOfDepartment(before);
   const std::array<int, 9> substitutes{1, 2, 5, 0, 0, 0, 0, 0, 23};  // for 24, 25 and so on
-  Machine result = converted(image, "1.31I", {true, substitutes});
+  Machine result = converted(image, "1.31I", {.enabled = true, .substitutes = substitutes});
   for (int index = 0; const auto& [before, after] : plus)
     EXPECT_EQ(areas(result, "PLU")[index++].value, pluOfDepartment(after)) << "department " << before;
 }
 
+// The record of a PLU has 32 bytes. Here it belongs to department 5, which the top-up service leaves alone.
 TEST(Conversion, CutsOffWhatStandsBehindTheRecordOfAPlu) {
   Machine image = filledImage(brevix, "1.20I");
   const QString plu = pluOfDepartment(5);
-  areas(image, "PLU").front().value = plu + "FFFF";
+  const QString twoMoreBytes = "FFFF";
+  areas(image, "PLU").front().value = plu + twoMoreBytes;
   for (const bool withTopUps : {false, true}) {
     Machine result = converted(image, "1.31I", {.enabled = withTopUps});
     EXPECT_EQ(areas(result, "PLU").front().value, plu) << (withTopUps ? "with" : "without") << " the top-up service";
   }
 }
 
-// The top-up service, which comes with release 1.31I, takes the departments from 24 to 32.
+// The top-up service, which comes with release 1.31I, takes the departments from 24 to 32 and gives them names. All
+// other departments stay as they were: every byte of a filled image is fillByte.
 TEST(Conversion, TheTopUpServiceNamesItsDepartments) {
   Machine result = converted(filledImage(brevix, "1.20I"), "1.31I", {.enabled = true});
   const auto department = [&result](int number) { return areas(result, "Reparti")[number - 1].value; };
@@ -138,7 +145,8 @@ TEST(Conversion, TheTopUpServiceNamesItsDepartments) {
   EXPECT_EQ(department(32), memoryText("SERVIZIGRUPPO09", length));
 }
 
-// The service would move the PLUs of department 26 to a substitute, here 5, and name the departments from 24 on.
+// The top-up service would move the PLUs of department 26 to a substitute, here 5, and name the departments from 24 on.
+// The user does not want the service.
 TEST(Conversion, WithoutTheTopUpServiceDepartmentsAndPlusStay) {
   Machine image = filledImage(brevix, "1.20I");
   areas(image, "PLU").front().value = pluOfDepartment(26);
@@ -149,6 +157,7 @@ TEST(Conversion, WithoutTheTopUpServiceDepartmentsAndPlusStay) {
   EXPECT_EQ(areas(result, "Reparti")[firstServiceDepartment - 1].value, fillByte.repeated(departmentLength));
 }
 
+// No release has an item with the name Gone.
 TEST(Conversion, DropsWhatTheTargetDoesNotHave) {
   Machine image = filledImage(brevix, "1.20I");
   image.items.push_back({"Gone", {{"1", "1", "00"}}});
@@ -156,8 +165,8 @@ TEST(Conversion, DropsWhatTheTargetDoesNotHave) {
   EXPECT_EQ(std::ranges::count(result.items, QString("Gone"), &Item::name), 0);
 }
 
-// Both releases have AddMode. Only 1.40I_03 has FlagRestoRicariche, a byte at 9194 which is on at first, and
-// FlagCodiceBilancia, two bytes at 5C24E which are empty at first.
+// Both releases have AddMode, whose byte is fillByte in a filled image. Only 1.40I_03 has FlagRestoRicariche, a byte at
+// 9194 which is on at first, and FlagCodiceBilancia, two bytes at 5C24E which are empty at first.
 TEST(Conversion, AddsWhatOnlyTheTargetHas) {
   Machine result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
   EXPECT_EQ(firstValue(result, "AddMode"), fillByte) << "it must stay as it was";
@@ -191,22 +200,24 @@ TEST(Conversion, GivesAnAddedServiceItsNumberItsNameAndItsDepartment) {
   EXPECT_EQ(areas(result, "Servizio").back().value, addedService(number, "SERVIZIO90", department));
 }
 
+// A conversion to release 1.40I_03 adds ninety services. The first ten belong to department 24, the next ten to 25.
 TEST(Conversion, TenServicesShareADepartment) {
   Machine result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
   const auto departmentOf = [&](int service) {
-    const int departmentByte = 137;
+    const int departmentByte = 137;  // of a service's record
     return areas(result, "Servizio")[service - 1].value->mid(2 * departmentByte, 2);
   };
-  EXPECT_EQ(departmentOf(10), hexByte(firstServiceDepartment));
-  EXPECT_EQ(departmentOf(11), hexByte(firstServiceDepartment + 1));
+  EXPECT_EQ(departmentOf(10), hexByte(24));
+  EXPECT_EQ(departmentOf(11), hexByte(25));
 }
 
+// In each case one item of the image is incomplete.
 TEST(Conversion, NamesTheItemThatHasTooLittle) {
   const std::pair<QString, std::function<void(std::vector<Area>&)>> cases[] = {
-      {"Reparti", [](auto& departments) { departments.pop_back(); }},
-      {"Tastiera", [](auto& keyboard) { keyboard[0].value->chop(1); }},
-      {"PLU", [](auto& plus) { plus[249].value->chop(2); }},
-      {"AddMode", [](auto& flag) { flag[0].value.reset(); }},
+      {"Reparti", [](auto& departments) { departments.pop_back(); }},    // the last department is missing
+      {"Tastiera", [](auto& keyboard) { keyboard[0].value->chop(1); }},  // the last key has only one digit
+      {"PLU", [](auto& plus) { plus[249].value->chop(2); }},             // the PLU 250 lacks a byte
+      {"AddMode", [](auto& flag) { flag[0].value.reset(); }},            // the flag has no value
   };
   for (const auto& [name, spoil] : cases) {
     Machine image = filledImage(brevix, "1.20I");

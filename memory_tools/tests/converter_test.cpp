@@ -63,7 +63,7 @@ class ConverterWindowTest : public Desk {
   std::optional<ConverterWindow> window;
 };
 
-// BREVIX and ARVO have a memory map.
+// The program has memory maps for the models BREVIX and ARVO, and none for the VELMORA 240.
 TEST_F(ConverterWindowTest, StartsOnlyForARegisterWithAMemoryMap) {
   expectBox(registerNotHandled);
   EXPECT_THROW(start("VELMORA 240"), platform::ProgramEnded);
@@ -88,6 +88,8 @@ TEST_F(ConverterWindowTest, SpeaksEnglishOnlyIfTheSuiteSpeaksAnotherLanguageThan
   EXPECT_EQ(window->windowTitle(), "File conversion for ECR (Brevix)");
 }
 
+// The program starts in English. After the click on "Italian", its next message and what it shows of an image are
+// Italian.
 TEST_F(ConverterWindowTest, ChangesItsLanguageAtOnce) {
   chooseLanguage("ENG");
   start();
@@ -99,8 +101,9 @@ TEST_F(ConverterWindowTest, ChangesItsLanguageAtOnce) {
   EXPECT_EQ(window->imageFamily->text(), "per BREVIX");
 }
 
+// The program starts in Italian. The user converts an image, and then changes to English.
 TEST_F(ConverterWindowTest, TranslatesTheResultOfAConversionThatItShows) {
-  start();  // in Italian
+  start();
   openImage("1.31I");
   prepareConversion("1.32I");
   click(window->convert);
@@ -109,6 +112,7 @@ TEST_F(ConverterWindowTest, TranslatesTheResultOfAConversionThatItShows) {
 }
 
 // savePicture() fails the test if a window is too small for its texts, or too large for a small screen.
+// Release 1.40I_03 offers an option for telephone top-ups, which has a window of its own.
 TEST_F(ConverterWindowTest, FitsInBothLanguages) {
   for (const char* const language : {"ENG", "ITA"}) {
     chooseLanguage(language);
@@ -129,7 +133,7 @@ TEST_F(ConverterWindowTest, FitsInBothLanguages) {
 }
 
 // Release 1.40I_03 offers an option for telephone top-ups, which takes the departments from 24 to 32. The user types
-// for each of these where its PLUs go, here 5 for department 26. The PLUs of the image belong to that department.
+// for each of these where its PLUs go, here 5 for department 26. All PLUs of the image belong to department 26.
 TEST_F(ConverterWindowTest, TheTopUpOptionMovesThePlusOfItsDepartments) {
   start();
   openImage("1.20I");
@@ -172,6 +176,7 @@ TEST_F(ConverterWindowTest, TheTopUpOptionWantsADepartmentFrom0To23ForEach) {
   }
 }
 
+// Release 1.40I_03 offers an option for telephone top-ups. A button in the window of this option shows the explanation.
 TEST_F(ConverterWindowTest, TheExplanationOfTheTopUpOptionClosesWithAClick) {
   start();
   openImage("1.20I");
@@ -183,8 +188,8 @@ TEST_F(ConverterWindowTest, TheExplanationOfTheTopUpOptionClosesWithAClick) {
 }
 
 // The user takes the option for telephone top-ups, which moves the PLUs of the first image to department 5. Those of
-// the next image must stay where they are. Images from release 1.31I on have the option already, so it is not offered
-// again.
+// the next image must stay where they are. Images from release 1.31I on have the option already, so the program does
+// not offer it again.
 TEST_F(ConverterWindowTest, TheTopUpOptionEndsWithItsImage) {
   start();
   openImage("1.20I");
@@ -202,7 +207,8 @@ TEST_F(ConverterWindowTest, TheTopUpOptionEndsWithItsImage) {
 }
 
 // Release 1.40I_03 offers an option for telephone top-ups, which takes some departments. The user types where their
-// PLUs go, here to department 7, but leaves the window twice before he confirms it.
+// PLUs go, here to department 7, but leaves the window twice before he confirms it. Each time he must choose the
+// release again, and finds what he typed.
 TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
   start();
   openImage("1.20I");
@@ -228,7 +234,8 @@ TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
   EXPECT_EQ(departmentOfFirstPlu(result), 7);
 }
 
-// The user types the departments for the top-up option, and leaves their window without confirming them.
+// Release 1.40I_03 offers an option for telephone top-ups, for which the user types departments. He closes the window
+// of the option without confirming them, and then the program.
 TEST_F(ConverterWindowTest, AsksBeforeItDropsWhatWasTypedForTheTopUpOption) {
   start();
   openImage("1.20I");
@@ -246,6 +253,7 @@ TEST_F(ConverterWindowTest, AsksBeforeItDropsWhatWasTypedForTheTopUpOption) {
   EXPECT_FALSE(window->isVisible()) << "after the conversion there is nothing to ask";
 }
 
+// A conversion is prepared when the user has chosen the release and the file for the result.
 TEST_F(ConverterWindowTest, AsksBeforeItDropsAConversionThatWasPrepared) {
   start();
   openImage("1.31I");
@@ -265,12 +273,13 @@ TEST_F(ConverterWindowTest, AsksBeforeItDropsAConversionThatWasPrepared) {
   }
   expectBox(dropConversion, Reply::Yes);
   openImage("1.31I");
-  EXPECT_FALSE(window->convert->isEnabled());
+  EXPECT_FALSE(window->convert->isEnabled()) << "the conversion is still prepared";
   window->close();
   EXPECT_FALSE(window->isVisible());
 }
 
-// The suite's own files have these names. The content of the file is a good image.
+// The suite has files of its own with "struttura" or "arvomem.xml" in their names. Here such a name belongs to a good
+// image, which the user opens while another image is open.
 TEST_F(ConverterWindowTest, RefusesTheNamesOfTheSuitesOwnFilesAndKeepsTheOpenImage) {
   start();
   for (const char* const name : {"STRUTTURA.crm", "ArvoMem.xml"}) {
@@ -281,7 +290,7 @@ TEST_F(ConverterWindowTest, RefusesTheNamesOfTheSuitesOwnFilesAndKeepsTheOpenIma
   }
 }
 
-// The program was started for a BREVIX.
+// The program was started for a BREVIX. Before each case the user opens a good image. Every byte of this image is 1A.
 TEST_F(ConverterWindowTest, RefusesWhatIsNoImageOfItsFamilyAndClosesTheOpenImage) {
   const QByteArray changedAfterwards =
       toFileContent({filledImage(brevix, "1.20I")}).replace("<VALUE>1A<", "<VALUE>1B<");
@@ -301,12 +310,13 @@ TEST_F(ConverterWindowTest, RefusesWhatIsNoImageOfItsFamilyAndClosesTheOpenImage
     SCOPED_TRACE(name);
     openImage("1.20I");
     ASSERT_TRUE(window->chooseRelease->isEnabled());
-    open(content, "a", message);
+    open(content, "other.CRM", message);
     EXPECT_FALSE(window->chooseRelease->isEnabled());
     EXPECT_NE(window->imageRelease->text(), "1.20I");
   }
 }
 
+// The file has 2 GB. A test program ends with an error if it reads so much.
 TEST_F(ConverterWindowTest, DoesNotReadAnEnormousFile) {
   start();
   answerFileBox(enormousFile(path("film.CRM")));
@@ -314,7 +324,7 @@ TEST_F(ConverterWindowTest, DoesNotReadAnEnormousFile) {
   click(window->chooseImage);
 }
 
-// No image may have "Struttura" in its own name.
+// An image is refused if its own name contains "struttura". Here only the name of its folder does.
 TEST_F(ConverterWindowTest, TheNameOfAFolderRefusesNoFile) {
   start();
   const QString customer = "Ristrutturazioni Rossi/";
@@ -325,8 +335,8 @@ TEST_F(ConverterWindowTest, TheNameOfAFolderRefusesNoFile) {
   EXPECT_EQ(readIntact(customer + "new.Xml").release, "1.32I");
 }
 
-// The map of a model lists the releases to which an image can be converted. A missing map is reported like a file in a
-// wrong format.
+// The map of a model lists the releases to which an image can be converted. With a blank behind its end, the map has a
+// wrong checksum. A missing map is reported like a file in a wrong format.
 TEST_F(ConverterWindowTest, OffersNoReleaseOfAMissingOrDamagedMap) {
   start();
   const auto isAnyReleaseOffered = [this] { return !std::ranges::all_of(window->releaseOptions, &QWidget::isHidden); };
@@ -345,7 +355,8 @@ TEST_F(ConverterWindowTest, OffersNoReleaseOfAMissingOrDamagedMap) {
   EXPECT_TRUE(window->imageFacts->isHidden()) << "the image must be closed";
 }
 
-// The program has rules for an ARVO up to release 1.01I. The map lists the other releases all the same.
+// The image has release 1.00I. The program has rules for an ARVO up to release 1.01I, but the map lists other releases
+// too. Only the number before the letter tells which release is later.
 TEST_F(ConverterWindowTest, GoesOnlyToLaterReleasesThatHaveRules) {
   Machines map;
   for (const char* const release : {"0.90I", "1.00I_07", "1.02I", "1.01I_01"})
@@ -363,6 +374,7 @@ TEST_F(ConverterWindowTest, GoesOnlyToLaterReleasesThatHaveRules) {
   EXPECT_TRUE(window->convert->isEnabled());
 }
 
+// The map lists the releases to which an image can be converted, here seven.
 TEST_F(ConverterWindowTest, OffersTheFirstSixReleasesOfALongerMap) {
   Machines map;
   for (const char* const release : {"1.01I", "1.02I", "1.03I", "1.04I", "1.05I", "1.06I", "1.07I"})
@@ -373,6 +385,7 @@ TEST_F(ConverterWindowTest, OffersTheFirstSixReleasesOfALongerMap) {
   EXPECT_EQ(window->releaseOptions.back()->text(), "1.06I");
 }
 
+// The user chooses a release and cancels at the question whether to convert the image to this release.
 TEST_F(ConverterWindowTest, LetsTheUserChooseAgainWhenHeDoesNotConfirmTheRelease) {
   start();
   openImage("1.31I");
@@ -410,9 +423,10 @@ TEST_F(ConverterWindowTest, AsksBeforeItWritesOverAFile) {
   EXPECT_TRUE(anyReleaseChosen());
 }
 
+// The image cannot be converted because it lacks a PLU. The message names the item PLU.
 TEST_F(ConverterWindowTest, KeepsTheOlderFileWhenTheImageCannotBeConverted) {
   Machine image = filledImage(brevix, "1.31I");
-  areas(image, "PLU").pop_back();  // one PLU too few
+  areas(image, "PLU").pop_back();
   folder.write("new.Xml", "older");
   start();
   open(toFileContent({image}));
@@ -428,6 +442,8 @@ TEST_F(ConverterWindowTest, KeepsTheOlderFileWhenTheImageCannotBeConverted) {
   EXPECT_EQ(folder.read("new.Xml"), "older");
 }
 
+// The first place cannot be used. The user gives up at first. Then he tries again, names a file that the program
+// refuses, and at last a good one.
 TEST_F(ConverterWindowTest, AsksForAnotherPlaceUntilTheResultCanBeSaved) {
   start();
   openImage("1.31I");
@@ -446,17 +462,20 @@ TEST_F(ConverterWindowTest, AsksForAnotherPlaceUntilTheResultCanBeSaved) {
   EXPECT_EQ(readIntact("again.Xml").release, "1.32I");
 }
 
+// The disk is full only for the first try to save the result. Then the user names another file.
 TEST_F(ConverterWindowTest, FindsAnotherPlaceWhenTheDiskIsFull) {
   start();
   openImage("1.31I");
   prepareConversion("1.32I", "full.Xml");
-  const FullDisk disk;  // but only for the first try to save
+  const FullDisk disk;
   expectBox(notSaved);
   answerFileBox(path("new.Xml"));
   click(window->convert);
   EXPECT_EQ(readIntact("new.Xml").release, "1.32I");
 }
 
+// The user is asked for another image. The first time he cancels, the second time he names the program's map, which is
+// no image.
 TEST_F(ConverterWindowTest, KeepsItsImageUntilAnotherOneIsChosen) {
   start();
   openImage("1.31I");
@@ -465,7 +484,7 @@ TEST_F(ConverterWindowTest, KeepsItsImageUntilAnotherOneIsChosen) {
   click(window->chooseImage);
   EXPECT_EQ(window->imageRelease->text(), "1.31I");
 
-  answerFileBox(mapPath(brevix));  // which is no image
+  answerFileBox(mapPath(brevix));
   expectBox(notPermitted);
   click(window->chooseImage);
   EXPECT_EQ(window->imageRelease->text(), "1.31I");

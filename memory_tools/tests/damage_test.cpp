@@ -87,6 +87,7 @@ TEST_F(DamagedFiles, AnImageIsConvertedWholeOrRefused) {
   }
 }
 
+// forEachDamage() damages the file in one way after another: cut off, garbled, with impossible numbers.
 // convertOrHearWhyNot() fails the test if there is neither a sound result nor a message.
 TEST_F(DamagedFiles, TheLanguageFileLetsAnImageBeConvertedOrSaysWhyNot) {
   writeImageAndMap();
@@ -98,8 +99,8 @@ struct Started : TransferWindow {
   Started() : TransferWindow(brevix) { startUp(); }
 };
 
-// A cut file is always refused. Other damage may go unnoticed, for the checksum is made right again.
-// transferOrHearWhyNot() fails the test if the user is not told how the transfer ended.
+// The image is damaged in one way after another. A cut file is always refused. Other damage may go unnoticed, for the
+// checksum is made right again. transferOrHearWhyNot() fails the test if the user is not told how the transfer ended.
 TEST_F(DamagedFiles, AnImageIsSentOrRefused) {
   plugIn();
   folder.write("in.CRM", toFileContent({shortened(filledImage(brevix, "1.20I"))}));
@@ -111,8 +112,8 @@ TEST_F(DamagedFiles, AnImageIsSentOrRefused) {
   });
 }
 
-// transferOrHearWhyNot() fails the test if the user is not told how the download ended, and forEachDamage() if the
-// program throws anything but its end.
+// Each file that the program needs for a download is damaged in one way after another. transferOrHearWhyNot() fails the
+// test if the user is not told how the download ended, and forEachDamage() if the program throws anything but its end.
 TEST_F(DamagedFiles, TheTransfersOwnFilesLetItWorkOrSayWhyNot) {
   plugIn();
   platform::writeFile(mapPath(brevix), toFileContent({shortened(releaseOf(brevix, "1.20I"))}));

@@ -3,15 +3,23 @@
 namespace memory_tools {
 namespace {
 
-// It is the last four hexadecimal digits of the sum of all bytes, and stands in the first line.
+// The checksum stands in the first line. It has the last four hexadecimal digits of the sum of all bytes behind this
+// line, without the line breaks. For <MEMORY> the sum is 253.
 TEST(Image, TheChecksumCoversAllButTheFirstLineAndTheLineBreaks) {
   for (const char* const file : {"<!--0253-->\r\n<MEMORY>\r\n", "<!--0253-->\n<MEM\r\n\r\nORY>", "<!--0000-->"})
     EXPECT_TRUE(isIntact(file)) << file;
-  for (const char* const file : {"<!--0253-->\r\n<MEMORZ>", "<!--025\r\n3", "<!--000", ""})
+  const char* const damagedFiles[] = {
+      "<!--0253-->\r\n<MEMORZ>",  // another letter
+      "<!--025\r\n3",             // a line break in the checksum
+      "<!--000",                  // a digit is missing
+      "",
+  };
+  for (const char* const file : damagedFiles)
     EXPECT_FALSE(isIntact(file)) << file;
   EXPECT_EQ(checksumOf(QByteArray(258, '\xFF')), "00FE") << "of the sum 100FE";
 }
 
+// The image of an ARVO with release 1.00I has one item, PLU, with two areas. Each "|" stands for a line break.
 TEST(Image, IsWrittenOneTagALineAndReadBack) {
   const Machines image{{"ARVO", "1.00I", {{"PLU", {{"9193", "1", "0A"}, {"9194", "2", ""}}}}}};
   const QByteArray file = toFileContent(image);
@@ -26,20 +34,24 @@ TEST(Image, IsWrittenOneTagALineAndReadBack) {
   EXPECT_EQ(parseMachines(file), image);
 }
 
-// The first element of a machine is its family, and the second its release, whatever they are called. Only the names of
-// DATA and of the parts of an area matter. An element without content is an empty machine.
+// The first element of a machine is its family, and the second its release, whatever they are called. The data may be
+// nested in others. Only the names of DATA, ADDRESS, LENGTH and VALUE matter: here DATA holds first an item with a name
+// and then one without. An element without content is an empty machine.
 TEST(Image, TellsFamilyReleaseAndDataByTheirPlace) {
   const Item named{.name = "Name", .areas = {{.address = "A", .length = "1", .value = "00"}}};
   const Item nameless{.name = "", .areas = {{.address = "C"}}};
   const Machine first{.family = "ARVO", .release = "2", .items = {named, nameless}}, empty;
-  EXPECT_EQ(parseMachines("<any><any><any> ARVO </any><any>2</any>"
-                          "<any><DATA><Name/><!-- remark --><ADDRESS>A</ADDRESS><other/>"
-                          "<LENGTH>1</LENGTH><VALUE>00</VALUE></DATA></any>"
-                          "<DATA><ADDRESS>C</ADDRESS></DATA></any><any/></any>"),
-            (Machines{first, empty}));
+  const QByteArray familyAndRelease = "<any> ARVO </any><any>2</any>",
+                   namedInFile =
+                       "<any><DATA><Name/><!-- remark --><ADDRESS>A</ADDRESS><other/>"
+                       "<LENGTH>1</LENGTH><VALUE>00</VALUE></DATA></any>",
+                   namelessInFile = "<DATA><ADDRESS>C</ADDRESS></DATA>";
+  const QByteArray firstInFile = "<any>" + familyAndRelease + namedInFile + namelessInFile + "</any>",
+                   emptyInFile = "<any/>";
+  EXPECT_EQ(parseMachines("<any>" + firstInFile + emptyInFile + "</any>"), (Machines{first, empty}));
 }
 
-// The second area of this file has no address, and the third no value.
+// An area has an address, a length and a value. The second area of this file has no address, and the third no value.
 TEST(Image, LendsNoAreaItsNeighboursAddress) {
   const QByteArray areasInFile =
       "<ADDRESS>A</ADDRESS><LENGTH>1</LENGTH><VALUE>00</VALUE>"
@@ -50,13 +62,14 @@ TEST(Image, LendsNoAreaItsNeighboursAddress) {
   EXPECT_EQ(parseMachines(beginningOfItemX + areasInFile + end), (Machines{{"", "", {{"X", expected}}}}));
 }
 
+// Nothing, no XML, a file that was cut off, and one with two outermost elements.
 TEST(Image, RefusesWhatIsNoWholeXml) {
   for (const char* const file : {"", "text", "<R><M><a>ARVO</a><b/><DATA>", "<R/><R/>"})
     EXPECT_FALSE(parseMachines(file)) << file;
 }
 
-// The file is well-formed, but reading so many levels must not overflow the stack. They stand in place of the family,
-// behind the release, and among the data.
+// The file is well-formed, but reading so many levels must not overflow the stack. The nested elements stand in place
+// of the family, behind the release, and among the data.
 TEST(Image, RefusesElementsThatAreNestedTooDeeply) {
   const int levels = 100'000;
   const QByteArray nested = QByteArray("<x>").repeated(levels) + QByteArray("</x>").repeated(levels);
@@ -65,6 +78,7 @@ TEST(Image, RefusesElementsThatAreNestedTooDeeply) {
     EXPECT_FALSE(parseMachines(before + nested + behind)) << before;
 }
 
+// A map tells where a register of a family has its data. The programs Tranzo and Conversione have one for each family.
 TEST(Image, BothProgramsHaveTheSameIntactMaps) {
   for (const QString& family : {brevix, arvo}) {
     SCOPED_TRACE(family.toStdString());
@@ -74,6 +88,7 @@ TEST(Image, BothProgramsHaveTheSameIntactMaps) {
   }
 }
 
+// A map tells for each release of a family where the register has its data.
 TEST(Image, TheShippedMapsHaveAllReleases) {
   const std::pair<QString, QString> cases[] = {{brevix, "1.10I 1.20I 1.31I 1.32I 1.40I_03"}, {arvo, "1.00I 1.01I_01"}};
   for (const auto& [family, expected] : cases) {
@@ -85,6 +100,8 @@ TEST(Image, TheShippedMapsHaveAllReleases) {
   }
 }
 
+// A map tells for each release at which addresses the register has its data. Addresses are hexadecimal, lengths
+// decimal.
 TEST(Image, NoAreasOfAShippedMapOverlap) {
   for (const QString& family : {brevix, arvo}) {
     const Machines map = parseMachines(shippedMap("Tranzo", family)).value();

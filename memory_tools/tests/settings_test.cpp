@@ -12,7 +12,8 @@ QString portIn(const QString& lines) {
   return port ? QString::number(port->number) + u' ' + port->settings : QString();
 }
 
-// A serial port is COM1 to COM9. PARITY is N, O or E, or 0, 1 or 2 for the same. A line ends where there is a "|".
+// "3 19200,E,7,2" is the port COM3 with its speed, parity, size and stop bits. A serial port is COM1 to COM9. PARITY is
+// N, O or E, or 0, 1 or 2 for the same. A line ends where there is a "|".
 TEST(Settings, KnownPortValuesAreTakenAndOthersReplacedByTheUsualOnes) {
   const std::pair<QString, QString> cases[] = {
       {"PORT=COM3|BAUD=19200|PARITY=E|SIZE=7|STOP=2", "3 19200,E,7,2"},
@@ -25,7 +26,7 @@ TEST(Settings, KnownPortValuesAreTakenAndOthersReplacedByTheUsualOnes) {
     EXPECT_EQ(portIn("[PORT SETTING]|" + lines), expected) << lines.toStdString();
 }
 
-// The usual product is 0019. A line ends where there is a "|".
+// PID names the product, which usually is 0019. A line ends where there is a "|".
 TEST(Settings, Port10IsUsbWithAProductAndPort20ANetworkWithAnAddress) {
   const std::pair<QString, QString> cases[] = {
       {"PORT=COM10|PID=0021", "10 0021"},
@@ -36,7 +37,8 @@ TEST(Settings, Port10IsUsbWithAProductAndPort20ANetworkWithAnAddress) {
     EXPECT_EQ(portIn("[PORT SETTING]|" + lines), expected) << lines.toStdString();
 }
 
-// A line ends where there is a "|". A "\r" alone ends no line, and is an error.
+// portIn() returns an empty text if there is a syntax error. A line ends where there is a "|". A "\r" alone ends no
+// line, and is an error.
 TEST(Settings, ASyntaxErrorInAnySectionSpoilsThePort) {
   const QString sound = "[PORT SETTING]|PORT=COM2";
   EXPECT_EQ(portIn(sound), "2 9600,N,8,1");
@@ -46,6 +48,7 @@ TEST(Settings, ASyntaxErrorInAnySectionSpoilsThePort) {
 
 using StartUp = Desk;
 
+// The shipped settings choose Italian. A message box about a fault in them would fail the test.
 TEST_F(StartUp, TakesTheShippedSettings) {
   for (const char* const name : {"TolvLang.ini", "TolvIta.ini"})
     platform::copyFile(platform::testing::inSource(QString("installation/suite/") + name), path(name));
@@ -75,13 +78,16 @@ TEST_F(StartUp, HasEveryMessageAndItsHelpInEveryLanguage) {
 
 const QString syntaxError = "tHdr_Startup_parser";
 
+// The third line has no "=". The file with the port settings, TolvIta.ini, is missing, which brings the second box.
 TEST_F(StartUp, ReportsASyntaxErrorAndKeepsTheLanguageBeforeIt) {
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT=ITA\r\nBROKEN\r\n");
   expectBox(syntaxError);
-  expectBox("errore file di sistema");  // there are no port settings either
+  expectBox("errore file di sistema");
   EXPECT_TRUE(loadSetup().isItalian());
 }
 
+// The language is a part of file names. A code that could lead to another folder is ignored, and the language is
+// English.
 TEST_F(StartUp, TakesNoLanguageThatIsAPath) {
   chooseLanguage("/../ITA");
   folder.write("TolvIta.ini", "");  // the usual port settings

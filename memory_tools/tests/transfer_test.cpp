@@ -74,6 +74,8 @@ class TransferWindowTest : public Desk {
     ASSERT_TRUE(waitFor([this] { return window->model->text().size() > 0; }));
     machine->forgetCommands();
   }
+  // A transfer is prepared when the file was chosen and the page is open from which the user starts the transfer.
+  bool isTransferPrepared() const { return window->startPage() != nullptr; }
   // Opens the page from which the transfer is started, unless the file is refused.
   void chooseFile(QAction* menu, const QString& name, const QString& refusal = {}) {
     answerFileBox(path(name));
@@ -81,7 +83,7 @@ class TransferWindowTest : public Desk {
     if (!refusal.isEmpty())
       expectBox(refusal);
     menu->trigger();
-    EXPECT_EQ(window->startPage() == nullptr, !refusal.isEmpty());
+    EXPECT_EQ(isTransferPrepared(), refusal.isEmpty());
   }
   void startTransfer(QPushButton* button, const QString& message) {
     expectBox(message);
@@ -130,7 +132,8 @@ class TransferWindowTest : public Desk {
   std::optional<StartableWindow> window;
 };
 
-// An image is downloaded and converted to a newer release, which is then installed in the register.
+// An image is downloaded and converted to a newer release, which is then installed in the register. A BREVIX also gets
+// the services for telephone top-ups, so that the image has all that a conversion can add.
 TEST_F(TransferWindowTest, AConvertedImageComesBackFromTheRegisterAsItWasWritten) {
   const TopUp withTopUps{.enabled = true};
   for (const auto& [family, newRelease] : {std::pair{brevix, "1.40I_03"}, {arvo, "1.01I_01"}}) {
@@ -148,6 +151,8 @@ TEST_F(TransferWindowTest, AConvertedImageComesBackFromTheRegisterAsItWasWritten
   }
 }
 
+// Each release has its data at other addresses. So the program looks in the file for the areas of the installed
+// release, and says that there are none.
 TEST_F(TransferWindowTest, AnImageOfAnotherReleaseIsNotSent) {
   const std::tuple<QString, QString, QString> cases[] = {{brevix, "1.20I", "1.40I_03"}, {arvo, "1.00I", "1.01I_01"}};
   for (const auto& [family, installedRelease, releaseOfImage] : cases) {
@@ -159,7 +164,8 @@ TEST_F(TransferWindowTest, AnImageOfAnotherReleaseIsNotSent) {
   }
 }
 
-// In a new register, the memory of the first department has 48 bytes: the name REPARTO 1, and zeros behind it.
+// In a new register, the memory of the first department has 48 bytes: the name REPARTO 1, and zeros behind it. The file
+// old.Xml may be a converted image, and must stay when an image is saved as old.CRM.
 TEST_F(TransferWindowTest, ADownloadHoldsWhatIsInTheRegisterAndReplacesNoOtherFile) {
   for (const QString& family : {brevix, arvo}) {
     SCOPED_TRACE(family.toStdString());
@@ -197,7 +203,8 @@ FileBox fileBoxOf(QAction* menu) {
   return seen;
 }
 
-// Only a download replaces a file, and only an upload may take one that was converted.
+// Only a download replaces a file, and so asks before. Only an upload may take a file that was converted. The program
+// that converts images gives its files the ending .Xml.
 TEST_F(TransferWindowTest, TheFileBoxOfADownloadConfirmsAndThatOfAnUploadListsConvertedFiles) {
   start();
   platform::writeFile(folder.program() + "/converted.Xml", {});
@@ -206,10 +213,10 @@ TEST_F(TransferWindowTest, TheFileBoxOfADownloadConfirmsAndThatOfAnUploadListsCo
   EXPECT_FALSE(ofUpload.confirmsOverwriting);
   EXPECT_TRUE(ofUpload.listsConvertedFile);
   EXPECT_FALSE(ofDownload.listsConvertedFile);
-  EXPECT_EQ(window->startPage(), nullptr) << "a transfer is prepared although the file boxes were cancelled";
+  EXPECT_FALSE(isTransferPrepared()) << "although the file boxes were cancelled";
 }
 
-// A file box that proposes no file has *.CRM for its name.
+// The user wants to send typo.CRM, which does not exist. A file box that proposes no file has *.CRM for its name.
 TEST_F(TransferWindowTest, AFileThatWasNamedInVainIsProposedByTheNextBoxOfTheSameMenu) {
   start();
   chooseFile(window->upload, "typo.CRM", unusableFile);
@@ -217,17 +224,19 @@ TEST_F(TransferWindowTest, AFileThatWasNamedInVainIsProposedByTheNextBoxOfTheSam
   EXPECT_EQ(fileProposedBy(window->download), "*.CRM");
 }
 
-// A file box that proposes no file has *.CRM for its name.
+// The user names a file for a download, but leaves without the download. The next time he does start the download. A
+// file box that proposes no file has *.CRM for its name.
 TEST_F(TransferWindowTest, AFileIsProposedUntilADownloadHasUsedIt) {
   limitDownloadsTo({anyByte});
   start();
   chooseFile(window->download, "out.CRM");
-  click(window->startPage()->downloadExit);  // leaves without the download
+  click(window->startPage()->downloadExit);
   EXPECT_EQ(fileProposedBy(window->download), "out.CRM");
   download("out.CRM");
   EXPECT_EQ(fileProposedBy(window->download), "*.CRM");
 }
 
+// The map tells for each release where the register has its data. savePicture() fails the test if the texts do not fit.
 TEST_F(TransferWindowTest, ShowsTheRegisterAndTheReleasesOfItsMapInEveryLanguage) {
   Machines map;
   for (const char* const release : {"1.10I", "1.20I", "1.31I", "1.32I", "1.40I_03"})
@@ -246,6 +255,7 @@ TEST_F(TransferWindowTest, ShowsTheRegisterAndTheReleasesOfItsMapInEveryLanguage
   }
 }
 
+// A download is prepared from the choice of its file until the user starts the download or leaves its page.
 TEST_F(TransferWindowTest, ThereIsNoUploadWhileADownloadIsPrepared) {
   start();
   chooseFile(window->download, "negozio.CRM");
@@ -257,6 +267,7 @@ TEST_F(TransferWindowTest, ThereIsNoUploadWhileADownloadIsPrepared) {
   EXPECT_EQ(window->status[0]->text(), "") << "the file of the download is still shown";
 }
 
+// The map has two areas, of 200 and of 96 bytes. Addresses are hexadecimal and lengths decimal: 96 bytes are 60.
 TEST_F(TransferWindowTest, ADownloadReadsBlocksOf96Bytes) {
   limitDownloadsTo({{.address = "8FE5", .length = "200"}, {.address = "5C178", .length = "96"}});
   start();
@@ -265,7 +276,8 @@ TEST_F(TransferWindowTest, ADownloadReadsBlocksOf96Bytes) {
                                               readingAt("000090A5", 8), readingAt("0005C178", 96)}));
 }
 
-// Addresses are hexadecimal and lengths decimal. Two digits of a value make a byte.
+// Addresses are hexadecimal and lengths decimal: 48 bytes are 30. Two digits of a value make a byte. What a value has
+// beyond the 100 bytes of its area is not written.
 TEST_F(TransferWindowTest, AnUploadWritesAnAreaInBlocksOf48Bytes) {
   start();
   const QString longerThanItsArea(300, u'7');
@@ -284,6 +296,7 @@ TEST_F(TransferWindowTest, AnUploadSendsNoDataBehindTheEndOfAValue) {
   EXPECT_EQ(memoryCommands(), (QByteArrayList{writingAt("00000010", "AB"), writingAt("00000040", "")}));
 }
 
+// The image has a sound area first, and then the malformed one.
 TEST_F(TransferWindowTest, NothingIsWrittenOfAnImageWithOneMalformedArea) {
   start();
   const struct {
@@ -322,16 +335,17 @@ TEST_F(TransferWindowTest, AMissingOrDamagedFileIsRefusedWhenItIsChosen) {
   EXPECT_TRUE(memoryCommands().isEmpty());
 }
 
-// The program's own map tells where a register has its data, but holds none.
+// The program's own map tells where a register has its data, but holds none. The user names this map for an upload.
 TEST_F(TransferWindowTest, TheMapIsRefusedAsAnImage) {
   start();
   answerFileBox(mapPath(brevix));
   expectBox(unusableFile);
   window->upload->trigger();
-  EXPECT_EQ(window->startPage(), nullptr);
+  EXPECT_FALSE(isTransferPrepared());
   EXPECT_TRUE(memoryCommands().isEmpty());
 }
 
+// The user confirms the file for an upload with Enter, and presses Enter once more.
 TEST_F(TransferWindowTest, AnEnterTooManyOverwritesNoMemory) {
   start();
   folder.write("in.CRM", fileWith({anyByte}));
@@ -341,8 +355,8 @@ TEST_F(TransferWindowTest, AnEnterTooManyOverwritesNoMemory) {
   EXPECT_FALSE(uploadBegan);
 }
 
-// The register answers for the first of three bytes. The fault comes with the second one, and lasts when it is asked
-// for again.
+// The register answers for the first of three bytes. The fault comes with the second one. The program asks again after
+// silence, and the fault is still there.
 TEST_F(TransferWindowTest, ABrokenDownloadSaysSoAndLeavesTheOlderFile) {
   limitDownloadsTo({{"10", "1", "00"}, {"20", "1", "00"}, {"30", "1", "00"}});
   folder.write("out.CRM", "older");
@@ -357,7 +371,8 @@ TEST_F(TransferWindowTest, ABrokenDownloadSaysSoAndLeavesTheOlderFile) {
   }
 }
 
-// The register takes the first of three bytes. The fault comes with the second one, and lasts when it is sent again.
+// The register takes the first of three bytes. The fault comes with the second one. Only after silence does the program
+// send this byte again, and the fault is still there.
 TEST_F(TransferWindowTest, ABrokenUploadSaysSoAndDoesNotTryTheNextByte) {
   platform::divideWaitsBy(10);
   for (const auto& [kind, name] :
@@ -366,11 +381,12 @@ TEST_F(TransferWindowTest, ABrokenUploadSaysSoAndDoesNotTryTheNextByte) {
     start();
     machine->inject({.kind = kind, .command = writeMemory, .times = 2, .after = 1});
     uploadFails(fileWith({{"10", "1", "00"}, {"20", "1", "00"}, {"30", "1", "00"}}), linkFailed);
-    const int sentAgain = kind == Kind::Silence ? 1 : 0;
-    EXPECT_EQ(memoryCommands().size(), 2 + sentAgain);
+    const int firstAndSecondByte = 2, sentAgain = kind == Kind::Silence ? 1 : 0;
+    EXPECT_EQ(memoryCommands().size(), firstAndSecondByte + sentAgain);
   }
 }
 
+// The line drops when the upload writes to the memory. The program must open the line again for the download.
 TEST_F(TransferWindowTest, AfterALineThatDroppedTheNextTransferSucceeds) {
   limitDownloadsTo({anyByte});
   start();
@@ -379,6 +395,7 @@ TEST_F(TransferWindowTest, AfterALineThatDroppedTheNextTransferSucceeds) {
   download("again.CRM");
 }
 
+// The simulated register refuses a command with a code and no data. Here the code is 0, which says that all went well.
 TEST_F(TransferWindowTest, AnAnswerWithoutDataBreaksADownload) {
   limitDownloadsTo({anyByte});
   folder.write("out.CRM", "older");
@@ -403,6 +420,7 @@ TEST_F(TransferWindowTest, ADownloadThatCannotBeSavedCanBeGivenUp) {
   EXPECT_TRUE(waitFor(isGivenUp)) << "the page of the download is still open";
 }
 
+// The program's map tells where the data are in each release that it knows. It does not have release 9.99I.
 TEST_F(TransferWindowTest, ARegisterWithUnknownFirmwareIsNotRead) {
   folder.write("out.CRM", "older");
   start();
@@ -473,6 +491,8 @@ TEST_F(TransferWindowTest, ABrokenUploadSaysThatTheRegisterMayBeHalfWritten) {
   uploadFails(fileWith({threeBlocks}), halfWritten);
 }
 
+// The disk is full only for the first try to save. The download begins with startTransfer() at the end. The boxes that
+// the test announces before follow in their order when all is read.
 TEST_F(TransferWindowTest, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
   limitDownloadsTo({anyByte});
   start();
@@ -489,13 +509,16 @@ TEST_F(TransferWindowTest, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
   answerFileBox(mapPath(brevix));
   expectBox(unusableFile);
 
+  // At last he names another file. The program asks whether this is the right one, as it does for every file.
   answerFileBox(path("out.CRM"));
   expectBox("out.CRM", Reply::Yes);
+
   startTransfer(window->startPage()->download, downloaded);
   EXPECT_EQ(readIntact("out.CRM").release, "1.20I");
 }
 
-// The session runs once for each of its answers, which is then lost. So that these are few, the map has only two areas.
+// forEachLostAnswer() runs the session once for each of its answers, which is then garbled, late or missing. So that
+// these are few, the map has only two areas.
 TEST_F(TransferWindowTest, ASingleLostAnswerChangesNothing) {
   limitDownloadsTo({{"8FE5", "1"}, {"5C178", "100"}});
   start();
@@ -548,6 +571,9 @@ class RepeatedTransferTest : public TransferWindowTest {
   std::optional<platform::testing::Trial> user;
 };
 
+// forEachDroppedLine() runs the upload, and then the download, once for each of its questions to the register, and
+// drops the line at this question. It fails the test if the transfer succeeds neither at once nor when the user starts
+// it again.
 TEST_F(RepeatedTransferTest, ASecondTryCompletesWhatALineThatDroppedBrokeOff) {
   for (const Work& work : works())
     simulator::forEachDroppedLine(
@@ -555,7 +581,8 @@ TEST_F(RepeatedTransferTest, ASecondTryCompletesWhatALineThatDroppedBrokeOff) {
   EXPECT_EQ(readIntact("out.CRM"), readIntact("in.CRM"));
 }
 
-// An image of a BREVIX with release 1.20I is sent or read, while another register is connected at first.
+// An image of a BREVIX with release 1.20I is sent or read, while another register is connected at first. The user
+// starts the transfer again each time that he has connected another one.
 TEST_F(RepeatedTransferTest, ATransferWaitsForTheRightRegister) {
   for (const Work& work : works()) {
     SCOPED_TRACE(work.name);
@@ -579,6 +606,8 @@ TEST_F(RepeatedTransferTest, ATransferWaitsForTheRightRegister) {
   EXPECT_EQ(readIntact("out.CRM"), readIntact("in.CRM"));
 }
 
+// The program's map tells where a register has its data. A download needs the map. An image for an upload has the
+// addresses itself.
 TEST_F(TransferWindowTest, WithoutItsMapItOnlyUploads) {
   platform::deleteFile(mapPath(brevix));
   expectBox(mapMissing);
@@ -604,17 +633,21 @@ class StartUpTest : public TransferWindowTest {
   const QByteArray askModelName = devices::encodeCall({"TRC", "ModelName"});
 };
 
+// The user chooses a model before the program starts. A BREVIX is connected.
 TEST_F(StartUpTest, EndsWithAnotherRegisterThanTheChosenOne) {
   plugIn("BREVIX");
-  expectToEnd("", {notHandled});  // none was chosen
+  expectToEnd("", {notHandled});  // no model was chosen
   expectToEnd("ARVO", {"NON e' un ARVO"});
   machine->setIdentity("Brevix", "1.20I", {});  // capitals matter
   expectToEnd("BREVIX", {"NON e' un BREVIX"});
 }
 
+// The program asks for the model a second time if it cannot read the answer. At first both answers are garbled. Then no
+// register is connected.
 TEST_F(StartUpTest, EndsWithoutAnAnswerOfTheRegister) {
   plugIn("BREVIX");
-  machine->inject({.kind = Kind::Garble, .command = askModelName, .times = 2});
+  const int bothTimes = 2;
+  machine->inject({.kind = Kind::Garble, .command = askModelName, .times = bothTimes});
   expectToEnd("BREVIX", {isSilent, programWillNotRun});
 
   platform::divideWaitsBy(20);  // so that the test need not wait as long as the program would
