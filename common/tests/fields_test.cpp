@@ -11,7 +11,8 @@ using platform::RunTimeError;
 constexpr int longestField = 223;
 constexpr int mostFields = Fields::Count;
 
-// The first character of a field has the code 32 + length: a blank for 0, "!" for 1, "#" for 3, "$" for 4.
+// A field is a character for its length and a text in Windows-1252. The character has the code 32 + length: a blank for
+// 0, "!" for 1, a quotation mark for 2, "#" for 3. The highest code, 255, stands for 223 characters.
 TEST(Fields, OpenWithTheirLength) {
   EXPECT_EQ(encodeField(u""), " ");
   EXPECT_EQ(encodeField(u"7"), "!7");
@@ -38,7 +39,8 @@ TEST(Fields, OfAnAnswerEndAfterTheirLength) {
   EXPECT_EQ(parseAnswer("$3220\"caff\xE8")[1], "ca");
 }
 
-// A character with the code 32 + length stands before each field.
+// A character with the code 32 + length stands before each field. A last field that breaks off is read as far as it
+// goes. An answer is refused if it is empty, has too many fields or a field with a length below 0.
 TEST(Fields, OfADamagedAnswerAreNeverReadBeyondItsEnd) {
   EXPECT_EQ(parseAnswer("$32")[0], "32");  // two characters in place of four
   const QByteArray emptyField = " ";
@@ -48,7 +50,8 @@ TEST(Fields, OfADamagedAnswerAreNeverReadBeyondItsEnd) {
   EXPECT_THROW(parseAnswer("!1\x1F"), RunTimeError);  // a length of -1
 }
 
-// A field without a text is only a blank, which is its length. The first field repeats the number of the command.
+// A blank before a field says that the field has no text, so two blanks are two fields without a text. Only the first
+// field, which repeats the number of the command, is never empty: without a text it is read as a blank.
 TEST(Fields, WithoutATextAreEmptyButTheFirstIsReadAsABlank) {
   const QByteArray emptyField = " ";
   const Fields answer = parseAnswer(emptyField.repeated(2));
@@ -63,6 +66,7 @@ QStringList allFields(const RecordSplit& split) {
   return fields;
 }
 
+// A record is `separated` if it has a semicolon.
 TEST(Fields, OfARecordAreSplitAtSemicolons) {
   const struct {
     const char* record;
@@ -79,6 +83,7 @@ TEST(Fields, OfARecordAreSplitAtSemicolons) {
   }
 }
 
+// A record is `separated` if it has a semicolon.
 TEST(Fields, OfARecordMayBeginWithANumberWhichLosesItsZeros) {
   const struct {
     const char* record;
@@ -94,8 +99,8 @@ TEST(Fields, OfARecordMayBeginWithANumberWhichLosesItsZeros) {
   }
 }
 
-// Without a semicolon the whole record is read as a number, even if its first field was to be a text. A text that is no
-// number becomes 0.
+// Without a semicolon the record is not `separated`. The whole record is then read as a number, even if its first field
+// was to be a text. A text that is no number becomes 0.
 TEST(Fields, OfARecordWithoutASemicolonAreOneNumber) {
   for (const auto& [record, readAs] : {std::pair("abc", FirstField::Text), std::pair("", FirstField::Number)}) {
     const RecordSplit split = splitRecord(record, readAs);
@@ -104,6 +109,7 @@ TEST(Fields, OfARecordWithoutASemicolonAreOneNumber) {
   }
 }
 
+// A record without a semicolon has no second field, so that field is not blank either.
 TEST(Fields, OfARecordTellWhetherTheSecondIsBlank) {
   EXPECT_TRUE(splitRecord("A;;C", FirstField::Text).isSecondFieldBlank());
   for (const char* record : {"A;B;C", "A;B;", "0012;x", "1.50;x", "abc", ""})

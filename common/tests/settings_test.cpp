@@ -12,12 +12,13 @@
 namespace common {
 namespace {
 
-// The languages are looked for in this order: Italian, English, German, French, Spanish.
+// The codes are looked for in this order: ITA, ENG, GER, FRA, ESP. A setting without a code, which has capitals, stands
+// for Italian, or for another language if the caller names one.
 TEST(Language, IsTheFirstWhoseCodeTheSettingContains) {
   EXPECT_EQ(languageFrom("ENG ITA"), Language::Italian);
   EXPECT_EQ(languageFrom("ESP FRA"), Language::French);
-  EXPECT_EQ(languageFrom("ger"), Language::Italian);  // no code, so the usual one
-  EXPECT_EQ(languageFrom("", Language::English), Language::English);
+  EXPECT_EQ(languageFrom("ger"), Language::Italian) << "small letters are no code";
+  EXPECT_EQ(languageFrom("", Language::English), Language::English) << "no code, and the caller names English";
 }
 
 TEST(Language, HasAFolderNamedForItsCodeButForSpanish) {
@@ -38,7 +39,8 @@ TEST_F(PortSettingsTest, AreThoseOfTheFirstSerialPortWithoutAFile) {
   EXPECT_EQ(missing.settings, "9600,N,8,1");
 }
 
-// Ports 1 to 9 are serial, 10 to 12 USB, 20 is the network. 0 stands for a port without a number.
+// Ports 1 to 9 are serial, 10 to 12 USB, 20 is the network. A port without a number gets the number 0 and is opened as
+// a serial one.
 TEST_F(PortSettingsTest, EachKindOfPortIsOpenedWithItsOwnKeys) {
   const char* const serialLine = "9600,E,7,2";
   const char* const usbProduct = "0025";
@@ -58,7 +60,7 @@ TEST_F(PortSettingsTest, EachKindOfPortIsOpenedWithItsOwnKeys) {
     const PortSettings read = readPortSettings(file);
     EXPECT_EQ(read.number, number) << port;
     EXPECT_EQ(read.settings, settings) << port;
-    EXPECT_EQ(read.dataBits, "7") << port;
+    EXPECT_EQ(read.dataBits, "7") << "the serial keys are read for every port, here " << port;
   }
 }
 
@@ -67,12 +69,14 @@ TEST_F(PortSettingsTest, APortNumberThatIsTooLargeIsAnError) {
   EXPECT_THROW(readPortSettings(file), platform::RunTimeError);
 }
 
+// VTAP is a touch model. Several models have names that begin with VELMORA, but none has only this name.
 TEST(Models, AreKnownByTheirExactName) {
   EXPECT_TRUE(modelHas(u"VTAP", Touch));
   EXPECT_FALSE(modelHas(u"vtap", Touch));
   EXPECT_EQ(findModel(u"VELMORA"), nullptr);
 }
 
+// One printer is sold as QLP60F and as QLP60FX. Users find it as "QLP60 Fiscale".
 TEST(Models, HaveTheirNameAsTitleButForThePrinterWithTwoNames) {
   EXPECT_EQ(findModel(u"QLP60FX")->title(), "QLP60 Fiscale");
   EXPECT_EQ(findModel(u"QLP120FX")->title(), "QLP120FX");

@@ -33,7 +33,8 @@ TEST(MessageTable, DoesNotTakeItsTitleForAMessage) {
   EXPECT_TRUE(onlyATitle.message(0).contains("{not found")) << onlyATitle.message(0).toStdString();
 }
 
-// There is no table if the file begins with another title. A file that is missing is an error.
+// Each language has a file in the program's folder, which is called "Programma" here. There is no table if the file
+// begins with another title than the expected one. A file that is missing is an error.
 TEST(MessageTable, IsReadOnlyWithItsTitle) {
   const QString title = "000, Title ";
   const platform::testing::SuiteFolder folder;
@@ -44,7 +45,9 @@ TEST(MessageTable, IsReadOnlyWithItsTitle) {
   EXPECT_THROW(readMessageTable("FRA", title), platform::RunTimeError);  // there is no French file
 }
 
-// Behind "malformed" stands the beginning of the statement that the malformed line should have continued.
+// A line that begins with ":" or "'" is a comment, one that ends with " _" is continued in the next one. What is found
+// is in capitals. Behind "malformed" stands the beginning of the statement that the malformed line should have
+// continued.
 TEST(LineScanner, FindsSectionsAndStatements) {
   using Kind = LineScanner::Item::Kind;
   const std::map<Kind, QString> kinds{
@@ -69,10 +72,11 @@ TEST(LineScanner, FindsSectionsAndStatements) {
   }
 }
 
+// A line that begins with ":" or "'" is a comment, one that ends with " _" is continued in the next one.
 TEST(LineScanner, CountsAllLinesButEmptyOnes) {
   const struct {
     const char *what, *text;
-    std::vector<int> counts;  // when a section, a statement or a malformed line has been found
+    std::vector<int> counts;  // of the lines so far, each time a section, a statement or a malformed line is found
   } cases[] = {
       {"an empty line", "[one]\r\n\r\na=b\r\n", {1, 2}},
       {"comments and a line of blanks", ":no\n'no\n  \na=b\n", {4}},

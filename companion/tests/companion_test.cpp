@@ -18,6 +18,7 @@ using devices::Answer;
 using simulator::Register;
 
 constexpr int always = -1;  // of a fault's times
+constexpr int done = 0;     // what a device returns for a command that was carried out
 
 common::PortSettings portOf(Register& machine) {
   common::PortSettings port;
@@ -26,6 +27,8 @@ common::PortSettings portOf(Register& machine) {
   return port;
 }
 
+// A machine has several devices. One of them reports the name of the machine's board, another one the name under which
+// the machine is sold.
 TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
   constexpr auto toolSetForItaly = "TipoA";
   for (const QString name : {"BREVIX", "ARVO", "KRV PJ", "KRV EJ"}) {
@@ -37,15 +40,17 @@ TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
     devices::IdentityControl identification;
     devices::ParameterControl application;
     ASSERT_TRUE(openPort(channel, portOf(machine)));
-    EXPECT_EQ(openControlsUntilSilence(channel, {&identification, &application}), 0);
+    EXPECT_EQ(openControlsUntilSilence(channel, {&identification, &application}), done);
     QString reported;
-    EXPECT_EQ(identification.readModelName(reported), 0);
-    EXPECT_EQ(common::modelNameFor(reported), name);
-    EXPECT_EQ(application.readModelName(reported), 0);
+    EXPECT_EQ(identification.readModelName(reported), done);
+    EXPECT_EQ(common::modelNameFor(reported), name) << "found by the name of its board";
+    EXPECT_EQ(application.readModelName(reported), done);
     EXPECT_EQ(reported, name);
   }
 }
 
+// A tool opens the register's devices one after the other, until one does not answer. The question for the model's name
+// is then not sent any more.
 TEST(Link, AsksASilentRegisterNothingFurther) {
   Register machine("BREVIX");
   machine.inject({.kind = Register::Fault::Kind::Silence, .command = {}, .times = always});
@@ -55,10 +60,11 @@ TEST(Link, AsksASilentRegisterNothingFurther) {
   identification.setTimeout(100);
   ASSERT_TRUE(openPort(channel, portOf(machine)));
   EXPECT_EQ(openControlsUntilSilence(channel, {&identification, &application}), Answer::TimedOut);
-  QString reported = "VTAP";
+  QString reported = "former text";
   EXPECT_EQ(identification.readModelName(reported), Answer::LinkLost);
   EXPECT_EQ(reported, "");
-  EXPECT_EQ(machine.commands().size(), 2u);  // the first control's opening, and the same once more
+  constexpr std::size_t openingTheFirstDeviceTwice = 2;  // a command without an answer is sent once more
+  EXPECT_EQ(machine.commands().size(), openingTheFirstDeviceTwice);
 }
 
 // A register, and a program that sends it a question as it stands on the line.
@@ -66,7 +72,7 @@ class DirectCommands : public ::testing::Test {
  protected:
   void SetUp() override {
     ASSERT_TRUE(openPort(channel, portOf(machine)));
-    ASSERT_EQ(application.open(channel), 0);
+    ASSERT_EQ(application.open(channel), done);
   }
 
   const QByteArray askCountry = "$1302!6";
@@ -76,8 +82,9 @@ class DirectCommands : public ::testing::Test {
   QSignalSpy replies{&application, &devices::ParameterControl::replied};
 };
 
+// The register is asked for the country in which it is sold. In its answer the result 0 stands behind the number of the
+// command, and the country at the end.
 TEST_F(DirectCommands, GiveTheResultAndTheAnswer) {
-  constexpr int done = 0;
   constexpr auto countryIsItaly = "$1302!0!6&ITALIA";
   EXPECT_EQ(application.send(askCountry), done);
   ASSERT_EQ(replies.size(), 1);
@@ -117,9 +124,11 @@ TEST(FileNames, ARefusedNameStandsInTheNextBoxToBeCorrected) {
   EXPECT_EQ(proposed, (QStringList{"folder", "first", "second", "second"})) << "a cancelled box changes nothing";
 }
 
+constexpr int panelsOfStatusBar = 2;
+
 TEST(Frame, StartsUpOnceHoweverOftenItIsShown) {
   struct Tool : FrameWindow {
-    Tool() : FrameWindow("memory", 2) {}
+    Tool() : FrameWindow("memory", panelsOfStatusBar) {}
     void startUp() override { ++starts; }
     int starts = 0;
   } frame;
@@ -132,7 +141,7 @@ TEST(Frame, StartsUpOnceHoweverOftenItIsShown) {
 }
 
 TEST(Frame, KeepsItsWidthForALongStatusText) {
-  FrameWindow frame("memory", 2);
+  FrameWindow frame("memory", panelsOfStatusBar);
   frame.setClientTwips(9000, 6000);  // 600 by 400 pixels
   frame.show();
   frame.status[0]->setText(QString(400, u'x'));
@@ -141,7 +150,7 @@ TEST(Frame, KeepsItsWidthForALongStatusText) {
 }
 
 TEST(Frame, IsFilledByItsChildAndDeletesItOnceItIsClosed) {
-  FrameWindow frame("memory", 2);
+  FrameWindow frame("memory", panelsOfStatusBar);
   frame.show();
   const QPointer<QWidget> child = new QWidget;
   frame.openChild(child);
@@ -150,17 +159,19 @@ TEST(Frame, IsFilledByItsChildAndDeletesItOnceItIsClosed) {
   EXPECT_TRUE(waitFor([&] { return child.isNull(); }));
 }
 
+// During a transfer the tool's window is disabled. The progress window above it shows sheets that fly to and from the
+// register.
 TEST(Progress, MovesAndCannotBeClosedByTheUser) {
-  FrameWindow frame("logo", 1);
-  frame.setEnabled(false);  // as while data travel
+  FrameWindow frame("logo", panelsOfStatusBar);
+  frame.setEnabled(false);
   ProgressWindow progress(frame, ProgressWindow::Direction::Download, "Download", "Download in corso...");
   progress.address->setText("0005C178");  // this and the bar are only for the picture
   progress.address->show();
   progress.bar->setValue(40);
   progress.show();
-  EXPECT_TRUE(progress.isEnabled());
-  const QImage firstSheet = progress.animation->grab().toImage();
-  EXPECT_TRUE(waitFor([&] { return progress.animation->grab().toImage() != firstSheet; }));
+  EXPECT_TRUE(progress.isEnabled()) << "although the window below is disabled";
+  const QImage sheetsAtFirst = progress.animation->grab().toImage();
+  EXPECT_TRUE(waitFor([&] { return progress.animation->grab().toImage() != sheetsAtFirst; })) << "the sheets must fly";
   EXPECT_FALSE(progress.close());
   savePicture(progress, "tool-progress", "ITA");
 }

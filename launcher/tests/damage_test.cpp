@@ -9,7 +9,8 @@ namespace {
 
 using namespace platform::testing;
 
-// Each file of the installation, in one damaged form after the other.
+// Each file of the installation is damaged in one way after the other. Whatever the user then chooses, the window must
+// stay open and fit a small screen.
 TEST(DamagedFiles, LeaveTheLauncherItsWindow) {
   const SuiteFolder folder("Tolv Suite");
   const auto install = [&folder] {

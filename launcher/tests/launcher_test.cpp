@@ -89,6 +89,7 @@ class LauncherTest : public ::testing::Test {
   SuiteFolder folder{"Tolv Suite"};
 };
 
+// OPTION is the name of a language, EXT its code.
 TEST_F(LauncherTest, OffersTheLanguagesThatHaveANameAndACode) {
   write("TolvLang.ini",
         "[LANG0]\r\nOPTION=Italiano\r\nEXT=ITA\r\n[LANG1]\r\nOPTION=no code\r\n"
@@ -100,6 +101,7 @@ TEST_F(LauncherTest, OffersTheLanguagesThatHaveANameAndACode) {
     EXPECT_EQ(window.languages[button]->isVisible(), available[button]) << button;
 }
 
+// The shipped settings begin in Italian.
 TEST_F(LauncherTest, TheWindowSpeaksTheLanguageThatTheUserChooses) {
   installShippedSettings();
   MainWindow window;
@@ -148,7 +150,7 @@ TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
   EXPECT_EQ(written, "") << "nothing follows";
 }
 
-// If the user chooses a language that the language file does not have yet, the launcher must write that file. Here a
+// The launcher writes the chosen language into the language file, unless the file names that language already. Here a
 // full disk keeps the launcher from writing.
 TEST_F(LauncherTest, WorksInAFolderThatItMayNotChange) {
   const QString cannotSaveTheLanguage = "nel modulo UPDATEFILELINGUAGGI.";
@@ -161,7 +163,7 @@ TEST_F(LauncherTest, WorksInAFolderThatItMayNotChange) {
   QTest::mouseClick(window.languages[English], Qt::LeftButton);
   EXPECT_TRUE(window.isVisible());
   EXPECT_EQ(window.exit->text(), "&Exit");
-  QTest::mouseClick(window.languages[Italian], Qt::LeftButton);  // as in the file, so that nothing is written any more
+  QTest::mouseClick(window.languages[Italian], Qt::LeftButton);  // which the file names, so that nothing is written
   window.close();
   EXPECT_FALSE(window.isVisible());
 }
@@ -220,13 +222,13 @@ TEST_F(LauncherTest, TheToolsHaveFixedCaptionsForEachMachine) {
         "[EXE_01]\r\nFILENAME=a\r\nNAME=Other name\r\n");
   MainWindow window;
   window.show();
-  constexpr auto neverMade = "";  // for this machine
+  constexpr auto noCaption = "";  // of a tool that was never made for the machine
   struct {
     const char* machine;
     QStringList captions;
   } const cases[] = {
-      {"BREVIX", {"Logo", "Up/Down load memory", "PLU management", "Release FW conversion", "Configurator", neverMade}},
-      {"VELMORA 240", {"Logo", neverMade, "PLU management", neverMade, "Configurator", neverMade}},
+      {"BREVIX", {"Logo", "Up/Down load memory", "PLU management", "Release FW conversion", "Configurator", noCaption}},
+      {"VELMORA 240", {"Logo", noCaption, "PLU management", noCaption, "Configurator", noCaption}},
   };
   for (const auto& [machine, captions] : cases) {
     choose(window, machine);
@@ -277,9 +279,10 @@ TEST_F(LauncherTest, AnInstallationWithoutFilesOffersAllMachinesAndNoTool) {
   EXPECT_EQ(availableMachines(window).size(), machinesInMenu);
   choose(window, "ARVO");
   for (const QCommandLinkButton* button : window.tools)
-    EXPECT_FALSE(button->isEnabled());
+    EXPECT_FALSE(button->isEnabled()) << button->text().toStdString();
 }
 
+// The shipped settings have a line on the purpose of each tool, in Italian at first.
 TEST_F(LauncherTest, AToolsButtonSaysWhatTheToolIsFor) {
   installShippedSettings();
   write(configuratorProgram, "");
@@ -298,8 +301,9 @@ TEST_F(LauncherTest, AToolRunsInItsFolderAndGetsTheMachineAsOneArgument) {
   window.show();
   choose(window, "VELMORA 4200 PLUS");
   window.tools[ConfiguratorTool]->click();
+  const QByteArray folderOfTheConfigurator = "Zizerivizozir";
   const QByteArray nameForTheTools = "VELMORA 4200";  // only the launcher's menu adds PLUS
-  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), "Zizerivizozir\n" + nameForTheTools + "\n");
+  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), folderOfTheConfigurator + '\n' + nameForTheTools + '\n');
 }
 
 TEST_F(LauncherTest, TheToolsAreHiddenUntilTheStartedOneEnds) {
@@ -320,7 +324,8 @@ TEST_F(LauncherTest, TheToolsAreHiddenUntilTheStartedOneEnds) {
 
   EXPECT_TRUE(read("started").endsWith("\nend\n")) << "the launcher waits for the tool's end";
   EXPECT_TRUE(hiddenMeanwhile);
-  EXPECT_TRUE(configurator->isVisible() && configurator->isEnabled());
+  EXPECT_TRUE(configurator->isVisible());
+  EXPECT_TRUE(configurator->isEnabled());
   EXPECT_EQ(QApplication::focusWidget(), configurator) << "the keyboard is back where it was";
 }
 
@@ -350,9 +355,11 @@ TEST_F(LauncherTest, AToolThatCannotRunIsReported) {
   QFile::remove(folder.program() + u'/' + logoProgram);
   expectBox("Eseguibile non trovato !\r\nVerificare il file di configurazione.");
   window.tools[LogoTool]->click();
-  EXPECT_TRUE(window.tools[LogoTool]->isVisible());
+  EXPECT_TRUE(window.tools[LogoTool]->isVisible()) << "the tools are hidden only while one runs";
 }
 
+// COM1 to COM9 are serial ports, COM10 stands for USB and COM20 for the network. A USB product (PID) is shown with its
+// model: in Italian for the models sold in Italy, in other languages for those sold abroad. 0025 is sold only in Italy.
 TEST_F(LauncherTest, TheStatusLineShowsTheChosenPort) {
   struct {
     QByteArray settings;
@@ -361,12 +368,11 @@ TEST_F(LauncherTest, TheStatusLineShowsTheChosenPort) {
   } const cases[] = {
       {"PORT=COM3", "Selezionata RS232 :  COM 3", "Selected RS232 :  COM 3"},
       {"PORT=xyz5", "Selezionata RS232 :  COM 5", "Selected RS232 :  COM 5"},  // only the number counts
-      {"PORT=COM10\r\nPID=0025", "Selezionata USB :  0025  VELMORA 420",
-       "Selected USB :  0025   ????"},                                                              // Italian only
+      {"PORT=COM10\r\nPID=0025", "Selezionata USB :  0025  VELMORA 420", "Selected USB :  0025   ????"},
       {"PORT=COM10\r\nPID=002e", "Selezionata USB :  002e   ????", "Selected USB :  002e   ????"},  // known as 002E
       {"PORT=COM20\r\nLanAdd=10.0.0.7", "Selezionata LAN :  10.0.0.7", "Selected LAN :  10.0.0.7"},
-      {"PORT=COM", "", ""},
-      {"PORT=COM99999", "", ""},
+      {"PORT=COM", "", ""},       // no port
+      {"PORT=COM99999", "", ""},  // too large a number
   };
   for (const auto& [settings, italian, english] : cases) {
     write("TolvIta.ini", "[PORT SETTING]\r\n" + settings + "\r\n");
@@ -379,7 +385,8 @@ TEST_F(LauncherTest, TheStatusLineShowsTheChosenPort) {
   }
 }
 
-TEST_F(LauncherTest, ThePortSetupRunsInItsFolder) {
+// A tool gets the chosen machine as its argument. The port setup, which is for all machines, gets a 0 in its place.
+TEST_F(LauncherTest, ThePortSetupRunsInItsFolderAndGetsNoMachine) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no shell scripts here";
   write("TolvLang.ini", englishChosen);
@@ -388,8 +395,8 @@ TEST_F(LauncherTest, ThePortSetupRunsInItsFolder) {
   MainWindow window;
   window.show();
   window.portSetup->trigger();
-  const QByteArray itsFolder = "p", itsOnlyArgument = "0";
-  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), itsFolder + '\n' + itsOnlyArgument + '\n');
+  const QByteArray itsFolder = "p", noMachine = "0";
+  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), itsFolder + '\n' + noMachine + '\n');
 }
 
 // The port setup is a script here, which changes the port in TolvIta.ini from COM1 to COM4.
@@ -419,9 +426,9 @@ TEST_F(LauncherTest, TheFreeLogoModeStartsWithTheInstallationsCode) {
   choose(window, "VELMORA 240");
   expectBox("ATTENZIONE : usare con cautela");
   askForFreeLogoModeAndEnter("QXMQ", Way::Confirm, window);
-  const QByteArray anyRegister = "TEST_ECR";
-  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), "brevix\n" + anyRegister + "\n");
-  EXPECT_EQ(window.chosenMachine->text(), "VELMORA 240");
+  const QByteArray folderOfTheLogoLoader = "brevix", anyRegister = "TEST_ECR";
+  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), folderOfTheLogoLoader + '\n' + anyRegister + '\n');
+  EXPECT_EQ(window.chosenMachine->text(), "VELMORA 240") << "the chosen machine stays";
 }
 
 // The free logo mode starts the logo loader. After a warning, it asks for the installation's code, which is QXMQ in the
@@ -446,7 +453,8 @@ TEST_F(LauncherTest, TheFreeLogoModeStartsNeitherWithAWrongCodeNorAfterEscape) {
   EXPECT_FALSE(isStarted()) << "Escape confirms no code";
 }
 
-// Ctrl+Alt+L would ask for the code.
+// Ctrl+Alt+L starts the free logo mode: a warning comes, then a box for the installation's code, which TolvIta.ini
+// names in the section LOGO FREE. Here that section has no code.
 TEST_F(LauncherTest, AnInstallationWithoutACodeHasNoFreeLogoMode) {
   installShippedSettings();
   MainWindow window;
@@ -457,6 +465,8 @@ TEST_F(LauncherTest, AnInstallationWithoutACodeHasNoFreeLogoMode) {
   EXPECT_EQ(platform::testing::shownBoxes(), QStringList());
 }
 
+// A model is available if it has a row in launcher/machines.h, a section in the shipped TolvIta.ini and a place in the
+// menu.
 TEST_F(LauncherTest, EveryMachineIsAvailable) {
   installShippedSettings();
   MachineTable table;
@@ -464,12 +474,13 @@ TEST_F(LauncherTest, EveryMachineIsAvailable) {
   for (const common::RegisterModel& model : common::allModels()) {
     const QString name = model.name;
     if (name == u"KRV EXP" || name == u"VELMORA 4200ITB")
-      continue;  // these go by hand only
+      continue;  // the launcher does not offer these two
     const auto row = std::ranges::find_if(machines, [&name](const Machine& each) { return name == each.section; });
     ASSERT_NE(row, machines.end()) << model.name << " needs a row in launcher/machines.h";
     EXPECT_TRUE(table.rows[row - machines.begin()].available) << model.name << " needs a section in TolvIta.ini";
     const bool isInMenu = std::ranges::count(menuOrder, row - machines.begin() + 1) == 1;
-    EXPECT_TRUE(isInMenu || name == u"QLP60FX") << model.name;  // which goes by the name of its twin
+    const bool isFoundByTheNameOfItsTwin = name == u"QLP60FX";
+    EXPECT_TRUE(isInMenu || isFoundByTheNameOfItsTwin) << model.name << " needs a place in menuOrder";
   }
 }
 

@@ -9,6 +9,8 @@ const QByteArray iniFile = "[PORT SETTING]\r\nPORT=COM1\r\nBAUD=9600\r\n";
 const QByteArray recordFile = QByteArray("NAME\x03\0", 6) + QByteArray("ITEM 12   ").repeated(3);
 const FileLayout recordLayout{.headerFrom = 4, .headerTo = 6};
 
+// Each round damages a file in a way of its own. The same round must always give the same file, so that a failure can
+// be repeated. One file is a text, the other one has records behind a header.
 TEST(Damage, EveryKindChangesTheFileAndAlwaysAlike) {
   for (const auto& [good, layout] : {std::pair{iniFile, FileLayout{}}, {recordFile, recordLayout}}) {
     for (int round = 0; round < Damage::Kinds; ++round) {
@@ -19,11 +21,13 @@ TEST(Damage, EveryKindChangesTheFileAndAlwaysAlike) {
   }
 }
 
+// The damage Huge puts huge numbers in place of those in the header. The records behind it must stay in their places.
 TEST(Damage, AHugeNumberMovesNoRecord) {
   EXPECT_EQ(damaged(recordFile, recordLayout, Damage::Huge).content.size(), recordFile.size());
 }
 
-TEST(Damage, ADamagedFileIsSealedAgain) {
+// Programs would refuse a damaged file for its checksum alone, so it gets a new one after the damage.
+TEST(Damage, ADamagedFileGetsANewChecksum) {
   const FileLayout layout{.updateChecksum = [](QByteArray& file) { file += "checksum"; }};
   EXPECT_TRUE(damaged(iniFile, layout, Damage::CutEarly).content.endsWith("checksum"));
 }

@@ -38,7 +38,7 @@ ChosenFile chosenByUser(const FileRequest& request, int filterNumber, const QStr
 }
 
 // The box begins with the proposed filter, and the user may pick another one. A name that is typed with an extension
-// keeps it.
+// keeps it. The filter "All" has no extension, so the default one is added, which is "mem" here.
 TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
   const QTemporaryDir folder;
   writeFile(folder.filePath("old.dat"), "x");
@@ -65,7 +65,8 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
   }
 }
 
-// Under X11 the owner would get the keyboard back while the list still holds it, and never learn of it.
+// While the user types a name, a list shows the files that begin alike. That list must be closed before the box. Under
+// X11, the window below would otherwise get the keyboard back while the list still holds it, and never learn of it.
 TEST(FileBoxes, CloseTheListOfNamesBeforeThemselves) {
   const QTemporaryDir folder;
   writeFile(folder.filePath("old.dat"), "x");
@@ -81,6 +82,7 @@ TEST(FileBoxes, CloseTheListOfNamesBeforeThemselves) {
             folder.filePath("old.dat"));
 }
 
+// The user accepts the name that the box proposes. The second name lies in a folder that does not exist.
 TEST(FileBoxes, ProposeAFolderThatExistsInPlaceOfOneThatHasGone) {
   const QTemporaryDir folder;
   for (const QString name : {"new.dat", "gone/new.dat"}) {

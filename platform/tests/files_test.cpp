@@ -74,6 +74,7 @@ TEST_F(Files, AreFoundByAPathAsItIsWrittenOnWindows) {
   EXPECT_EQ(readFile(path("Clienti/Rossi/Descr.REP")), "new");
 }
 
+// fileExists() is for files only. It must not find a folder of that name.
 TEST_F(Files, AreNoFolders) {
   createFolder(path("Rossi"));
   for (const char* name : {"Rossi", "rossi"}) {
@@ -134,6 +135,7 @@ TEST_F(Files, FailWithTheNumbersThatCallersTest) {
 }
 
 #ifdef Q_OS_LINUX
+// The disk has room for 64 kB, and each file is larger.
 TEST_F(Files, ReportADiskAsFullThatTakesOnlyAPartOfThem) {
   createFolder(path("small"));
   const QByteArray place = pathWithExistingSpelling(path("small")).toLocal8Bit();
@@ -189,6 +191,7 @@ TEST_F(Files, AreDeletedByWildcardWithoutSubfolders) {
   EXPECT_EQ(folderNamesIn(path("Area")), QStringList{"Sub.csv"});
 }
 
+// Texts are stored as Windows-1252, and each line ends with CR LF.
 TEST_F(Files, HoldLinesOfWindowsText) {
   const QString euro = QString::fromUtf8("caffè 2 €");
   appendLine(path("log.txt"), euro);
@@ -204,6 +207,8 @@ TEST_F(Files, MayEndTheirLinesInEitherWayOrNotAtAll) {
   EXPECT_EQ(readLines(path("mixed.txt")), (QStringList{"one", "two", "", "last"}));
 }
 
+// A text becomes Windows-1252, with one byte for each character. A character that this code lacks becomes a question
+// mark.
 TEST(Ansi, KeepsEveryByteAndMarksWhatDoesNotFit) {
   QByteArray all;
   for (int code = 0; code < 256; ++code)
@@ -215,6 +220,7 @@ TEST(Ansi, KeepsEveryByteAndMarksWhatDoesNotFit) {
   EXPECT_FALSE(fitsAnsi(QString::fromUtf8("λ")));
 }
 
+// A record is made of bytes. A text is cut off where its room ends, and numbers begin with their lowest byte.
 TEST(Record, PacksTextsAndNumbersWithoutGaps) {
   constexpr int name = 0, letters = 5;
   constexpr int count = name + letters;
@@ -228,17 +234,22 @@ TEST(Record, PacksTextsAndNumbersWithoutGaps) {
   EXPECT_EQ(record.real(price), 1.5);
 }
 
+// The record has room for a name of five letters, then for a code of two. The second byte of the code is zero.
 TEST(Record, FillsShortTextsWithBlanksAndReadsZeroBytesAsBlanks) {
-  Record record(QByteArray("Pane A\0", 7));
-  record.setText(0, 5, u"Tè");
-  EXPECT_EQ(record.paddedText(0, 5), QString::fromUtf8("Tè   "));
-  EXPECT_EQ(record.paddedText(5, 2), "A ");
+  constexpr int name = 0, lettersOfName = 5;
+  constexpr int code = name + lettersOfName, lettersOfCode = 2;
+  Record record(QByteArray("Pane A\0", lettersOfName + lettersOfCode));
+  record.setText(name, lettersOfName, u"Tè");
+  EXPECT_EQ(record.paddedText(name, lettersOfName), QString::fromUtf8("Tè   "));
+  EXPECT_EQ(record.paddedText(code, lettersOfCode), "A ");
 }
 
+// The record has 16 bytes. Each field begins within it, but ends with the 17th byte.
 TEST(Record, RefusesWhatReachesBeyondItsEnd) {
+  constexpr int lettersOfText = 5, bytesOfReal = 8;
   Record record(16);
-  EXPECT_EQ(errorOf([&] { record.paddedText(12, 5); }), outOfRange);
-  EXPECT_EQ(errorOf([&] { record.setReal(9, 0); }), outOfRange) << "a real number has eight bytes";
+  EXPECT_EQ(errorOf([&] { record.paddedText(17 - lettersOfText, lettersOfText); }), outOfRange);
+  EXPECT_EQ(errorOf([&] { record.setReal(17 - bytesOfReal, 0); }), outOfRange);
 }
 
 // Record 4 of two bytes stands behind three such records, whatever the length of the others in the file. The letter
@@ -279,6 +290,8 @@ TEST_F(Files, AddUpToTheSumOfTheirBytes) {
   EXPECT_EQ(RecordFile::open(path("Descr.TAS")).byteSum(), full * 255 + 1);
 }
 
+// A profile value is the value of a key in an INI file. Letter case does not count in the names of the file, its
+// sections and its keys.
 TEST_F(Files, ProfileValuesAreReadAsWindowsReadsThem) {
   writeFile(path("TolvIta.ini"),
             "PORT=outside\r\n"
@@ -311,11 +324,12 @@ TEST_F(Files, ProfileValuesAreReadAsWindowsReadsThem) {
   };
   for (const auto& [section, key, value, rule] : cases)
     EXPECT_EQ(readProfile(path("tolvita.INI"), section, key), value) << section << ' ' << key << ": " << rule;
-  constexpr int atMost = 2;
+  constexpr int atMost = 2;  // characters of "COM3"
   EXPECT_EQ(readProfile(path("TolvIta.ini"), "PORT SETTING", "Port", atMost), "CO");
   EXPECT_EQ(readProfile(path("none.ini"), "PORT SETTING", "Port"), "") << "the file is missing";
 }
 
+// writeProfileBefore() puts a new section in front of the one that it names. With its last key a section goes, too.
 TEST_F(Files, AProfileSectionComesAndGoesWithoutATrace) {
   const QString file = path("a.ini");
   const QByteArray before = "[First]\r\nA=1\r\n\r\n[Last]\r\nB=2\r\n";
@@ -352,6 +366,7 @@ TEST_F(Files, ProfileValuesAreWrittenBesideAllElse) {
   EXPECT_EQ(entries(), QStringList{"TolvIta.ini"});
 }
 
+// The second value has a line break and then a new section in it, and is refused for that.
 TEST_F(Files, AProfileValueCannotBringASectionAlong) {
   const QByteArray before = "[New]\r\nz=\r\n";
   writeFile(path("TolvIta.ini"), before);

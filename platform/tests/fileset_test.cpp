@@ -125,7 +125,8 @@ TEST_F(FileSets, AreAllOldOrAllNewWhereverTheProgramDies) {
   EXPECT_GT(news, 1);
 }
 
-// The disk fails after no change, after one, after two and so on, until all have been made.
+// Three files are replaced together. The disk fails after no change, after one, after two and so on, until all changes
+// have been made. After a failure the recovery undoes or finishes the work, so that the files are all old or all new.
 TEST_F(FileSets, ReportADiskThatFailsAtAnyStep) {
   const RunTimeError failure(ErrorNumber::DiskFull);
   bool failed = true;
@@ -138,9 +139,11 @@ TEST_F(FileSets, ReportADiskThatFailsAtAnyStep) {
   }
 }
 
+// replaceFiles() renews one file, adds Ref.txt and deletes a third file. Ref.txt cannot be written, so nothing may
+// change.
 TEST_F(FileSets, GiveUpNothingForAFileThatCannotBeReplaced) {
   layOldFiles();
-  createFolder(folder + "/Ref.txt");  // where one of the new files belongs
+  createFolder(folder + "/Ref.txt");  // in the place of the new file
   EXPECT_THROW(replaceFiles(), RunTimeError);
   recoverInterruptedCommit(folder);
   EXPECT_EQ(filesNow(), old);
@@ -264,6 +267,7 @@ TEST_F(FileSets, AreUndoneForAFileThatIsOpenedAfterTheCheck) {
   EXPECT_EQ(folderNamesIn(folder), QStringList());
 }
 
+// Another program holds DESCR.rep, and Note.txt is to be moved into its place.
 TEST_F(FileSets, AFileIsNotMovedIntoOneThatIsHeldOpen) {
   layOldFiles();
   HeldFile file(folder + "/DESCR.rep");
@@ -291,7 +295,8 @@ TEST_F(FileSets, WaitForAFileThatIsBrieflyHeldOpen) {
   EXPECT_EQ(filesNow().at("DESCR.rep"), "new");
 }
 
-// A link in the place of the new files that are ready leads to files that nobody meant.
+// After an interrupted replacement, the recovery takes the new files from the folder in which they lie ready. Here a
+// link in the place of that folder leads to files that nobody meant, so nothing may be taken from there.
 TEST_F(FileSets, AreNotFinishedFromAnotherFolder) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no links here";

@@ -9,7 +9,8 @@
 namespace platform {
 namespace {
 
-// Blanks do not count, wherever they stand. A comma or a second point ends the number.
+// Blanks do not count, wherever they stand. The number ends at the first character that cannot belong to it, such as a
+// comma, a second point, or an "E" without digits behind it. A text that begins with no number gives 0.
 TEST(Numbers, AreTakenFromTheStartOfAText) {
   const struct {
     const char* text;
@@ -37,6 +38,7 @@ TEST(Numbers, InHexAreTakenFromTheStartOfAText) {
   EXPECT_EQ(leadingHex(u"xyz"), 0u);
 }
 
+// A strict conversion takes the whole text for a number, with a comma or a point as decimal sign and blanks around it.
 TEST(Numbers, StrictConversionRefusesWhatIsNoNumber) {
   EXPECT_EQ(strictNumber(u" 12,50 "), 12.5);
   EXPECT_EQ(strictNumber(u"-2.5"), -2.5);
@@ -44,7 +46,7 @@ TEST(Numbers, StrictConversionRefusesWhatIsNoNumber) {
     EXPECT_THROW(strictNumber(QString::fromLatin1(text)), RunTimeError) << text;
 }
 
-// A half goes to the even neighbour.
+// A half goes to the even neighbour. A value is refused if it is no number, or outside of the range once it is rounded.
 TEST(Numbers, NarrowToTheNearestWithinTheRange) {
   EXPECT_EQ(roundToInt16(2.5), 2);
   EXPECT_EQ(roundToInt16(3.5), 4);
@@ -55,6 +57,8 @@ TEST(Numbers, NarrowToTheNearestWithinTheRange) {
   EXPECT_THROW(roundToInt32(std::numeric_limits<double>::quiet_NaN()), RunTimeError);
 }
 
+// A number has a blank in place of its plus sign, or is spelled as short as possible: without a 0 in front of the
+// decimal point and without needless digits.
 TEST(Numbers, AreSpelledTheSameOnEveryComputer) {
   EXPECT_EQ(withLeadingBlank(53), " 53");
   EXPECT_EQ(withLeadingBlank(-53), "-53");

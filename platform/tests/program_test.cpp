@@ -78,6 +78,7 @@ TEST(Programs, ThatCannotStartAreReported) {
       << "only a whole path names a program";
 }
 
+// One click counts. A second one comes while the program waits for another program to end, and must be dropped.
 TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
   QPushButton button;
   int clicks = 0;
@@ -119,6 +120,8 @@ TEST(Programs, TakeNoPressOfTheDoubleClickThatStartedThem) {
         button, QMouseEvent(type, QPointF(), QPointF(), Qt::LeftButton, Qt::NoButton, Qt::NoModifier)));
 }
 
+// A second process, the first copy, claims the program's name, tells so through a pipe and is killed later. As long as
+// it runs, this process cannot claim the name.
 TEST(Programs, RunAsOneCopyUntilTheFirstEndsHoweverItEnds) {
   const QTemporaryDir folder;
   setProgramFolder(folder.path());
@@ -152,6 +155,7 @@ TEST(Programs, WaitWhileTimersRun) {
   EXPECT_TRUE(ticked);
 }
 
+// For tests, divideWaitsBy() shortens every wait.
 TEST(Programs, SpendLessTimeWhenTheClockIsFast) {
   divideWaitsBy(100);
   QElapsedTimer time;
@@ -164,10 +168,13 @@ TEST(Programs, SpendLessTimeWhenTheClockIsFast) {
   divideWaitsBy(1);
 }
 
+// In a test endProgramAtOnce() throws, or the test program would end.
 TEST(Programs, EndWhereTestsCanCatchIt) {
   EXPECT_THROW(endProgramAtOnce(), ProgramEnded);
 }
 
+// A folder that was named for it counts as a pen drive, beside the real ones. A folder that does not exist counts as an
+// unplugged drive.
 TEST(Volumes, AFolderCanBeOneMorePenDrive) {
   const QTemporaryDir folder;
   const QStringList real = removableVolumes();

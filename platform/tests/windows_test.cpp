@@ -181,8 +181,8 @@ QColor seenAt(QWidget& control, const QPoint& place) {
   return picture.pixelColor((place * picture.devicePixelRatio()));
 }
 
-// savePicture() fails for a control without room or a button that does nothing. How the controls look is for somebody
-// who sees the picture.
+// The window `Sample` has every kind of control. savePicture() fails the test for a control without room. How the
+// controls look is for somebody who sees the picture.
 TEST(Look, LeavesEveryKindOfControlItsRoom) {
   Sample window;
   window.show();
@@ -212,6 +212,7 @@ TEST(Look, ColoursOfAProgramShowOnEveryControlInEveryState) {
   }
 }
 
+// A ChoiceBox has a QLineEdit in it, which programs colour like any other.
 TEST(Look, ColoursOfABoxThatIsPartOfAControlShowOnTheControl) {
   platform::ChoiceBox choice;
   choice.resize(100, 30);
@@ -253,6 +254,7 @@ TEST(Look, TheFocusShowsOnABlueButton) {
   EXPECT_NE(button->grab().toImage(), without);
 }
 
+// A misspelled name must fail the test in which the icon is missing.
 TEST(Look, AnIconThatIsNotThereIsAFault) {
   EXPECT_FALSE(platform::icon(QStringLiteral("department")).isNull());
   EXPECT_NONFATAL_FAILURE(platform::icon(QStringLiteral("elephant")), "elephant");
@@ -337,7 +339,7 @@ TEST(Boxes, SpeakTheLanguageOfTheProgram) {
   boxes::setLanguage(QStringLiteral("GER"));
   {
     const OnNextBox look([](QWidget& box) {
-      EXPECT_EQ(box.windowTitle(), QGuiApplication::applicationDisplayName());
+      EXPECT_EQ(box.windowTitle(), QGuiApplication::applicationDisplayName()) << "the box was given no title";
       EXPECT_NE(buttonOf(box, QStringLiteral("Ja")), nullptr);
       testing::savePicture(box, QStringLiteral("question"), QStringLiteral("GER"));
       QTest::keyClick(&box, Qt::Key_Escape);
@@ -379,8 +381,9 @@ TEST(Boxes, WorkAboveADisabledWindow) {
   boxes::critical(QStringLiteral("!"));
 }
 
+// The box has a short text and a long title.
 TEST(Boxes, LeaveRoomForTheirTitleAndItsButtons) {
-  constexpr int titleButtons = 100;
+  constexpr int titleButtons = 100;  // pixels for the buttons beside the title
   const OnNextBox look([](QWidget& box) {
     EXPECT_GT(box.width(), box.fontMetrics().horizontalAdvance(box.windowTitle()) + titleButtons);
     QTest::keyClick(&box, Qt::Key_Escape);
@@ -388,6 +391,7 @@ TEST(Boxes, LeaveRoomForTheirTitleAndItsButtons) {
   boxes::information(QStringLiteral("OK"), QStringLiteral("Daten werden an die Kasse gesendet"));
 }
 
+// The preset text is selected, so what the user types takes its place.
 TEST(Boxes, GiveTheTypedTextUnlessCancelled) {
   for (const auto& [key, answer] : {std::pair(Qt::Key_Return, "ab12"), std::pair(Qt::Key_Escape, "")}) {
     const OnNextBox type([key = key](QWidget& box) {
@@ -455,6 +459,8 @@ TEST(Boxes, GiveARefusedAnswerBackToBeCorrected) {
   }
 }
 
+// The user closes the box, but the desktop activates the window below it only a moment later. Until then the call that
+// shows the box must not return.
 TEST(Boxes, EndOnlyWhenTheirOwnerHasTheKeyboardAgain) {
   QWidget owner;
   owner.show();
@@ -468,6 +474,7 @@ TEST(Boxes, EndOnlyWhenTheirOwnerHasTheKeyboardAgain) {
   EXPECT_EQ(QApplication::activeWindow(), &owner);
 }
 
+// Here no expectBox() announces the box. Of Yes and No, No is the safest answer.
 TEST(Boxes, ThatNoTestExpectedFailItAndGetTheSafestAnswer) {
   EXPECT_NONFATAL_FAILURE(
       EXPECT_EQ(boxes::show(QStringLiteral("Delete?"), boxes::Icon::Question, boxes::Buttons::YesNo), boxes::Reply::No),
@@ -515,30 +522,31 @@ class Editor : public Window {
   bool mayLeave = true;
   bool leavesInPreparing = false;
   bool failsInPreparing = false;
-  int exits = 0;
-  int loads = 0;
+  int exitCommands = 0;  // how often exitCommand() has run
+  int preparations = 0;  // how often prepareToShow() has run
   QString keysSeen;
-  QString keyTaken;  // which its controls do not get
+  QString keyForTheWindow;  // which its controls do not get
 
  protected:
   void prepareToShow() override {
-    ++loads;
+    ++preparations;
     if (failsInPreparing)
       throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
     if (leavesInPreparing)
       closeWithoutAsking();
   }
   void exitCommand() override {
-    ++exits;
+    ++exitCommands;
     if (mayLeave)
       closeWithoutAsking();
   }
   bool keyPreview(QKeyEvent* event) override {
     keysSeen += event->text();
-    return !keyTaken.isEmpty() && event->text() == keyTaken;
+    return !keyForTheWindow.isEmpty() && event->text() == keyForTheWindow;
   }
 };
 
+// When the user closes a window, its exitCommand() runs and decides whether the window may go.
 TEST(Windows, CloseOnlyThroughTheirExitCommand) {
   Editor editor;
   editor.show();
@@ -548,7 +556,7 @@ TEST(Windows, CloseOnlyThroughTheirExitCommand) {
   editor.mayLeave = true;
   editor.close();
   EXPECT_FALSE(editor.isVisible());
-  EXPECT_EQ(editor.exits, 2);
+  EXPECT_EQ(editor.exitCommands, 2);
 }
 
 TEST(Windows, PrepareEachTimeTheyAreShown) {
@@ -557,7 +565,7 @@ TEST(Windows, PrepareEachTimeTheyAreShown) {
   editor.close();
   editor.show();
   EXPECT_TRUE(editor.isVisible());
-  EXPECT_EQ(editor.loads, 2);
+  EXPECT_EQ(editor.preparations, 2);
 }
 
 TEST(Windows, ThatAreDisabledAreClosedByTheProgramOnly) {
@@ -570,12 +578,14 @@ TEST(Windows, ThatAreDisabledAreClosedByTheProgramOnly) {
   EXPECT_FALSE(editor.isVisible());
 }
 
+// A window with the border NoControls asks for no close box, but some desktops draw one. close() stands for a click on
+// it.
 TEST(Windows, RunTheirExitCommandForACloseBoxThatTheDesktopDrewUnasked) {
   Editor editor(Window::Border::NoControls);
   EXPECT_FALSE(editor.windowFlags() & (Qt::WindowCloseButtonHint | Qt::WindowMinMaxButtonsHint));
   editor.show();
   editor.close();
-  EXPECT_EQ(editor.exits, 1);
+  EXPECT_EQ(editor.exitCommands, 1);
   EXPECT_FALSE(editor.isVisible());
 }
 
@@ -584,22 +594,24 @@ TEST(Windows, DoNotExitWhileTheyAreBusy) {
   editor.show();
   editor.setBusy(true);
   editor.close();
-  EXPECT_EQ(editor.exits, 0) << "a step that is running comes to its end first";
+  EXPECT_EQ(editor.exitCommands, 0) << "a step that is running comes to its end first";
   editor.setBusy(false);
   editor.close();
-  EXPECT_EQ(editor.exits, 1);
+  EXPECT_EQ(editor.exitCommands, 1);
 }
 
 TEST(Windows, ExitOnEscapeOnlyWhereTheySaySo) {
   Editor editor;
   editor.show();
   QTest::keyClick(editor.field, Qt::Key_Escape);
-  EXPECT_EQ(editor.exits, 0);
+  EXPECT_EQ(editor.exitCommands, 0);
   editor.exitOnEscape();
   QTest::keyClick(editor.field, Qt::Key_Escape);
-  EXPECT_EQ(editor.exits, 1);
+  EXPECT_EQ(editor.exitCommands, 1);
 }
 
+// The opener is disabled while it waits for the window that it has opened. Then the desktop tries to activate the
+// opener.
 TEST(Windows, StayAboveTheirOpenerAndKeepTheKeyboardWhileItWaits) {
   Editor owner(Window::Border::Sizable);
   owner.show();
@@ -682,12 +694,13 @@ TEST(Windows, ThatFailToPrepareCanBeShownAgain) {
   EXPECT_TRUE(editor.isVisible());
 }
 
+// A window may close itself before it is shown, for instance in its constructor.
 TEST(Windows, ThatLeftBeforeTheyWereShownNeverAppear) {
   Editor editor;
   editor.closeWithoutAsking();
   editor.show();
   EXPECT_FALSE(editor.isVisible());
-  EXPECT_EQ(editor.loads, 0);
+  EXPECT_EQ(editor.preparations, 0) << "it need not prepare either";
 }
 
 TEST(Windows, ShownModalReturnWhenTheyHaveClosed) {
@@ -711,6 +724,7 @@ TEST(Windows, ShownModalReturnWhenTheirOwnCommandDeletesThem) {
   editor->showModal();
 }
 
+// Qt disables all that belongs to a disabled window. A window that it has opened must work all the same.
 TEST(Windows, WorkWhileTheirOwnerIsDisabled) {
   Editor owner;
   owner.show();
@@ -723,17 +737,18 @@ TEST(Windows, WorkWhileTheirOwnerIsDisabled) {
   EXPECT_TRUE(madeAfterwards.field->isEnabled());
 }
 
+// A window sees each key before the control with the focus does. Here it keeps the "x" to itself.
 TEST(Windows, SeeEachKeyOnceBeforeTheirControls) {
   Editor editor;
   Editor other;
-  editor.keyTaken = "x";
+  editor.keyForTheWindow = "x";
   editor.show();
   other.show();
   QTest::keyClicks(editor.field, QStringLiteral("axb"));
   QTest::keyClick(editor.field, Qt::Key_Return);  // the field leaves it to its parents
   EXPECT_EQ(editor.keysSeen, QStringLiteral("axb\r"));
   EXPECT_EQ(editor.field->text(), QStringLiteral("ab"));
-  EXPECT_TRUE(other.keysSeen.isEmpty());
+  EXPECT_TRUE(other.keysSeen.isEmpty()) << "the keys were for the first window";
 }
 
 TEST(Windows, LetEnterPressTheButtonThatHasTheFocus) {
@@ -856,6 +871,7 @@ TEST(Windows, TakeTwoSlowClicksOnAButtonForTwo) {
   EXPECT_EQ(window.clicks, 2);
 }
 
+// A double click on a button usually counts as one click. acceptEveryClick() makes an exception.
 TEST(Windows, TakeEachClickOnAButtonThatIsToldTo) {
   ButtonWindow window;
   platform::acceptEveryClick(*window.button);
@@ -873,6 +889,8 @@ TEST(Windows, TakeADoubleClickInAToolBarForOne) {
   EXPECT_EQ(window.clicks, 1);
 }
 
+// One window has opened another one, and the user then works in another program. A message must still stand above the
+// window in front, or it could get behind that.
 TEST(Windows, OwnTheirBoxesWhileNoneOfThemIsActive) {
   Window opener(Window::Border::Sizable);
   Window opened(Window::Border::Dialog, &opener);
@@ -887,12 +905,14 @@ TEST(Windows, OwnTheirBoxesWhileNoneOfThemIsActive) {
   boxes::information(QStringLiteral("!"));
 }
 
+// Places and sizes are given in twips, of which a pixel has 15. The window stands 3 pixels to the right of its owner's
+// corner and 7 below it; both distances are 5 twips less here, and are rounded to whole pixels.
 TEST(Windows, StandWhereTheyAreToldInTheSizeTheyAreTold) {
   Editor owner;
   owner.move(200, 100);
   Editor editor;
   editor.setClientTwips(600 * pixel, 400 * pixel);
-  editor.placeBy(owner, 3 * pixel - 5, 7 * pixel - 5);  // rounded to whole pixels
+  editor.placeBy(owner, 3 * pixel - 5, 7 * pixel - 5);
   editor.show();
   EXPECT_EQ(editor.pos(), QPoint(200 + 3, 100 + 7));
   EXPECT_EQ(editor.centralWidget()->size(), QSize(600, 400));
@@ -953,6 +973,8 @@ TEST(Windows, ScrollWithinASmallScreenAndShowTheTopOfWhatHasTheFocus) {
   }
 }
 
+// savePicture() fails the test for a button or menu entry that can be used but does nothing. First that is the button
+// "Send", then the menu entry "Restore", and at last neither.
 TEST(Windows, ThatOfferWhatDoesNothingFailTheTestThatPicturesThem) {
   platform::Window window(platform::Window::Border::Dialog);
   auto* button = new QPushButton(QStringLiteral("Send"));
@@ -960,7 +982,7 @@ TEST(Windows, ThatOfferWhatDoesNothingFailTheTestThatPicturesThem) {
   QAction* entry = window.menuBar()->addMenu(QStringLiteral("Commands"))->addAction(QStringLiteral("Restore"));
   window.show();
   const auto picture = [&window] { testing::savePicture(window, QStringLiteral("idle"), QStringLiteral("ITA")); };
-  entry->setEnabled(false);  // and may do nothing
+  entry->setEnabled(false);  // so that it may do nothing
   EXPECT_NONFATAL_FAILURE(picture(), "Send");
   QObject::connect(button, &QPushButton::clicked, &window, &platform::Window::closeWithoutAsking);
   entry->setEnabled(true);
@@ -970,14 +992,16 @@ TEST(Windows, ThatOfferWhatDoesNothingFailTheTestThatPicturesThem) {
   QFile::remove(testing::inSource(QStringLiteral("build/pictures/idle-ITA.png")));
 }
 
+// savePicture() fails the test for a window that is wider than a small screen, which has 1024 pixels.
 TEST(Windows, ThatAreTooLargeFailTheTestThatPicturesThem) {
   Editor editor;
-  editor.field->setMinimumWidth(1024 + 1);  // a small screen has 1024
+  editor.field->setMinimumWidth(1024 + 1);
   editor.show();
   EXPECT_NONFATAL_FAILURE(testing::savePicture(editor, QStringLiteral("wide"), QStringLiteral("ITA")), "1025 by");
   QFile::remove(testing::inSource(QStringLiteral("build/pictures/wide-ITA.png")));
 }
 
+// The window is disabled as long as the BusyScope exists. Its field loses the focus meanwhile and gets it back.
 TEST(Windows, AreDisabledOnlyAsLongAsTheStepTakes) {
   Editor editor;
   editor.field->setFocus();
@@ -990,6 +1014,7 @@ TEST(Windows, AreDisabledOnlyAsLongAsTheStepTakes) {
   EXPECT_EQ(editor.focusWidget(), editor.field);
 }
 
+// A busy window has an hourglass as its mouse pointer. A BusyScope makes the window busy as long as the scope exists.
 TEST(Windows, ThatWereBusyBeforeAStepAreBusyAfterIt) {
   Editor editor;
   editor.setBusy(true);
@@ -1003,10 +1028,12 @@ TEST(Application, ShowsAnErrorThatNoHandlerTrappedAndGoesOn) {
   QPushButton button;
   QObject::connect(&button, &QPushButton::clicked,
                    [] { throw platform::RunTimeError(platform::ErrorNumber::FileNotFound); });
-  testing::expectBox(QStringLiteral("53 - ") + platform::errorDescription(53));
+  constexpr int fileNotFound = 53;
+  testing::expectBox(QStringLiteral("53 - ") + platform::errorDescription(fileNotFound));
   QTest::mouseClick(&button, Qt::LeftButton);
 }
 
+// In a test endProgramAtOnce() throws ProgramEnded, which must not be shown to the user as an error.
 TEST(Application, LetsAHandlerEndTheProgram) {
   QPushButton button;
   QObject::connect(&button, &QPushButton::clicked, [] { platform::endProgramAtOnce(); });
@@ -1044,7 +1071,7 @@ TEST(ChoiceBox, ReportsOnlyWhatTheUserChose) {
   EXPECT_EQ(picked, QStringList{QStringLiteral("10")}) << "Enter ends the typed text";
   QTest::keyClick(&box, Qt::Key_Down);
   EXPECT_EQ(picked.last(), QStringLiteral("20")) << "an arrow key chooses the next entry";
-  QTest::keyClicks(&box, QStringLiteral("7"));
+  QTest::keyClicks(&box, QStringLiteral("7"));  // behind the 20
   QTest::keyClick(&box, Qt::Key_Return);
   EXPECT_EQ(picked.last(), QStringLiteral("207")) << "a typed text need not be an entry";
   box.clear();
@@ -1052,6 +1079,7 @@ TEST(ChoiceBox, ReportsOnlyWhatTheUserChose) {
   EXPECT_EQ(picked.size(), 3) << "the program cleared it";
 }
 
+// A window compares enteredValues() with those at its beginning, and asks before the user's changes are lost.
 TEST(Entries, AreAllThatTheUserCanChange) {
   QWidget place;
   auto* rows = new QVBoxLayout(&place);
@@ -1114,8 +1142,9 @@ TEST(LogList, AlwaysShowsItsLastLineAndKeepsBlankOnes) {
   for (int line = 0; line < 500; ++line)
     log.add(QStringLiteral(" %1").arg(line));
   EXPECT_EQ(log.item(log.currentRow())->text(), QStringLiteral(" 499"));
-  EXPECT_TRUE(log.viewport()->rect().contains(log.visualItemRect(log.item(500))));
-  EXPECT_EQ(log.sizeHintForRow(0), log.sizeHintForRow(1));
+  constexpr int blankLine = 0, firstNumber = 1, lastNumber = 500;
+  EXPECT_TRUE(log.viewport()->rect().contains(log.visualItemRect(log.item(lastNumber)))) << "the list has scrolled";
+  EXPECT_EQ(log.sizeHintForRow(blankLine), log.sizeHintForRow(firstNumber)) << "a blank line is as high as others";
 }
 
 class TabsInRowsOfTwo : public ::testing::Test {
@@ -1132,12 +1161,15 @@ class TabsInRowsOfTwo : public ::testing::Test {
   QList<QAbstractButton*> tabs;
 };
 
+// There are five tabs.
 TEST_F(TabsInRowsOfTwo, StandBelowEachOther) {
   ASSERT_EQ(tabs.size(), 5);
   EXPECT_EQ(tabs[2]->x(), tabs[0]->x()) << "the second row begins below the first";
-  EXPECT_EQ(tabs[3]->pos(), QPoint(tabs[1]->x(), tabs[2]->y()));
+  EXPECT_EQ(tabs[3]->pos(), QPoint(tabs[1]->x(), tabs[2]->y())) << "the fourth tab is the second one of its row";
 }
 
+// There are five pages, 0 to 4. A click on a tab shows its page, Ctrl+Tab the next page, and an arrow key the page
+// whose tab stands in that direction.
 TEST_F(TabsInRowsOfTwo, FollowMouseAndKeyboard) {
   std::vector<int> shown;
   QObject::connect(&pages, &platform::TabPages::currentChanged, [&](int index) { shown.push_back(index); });
@@ -1150,7 +1182,7 @@ TEST_F(TabsInRowsOfTwo, FollowMouseAndKeyboard) {
   tabs[0]->setFocus();
   QTest::keyClick(tabs[0], Qt::Key_Down);
   EXPECT_EQ(shown.back(), 2) << "the tab below";
-  EXPECT_EQ(shown.size(), 5u);
+  EXPECT_EQ(shown.size(), 5u) << "each page was reported once";
 }
 
 TEST(Cells, KeepWhatStaysWhenTheirNumberChanges) {
@@ -1207,6 +1239,8 @@ class GridTest : public ::testing::Test {
   QStringList events;
 };
 
+// The columns 0 and 1 stay in place while the others scroll. They are shown by a part of their own, firstColumns. A
+// click picks a cell, a double click opens it.
 TEST_F(GridTest, ReportsWhatTheUserClicksInBothParts) {
   click(grid, 2, 3);
   click(*firstColumns, 4, 1);
@@ -1224,9 +1258,10 @@ TEST_F(GridTest, ReportsACellThatIsPickedBySpaceAndOpenedByEnter) {
 }
 
 TEST_F(GridTest, ReportsAClickOnAHeading) {
-  const QPoint onHeading(grid.columnViewportPosition(3) + 20, 5);
+  constexpr int headingRow = 0, column = 3;
+  const QPoint onHeading(grid.columnViewportPosition(column) + 20, 5);
   QTest::mouseClick(grid.horizontalHeader()->viewport(), Qt::LeftButton, {}, onHeading);
-  EXPECT_EQ(events, QStringList{event("head", 0, 3)});
+  EXPECT_EQ(events, QStringList{event("head", headingRow, column)});
 }
 
 // The columns 0 and 1 stay in place while the others scroll. A view of their own, firstColumns, covers the grid's left
@@ -1255,6 +1290,8 @@ TEST_F(GridTest, GivesAFixedColumnTheSameWidthInBothParts) {
   EXPECT_EQ(firstColumns->width(), draggedByUser + setByProgram);
 }
 
+// The table grows to 50,000 rows, and the grid shows its last row and then one near the top. All this together may take
+// two seconds.
 TEST_F(GridTest, ShowsTheLargestTableAtOnce) {
   constexpr int lastRow = 50'000, nearTheTop = 10, column = 3;
   grid.setCurrent(nearTheTop, column);
@@ -1285,6 +1322,7 @@ TEST_F(GridTest, KeepsTheWidthOfAColumnWhenItGetsMoreRows) {
   EXPECT_EQ(grid.columnWidth(column), width);
 }
 
+// The table gets shorter, first with 100 rows left and then with none.
 TEST_F(GridTest, KeepsItsRowAsLongAsTheTableHasIt) {
   grid.setCurrent(10, 3);
   cells.resize(100, 22);
@@ -1314,6 +1352,7 @@ TEST_F(GridTest, AnInvalidColourRemovesThatOfARowOrACell) {
   EXPECT_FALSE(grid.cellColour(3, 4).isValid());
 }
 
+// The colour of a chosen row is mixed from its own and that of the choice, so it changes when the row loses its own.
 TEST_F(GridTest, AColourShowsInARowThatIsChosenToo) {
   const QColor cyan(0, 255, 255);
   grid.setRowColour(3, cyan);
@@ -1355,12 +1394,14 @@ class Help : public ::testing::Test {
   QTextBrowser* pages;
 };
 
+// The help is open at its first page, which the fixture has installed with the title "Guida".
 TEST_F(Help, ShowsTheInstalledPage) {
   EXPECT_TRUE(isOpen);
   EXPECT_EQ(title(), QStringLiteral("Guida"));
   testing::savePicture(*pages->window(), QStringLiteral("help"), QStringLiteral("ITA"));
 }
 
+// For a help file with the ending chm, the HTML page of that name is shown. Here there is none.
 TEST_F(Help, IsNotOpenedAtAPageThatDoesNotExist) {
   EXPECT_FALSE(platform::openHelp(folder.program() + QStringLiteral("\\Guida\\none.chm")));
 }
@@ -1374,6 +1415,8 @@ TEST_F(Help, FollowsNoLinkOutOfTheInstalledPages) {
   EXPECT_EQ(title(), QStringLiteral("Aliquote")) << "the window has the page's title";
 }
 
+// The help was opened with one page, and the user reads two more. The history counts the pages to which he can go back
+// or forward.
 TEST_F(Help, GoesBackAndForwardByTwoPagesForTwoQuickClicks) {
   pages->setSource(QUrl(QStringLiteral("iva.html")));
   pages->setSource(QUrl(QStringLiteral("Aiuto.html")));
@@ -1400,6 +1443,8 @@ TEST_F(Help, HasOneWindowThatEscapeCloses) {
   EXPECT_FALSE(pagesOfFirstWindow->isVisible());
 }
 
+// A long page begins with a link to its chapter "Fine". The user follows the link, goes back to the top and forward
+// again. For Lungo.chm the help shows Lungo.html.
 TEST_F(Help, GoesForwardToTheChapterThatWasRead) {
   const QString lines = QStringLiteral("<p>Testo</p>").repeated(100);
   folder.write(QStringLiteral("Programma/Guida/Lungo.html"),

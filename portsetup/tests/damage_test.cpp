@@ -10,7 +10,8 @@ namespace {
 
 using namespace platform::testing;
 
-// This is the program that mends the suite's settings, whatever is left of them.
+// Each file with the suite's settings is damaged in one way after the other. The user must still be able to choose the
+// port COM3, or must read why not.
 TEST(DamagedFiles, LetAPortBeChosenOrTheUserIsToldWhyNot) {
   const SuiteFolder folder("Porvane");
   const QStringList names = platform::fileNamesIn(inSource("installation/suite"), "*.ini");
@@ -23,8 +24,10 @@ TEST(DamagedFiles, LetAPortBeChosenOrTheUserIsToldWhyNot) {
       constexpr int com3 = 3;
       window.ports[com3 - 1]->click();
       window.confirm->click();
-      const bool isTold = !trial.shownTexts.isEmpty();
-      EXPECT_TRUE(isTold || common::readPortSettings(folder.suite() + "/TolvIta.ini").number == com3);
+      const bool isUserToldWhyNot = !trial.shownTexts.isEmpty();
+      if (!isUserToldWhyNot) {
+        EXPECT_EQ(common::readPortSettings(folder.suite() + "/TolvIta.ini").number, com3);
+      }
     });
   }
 }

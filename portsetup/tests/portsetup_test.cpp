@@ -4,6 +4,7 @@
 
 #include "common/tests/cutoff.h"
 #include "common/usbproducts.h"
+#include "platform/files.h"
 #include "platform/testing/testing.h"
 #include "portsetup/mainwindow.h"
 
@@ -37,7 +38,7 @@ class PortSetupTest : public ::testing::Test {
 };
 
 // Ports 1 to 9 are serial, 10 to 12 USB, 20 is the network. With any other number the window opens with COM1 at the
-// usual speed. If the file names no product, the usual one is chosen.
+// usual speed. If the file names no product, the usual one is chosen; a speed that it does not name stays empty.
 TEST_F(PortSetupTest, OpensWithWhateverPortTheFileNames) {
   constexpr auto usualSpeed = "9600", usualProduct = "0019";
   struct {
@@ -64,14 +65,14 @@ TEST_F(PortSetupTest, OpensWithWhateverPortTheFileNames) {
     EXPECT_EQ(window.product->text(), product) << file.constData();
     EXPECT_EQ(window.serialLine->isVisible(), option < usb) << file.constData();
     EXPECT_EQ(window.usb->isVisible(), option == usb) << file.constData();
-    EXPECT_EQ(window.ports[lan]->isVisible(), option == lan) << file.constData();
+    EXPECT_EQ(window.ports[lan]->isVisible(), option == lan) << "only offered with a LanAdd: " << file.constData();
   }
 }
 
 const QByteArray keysOfOtherPrograms = "FILENAME=Porvane\r\nLanAdd=10.0.0.7\r\nLanPort=9100\r\n[BREVIX]\r\nBMP=1\r\n";
 
-// In each case the user may choose another port, and types a speed and a USB product. Ports 1 to 9 are serial, 10 to 12
-// USB, 20 is the network.
+// In each case the user may choose another port, and types a speed and a USB product. Blanks around them are not
+// written, nor is the name behind a product. Ports 1 to 9 are serial, 10 to 12 USB, 20 is the network.
 TEST_F(PortSetupTest, ConfirmingWritesOnlyItsOwnKeys) {
   constexpr int asItWas = -1;
   struct {
@@ -122,26 +123,29 @@ TEST_F(PortSetupTest, WhereTheFileNamesNoPortItsSerialSettingsDoNotCountEither) 
                 keysOfOtherPrograms);
 }
 
-// The window opens with the defaults, which the new file gets.
+// The window opens with the defaults, which the new file gets. Enter confirms them.
 TEST_F(PortSetupTest, WithoutAFileConfirmingMakesOne) {
+  const QString newFile = "TolvITA.ini";  // spelled like this by the program, and found in any letter case
   MainWindow window;
   window.show();
   QTest::keyClick(window.speed, Qt::Key_Return);
-  EXPECT_EQ(folder.read("TolvITA.ini"),
+  EXPECT_EQ(folder.read(newFile),
             "[PORT SETTING]\r\nPORT=COM1\r\nBAUD=9600\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\nPID=0019\r\n");
 }
 
 TEST_F(PortSetupTest, AFailedWriteIsReportedAndTheWindowStays) {
+  const QString cannotWriteTheFile = "nel modulo SCRIVIFILECONFIGURAZIONE.";
   QDir(folder.suite()).mkdir("TolvIta.ini");  // a folder in the file's place
   MainWindow window;
   window.show();
   press(window.ports[com(5)]);
-  expectBox("nel modulo SCRIVIFILECONFIGURAZIONE.");
+  expectBox(cannotWriteTheFile);
   press(window.confirm);
   EXPECT_TRUE(window.isVisible());
   EXPECT_EQ(chosenOption(window), com(5));
 }
 
+// The user chooses COM5 and leaves without confirming that. There is no file before, and must be none afterwards.
 TEST_F(PortSetupTest, LeavingWithoutConfirmingWritesNothingAndTheCloseBoxAsks) {
   const std::pair<const char*, void (*)(MainWindow&)> exits[] = {
       {"cancel", [](MainWindow& window) { press(window.cancel); }},
@@ -150,7 +154,7 @@ TEST_F(PortSetupTest, LeavingWithoutConfirmingWritesNothingAndTheCloseBoxAsks) {
        [](MainWindow& window) {
          expectBox("Exit anyway?", Reply::No);
          window.close();
-         EXPECT_EQ(chosenOption(window), com(5));
+         EXPECT_EQ(chosenOption(window), com(5)) << "the window stays as it is";
          expectBox("Exit anyway?", Reply::Yes);
          window.close();
        }},
@@ -163,7 +167,7 @@ TEST_F(PortSetupTest, LeavingWithoutConfirmingWritesNothingAndTheCloseBoxAsks) {
     exit(window);
     EXPECT_FALSE(window.isVisible());
   }
-  EXPECT_FALSE(QFile::exists(folder.suite() + "/TolvITA.ini"));
+  EXPECT_FALSE(platform::fileExists(folder.suite() + "/TolvIta.ini")) << "in whatever letter case";
 }
 
 // Without a file the window opens with COM1 and the product 0019.
@@ -178,6 +182,8 @@ TEST_F(PortSetupTest, TheCloseBoxDoesNotAskWhenAllIsAsItWas) {
   EXPECT_FALSE(window.isVisible());
 }
 
+// A speed is a number that does not begin with 0, a parity a single letter such as E, a product four digits such as
+// 002F. There are 5 to 8 data bits and 1 or 2 stop bits. The message quotes a refused value, which is then selected.
 TEST_F(PortSetupTest, AValueThatNoPortCanHaveIsRefusedAndStays) {
   using Box = platform::ChoiceBox* MainWindow::*;
   const std::pair<const char*, Box> boxes[] = {{"speed", &MainWindow::speed},
@@ -222,7 +228,8 @@ TEST_F(PortSetupTest, WrongValuesOfTheFileStayWhenNobodyHasChangedThem) {
   EXPECT_EQ(folder.read("TolvIta.ini"), before);
 }
 
-// The tool set TipoA is the one for Italy, TipoB that for abroad.
+// The tool set TipoA is the one for Italy, with the national products, TipoB that for abroad. A file that names no tool
+// set has the one for Italy. A file without a language has English.
 TEST_F(PortSetupTest, TheLanguageFileDecidesTextsAndProducts) {
   constexpr int national = std::size(common::nationalProducts), foreign = std::size(common::internationalProducts);
   struct {
@@ -232,8 +239,8 @@ TEST_F(PortSetupTest, TheLanguageFileDecidesTextsAndProducts) {
   } const cases[] = {
       {"[CHOOSE]\r\nEXT =GER\r\n\r\n[Tipologia]\r\nCaso =TipoB\r\n", "GLEICHHEIT", foreign},
       {"[Tipologia]\r\nCaso =TipoA\r\n[CHOOSE]\r\nEXT =ITA", "PARITA'", national},
-      {"[CHOOSE]\r\nEXT =ita\r\n", "PARITY", national},   // no code, so English
-      {" [CHOOSE]\r\nEXT =ITA\r\n", "PARITY", national},  // no section, so English
+      {"[CHOOSE]\r\nEXT =ita\r\n", "PARITY", national},   // a language's code has capitals
+      {" [CHOOSE]\r\nEXT =ITA\r\n", "PARITY", national},  // a section begins its line
       {"[CHOOSE]\r\nEXT =FRA\r\n[Tipologia]", "PARITÉ", national},
       {"[Tipologia]\r\nCaso =\r\n[CHOOSE]", "PARITY", foreign},  // an empty tool set is not TipoA
   };

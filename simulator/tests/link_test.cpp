@@ -90,6 +90,8 @@ class LinkTest : public testing::TestWithParam<const char*> {
 INSTANTIATE_TEST_SUITE_P(Lines, LinkTest, testing::Values("network", "terminal"),
                          [](const auto& line) { return std::string(line.param); });
 
+// The second command has a field of the greatest length, which is made of 223 different bytes, and then 20,000 empty
+// fields, which are a blank each. The register answers either command with `usualData`.
 TEST_P(LinkTest, CommandsAndAnswersTravelUnchanged) {
   QByteArray longestField;
   for (qsizetype byte = 256 - devices::fullField; byte < 256; ++byte)
@@ -138,6 +140,7 @@ const Links::Handler garble = [](const QByteArray&, const Links::Reply& reply) {
 const Links::Handler sayBusy = answerOnlyWithCode(Answer::Busy);
 constexpr int patience = 4 * shortTime;  // the second answer must be in time on a busy machine too
 
+// A busy register is asked again only after a pause, which divideWaitsBy() shortens here.
 TEST_P(LinkTest, WhatWasNotUnderstoodIsAskedOnceMore) {
   const Links::Handler answerLate = [](const QByteArray& command, const Links::Reply& reply) {
     QTimer::singleShot(patience * 3 / 2, [=] { reply(answerTo(command)); });
@@ -152,7 +155,8 @@ TEST_P(LinkTest, WhatWasNotUnderstoodIsAskedOnceMore) {
       (commands.size() == 1 ? reactToFirst : answerAtOnce)(command, reply);
     };
     EXPECT_EQ(dataOf(channel.exchange(question, patience)), usualData);
-    EXPECT_EQ(commands, std::vector<QByteArray>(2, question));
+    const std::vector<QByteArray> sameQuestionTwice{question, question};
+    EXPECT_EQ(commands, sameQuestionTwice);
   }
   platform::divideWaitsBy(1);
 }
@@ -170,7 +174,7 @@ TEST_P(LinkTest, WhatMayHaveBeenDoneIsRepeatedOnlyForABusyRegister) {
   commands.clear();
   registerDoes = sayBusy;
   EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::OnlyIfBusy).code(), Answer::Busy);
-  EXPECT_GT(commands.size(), 1u);
+  EXPECT_GT(commands.size(), 1u) << "a busy register is asked again";
   platform::divideWaitsBy(1);
 }
 
@@ -183,6 +187,9 @@ TEST_P(LinkTest, EveryAnswerMayBeLateForTheTimeOut) {
     EXPECT_EQ(channel.exchange(each, shortTime).code(), 0) << each;
 }
 
+// An answer is a chain of fields, each with a character for its length in front. The right answer to "$1002!8" is
+// "$1002!0 $data": the number of the command, the code 0, an empty field and the data. Of any other answer the caller
+// hears that none came in time.
 TEST_P(LinkTest, WhatIsNoAnswerToTheCommandCountsAsNone) {
   const std::pair<const char*, QByteArray> cases[] = {
       {"empty", {}},
@@ -190,8 +197,8 @@ TEST_P(LinkTest, WhatIsNoAnswerToTheCommandCountsAsNone) {
       {"without a code", "$1002"},
       {"with an empty code", "$1002 "},
       {"with a code that is no number", "$1002!x $data"},
-      {"with half a field at its end", "$1002!0 $data\x01"},
-      {"with too many fields", "$1002!0" + QByteArray(100, ' ')},
+      {"with a character at its end that is no length", "$1002!0 $data\x01"},
+      {"with 102 fields, where 101 are allowed", "$1002!0" + QByteArray(100, ' ')},
   };
   for (const auto& [what, text] : cases) {
     registerDoes = [&text = text](const QByteArray&, const Links::Reply& reply) { reply(text); };
@@ -201,7 +208,8 @@ TEST_P(LinkTest, WhatIsNoAnswerToTheCommandCountsAsNone) {
   }
 }
 
-// Noise comes in front of an answer.
+// Noise comes in front of an answer. On the line, an answer or a message is a frame: the byte 2, the letter A or M, two
+// bytes with a number, two with the length, the text and a checksum.
 TEST_P(LinkTest, DisturbedLineLosesOnlyWhatWasHit) {
   const QByteArray message = devices::encodeFrame(devices::Frame::Kind::Message, 0, keyTurnedOn);
   QByteArray withAWrongByte = message;
@@ -234,8 +242,8 @@ TEST_P(LinkTest, DroppedLineEndsEveryExchangeAtOnce) {
   EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
   EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
   EXPECT_FALSE(channel.waitForMessage(greeting, longTime));
-  EXPECT_LT(clock.elapsed(), longTime / 2);
-  EXPECT_EQ(losses.size(), 1);
+  EXPECT_LT(clock.elapsed(), longTime / 2) << "nothing may wait for a line that has dropped";
+  EXPECT_EQ(losses.size(), 1) << "the loss is reported once";
   EXPECT_FALSE(channel.isOpen());
 }
 
@@ -255,26 +263,30 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
   ASSERT_EQ(reader.open(channel), 0);
   ASSERT_EQ(application.open(channel), 0);
 
+  constexpr int flag = 56;
+  const QString scannedCode = "b123456789", valueOfFlag = "1";
+  const QStringList readFlag{"APP", "ReadFlag", QString::number(flag)};
+  const QStringList flagWasRead{"APP", "0", "", valueOfFlag};  // 0 for success, then an empty text
   const QByteArray writeDepartment = "$3220!0";
   std::optional<Links::Reply> owed;
   registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
     if (command == writeDepartment) {
       owed = reply;
-      links.send(devices::encodeCall({"BCR", "b123456789"}));
+      links.send(devices::encodeCall({"BCR", scannedCode}));  // BCR is the bar-code reader
     } else {
-      EXPECT_EQ(devices::decodeCall(command), QStringList({"APP", "ReadFlag", "56"}));
+      EXPECT_EQ(devices::decodeCall(command), readFlag);
       (*owed)(answerTo(writeDepartment, "owed"));
-      reply(devices::encodeCall({"APP", "0", "", "1"}));
+      reply(devices::encodeCall(flagWasRead));
     }
   };
-  QStringList codes;
+  QStringList codeAndFlag;
   QObject::connect(&reader, &devices::ReaderControl::codeRead, [&](const QString& code) {
-    QString flag;
-    EXPECT_EQ(application.readFlag(56, flag), 0);
-    codes << code << flag;
+    QString value;
+    EXPECT_EQ(application.readFlag(flag, value), 0);
+    codeAndFlag << code << value;
   });
   EXPECT_EQ(dataOf(channel.exchange(writeDepartment)), "owed");
-  EXPECT_EQ(codes, QStringList({"b123456789", "1"}));
+  EXPECT_EQ(codeAndFlag, QStringList({scannedCode, valueOfFlag}));
 }
 
 // The register sends two messages unasked: during an exchange that its key was turned on, and later a greeting.
@@ -305,16 +317,19 @@ TEST_P(LinkTest, WhatAHandlerThrowsReachesWhoeverWaits) {
   EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
 }
 
+// A control asks the register for a VAT rate. Before the answer comes, the control is deleted.
 TEST_P(LinkTest, ControlMayGoWhileItWaits) {
   auto control = std::make_unique<devices::DatabaseControl>();
   ASSERT_EQ(control->open(channel), 0);
+  const QStringList successWithoutData{"NDB", "0", ""};
   registerDoes = [&](const QByteArray&, const Links::Reply& reply) {
     control.reset();
-    reply(devices::encodeCall({"NDB", "0", ""}));
+    reply(devices::encodeCall(successWithoutData));
   };
   EXPECT_EQ(control->request(vatRates, {.operation = readVatRate}), Answer::LinkLost);
 }
 
+// A second channel to the register is deleted while it waits for an answer.
 TEST_P(LinkTest, ChannelMayGoWhileItWaits) {
   auto other = std::make_unique<Channel>();
   other->setPortNumber(networkPort);
@@ -324,10 +339,12 @@ TEST_P(LinkTest, ChannelMayGoWhileItWaits) {
   EXPECT_EQ(other->exchange(question, longTime).code(), Answer::LinkLost);
 }
 
+// The register describes a database by numbers, which a DatabaseInfo holds as words. Here they are 0, -1, -2 and so on.
 TEST_P(LinkTest, InformationRecordHasAWordForEachNumber) {
   constexpr int words = 134;  // any number will do
   registerDoes = [](const QByteArray& command, const Links::Reply& reply) {
-    QStringList answer{devices::decodeCall(command).front(), "0", ""};
+    const QString device = devices::decodeCall(command).front();
+    QStringList answer{device, "0", ""};  // 0 for success, then an empty text
     for (int word = 0; word < words; ++word)
       answer << QString::number(-word);
     reply(devices::encodeCall(answer));
@@ -341,15 +358,19 @@ TEST_P(LinkTest, InformationRecordHasAWordForEachNumber) {
   EXPECT_EQ(info.word(words), 0) << "there is none";
 }
 
-// The register returns what it was sent.
+// A text that is longer than a field is continued in the next field. The register returns what it was sent, so the
+// record that the control reads is the request itself: its numbers, then its texts.
 TEST_P(LinkTest, DatabaseControlSendsAndReadsTextsOfAnyLength) {
   registerDoes = [](const QByteArray& command, const Links::Reply& reply) {
     const QStringList call = devices::decodeCall(command);
-    reply(devices::encodeCall(QStringList{call.front(), "0", ""} + call.mid(2)));
+    constexpr int deviceAndFunction = 2;  // stand in front of what was sent
+    const QStringList success{call.front(), "0", ""};
+    reply(devices::encodeCall(success + call.mid(deviceAndFunction)));
   };
   devices::DatabaseControl databases;
   ASSERT_EQ(databases.open(channel), 0);
-  const QString longText = QString(devices::fullField, u'x') + QString(300, u'\u20AC');
+  constexpr qsizetype moreThanAField = devices::fullField + 77;
+  const QString longText = QString(devices::fullField, u'x') + QString(moreThanAField, u'\u20AC');
   const QStringList texts{"IVA", "", longText};
   const devices::DatabaseRequest request{
       .operation = readVatRate, .type = 1, .record = 8, .texts = texts, .transfer = 0, .reserved = 0};
@@ -359,18 +380,22 @@ TEST_P(LinkTest, DatabaseControlSendsAndReadsTextsOfAnyLength) {
   EXPECT_EQ(databases.lastRecordRead(vatRates), numbersOfTheRequest + texts);
 }
 
+// The answer to the question for the register's state has the device, the result code, an empty text, two texts that no
+// program needs, and the state.
 TEST_P(LinkTest, BusyRegisterTellsItsStateAllTheSame) {
   devices::ParameterControl application;
   ASSERT_EQ(application.open(channel), 0);
-  registerDoes = [](const QByteArray&, const Links::Reply& reply) {
-    reply(devices::encodeCall({"APP", QString::number(Answer::Busy), "", "a", "b", "1111111111111,5"}));
-  };
+  const QString stateOfRegister = "1111111111111,5";
+  const QStringList answer{"APP", QString::number(Answer::Busy), "", "not needed", "not needed", stateOfRegister};
+  registerDoes = [&](const QByteArray&, const Links::Reply& reply) { reply(devices::encodeCall(answer)); };
   QString first, second, state;
   EXPECT_EQ(application.readStatus(first, second, state), Answer::Busy);
-  EXPECT_EQ(state, "1111111111111,5");
+  EXPECT_EQ(state, stateOfRegister);
 }
 
+// The register answers the first request with `usualData` as the record, and the second one not at all.
 TEST_P(LinkTest, DatabaseControlKeepsNoRecordOfAnEarlierRequest) {
+  registerDoes = answerAtOnce;
   devices::DatabaseControl databases;
   ASSERT_EQ(databases.open(channel), 0);
   EXPECT_EQ(databases.request(vatRates, {.operation = readVatRate}), 0);
@@ -381,12 +406,13 @@ TEST_P(LinkTest, DatabaseControlKeepsNoRecordOfAnEarlierRequest) {
   EXPECT_EQ(databases.lastRecordRead(vatRates), QStringList());
 }
 
+// The channel to the register is open, but a control that was closed does not use it any more.
 TEST_P(LinkTest, ClosedControlHasLostItsLink) {
   devices::DatabaseControl databases;
   ASSERT_EQ(databases.open(channel), 0);
   databases.close();
-  constexpr int part = 1;
-  EXPECT_EQ(databases.clear(vatRates, part), Answer::LinkLost);
+  constexpr int firstPart = 1;  // a database is cleared in parts
+  EXPECT_EQ(databases.clear(vatRates, firstPart), Answer::LinkLost);
 }
 
 // A line that returns what is sent, as some adapters do, until so many bytes were sent. Then it breaks.
@@ -419,7 +445,7 @@ class EchoingLine : public QIODevice {
 
 // The line returns the command, as some adapters do.
 TEST(ChannelTest, CommandsOwnEchoIsNoAnswer) {
-  constexpr int enoughForOneCommand = 20;
+  constexpr int enoughForOneCommand = 20;  // bytes that the line takes before it breaks
   Channel channel;
   channel.open(std::make_unique<EchoingLine>(enoughForOneCommand));
   EXPECT_EQ(channel.exchange(question, shortTime, devices::Repeat::OnlyIfBusy).code(), Answer::TimedOut);
@@ -427,13 +453,15 @@ TEST(ChannelTest, CommandsOwnEchoIsNoAnswer) {
 
 // The line breaks while the command is sent.
 TEST(ChannelTest, PulledCableIsALostLink) {
-  constexpr int lessThanACommand = 1;
+  constexpr int lessThanACommand = 1;  // bytes that the line takes before it breaks
   Channel channel;
   channel.open(std::make_unique<EchoingLine>(lessThanACommand));
   EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
   EXPECT_FALSE(channel.isOpen());
 }
 
+// The register answers at once. But then the program is busy until the time-out is over, so it finds the answer only
+// afterwards.
 TEST(ChannelTest, AnswerCountsThoughABusyHandlerHidItUntilTheTimeOut) {
   // Long enough for a loaded machine to pass the command through the pseudo-terminal before it runs out.
   static constexpr auto timeOut = 10 * shortTime;
@@ -449,6 +477,8 @@ TEST(ChannelTest, AnswerCountsThoughABusyHandlerHidItUntilTheTimeOut) {
   EXPECT_TRUE(channel.exchange(question, timeOut).isSuccess());
 }
 
+// The register answers after three times the time-out. That is in time only on the slow line, on which the bytes of the
+// command alone take half a second.
 TEST(ChannelTest, SlowLineGetsTheTimeThatItsBytesTake) {
   constexpr int slowest = 300;  // bits a second
   constexpr int fastest = 115200;
@@ -467,7 +497,8 @@ TEST(ChannelTest, SlowLineGetsTheTimeThatItsBytesTake) {
   }
 }
 
-// Every other byte seems to begin a frame of 16 kB.
+// Commands and answers travel in frames, which begin with the byte 2, a letter and the length. In 200 kB of noise every
+// other byte seems to begin a frame of 16 kB. That must not take long, and a real frame behind the noise must be found.
 TEST(ChannelTest, NoiseDoesNotOccupyTheProgram) {
   QByteArray noise;
   while (noise.size() < 200'000)
@@ -482,7 +513,8 @@ TEST(ChannelTest, NoiseDoesNotOccupyTheProgram) {
     reader.add(noise.mid(at, 1000));
     EXPECT_FALSE(reader.next(frame));
   }
-  EXPECT_LT(clock.elapsed(), 2000);
+  constexpr int twoSeconds = 2000;
+  EXPECT_LT(clock.elapsed(), twoSeconds);
   reader.add(QByteArray(17000, ' '));  // completes the last of the alleged frames
   reader.next(frame);
   reader.add(devices::encodeFrame(devices::Frame::Kind::Answer, 1, "$1002!0"));

@@ -34,12 +34,32 @@ class PenDrive : public ::testing::Test {
   const QString folder = machine.writePenDrive(drive.path());
 };
 
+// Each database has a file for its structure and one for its records. The VAT rates have three files of records, the
+// customer accounts also one with the balances.
 TEST_F(PenDrive, HoldsTheWholeSetOfFiles) {
-  constexpr int databases = 13;  // each has a file for its structure and one for its records
-  constexpr int furtherVatRates = 2, balancesOfAccounts = 1, settings = 7, sizes = 1;
-  constexpr int unread = 4;  // no program reads them, but a register writes them too
-  EXPECT_EQ(platform::fileNamesIn(folder).size(),
-            2 * databases + furtherVatRates + balancesOfAccounts + settings + sizes + unread);
+  QStringList expected{"DBVatStruct.txt",
+                       "DBVatTicketDesc.csv",
+                       "DBVatReceiptDesc.csv",
+                       "DBVatInvoiceDesc.csv",
+                       "DBInternalClientAccountReg.csv",
+                       "FormatDB.csv"};
+  for (const QString database : {"Department", "Plu", "Payment", "DiscountMarkUp", "Hourly", "Group", "Operator",
+                                 "InternalClientAccount", "Promotions", "Tickets", "InternalPluLink", "Keyb"})
+    expected << "DB" + database + "Struct.txt"
+             << "DB" + database + "Desc.csv";
+  for (const QString settings :
+       {"Flags", "Numbers", "Registers", "Descriptors", "Date", "UDMQNumbers", "UDMQDescriptors"})
+    expected << settings + "PresetFile.csv";
+  // No program reads these four, but a register writes them too.
+  expected << "DBOperatorPaymentStruct.txt"
+           << "DBOperatorPaymentDesc.csv"
+           << "LogoFile.txt"
+           << "presetting";
+
+  QStringList found = platform::fileNamesIn(folder);
+  for (const QString& name : expected)
+    EXPECT_TRUE(found.removeOne(name)) << "missing: " << name.toStdString();
+  EXPECT_EQ(found, QStringList()) << "there are no other files";
 }
 
 // Programs and users know a model by its name, such as VELMORA 4200. Its folder has the name of its board.
@@ -67,7 +87,8 @@ TEST_F(PenDrive, TellsAsManyRecordsAsItsFilesHaveLines) {
   }
 }
 
-// The records have a file for each kind of document, such as the invoice, and one structure file for all of them.
+// The records have a file for each kind of document, such as the invoice, and one structure file for all of them. The
+// fourth line of the structure file tells how many rates there are.
 TEST_F(PenDrive, TellsAsManyVatRatesAsEachOfTheirFilesHasLines) {
   constexpr int countLine = 4, countField = 1;
   const int reported = numberIn("Vat", countLine, countField);
@@ -75,6 +96,8 @@ TEST_F(PenDrive, TellsAsManyVatRatesAsEachOfTheirFilesHasLines) {
     EXPECT_EQ(lines(file).size(), reported) << file;
 }
 
+// The fourth line of the structure file has two numbers: how many companies issue tickets, and how many each of them
+// has.
 TEST_F(PenDrive, TellsTicketsAsCompaniesWithSoManyEach) {
   constexpr int countLine = 4;
   constexpr int companies = 0, ticketsOfEach = 1;  // fields of that line
@@ -82,12 +105,14 @@ TEST_F(PenDrive, TellsTicketsAsCompaniesWithSoManyEach) {
   EXPECT_EQ(lines("DBTicketsDesc.csv").size(), reported[companies] * reported[ticketsOfEach]);
 }
 
+// The drive was written before. Then the second department and flag 56 are changed on the register, and the drive is
+// written again.
 TEST_F(PenDrive, WritesWhatTheRegisterHoldsNow) {
-  constexpr int noType = 0, record = 2;
-  machine.setRecord(simulator::databases::departments, noType, record, {"CAFFÈ", "1,10"});
+  constexpr int noType = 0, secondDepartment = 2;
+  machine.setRecord(simulator::databases::departments, noType, secondDepartment, {"CAFFÈ", "1,10"});
   machine.setParameter("flag", 56, "1");
   machine.writePenDrive(drive.path());
-  EXPECT_TRUE(lines("DBDepartmentDesc.csv").at(record - 1).startsWith("CAFFÈ;1,10;"));
+  EXPECT_TRUE(lines("DBDepartmentDesc.csv").at(secondDepartment - 1).startsWith("CAFFÈ;1,10;"));
   EXPECT_TRUE(lines("FlagsPresetFile.csv").contains("56;1;"));
 }
 
@@ -106,11 +131,12 @@ TEST_F(PenDrive, HasTheKindOfItsCodeAndTheCodeInFrontOfAPlu) {
   EXPECT_TRUE(lines("DBPluDesc.csv").first().startsWith(ean13 + code + "SPAGHETTI 500 G;1,15;"));
 }
 
-// The first customer of a new register has a credit of 12,50.
+// The first customer of a new register has a credit of 12,50 and an account since 2 January 2024. The file Desc.csv has
+// the accounts alone, Reg.csv the same with their balances.
 TEST_F(PenDrive, HasTheBalanceBehindACustomersAccount) {
   const QString account = lines("DBInternalClientAccountDesc.csv").first();
-  const QString credit = "12,50;", date = "020124;";
-  EXPECT_TRUE(lines("DBInternalClientAccountReg.csv").first().startsWith(account + credit + date));
+  const QString credit = "12,50;", openedOn = "020124;";
+  EXPECT_TRUE(lines("DBInternalClientAccountReg.csv").first().startsWith(account + credit + openedOn));
 }
 
 // The line of a database begins with its number, which is 1 for the departments. Then comes the first of their sizes:
@@ -119,15 +145,17 @@ TEST_F(PenDrive, TellsTheSizesThatCanBeChosen) {
   EXPECT_TRUE(lines("FormatDB.csv").first().startsWith("1;1;250;1;250;"));
 }
 
+// A register's language is its number 10161. The line has that identifier, a 0, the language, and the least and
+// greatest value. The greatest value is 65535 on Italian registers and 4 on others.
 TEST_F(PenDrive, CanBeGivenTheLanguageOfAnotherCountry) {
-  // The register's language is number 10161. Its greatest value tells an Italian register from others.
+  constexpr int germanLanguage = 3;
   const char* const italian = "10161;0;1;0;65535;";
   const char* const german = "10161;0;3;0;4;";
   const QStringList before = lines("UDMQNumbersPresetFile.csv");
   EXPECT_TRUE(before.contains(italian));
-  simulator::setPenDriveLanguage(machine.registerFolderOnDrive(drive.path()), 3);
+  simulator::setPenDriveLanguage(machine.registerFolderOnDrive(drive.path()), germanLanguage);
   EXPECT_TRUE(lines("UDMQNumbersPresetFile.csv").contains(german));
-  EXPECT_EQ(lines("UDMQNumbersPresetFile.csv").size(), before.size());
+  EXPECT_EQ(lines("UDMQNumbersPresetFile.csv").size(), before.size()) << "no line comes or goes";
 }
 
 }  // namespace

@@ -44,18 +44,6 @@ constexpr auto restoreFactoryFormat = "$1092!0!4";
 
 constexpr int firstHeaderLine = 82;  // among the text parameters
 
-// Where a database tells how many records it has and how long their descriptions may be.
-struct Place {
-  int database;
-  int lengthInFormat;     // which number of its format is the length
-  std::size_t countWord;  // which word of its information record is the count; 0: none
-  int formatItem;         // the database's number in the commands that format the databases; 0: none
-  int lengthAmongSizes;   // which of the sizes that can be chosen for it is the length
-};
-constexpr Place places[] = {{departments, 3, 108, 1, 3},      {internalPlus, 3, 78, 2, 3}, {payments, 3, 113, 3, 1},
-                            {discounts, 2, 25, 6, 5},         {vatRates, 2, 39, 8, 1},     {hourBands, 2, 14, 0, 0},
-                            {merchandiseGroups, 2, 12, 7, 2}, {barCodePlus, 3, 0, 0, 0}};
-
 constexpr int firstType = 1;  // of records; stands for all of them where they have no types
 
 // How a command names a record.
@@ -99,14 +87,11 @@ struct Link {
   }
   bool has(int database) { return code(Command(QString::number(database) + "00")) == done; }
 
-  // A database's information record, and what it tells.
+  // A database's information record, and the format in it.
   devices::DatabaseInfo info(int database) {
     devices::DatabaseInfo words;
     databases.readInfo(static_cast<Database>(database), words);
     return words;
-  }
-  int recordCountInInformation(int database) {
-    return info(database).word(std::ranges::find(places, database, &Place::database)->countWord);
   }
   QStringList formatInInformation(int database) {
     constexpr std::size_t firstWord = 2, fewestNumbers = 4;  // a database's format has at least so many
@@ -163,6 +148,8 @@ class EveryModel : public testing::TestWithParam<common::RegisterModel> {
 INSTANTIATE_TEST_SUITE_P(Models, EveryModel, testing::ValuesIn(common::configurableModels()),
                          [](const auto& each) { return QString(each.param.name).remove(u' ').toStdString(); });
 
+// A model with the trait ExternalLink greets a program that connects, which then has to switch the external link on.
+// The answer to that command tells whether the link was on before.
 TEST(RegisterTest, GreetsAndTellsWhetherItsExternalLinkWasOnAlready) {
   for (const common::RegisterModel& model : common::configurableModels()) {
     if (!model.has(Trait::ExternalLink))
@@ -174,9 +161,11 @@ TEST(RegisterTest, GreetsAndTellsWhetherItsExternalLinkWasOnAlready) {
     constexpr auto greeting = "#100";
     EXPECT_TRUE(link.channel.waitForMessage(greeting, 1000));
     constexpr int stateBefore = 2;  // the field of the answer
-    const auto wasOn = [&link] { return link.channel.exchange(switchLinkOn)[stateBefore] == "1"; };
-    EXPECT_FALSE(wasOn());
-    EXPECT_TRUE(wasOn());
+    const auto switchOnAndTellWhetherItWasOn = [&link] {
+      return link.channel.exchange(switchLinkOn)[stateBefore] == "1";
+    };
+    EXPECT_FALSE(switchOnAndTellWhetherItWasOn());
+    EXPECT_TRUE(switchOnAndTellWhetherItWasOn());
   }
 }
 
@@ -191,6 +180,7 @@ TEST_P(EveryModel, OpensItsDevices) {
     EXPECT_EQ(device->open(link.channel), done) << name;
 }
 
+// A register reports the name of its board, not the one under which the model is sold.
 TEST_P(EveryModel, TellsWhatItIs) {
   devices::IdentityControl identification;
   ASSERT_EQ(identification.open(link.channel), done);
@@ -223,6 +213,8 @@ TEST_P(EveryModel, SpeaksTheLanguageOfWhereItIsSold) {
   EXPECT_EQ(number(language), isAbroad ? english : italian);
 }
 
+// The header of a receipt has 15 lines on touch models and 7 on others. They are text parameters with successive
+// numbers. A new register has a sample shop in its header.
 TEST_P(EveryModel, HasTheShopsTaxNumberInTheLastLineOfItsHeader) {
   const int lines = model.has(Trait::Touch) ? 15 : 7;
   EXPECT_EQ(link.ask(askHeaderLines), QStringList(QString::number(lines)));
@@ -250,6 +242,7 @@ TEST_P(EveryModel, HasTheDatabasesOfItsTraits) {
   }
 }
 
+// Each command is written as it stands on the line, under a name that tells what it is for.
 TEST_P(EveryModel, KnowsTheCommandsThatProgramsBeginAndEndWith) {
   constexpr auto askIdentity = "#002!7", askVariant = "$1302\"18", endGreeting = "$1302\"23";
   constexpr auto traceOn = "(TRACE_ON", traceOff = ")TRACE_OFF";
@@ -259,6 +252,7 @@ TEST_P(EveryModel, KnowsTheCommandsThatProgramsBeginAndEndWith) {
     EXPECT_TRUE(answers(command)) << command;
 }
 
+// Only models with the trait ReportsRelease tell the release of their firmware.
 TEST_P(EveryModel, KnowsTheQuestionForItsReleaseOnlyWithThatTrait) {
   EXPECT_EQ(answers(askRelease), model.has(Trait::ReportsRelease));
 }
@@ -272,49 +266,68 @@ TEST_P(EveryModel, SaysWhetherItWantsToBeToldThatTheWorkIsOver) {
   EXPECT_EQ(number(byWhichCommand), by1387);
 }
 
-// A database tells the numbers of its format in its information record, and when it is asked for its format.
+// A database tells the numbers of its format in its information record, and when it is asked for its format. One of
+// them is the length of its descriptions, which is changed here and must be new in both.
 TEST_P(EveryModel, TellsTheSameFormatInBothWays) {
-  constexpr int lengthOfDescriptions = 17;
-  for (const Place& place : places) {
-    if (!link.has(place.database))
+  constexpr struct {
+    int database, numberOfLength;  // the second or the third number of the format
+  } formats[] = {{departments, 3}, {internalPlus, 3}, {payments, 3},          {discounts, 2},
+                 {vatRates, 2},    {hourBands, 2},    {merchandiseGroups, 2}, {barCodePlus, 3}};
+  constexpr int newLength = 17;
+  for (const auto& [database, numberOfLength] : formats) {
+    if (!link.has(database))
       continue;
-    SCOPED_TRACE("database " + std::to_string(place.database));
-    link.machine.setFormat(place.database, place.lengthInFormat, lengthOfDescriptions);
-    const QStringList numbers = link.formatInInformation(place.database);
-    EXPECT_EQ(numbers[place.lengthInFormat - 1], QString::number(lengthOfDescriptions));
-    EXPECT_EQ(link.askFormat(place.database).mid(0, numbers.size()), numbers);
+    SCOPED_TRACE("database " + std::to_string(database));
+    link.machine.setFormat(database, numberOfLength, newLength);
+    const QStringList numbers = link.formatInInformation(database);
+    EXPECT_EQ(numbers[numberOfLength - 1], QString::number(newLength));
+    EXPECT_EQ(link.askFormat(database).mid(0, numbers.size()), numbers);
   }
 }
 
+// The information record of a database is a row of numbers. At which place it has the number of records depends on the
+// database. Payments and discounts are of several types, and only the records of the first type are counted there.
 TEST_P(EveryModel, TellsInTheInformationAboutADatabaseHowManyRecordsItHas) {
-  for (const Place& place : places) {
-    if (place.countWord > 0 && link.has(place.database)) {
-      EXPECT_EQ(link.recordCountInInformation(place.database), link.machine.recordCount(place.database, firstType))
-          << "database " << place.database;
+  constexpr struct {
+    int database;
+    std::size_t placeOfCount;
+  } records[] = {{departments, 108}, {internalPlus, 78}, {payments, 113},        {discounts, 25},
+                 {vatRates, 39},     {hourBands, 14},    {merchandiseGroups, 12}};
+  for (const auto& [database, placeOfCount] : records) {
+    if (link.has(database)) {
+      EXPECT_EQ(link.info(database).word(placeOfCount), link.machine.recordCount(database, firstType))
+          << "database " << database;
     }
   }
 }
 
-// Programs can choose the sizes of a database, such as the length of its descriptions, on some models only. These tell
-// each size with its limits: "3: 17 (0 to 24)" is the third one, which is 17 and may be 0 to 24.
+// On models with the trait FormatQuery, programs can choose sizes of a database, such as the length of its
+// descriptions. These models tell each size with its limits: "3: 17 (0 to 24)" is the third size, which is 17 and may
+// be 0 to 24.
 TEST_P(EveryModel, TellsHowLongDescriptionsMayBeWhereThatCanBeChosen) {
-  for (const Place& place : places) {
-    const bool hasSizesToChoose = place.formatItem != 0;
-    if (!hasSizesToChoose || !link.has(place.database))
+  constexpr struct {
+    int database;
+    int formatItem;        // the number of the database in the question for its sizes
+    int lengthAmongSizes;  // which of its sizes is the length of descriptions
+    int lengthInFormat;    // which number of its whole format is that length
+  } lengths[] = {{departments, 1, 3, 3}, {internalPlus, 2, 3, 3}, {payments, 3, 1, 3},
+                 {discounts, 6, 5, 2},   {vatRates, 8, 1, 2},     {merchandiseGroups, 7, 2, 2}};
+  for (const auto& [database, formatItem, lengthAmongSizes, lengthInFormat] : lengths) {
+    if (!link.has(database))
       continue;
-    link.machine.setFormat(place.database, place.lengthInFormat, 17);
-    const QString length = QStringLiteral("%1: 17 (0 to 24)").arg(place.lengthAmongSizes);
-    EXPECT_EQ(link.askSizes(place.formatItem).value(place.lengthAmongSizes - 1),
-              model.has(Trait::FormatQuery) ? length : QString())
-        << "database " << place.database;
+    link.machine.setFormat(database, lengthInFormat, 17);
+    const QString length = QStringLiteral("%1: 17 (0 to 24)").arg(lengthAmongSizes), nothing;
+    EXPECT_EQ(link.askSizes(formatItem).value(lengthAmongSizes - 1), model.has(Trait::FormatQuery) ? length : nothing)
+        << "database " << database;
   }
 }
 
 TEST(RegisterTest, TellsHowManyRecordsThereAre) {
+  constexpr int newCount = 33;
   Link link("VELMORA 4200");
   for (const int database : {departments, operators, customerAccounts, tickets, accessKeys, touchKeys}) {
-    link.machine.setRecordCount(database, firstType, 33);
-    EXPECT_EQ(link.askRecordCounts(database).value(0), "33") << "database " << database;
+    link.machine.setRecordCount(database, firstType, newCount);
+    EXPECT_EQ(link.askRecordCounts(database).value(0), QString::number(newCount)) << "database " << database;
   }
 }
 
@@ -329,7 +342,8 @@ TEST(RegisterTest, TellsHowManyPromotionsOfEachTypeThereAre) {
   EXPECT_EQ(counts.mid(1, 4), QStringList({"5", "33", "3", "0"})) << "there is no fourth type";
 }
 
-// A department has a VAT rate and a merchandise group; a PLU has a department.
+// A department has the numbers of its VAT rates and of its merchandise group, a PLU that of its department. A new
+// register must have all records with these numbers.
 TEST_P(EveryModel, LeavesTheFactoryWithLinksThatLeadSomewhere) {
   constexpr struct {
     const char* what;
@@ -395,6 +409,8 @@ TEST(RegisterTest, StoresWhatIsSentAndKeepsWhatIsNot) {
   }
 }
 
+// There are 250 departments, each with a name of up to 24 characters, four prices of up to 8 digits and further
+// numbers. Payments have 8 types.
 TEST(RegisterTest, KeepsNothingOfARecordThatDoesNotFit) {
   constexpr RecordName second{departments, noType, 2};
   const struct {
@@ -418,19 +434,20 @@ TEST(RegisterTest, KeepsNothingOfARecordThatDoesNotFit) {
   }
 }
 
-// A configuration without stock quantities leaves their field out, and the links behind it move up.
+// A department has 19 fields. The last ones are a recycling fee, the stock, and four for discounts and mark-ups. A
+// configuration without stock quantities leaves the stock out, and the last four fields move up.
 TEST(RegisterTest, TakesDepartmentsWithAndWithoutTheirStock) {
   constexpr RecordName first{departments, noType, 1};
-  constexpr int stockNumber = 14, digits = 6;
+  constexpr int numberForTheStock = 14, digits = 6;  // this number of the format tells how many digits a stock has
   Link link("VELMORA 4200");
-  link.machine.setFormat(departments, stockNumber, digits);
-  const QString beforeTheStock = "A;1;2;3;4;1;0;2;3;99;0;1;1;5", stock = ";250";
-  const QString links = ";1;2;2;3", newLinks = ";3;4;4;1";
-  const auto lastFields = [&] { return link.read(first).mid(13, 6).join(u';'); };  // from the 5 before the stock
-  EXPECT_EQ(link.code(writing(first, beforeTheStock + stock + links)), done);
-  EXPECT_EQ(lastFields(), "5" + stock + links);
-  EXPECT_EQ(link.code(writing(first, beforeTheStock + newLinks)), done);
-  EXPECT_EQ(lastFields(), "5" + stock + newLinks) << "the stock stays";
+  link.machine.setFormat(departments, numberForTheStock, digits);
+  const QString firstThirteen = "A;1;2;3;4;1;0;2;3;99;0;1;1;", fee = "5;", stock = "250;";
+  const QString adjustments = "1;2;2;3", newAdjustments = "3;4;4;1";
+  const auto lastSixFields = [&] { return link.read(first).mid(13, 6).join(u';'); };
+  EXPECT_EQ(link.code(writing(first, firstThirteen + fee + stock + adjustments)), done);
+  EXPECT_EQ(lastSixFields(), fee + stock + adjustments);
+  EXPECT_EQ(link.code(writing(first, firstThirteen + fee + newAdjustments)), done);
+  EXPECT_EQ(lastSixFields(), fee + stock + newAdjustments) << "the stock stays";
 }
 
 // Programs write and read records by commands or through a DatabaseControl. A VAT rate has a name, a percentage, flags
@@ -464,15 +481,17 @@ TEST(RegisterTest, ADatabaseControlIsRefusedAVatRateThatDoesNotExist) {
     EXPECT_EQ(link.databases.request(Database::IVA, {.operation = readRate, .record = outside}), refused) << outside;
 }
 
+// A department has 19 fields. The last five came later, and a DatabaseControl leaves them out.
 TEST(RegisterTest, ADatabaseControlReadsOnlyTheOlderFieldsOfADepartment) {
   constexpr int readDepartment = 3213;
-  constexpr int olderFields = 14;  // of 19
+  constexpr int olderFields = 14;
   Link link("VELMORA 240");
   EXPECT_EQ(link.databases.request(Database::REP, {.operation = readDepartment, .record = 1}), done);
   EXPECT_EQ(link.databases.lastRecordRead(Database::REP).size(), olderFields);
 }
 
-// Programs clear a database in four parts, one after the other.
+// Programs clear a database in four parts, one after the other. A VAT rate has a name, a percentage, flags and two
+// further texts.
 TEST(RegisterTest, HasEmptyVatRatesOnceEachPartOfTheirDatabaseIsCleared) {
   const QStringList emptyRate{"", "0,00", "0", "", ""};
   Link link("VELMORA 240");
@@ -543,6 +562,7 @@ TEST(RegisterTest, HasAsManyDepartmentsAsAtFirstWhenItsFactoryFormatIsRestored) 
   EXPECT_EQ(departmentCount(link), atFirst);
 }
 
+// A program chooses each size of a database by the number and the value of the size.
 TEST(RegisterTest, RefusesFormatsThatItCannotHave) {
   Link link("VELMORA 420");
   EXPECT_NE(link.code(choosing(departmentSizes, {{recordCount, 251}})), done) << "there are 250 at most";
@@ -590,7 +610,8 @@ class BarCodePlus : public testing::Test {
 };
 
 // An insertion is refused if the register has the code already, a change if it has not. A third command does whichever
-// is possible. Of the six commands, two add a PLU, and two change its price.
+// is possible. Of the six commands, two add a PLU, and two change its price. A PLU is listed as the kind of its code,
+// the code and its name.
 TEST_F(BarCodePlus, AreInsertedChangedOrBoth) {
   const QString change = "3120;0;", insertOrChange = "3119;0;";
   const auto plu = [](int kindOfCode, const char* code) { return QStringLiteral("%1;%2;").arg(kindOfCode).arg(code); };
@@ -616,10 +637,12 @@ TEST_F(BarCodePlus, AreInsertedChangedOrBoth) {
   EXPECT_EQ(link.machine.record(barCodePlus, code39, 1).first(3), QStringList({"ABC", "SALE", "0,45"}));
 }
 
+// A PLU is inserted with the kind of its code (1 for EAN 13), the code, a name and a price, and then found by its code.
+// Once it is deleted, there is none with that code.
 TEST_F(BarCodePlus, AreReadAndDeletedThroughADatabaseControl) {
   constexpr int readPlu = 3113, deletePlu = 3116;
   ASSERT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO;2,30")), done);
-  devices::DatabaseRequest request{.operation = readPlu, .type = ean13, .texts = {"8000000000040"}, .reserved = 1};
+  devices::DatabaseRequest request{.operation = readPlu, .type = ean13, .texts = {"8000000000040"}};
   EXPECT_EQ(link.databases.request(Database::PEX, request), done);
   EXPECT_EQ(link.databases.lastRecordRead(Database::PEX).first(2), QStringList({"RISO", "2,30"}));
   request.operation = deletePlu;
@@ -627,7 +650,7 @@ TEST_F(BarCodePlus, AreReadAndDeletedThroughADatabaseControl) {
   EXPECT_EQ(link.databases.request(Database::PEX, request), codeMissing);
 }
 
-// Their format is sent in parts. When it takes effect, all PLUs are deleted.
+// The format of the bar-code PLUs is sent in parts and takes effect with the last one. All PLUs are then deleted.
 TEST_F(BarCodePlus, AreFormattedByTheLastPartOfTheirFormat) {
   constexpr auto askAllAndFreeBytes = "$3102!7";
   const auto freeBytes = [this] { return link.ask(askAllAndFreeBytes).value(1).toInt(); };
@@ -640,7 +663,7 @@ TEST_F(BarCodePlus, AreFormattedByTheLastPartOfTheirFormat) {
   EXPECT_GT(freeBytes(), freeBefore);
 }
 
-// A number that is sent empty is 0.
+// A format has 17 numbers, such as the length of a name. A number that is sent empty is 0.
 TEST_F(BarCodePlus, HaveTheNumbersOfTheFormatThatWasSent) {
   const QString numbers = "2;3;20;8;1;%1;1;8;8;8;%1;6;6;1;1;1;1";
   const QString sent = numbers.arg(""), stored = numbers.arg("0");
@@ -661,13 +684,15 @@ TEST_F(BarCodePlus, GetNoFormatWithTooManyPriceLists) {
   EXPECT_EQ(link.askFormat(barCodePlus).value(priceLists), "3");
 }
 
+// A PLU is inserted with the kind of its code (1 for EAN 13), the code and a name.
 TEST_F(BarCodePlus, AreRefusedWhenTheMemoryIsFull) {
-  const auto room = static_cast<int>(allPlus().size()) + 1;
-  link.machine.setRecordCount(barCodePlus, ean13, room);
+  const auto roomForOneMore = static_cast<int>(allPlus().size()) + 1;
+  link.machine.setRecordCount(barCodePlus, ean13, roomForOneMore);
   EXPECT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO")), done);
   EXPECT_EQ(link.code(commandOf(insert + "1;8000000000057;FARINA")), memoryFull);
 }
 
+// A header line has 29 characters at most. A date is sent with its year, of which the register keeps nothing.
 TEST(RegisterTest, ParametersKeepToTheirLimits) {
   using Kind = ParameterControl::Kind;
   struct Parameter {
@@ -715,8 +740,9 @@ TEST(RegisterTest, TellsTheLimitsOfAParameter) {
   EXPECT_EQ(highest, "3");
 }
 
+// Only some touch models have function levels, and the VELMORA 240 is no touch model.
 TEST(RegisterTest, LacksTheParametersOfOtherModels) {
-  constexpr int functionLevels = 10171;
+  constexpr int functionLevels = 10171;  // the number parameter that has the first of them
   Link link("VELMORA 240");
   EXPECT_EQ(link.application.probe(ParameterControl::Kind::Number, functionLevels), missing);
 }
@@ -730,7 +756,7 @@ class Keys : public testing::Test {
 
 TEST_F(Keys, StandInThreeBlocks) {
   EXPECT_EQ(link.application.probeKeyBlock(3), done);
-  EXPECT_NE(link.application.probeKeyBlock(4), done);
+  EXPECT_NE(link.application.probeKeyBlock(4), done) << "there is no fourth block";
 }
 
 // The keys 221 to 244 stand in six rows of four. The digits are three keys in each of the rows 2 to 4, and one in
@@ -748,17 +774,21 @@ TEST_F(Keys, OfTheNumberPadCannotBeChanged) {
       << "0 for each digit";
 }
 
+// The functions of several keys are sent and read as one text. Here two keys get a function, and thirty are read.
 TEST_F(Keys, HaveAFunctionOfFourCharactersEach) {
-  constexpr int layer = 2, firstKey = 281;
-  EXPECT_EQ(link.application.sendKeys(layer, firstKey, 2, "0C070071"), done);
-  EXPECT_EQ(link.application.readKeyFunctions(layer, firstKey, 30, keys), done);
-  EXPECT_EQ(keys.first(8), "0C070071");
-  EXPECT_EQ(keys.size(), 30 * 4);
+  constexpr int layer = 2, firstKey = 281, keysToRead = 30, charactersEach = 4;
+  const QByteArray functionOfFirst = "0C07", functionOfSecond = "0071";
+  const QByteArray functionsOfBoth = functionOfFirst + functionOfSecond;
+  EXPECT_EQ(link.application.sendKeys(layer, firstKey, 2, functionsOfBoth), done);
+  EXPECT_EQ(link.application.readKeyFunctions(layer, firstKey, keysToRead, keys), done);
+  EXPECT_EQ(keys.first(2 * charactersEach), functionsOfBoth);
+  EXPECT_EQ(keys.size(), keysToRead * charactersEach);
 }
 
+// Of the 24 keys from number 240 on, the block has only the first five: it ends with key 244.
 TEST_F(Keys, AreNotWrittenPastTheEndOfTheirBlock) {
-  constexpr int layer = 1, firstKey = 240, count = 24;  // the block ends with key 244
-  EXPECT_NE(link.application.sendKeys(layer, firstKey, count, QByteArray(count * 4, '0')), done);
+  constexpr int layer = 1, firstKey = 240, count = 24, charactersEach = 4;
+  EXPECT_NE(link.application.sendKeys(layer, firstKey, count, QByteArray(count * charactersEach, '0')), done);
 }
 
 TEST_F(Keys, HaveAPermissionLevelEach) {
@@ -772,7 +802,8 @@ TEST_F(Keys, HaveAPermissionLevelEach) {
   EXPECT_EQ(link.ask(levelCommand(readLevels)), QStringList(levels));
 }
 
-// What a configuration carries from one register to another must be all that tells them apart.
+// Two registers get different data. Then each record of one is copied to the other, and so is the header line that
+// differs. After that nothing may tell them apart. dump() lists all that a register holds.
 TEST(RegisterTest, HoldsTheSameOnceEverythingIsCopied) {
   Link from("VELMORA 420"), to("VELMORA 420");
   from.machine.setRecord(departments, firstType, 7, {"GASTRONOMIA", "3,20"});
@@ -823,6 +854,7 @@ TEST_F(Faults, RefuseACommandAsOftenAsWanted) {
   EXPECT_EQ(link.machine.commands(), std::vector<QByteArray>({probeDepartments, write, write, write}));
 }
 
+// Busy is a result code like that of a refusal, so inject() makes it by a refusal.
 TEST_F(Faults, MakeTheRegisterBusyWhenItsStateIsAskedFor) {
   const QByteArray askState = devices::encodeCall({"APP", "GetStatus"});
   QString first, second, state;
@@ -846,7 +878,8 @@ TEST_F(Faults, SilenceTheRegisterOnceOrUntilTheyAreCleared) {
   EXPECT_EQ(codeWithin(Channel::UsualTimeout), done);
 }
 
-// The late answer arrives just before that to the next command, and must not be taken for it.
+// The register is asked for its release, then for the number of its header lines. The answer to the first question
+// comes late, just before that to the second one, and must not be taken for it.
 TEST_F(Faults, HoldAnAnswerBackUntilTheNextOne) {
   const QStringList headerLines{"15"};  // of this model
   link.machine.inject({.kind = Kind::LateAnswer, .command = askRelease});
@@ -855,11 +888,12 @@ TEST_F(Faults, HoldAnAnswerBackUntilTheNextOne) {
 }
 
 TEST_F(Faults, DelayAnAnswer) {
-  link.machine.inject({.kind = Kind::Delay, .command = probeDepartments, .value = 2 * shortTime});
+  constexpr int delay = 2 * shortTime;
+  link.machine.inject({.kind = Kind::Delay, .command = probeDepartments, .value = delay});
   QElapsedTimer clock;
   clock.start();
   EXPECT_EQ(link.channel.exchange(probeDepartments).code(), done);
-  EXPECT_GT(clock.elapsed(), shortTime);
+  EXPECT_GT(clock.elapsed(), delay / 2) << "the answer came too early";
 }
 
 TEST_F(Faults, DropTheLine) {
@@ -869,6 +903,7 @@ TEST_F(Faults, DropTheLine) {
 
 constexpr int keyOff = 99;
 
+// A bar code is scanned, "42" is typed and the key is turned. Each device reports that by a signal of its control.
 TEST(RegisterTest, DevicesReportUnasked) {
   Link link("VELMORA 240");
   devices::ReaderControl reader;
@@ -879,15 +914,17 @@ TEST(RegisterTest, DevicesReportUnasked) {
   const QSignalSpy codes(&reader, &devices::ReaderControl::codeRead);
   const QSignalSpy typed(&keyboard, &devices::KeyboardControl::received);
   const QSignalSpy turns(&lock, &devices::KeyLockControl::turned);
-  link.machine.scan("d8000000000019");
+  const QString scanned = "d8000000000019";  // the reader's letter for the kind of code, and the code
+  link.machine.scan(scanned);
   link.machine.type("42");
   link.machine.turnKey(keyOff);
   ASSERT_TRUE(platform::testing::waitFor([&] { return turns.size() == 1; }));
-  EXPECT_EQ(codes.value(0).value(0), "d8000000000019");
+  EXPECT_EQ(codes.value(0).value(0), scanned);
   EXPECT_EQ(typed.value(0).value(0), "42");
   EXPECT_EQ(turns.value(0).value(0), keyOff);
 }
 
+// Other models have a key lock, which reports the turn.
 TEST(RegisterTest, TouchModelsTellTheTurnOfTheirKeyByAMessage) {
   constexpr auto keyTurned = "514";
   Link link("VTAP");
