@@ -158,6 +158,11 @@ TEST(LayoutWindowTest, RestoringAConfigurationAsksBeforeItDropsChanges) {
   window.restore->trigger();
   EXPECT_FALSE(window.courtesyPreview->isVisible() || window.courtesyLines[1]->isHighlighted());
   EXPECT_EQ(shownName(), "ALIMENTARI ESEMPIO");
+
+  platform::deleteFile(desk.file("Descr.NUM"));
+  expectBox(desk.text(words::errorOccurred).trimmed());
+  window.restore->trigger();
+  EXPECT_EQ(shownName(), "ALIMENTARI ESEMPIO");
 }
 
 TEST(LayoutWindowTest, ASavedConfigurationReachesAnotherRegister) {
