@@ -24,16 +24,18 @@ bool lacksHeader(const Session& session, FileParameters& files, const QString& h
 // not erase the header on the register.
 template <ParameterKind kind, auto transfer>
 Outcome uploadFileWithHeader(Session& session, Progress& progress) {
-  FileParameters files(session);
-  const QString headerLineCount = files.headerLineCount();
-  SourceIds sources = mapHeaderParameters(kind, headerLineCount, session.facts.headerLineCount);
-  if (lacksHeader(session, files, headerLineCount)) {
-    for (const int id : headerIdsWithoutTaxNumber(kind, session.facts.headerLineCount))
-      sources[id] = leftAlone;
-    if (kind == ParameterKind::Text)
-      progress.line("    " + session.texts.trimmed(registerKeepsHeader));
-  }
-  return transfer(session, progress, sources);
+  return transfer(session, progress, [&] {
+    FileParameters files(session);
+    const QString headerLineCount = files.headerLineCount();
+    SourceIds sources = mapHeaderParameters(kind, headerLineCount, session.facts.headerLineCount);
+    if (lacksHeader(session, files, headerLineCount)) {
+      for (const int id : headerIdsWithoutTaxNumber(kind, session.facts.headerLineCount))
+        sources[id] = leftAlone;
+      if (kind == ParameterKind::Text)
+        progress.line("    " + session.texts.trimmed(registerKeepsHeader));
+    }
+    return sources;
+  });
 }
 
 }  // namespace
