@@ -103,7 +103,7 @@ TEST(Chain, GivesEachDeviceTheSlotsBehindThoseOfTheDevicesBeforeIt) {
 }
 
 TEST(Chain, NumbersTheKeysOfAllModulesInTheirOrder) {
-  constexpr int mainKeys = 96, extensionKeys = 64, chipCardKeys = 16;
+  constexpr int mainKeys = 96, extensionKeys = 64, chipCardKeys = 16 + 2;  // with the two card switches
   EXPECT_EQ(chainOf({MainKeyboard, Extension, CardReader, ChipCardUnit}).firstKeyNumber(ChipCardUnit),
             mainKeys + extensionKeys + 1);
   EXPECT_EQ(chainOf({MainKeyboard, ChipCardUnit, CardReader, Extension}).firstKeyNumber(Extension),
