@@ -164,10 +164,14 @@ class Upload {
  private:
   // Sends the code of the keyboard's layout, which is one of the register's numeric parameters. `code` is empty if the
   // keyboard file has no layout code. Nothing is sent then: the code comes from the file with all numeric parameters,
-  // which another step sends.
-  void sendLayoutCode(const QString& code) const {
-    if (!code.isEmpty())
-      calls_.sendLayoutCode(platform::leadingInteger(code));
+  // which another step sends. A refusal counts only for models that report their layout code: the files of others may
+  // have a meaningless one.
+  void sendLayoutCode(const QString& code) {
+    const int result = code.isEmpty() ? 0 : calls_.sendLayoutCode(platform::leadingInteger(code));
+    if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout))
+      return;
+    tally_.add(result);
+    progress_.line("   " + withLeadingBlank(result) + session_.texts[words::recordNotWritten] + "(LAYOUT)");
   }
 
   bool hasOldFirmware() const {
