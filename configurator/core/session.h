@@ -52,7 +52,6 @@ struct Limits {
   };
 
   Sizes sizes;
-  std::map<devices::Database, int> recordCounts;
   std::map<devices::Database, int> minDescriptionLengths;  // fewest characters of a description; 0: no limit
   PromotionLimits promotions;
   std::array<int, 5> discountCounts{};  // number of kinds of discounts and mark-ups, then the record count of each kind

@@ -14,7 +14,8 @@ int findMisfitOrShowError(Session& session, const Database& database, const plat
                           const Format& ecr);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's file
 
-// Sets the limits of the session from the header of the open configuration's data file.
+// Sets the limits of the session from the header of the open configuration's data file. Throws RunTimeError if the
+// header is damaged, also for a database that sets no limits.
 void setLimitsFromFile(Session& session, const Database& database);
 
 // Compares the sizes of a database in a file with those on a register. 0: the file fits. Otherwise the result of the

@@ -1,9 +1,7 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/datafiles.h"
-#include "configurator/core/limits.h"
 #include "configurator/core/messages.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/modelnames.h"
 #include "configurator/transfer/tests/desk.h"
@@ -133,11 +131,6 @@ TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfigurationOnlyWhenNoRegister
   ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
   EXPECT_EQ(limits.sizes.departments, recordCount(desk.ecr, departments));
   EXPECT_EQ(limits.sizes.vatLinks, recordCount(desk.ecr, vatRates) - 1);  // the last rate is the register's own
-  EXPECT_EQ(limits.recordCounts[db::ORA], 3) << "hour bands";
-  int paymentForms = 0;
-  for (int type = 1; type <= 10; ++type)
-    paymentForms += recordCount(desk.ecr, payments, type);
-  EXPECT_EQ(limits.recordCounts[db::PAY], paymentForms);
   EXPECT_EQ(limits.promotions.forms, 3);
   EXPECT_EQ(limits.promotions.entries[2], recordCount(desk.ecr, promotions, 2));
 }
@@ -169,20 +162,6 @@ TEST_F(ConfigurationCheckTest, PassesPaymentsThatCannotBeUpgraded) {
   ASSERT_GE(listed.size(), 2);
   EXPECT_TRUE(listed[0].endsWith(desk.session.texts[words::errorOccurred] + " 70  (AllineaDataBaseVecchi)"));
   EXPECT_TRUE(listed[1].endsWith("    " + platform::errorDescription(permissionDenied)));
-}
-
-// The user chooses bar-code PLUs from the file, whatever register is linked.
-TEST_F(ConfigurationCheckTest, CountsTheBarCodePlusOfTheFileThoughARegisterIsLinked) {
-  constexpr Place count = pluHeader::pluCount;
-  Record header(count.offset + count.width, ' ');
-  header.setText(0, 16, desk.session.modelName);
-  header.setText(count.offset, count.width, u"12345");
-  RecordFile file = RecordFile::createInMemory(desk.file(datafiles::barCodePlus));
-  file.setAt(0, Record(2 * pluRecordLength, ' '));
-  file.setAt(0, header);
-  putIntoConfiguration(desk.session, datafiles::barCodePlus, file);
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
-  EXPECT_EQ(desk.session.limits.recordCounts[db::PEX], 12345);
 }
 
 // Version 02 of the payments' file has four further lengths of totals. The check gives the usual ones to an older file,
