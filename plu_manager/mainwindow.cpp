@@ -263,12 +263,17 @@ void MainWindow::formatDatabase() {
     runWithDatabase(&MainWindow::confirmAndSendFormat);
 }
 
+// Returns false only if the register has no PLUs. A fixed format does not tell, so such a register is asked for a PLU.
+bool MainWindow::mayHoldData() {
+  return link.hasFixedFormat() ? link.database.mayHoldPlus() : link.database.structure().isInitialised();
+}
+
 // Returns whether the database may be erased. The user's consent holds only for the format of the database that he was
 // asked about. If the register has another format now, he is asked again, because another register of the same model
 // may have been connected.
 bool MainWindow::confirmDroppingData(Words question) {
   const Structure& present = link.database.structure();
-  if (!present.isInitialised() || erasableFormats_.contains(present))
+  if (erasableFormats_.contains(present) || !mayHoldData())
     return true;
   if (!askOkCancel(texts[question], boxes::Icon::Critical))
     return false;
@@ -303,12 +308,14 @@ void MainWindow::savePlus() {
 
 void MainWindow::chooseAndRestoreFile() {
   const bool formats = !link.hasFixedFormat();
-  const bool holdsData = formats ? link.database.structure().isInitialised() : link.database.mayHoldPlus();
+  const bool holdsData = mayHoldData();
   if (holdsData && !askOkCancel(texts[messages::restoreOverData], boxes::Icon::Exclamation))
     return;
   if (formats && !holdsData)
     boxes::information(texts[messages::restoreNeedsFile]);
-  erasableFormats_ = {link.database.structure()};
+  erasableFormats_.clear();
+  if (holdsData)
+    erasableFormats_ += link.database.structure();
   const bool isNew = formats && holdsData && toRestore_.isEmpty();
   toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
   if (toRestore_.isEmpty())

@@ -72,6 +72,7 @@ class MainWindow : public platform::Window {
   void formatDatabase();
   void confirmAndSendFormat();
   void restoreFile();
+  bool mayHoldData();
   bool confirmDroppingData(Words question);
   void showTopUpWindow();
   void showAbout();

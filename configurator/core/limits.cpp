@@ -93,8 +93,8 @@ void readRegisterLimits(Session& session) {
   if (readInfo(db::GRM))
     limits.sizes.merchandiseGroups = info.word(12);
   if (readInfo(db::PAY)) {
-    limits.recordCounts[db::PAY] = limits.currencies = info.word(113);
-    limits.recordCounts[db::TIK] = limits.ticketCompanies = info.word(118);
+    limits.currencies = info.word(113);
+    limits.ticketCompanies = info.word(118);
   }
   if (readInfo(db::SCM)) {
     // The first word is the number of kinds of discounts and mark-ups. Each further word is the record count of one

@@ -53,7 +53,6 @@ struct Limits {
   };
 
   Sizes sizes;
-  std::map<devices::Database, int> recordCounts;
   std::map<devices::Database, int> minDescriptionLengths;  // fewest characters of a description; 0: no limit
   PromotionLimits promotions;
   // The number of kinds of discounts and mark-ups, then for each kind the number of records that can be used.

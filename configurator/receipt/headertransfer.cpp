@@ -23,18 +23,20 @@ bool lacksHeader(const Session& session, FileParameters& files, const QString& h
 // numbers such as the font of each line.
 template <ParameterKind kind, auto transfer>
 Outcome uploadFileWithHeader(Session& session, Progress& progress) {
-  FileParameters files(session);
-  const QString headerLineCount = files.headerLineCount();
-  // The configuration may come from a register whose header has another number of lines.
-  SourceIds sources = mapHeaderParameters(kind, headerLineCount, session.facts.headerLineCount);
-  // A new configuration has no header yet. Uploading it must not erase the header on the register.
-  if (lacksHeader(session, files, headerLineCount)) {
-    for (const int id : headerIdsWithoutTaxNumber(kind, session.facts.headerLineCount))
-      sources[id] = leftAlone;
-    if (kind == ParameterKind::Text)
-      progress.line("    " + session.texts.trimmed(registerKeepsHeader));
-  }
-  return transfer(session, progress, sources);
+  return transfer(session, progress, [&] {
+    FileParameters files(session);
+    const QString headerLineCount = files.headerLineCount();
+    // The configuration may come from a register whose header has another number of lines.
+    SourceIds sources = mapHeaderParameters(kind, headerLineCount, session.facts.headerLineCount);
+    // A new configuration has no header yet. Uploading it must not erase the header on the register.
+    if (lacksHeader(session, files, headerLineCount)) {
+      for (const int id : headerIdsWithoutTaxNumber(kind, session.facts.headerLineCount))
+        sources[id] = leftAlone;
+      if (kind == ParameterKind::Text)
+        progress.line("    " + session.texts.trimmed(registerKeepsHeader));
+    }
+    return sources;
+  });
 }
 
 }  // namespace

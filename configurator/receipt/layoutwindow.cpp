@@ -138,8 +138,8 @@ void LayoutWindow::readAndShowLayout() {
   editLottery->setVisible(printerOf(session_).hasLottery(layout_));
   editAdditionalLines->setEnabled(layout_.hasAdditionalLines());
   phraseEditor->showHelp(phraseHelp(session_, layout_), font());
-  if (!isRead_)
-    boxes::critical(result.failureMessage(session_.texts, notRead), boxTitle);
+  if (!result.complete)
+    boxes::critical(result.failureMessage(session_.texts, isRead_ ? words::errorOccurred : notRead), boxTitle);
 }
 
 void LayoutWindow::saveLayout() {

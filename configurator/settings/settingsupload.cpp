@@ -323,10 +323,11 @@ void logAndListError(Session& session, Progress& progress, const Routine& routin
   listErrorLines(session, headline, error);
 }
 
-Outcome run(Session& session, Progress& progress, const Routine& routine, const SourceIds& sources = {}) {
+Outcome run(Session& session, Progress& progress, const Routine& routine, const FindSources& findSources = {}) {
   const ErrorContext context{.name = routine.name, .module = "R_PRESETLDDW", .box = ErrorContext::Box::None};
   return runStepBody(session, progress, context, settingsFileLayout(routine.kind).data.abbreviation, [&] {
     try {
+      const SourceIds sources = findSources ? findSources() : SourceIds();
       Upload upload{session, progress, routine.kind, sources};
       routine.send(upload);
       return upload.tally.outcome();
@@ -348,14 +349,15 @@ Outcome uploadFlags(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Flag, "TRANSFDAFILE_FLG", sendFlags, errorInFlags});
 }
 
-Outcome uploadNumbers(Session& session, Progress& progress, const SourceIds& sources) {
+Outcome uploadNumbers(Session& session, Progress& progress, const FindSources& findSources) {
   return run(session, progress,
-             {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, words::errorOccurred, " (VALNUM)"}, sources);
+             {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, words::errorOccurred, " (VALNUM)"},
+             findSources);
 }
 
-Outcome uploadDescriptors(Session& session, Progress& progress, const SourceIds& sources) {
+Outcome uploadDescriptors(Session& session, Progress& progress, const FindSources& findSources) {
   return run(session, progress,
-             {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendDescriptors, words::errorOccurred, " (DES)"}, sources);
+             {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendDescriptors, words::errorOccurred, " (DES)"}, findSources);
 }
 
 Outcome uploadDates(Session& session, Progress& progress) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 
 #include "configurator/core/mover.h"
@@ -14,9 +15,12 @@ using SourceIds = std::map<int, int>;
 inline constexpr int withoutSource = 0;  // the configuration lacks the parameter, so the register's value is cleared
 inline constexpr int leftAlone = -1;     // the register's parameter stays as it is
 
+// Finds the sources for an upload function, which calls it within its step. So an error only makes this step fail.
+using FindSources = std::function<SourceIds()>;
+
 Outcome uploadFlags(Session& session, Progress& progress);
-Outcome uploadNumbers(Session& session, Progress& progress, const SourceIds& sources = {});
-Outcome uploadDescriptors(Session& session, Progress& progress, const SourceIds& sources = {});
+Outcome uploadNumbers(Session& session, Progress& progress, const FindSources& findSources);
+Outcome uploadDescriptors(Session& session, Progress& progress, const FindSources& findSources);
 Outcome uploadDates(Session& session, Progress& progress);
 Outcome uploadTotalizers(Session& session, Progress& progress);
 Outcome uploadLateDescriptors(Session& session, Progress& progress);  // sends some texts again

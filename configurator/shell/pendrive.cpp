@@ -7,10 +7,8 @@
 #include <map>
 #include <optional>
 
-#include "configurator/core/limits.h"
 #include "configurator/core/report.h"
 #include "platform/ansi.h"
-#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/fileset.h"
@@ -196,42 +194,34 @@ common::Fields structureLine(const QString& path, qsizetype line) {
 
 void readSizes(const QString& folder, Limits& limits) {
   limits.sizes = {};
-  limits.recordCounts.clear();
   limits.promotions = {};
   limits.discountCounts = {};
   limits.ticketCompanies = 0;
 
-  const QString articles = folder + "/DbPluDesc.csv";
-  if (platform::fileExists(articles))
-    limits.recordCounts[db::PEX] = int(std::ranges::count_if(
-        platform::readLines(articles), [](const QString& line) { return !platform::trimBlanks(line).isEmpty(); }));
-
-  // The size of a database is the sum of the fields firstField to lastField in one line of its file.
+  // Each size is a field in one line of a file. A file without a size is read only so that Trace.txt tells if the file
+  // was cut off.
   const struct {
     const char* file;
     int line;
-    int firstField, lastField;
-    int& size;
+    int field = 0;
+    int* size = nullptr;
   } sizes[] = {
-      {"DbDepartmentStruct.txt", 4, 0, 0, limits.sizes.departments},
-      {"DbGroupStruct.txt", 4, 0, 0, limits.sizes.merchandiseGroups},
-      {"DbVatStruct.txt", 4, 1, 1, limits.sizes.vatLinks},
-      {"DbHourlyStruct.txt", 4, 0, 0, limits.recordCounts[db::ORA]},
-      {"DbDiscountMarkUpStruct.txt", 4, 1, 4, limits.recordCounts[db::SCM]},
-      {"DBInternalClientAccountStruct.txt", 5, 0, 0, limits.recordCounts[db::CCI]},
-      {"DBOperatorStruct.txt", 4, 0, 0, limits.recordCounts[db::OPE]},
-      {"DBPaymentStruct.txt", 4, 1, 10, limits.recordCounts[db::PAY]},
-      {"DBPromotionsStruct.txt", 4, 1, 1, limits.recordCounts[db::PRM]},
+      {"DbDepartmentStruct.txt", 4, 0, &limits.sizes.departments},
+      {"DbGroupStruct.txt", 4, 0, &limits.sizes.merchandiseGroups},
+      {"DbVatStruct.txt", 4, 1, &limits.sizes.vatLinks},
+      {"DbHourlyStruct.txt", 4},
+      {"DBInternalClientAccountStruct.txt", 5},
+      {"DBOperatorStruct.txt", 4},
+      {"DBPaymentStruct.txt", 4},
+      {"DBPromotionsStruct.txt", 4},
   };
-  for (const auto& [file, line, firstField, lastField, size] : sizes) {
+  for (const auto& [file, line, field, size] : sizes) {
     const QString path = folder + '/' + file;
     if (!platform::fileExists(path))
       continue;
     const common::Fields fields = structureLine(path, line);
-    double sum = 0;
-    for (int field = firstField; field <= lastField; ++field)
-      sum += fields.number(field);
-    size = platform::roundToInt16(sum);
+    if (size != nullptr)
+      *size = platform::roundToInt16(fields.number(field));
   }
 
   // The first field is the number of kinds of discounts and mark-ups. Each further field is the record count of one
@@ -243,11 +233,8 @@ void readSizes(const QString& folder, Limits& limits) {
   }
 
   const QString tickets = folder + "/DBTicketsStruct.txt";
-  if (platform::fileExists(tickets)) {
-    const common::Fields fields = structureLine(tickets, 4);
-    limits.recordCounts[db::TIK] = platform::roundToInt16(fields.number(0) * fields.number(1));
-    limits.ticketCompanies = platform::roundToInt16(fields.number(0));
-  }
+  if (platform::fileExists(tickets))
+    limits.ticketCompanies = platform::roundToInt16(structureLine(tickets, 4).number(0));
 }
 
 // Returns the register's language from a line of the pen drive's settings; nullopt if the line has no valid language.

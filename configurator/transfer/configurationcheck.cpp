@@ -6,11 +6,9 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/datafiles.h"
-#include "configurator/core/limits.h"
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/mover.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/transfer/modelnames.h"
 #include "configurator/transfer/steps.h"
@@ -19,7 +17,6 @@
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/fileset.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {
@@ -71,12 +68,7 @@ QString damageFault(const Texts& texts) {
   return texts[checkNotPassed] + "!!!!   \n" + texts[words::fileDamaged];
 }
 
-void setSizesFromFile(Session& session, const DataFile& description, const RecordFile& file) {
-  if (description == datafiles::barCodePlus) {
-    const Place& place = pluHeader::pluCount;
-    const QString count = file.at(place.offset, place.width).paddedText(0, place.width);
-    session.limits.recordCounts[db::PEX] = static_cast<int>(platform::leadingInteger(count));
-  }
+void setSizesFromFile(Session& session, const DataFile& description) {
   for (const Step& step : transferSteps())
     if (step.file == description && step.database != nullptr && step.isForThisModel(session))
       setLimitsFromFile(session, *step.database);
@@ -141,10 +133,9 @@ QString checkAndUpgradeFile(Session& session, const DataFile& description) {
     return texts[checkNotPassed] + '\n' + texts[fileReplaced];
   if (!isIntact(file, stampOffset))
     return damageFault(texts);
-  // If a register is linked, the session's limits come from the register, not from the files. Only the number of
-  // bar-code PLUs is always taken from the file.
-  if (!session.link().hasAcceptedRegister() || description == datafiles::barCodePlus)
-    setSizesFromFile(session, description, file);
+  // If a register is linked, the session's sizes are those of the register, not of the files.
+  if (!session.link().hasAcceptedRegister())
+    setSizesFromFile(session, description);
   if (!upgradeDataFile(session, description, file))
     return texts[checkNotPassed] + '\n' + texts[notUpgraded];
   showKeyboardOrigin(session, description, file);

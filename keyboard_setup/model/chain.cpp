@@ -116,7 +116,8 @@ int Chain::firstKeyNumber(Kind kind) const {
   for (const DeviceRecord& each : records_) {
     if (each.kind() == kind)
       break;
-    number += each.info().rows * each.info().columns;
+    if (each.info().rows > 0)
+      number += each.keyCount();
   }
   return number;
 }

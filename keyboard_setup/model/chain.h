@@ -67,8 +67,8 @@ class Chain {
 
   void copySettingsFrom(const Chain& former);  // and the key maps; only for the kinds of devices that both chains have
 
-  // Returns the number that the key-map window shows on the first key of this device. The numbers begin with 1 and run
-  // through all key grids of the chain.
+  // Returns the number that the first key of this device sends, and that the key-map window shows on the key. The
+  // numbers begin with 1 and run through all devices with a key grid. The card switches behind a grid count, too.
   int firstKeyNumber(Kind kind) const;
 
   bool operator==(const Chain&) const = default;

@@ -88,15 +88,13 @@ QByteArray dataSentByKey(const DeviceRecord& record, int key, int keyNumber) {
 
 void buildKeyData(const Chain& chain, FlashImage& image) {
   fill(image, flash::keyData, erased);
-  int firstNumber = 1;
   for (const DeviceRecord& record : chain.records()) {
+    const int firstNumber = chain.firstKeyNumber(record.kind());
     for (int key = 0; key < record.keyCount(); ++key) {
       const QByteArray data = dataSentByKey(record, key, firstNumber + key);
       const QByteArray slot = data.isEmpty() ? data : "\x02\x0C" + data;
       std::ranges::copy(slot.leftJustified(flash::slotLength, '\0'), image.begin() + slotAddress(record, key));
     }
-    if (record.info().rows > 0)
-      firstNumber += record.keyCount();
   }
 }
 

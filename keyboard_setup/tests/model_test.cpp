@@ -109,7 +109,7 @@ TEST(Chain, GivesEachDeviceTheSlotsBehindThoseOfTheDevicesBeforeIt) {
 
 // The card reader has no keys, and those of the key lock do not count.
 TEST(Chain, NumbersTheKeysOfAllModulesInTheirOrder) {
-  constexpr int mainKeys = 96, extensionKeys = 64, chipCardKeys = 16;
+  constexpr int mainKeys = 96, extensionKeys = 64, chipCardKeys = 16 + 2;  // with the two card switches
   EXPECT_EQ(chainOf({MainKeyboard, Extension, CardReader, ChipCardUnit}).firstKeyNumber(ChipCardUnit),
             mainKeys + extensionKeys + 1);
   EXPECT_EQ(chainOf({MainKeyboard, ChipCardUnit, CardReader, Extension}).firstKeyNumber(Extension),

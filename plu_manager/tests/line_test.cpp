@@ -118,14 +118,15 @@ TEST_F(Exchanged, ADatabaseIsNotFormattedWhenTheUserAgreedToLoseAnother) {
 // A user who moves the cable to another register while the file box is open, and agrees to everything.
 class UserWhoMovesTheCable : public platform::boxes::Responder {
  public:
-  UserWhoMovesTheCable(simulator::Register& machine, const QString& path) : machine_(machine), path_(path) {}
+  UserWhoMovesTheCable(const std::function<void()>& moveCable, const QString& path)
+      : moveCable_(moveCable), path_(path) {}
   Reply answerMessageBox(const QString& text, platform::boxes::Buttons) override {
     said += text;
     return Reply::Ok;
   }
   QString answerInputBox(const QString&) override { return {}; }
   QString answerFileBox(const QString&) override {
-    machine_.setIdentity("ARVO", {}, {});
+    moveCable_();
     return path_;
   }
   QString answerFileRequest(const platform::boxes::FileRequest& request) override {
@@ -136,7 +137,7 @@ class UserWhoMovesTheCable : public platform::boxes::Responder {
   QStringList said, proposed;
 
  private:
-  simulator::Register& machine_;
+  const std::function<void()> moveCable_;
   const QString path_;
 };
 
@@ -145,7 +146,7 @@ class UserWhoMovesTheCable : public platform::boxes::Responder {
 TEST_F(Exchanged, ARegisterThatCameWhileTheFileWasChosenGetsNothingAndTheFileIsProposedAgain) {
   startWithRegister("BREVIX");
   save("a.Plu");
-  UserWhoMovesTheCable user(*machine, path("a.Plu"));
+  UserWhoMovesTheCable user([this] { machine->setIdentity("ARVO", {}, {}); }, path("a.Plu"));
   platform::boxes::Responder* const former = platform::boxes::setResponder(&user);
   for (int times = 0; times < 2; ++times) {
     window->restore->trigger();
@@ -156,6 +157,18 @@ TEST_F(Exchanged, ARegisterThatCameWhileTheFileWasChosenGetsNothingAndTheFileIsP
   EXPECT_EQ(timesSent(formatCall), 0);
   const QString usualFolder = "Plu";
   EXPECT_EQ(user.proposed, QStringList({usualFolder, "a.Plu"}));
+}
+
+// While the file box is open, the user moves the cable from an empty VELMORA 240 to a full one.
+TEST_F(Exchanged, AFullDatabaseIsNotReplacedUnaskedAfterAnEmptyOne) {
+  startWithRegister("VELMORA 240");
+  save("a.Plu");
+  const auto plus = std::exchange(registerDatabase().plus, {});
+  UserWhoMovesTheCable user([&] { registerDatabase().plus = plus; }, path("a.Plu"));
+  platform::boxes::Responder* const former = platform::boxes::setResponder(&user);
+  window->restore->trigger();
+  platform::boxes::setResponder(former);
+  EXPECT_EQ(user.said, QStringList{window->texts[messages::restoreOverData]});
 }
 
 }  // namespace

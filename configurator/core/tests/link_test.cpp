@@ -252,9 +252,8 @@ QStringList factsFound(const Session& session) {
                  limits.sizes.internalPlus});
   add(limits.promotions.entries);
   add(limits.discountCounts);
-  for (const auto* numbers : {&limits.recordCounts, &limits.minDescriptionLengths})
-    for (const auto& [database, number] : *numbers)
-      all += QString("%1:%2").arg(int(database)).arg(number);
+  for (const auto& [database, number] : limits.minDescriptionLengths)
+    all += QString("%1:%2").arg(int(database)).arg(number);
   return all;
 }
 

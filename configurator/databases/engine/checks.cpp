@@ -106,7 +106,6 @@ Record readHeader(const Session& session, const Database& database) {
 
 void setLimitsFromFile(Session& session, const Database& database) {
   const Format format = headerFormat(database, readHeader(session, database));
-  session.limits.recordCounts[database.protocol.database()] = static_cast<int>(addresses(database, format).size());
   if (database.format.setLimits != nullptr)
     database.format.setLimits(session, format);
 }

@@ -15,7 +15,8 @@ int findMisfitOrShowError(Session& session, const Database& database, const plat
                           const Format& ecr);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's data file
 
-// Sets session.limits for the database, from the header of the open configuration's data file.
+// Sets the limits of the session from the header of the open configuration's data file. Throws RunTimeError if the
+// header is damaged, also for a database that sets no limits.
 void setLimitsFromFile(Session& session, const Database& database);
 
 // Compares the database's sizes in a data file (`file`) with the sizes that the register has or is about to get

@@ -115,8 +115,8 @@ QString KeyCalls::readLayoutCode() const {
   return layout;
 }
 
-void KeyCalls::sendLayoutCode(qint64 layout) const {
-  runOrThrowIfSilent([&] {
+int KeyCalls::sendLayoutCode(qint64 layout) const {
+  return runOrThrowIfSilent([&] {
     return parameters().sendValue(devices::ParameterControl::Kind::Number, layoutNumber, QString::number(layout));
   });
 }

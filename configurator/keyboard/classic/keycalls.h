@@ -32,7 +32,7 @@ class KeyCalls {
   int sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels, const char* routine) const;
 
   QString readLayoutCode() const;
-  void sendLayoutCode(qint64 layout) const;  // does not tell whether the register refused the code
+  int sendLayoutCode(qint64 layout) const;
 
  private:
   int runOrThrowIfSilent(const std::function<int()>& call) const;

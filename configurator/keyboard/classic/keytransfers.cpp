@@ -165,10 +165,14 @@ class Upload {
  private:
   // Sends the code of the keyboard's layout. If the keyboard file has no layout code, `code` is empty and nothing is
   // sent here. An upload of the settings sends the layout code in any case, because it is one of the register's numeric
-  // parameters.
-  void sendLayoutCode(const QString& code) const {
-    if (!code.isEmpty())
-      calls_.sendLayoutCode(platform::leadingInteger(code));
+  // parameters. A refusal counts only for models that report their layout code: the files of other models may have a
+  // meaningless one.
+  void sendLayoutCode(const QString& code) {
+    const int result = code.isEmpty() ? 0 : calls_.sendLayoutCode(platform::leadingInteger(code));
+    if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout))
+      return;
+    tally_.add(result);
+    progress_.line("   " + withLeadingBlank(result) + session_.texts[words::recordNotWritten] + "(LAYOUT)");
   }
 
   bool hasOldFirmware() const {

@@ -190,6 +190,11 @@ TEST(LayoutWindowTest, RestoringAConfigurationAsksBeforeItDropsChanges) {
   expectBox(question, Reply::Yes);
   window.restore->trigger();
   EXPECT_EQ(shownName(), nameInFiles) << "the user said yes";
+
+  platform::deleteFile(desk.file("Descr.NUM"));
+  expectBox(desk.text(words::errorOccurred).trimmed());
+  window.restore->trigger();
+  EXPECT_EQ(shownName(), nameInFiles) << "the layout stays if a file is missing";
 }
 
 TEST(LayoutWindowTest, RestoringAConfigurationEndsThePreviewOfALine) {

@@ -816,5 +816,15 @@ TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
   }
 }
 
+// The steps for texts and numbers read from Descr.TOT how many lines the receipt's header has.
+TEST(SettingsTransfer, FailsOnlyInItsStepsIfTheTotalizersAreCutOff) {
+  SettingsDesk desk;
+  ASSERT_EQ(desk.download(), 0);
+  const QString totalizers = desk.file("Descr.TOT");
+  platform::writeFile(totalizers, platform::readFile(totalizers).chopped(1));
+  for (const Mover& mover : {receipt::descriptorsMover, receipt::numbersMover})
+    EXPECT_EQ(mover.upload(desk.session, desk.report), Outcome::failed());
+}
+
 }  // namespace
 }  // namespace configurator::testing

@@ -3,7 +3,6 @@
 #include <QDir>
 
 #include "common/fields.h"
-#include "configurator/core/limits.h"
 #include "configurator/shell/tests/desk.h"
 #include "platform/disk.h"
 #include "platform/errors.h"
@@ -316,32 +315,20 @@ TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   readPenDriveLimits(desk.session());
   EXPECT_EQ(limits.sizes.departments, 90);
   EXPECT_EQ(limits.sizes.vatLinks, 8);
-  EXPECT_EQ(limits.recordCounts[db::ORA], 24) << "hour bands";
-  EXPECT_EQ(limits.recordCounts[db::CCI], 200) << "customer accounts";
   EXPECT_EQ(limits.sizes.merchandiseGroups, 0) << "the drive has no file for them";
   EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt")) << "no error was traced";
 }
 
-TEST_F(PenDriveFiles, TellTheNumberOfBarCodePlusByTheirLines) {
-  writeToWorkFolder("DBPluDesc.csv", "1;BREAD\r\n   \r\n2;MILK\r\n");
-  readPenDriveLimits(desk.session());
-  EXPECT_EQ(desk.session().limits.recordCounts[db::PEX], 2);
-}
-
-// The structure files of discounts and payments have a number of records for each form, and those of tickets the
-// companies and how many tickets each has.
+// The structure file of discounts has a number of records for each form, and that of tickets the companies and how many
+// tickets each has.
 TEST_F(PenDriveFiles, TellTheSizesOfDatabasesWithSeveralForms) {
   constexpr int inFront = 0, behind = 99;  // other numbers, around those of the forms
   writeToWorkFolder("DBDiscountMarkUpStruct.txt", structure({inFront, 10, 20, 30, 40, behind}));
-  writeToWorkFolder("DBPaymentStruct.txt", structure({inFront, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, behind}));
   writeToWorkFolder("DBTicketsStruct.txt", structure({5, 20}));
   Limits& limits = desk.session().limits;
   readPenDriveLimits(desk.session());
-  EXPECT_EQ(limits.recordCounts[db::SCM], 10 + 20 + 30 + 40) << "discounts";
   EXPECT_EQ(limits.discountCounts, (std::array{inFront, 9, 19, 29, 39}))
       << "the last one of each form is the register's own";
-  EXPECT_EQ(limits.recordCounts[db::PAY], 1 + 2 + 3 + 4 + 5 + 6 + 7 + 8 + 9 + 10) << "payments";
-  EXPECT_EQ(limits.recordCounts[db::TIK], 5 * 20) << "tickets";
   EXPECT_EQ(limits.ticketCompanies, 5);
   EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt")) << "no error was traced";
 }
@@ -349,13 +336,12 @@ TEST_F(PenDriveFiles, TellTheSizesOfDatabasesWithSeveralForms) {
 // The program reads the files in the order in which they are written here, and stops at the first that is broken.
 TEST_F(PenDriveFiles, TellNoSizesBehindABrokenFile) {
   writeToWorkFolder("DBDepartmentStruct.txt", structure({90}));
-  writeToWorkFolder("DBGroupStruct.txt", "heading\r\n");  // without the line that has the numbers
+  writeToWorkFolder("DBPaymentStruct.txt", "heading\r\n");  // without the line that has the numbers
   constexpr int companies = 5, ticketsOfEach = 20;
   writeToWorkFolder("DBTicketsStruct.txt", structure({companies, ticketsOfEach}));
   desk.session().limits.ticketCompanies = 7;  // of the configuration that was open before
   readPenDriveLimits(desk.session());
   EXPECT_EQ(desk.session().limits.sizes.departments, 90);
-  EXPECT_EQ(desk.session().limits.recordCounts[db::TIK], 0) << "tickets";
   EXPECT_EQ(desk.session().limits.ticketCompanies, 0);
 }
 

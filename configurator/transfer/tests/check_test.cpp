@@ -1,9 +1,7 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/datafiles.h"
-#include "configurator/core/limits.h"
 #include "configurator/core/messages.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/modelnames.h"
 #include "configurator/transfer/tests/desk.h"
@@ -166,11 +164,6 @@ TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfigurationOnlyWhenNoRegister
   ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
   EXPECT_EQ(limits.sizes.departments, recordCount(desk.ecr, departments));
   EXPECT_EQ(limits.sizes.vatLinks, recordCount(desk.ecr, vatRates) - 1);  // the last rate is the register's own
-  EXPECT_EQ(limits.recordCounts[db::ORA], recordCount(desk.ecr, hourBands));
-  int paymentForms = 0;
-  for (int type = 1; type <= 10; ++type)
-    paymentForms += recordCount(desk.ecr, payments, type);
-  EXPECT_EQ(limits.recordCounts[db::PAY], paymentForms);
   constexpr int formsOfANewRegister = 3;
   EXPECT_EQ(limits.promotions.forms, formsOfANewRegister);
   EXPECT_EQ(limits.promotions.entries[2], recordCount(desk.ecr, promotions, 2)) << "promotions of form 2";
@@ -207,16 +200,6 @@ TEST_F(ConfigurationCheckTest, PassesPaymentsThatCannotBeUpgradedAndListsTheErro
   const QString error = desk.session.texts[words::errorOccurred] + ' ' + QString::number(permissionDenied);
   EXPECT_TRUE(listed[0].endsWith(error + "  (" + failedRoutine + ')')) << listed[0].toStdString();
   EXPECT_TRUE(listed[1].endsWith("    " + platform::errorDescription(permissionDenied))) << listed[1].toStdString();
-}
-
-// While a register is linked, the session's limits are the sizes of its databases, and the check leaves them alone.
-// Only the number of bar-code PLUs comes from the configuration's file, since that is where the user chooses PLUs to
-// send.
-TEST_F(ConfigurationCheckTest, CountsTheBarCodePlusOfTheFileThoughARegisterIsLinked) {
-  constexpr int plus = 12345;
-  putBarCodePlusIntoConfiguration(plus);
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
-  EXPECT_EQ(desk.session.limits.recordCounts[db::PEX], plus);
 }
 
 // A download writes the payments' file in version 01. The check makes it version 02, which has four further lengths of

@@ -343,6 +343,20 @@ TEST(KeyUpload, RepeatsARefusedBlockOnce) {
                          "write normal functions 49-96", "write shift functions 49-96"}));
 }
 
+// The file of a model that reports no layout code may have a meaningless one.
+TEST(KeyUpload, LogsARefusedLayoutCodeOfAModelThatReportsIt) {
+  constexpr int refusal = 5;  // a result code
+  for (const auto& [model, isLogged] : {std::pair{"VELMORA 310", true}, {"VELMORA 240", false}}) {
+    KeyDesk desk(model);
+    desk.download();
+    desk.store(desk.stored().replace(layoutOffset, 2, "04"));
+    desk.ecr.inject({Kind::Refuse, devices::encodeCall({"APP", "WriteNumber", "195"}), refusal});
+    EXPECT_EQ(desk.upload().refused, isLogged) << model;
+    const QString line = "    5" + desk.session.texts[words::recordNotWritten] + "(LAYOUT)";
+    EXPECT_EQ(desk.report.lines, isLogged ? QStringList{line} : QStringList()) << model;
+  }
+}
+
 // A refused block is sent once more. The user only hears of it if the register refuses it again.
 TEST(KeyUpload, ReportsABlockThatWasRefusedTwice) {
   constexpr int refusal = 5;  // a result code
