@@ -41,7 +41,7 @@ class ImportBenchmark {
     return result.*counted == maxPlus ? time : std::numeric_limits<double>::infinity();
   }
 
-  double timeSplitting() const {
+  double timeSplittingAndCopying() const {
     return fastest(3, [this] {
       for (const QString& line : platform::readLines(list_))
         common::splitRecord(line, common::FirstField::Text);
@@ -65,7 +65,7 @@ double pluImportToSplittingRatio() {
     return bench.timeImport(&ImportResult::appended);
   };
   const double best = std::min({once(), once(), once()});
-  return best / bench.timeSplitting();
+  return best / bench.timeSplittingAndCopying();
 }
 
 double pluReimportToSplittingRatio() {
@@ -73,7 +73,7 @@ double pluReimportToSplittingRatio() {
   bench.emptyDatabase();
   bench.timeImport(&ImportResult::appended);
   const auto once = [&bench] { return bench.timeImport(&ImportResult::replaced); };
-  return std::min({once(), once(), once()}) / bench.timeSplitting();
+  return std::min({once(), once(), once()}) / bench.timeSplittingAndCopying();
 }
 
 }  // namespace benchmark

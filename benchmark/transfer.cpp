@@ -20,11 +20,11 @@ class AgreeingUser : public platform::boxes::Responder {
  public:
   AgreeingUser() : former_(platform::boxes::setResponder(this)) {}
   ~AgreeingUser() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply answerMessageBox(const QString&, platform::boxes::Buttons) override {
+  platform::boxes::Reply answerMessageBoxForUser(const QString&, platform::boxes::Buttons) override {
     return platform::boxes::Reply::Yes;
   }
-  QString answerInputBox(const QString&) override { return {}; }
-  QString answerFileBox(const QString&) override { return {}; }
+  QString answerInputBoxForUser(const QString&) override { return {}; }
+  QString answerFileBoxForUser(const QString&) override { return {}; }
 
  private:
   platform::boxes::Responder* former_;

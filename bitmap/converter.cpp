@@ -44,11 +44,11 @@ bool Converter::loadOrShowError(const char* path) {
   return true;
 }
 
-bool Converter::scale(const bmp_2bim_params& params) {
+bool Converter::scaleIfModeIsKnown(const bmp_2bim_params& params) {
   if (params.scale_mode == BMP_2BIM_BY_RESOLUTION)
     shrinkByResolution(params.src_dpi, params.dst_dpi_x, params.dst_dpi_y);
   else if (params.scale_mode == BMP_2BIM_TO_SIZE)
-    scaleToSize(params.width, params.height);
+    scaleToSizeOrShowError(params.width, params.height);
   else
     return params.scale_mode == BMP_2BIM_UNSCALED;
   return true;
@@ -58,11 +58,11 @@ void Converter::shrinkByResolution(std::uint16_t sourceDpi, std::uint16_t target
   if (sourceDpi == 0)
     sourceDpi = static_cast<std::uint16_t>(file_.dotsPerInch);
   if (sourceDpi != 0 && targetDpiX != 0 && targetDpiY != 0)
-    scaleToSize(shrunkSide(picture().width(), sourceDpi, targetDpiX),
-                shrunkSide(picture().height(), sourceDpi, targetDpiY));
+    scaleToSizeOrShowError(shrunkSide(picture().width(), sourceDpi, targetDpiX),
+                           shrunkSide(picture().height(), sourceDpi, targetDpiY));
 }
 
-void Converter::scaleToSize(std::int32_t width, std::int32_t height) {
+void Converter::scaleToSizeOrShowError(std::int32_t width, std::int32_t height) {
   const auto possible = [](std::int32_t side) { return side >= 1 && side <= BMP_2BIM_LONGEST_SIDE; };
   if (possible(width) && possible(height))
     file_.picture = picture().stretched(width, height);

@@ -10,7 +10,7 @@ class Converter {
  public:
   bool loadOrShowError(const char* path);  // false after showing an error
   bool isOneBit() const { return file_.picture.has_value(); }
-  bool scale(const bmp_2bim_params& params);  // false if the mode is unknown
+  bool scaleIfModeIsKnown(const bmp_2bim_params& params);  // false if the mode is unknown
   const Picture& picture() const { return *file_.picture; }
 
   Bytes buildRaster(bool invertColours) const;
@@ -18,7 +18,7 @@ class Converter {
 
  private:
   void shrinkByResolution(std::uint16_t sourceDpi, std::uint16_t targetDpiX, std::uint16_t targetDpiY);
-  void scaleToSize(std::int32_t width, std::int32_t height);
+  void scaleToSizeOrShowError(std::int32_t width, std::int32_t height);
 
   BmpFile file_;
 };

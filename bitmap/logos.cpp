@@ -68,7 +68,7 @@ std::int32_t writeRaster(bmp_2bim_params& params) {
     return BMP_2BIM_NOT_LOADED;
   if (!converter.isOneBit())
     return BMP_2BIM_NOT_TWO_COLOURS;
-  if (!converter.scale(params))
+  if (!converter.scaleIfModeIsKnown(params))
     return BMP_2BIM_BAD_SCALE_MODE;
   const Bytes raster = converter.buildRaster(params.reverse != 0);
   params.width = converter.picture().width();
@@ -84,7 +84,7 @@ std::int32_t writeBanner(const bmp_2bim_params& params) {
     showError("GetObject", std::errc::not_supported);
     return bannerFailed;
   }
-  converter.scale(params);  // an unknown mode means unscaled here
+  converter.scaleIfModeIsKnown(params);  // an unknown mode means unscaled here
   const std::optional<Failure> failure = writeFile(params.out_path, converter.buildBanner(params));
   if (failure)
     showError(failure->step, failure->reason);

@@ -8,12 +8,12 @@ namespace {
 
 // Traits that the models of a family share.
 constexpr quint32 withOperators = Operators | ReservedDiscounts | PromotionQuery;
-constexpr quint32 smallModel = ReaderConnection | withOperators | ReportsRelease | ClosingStep | ExtendedCharacters;
+constexpr quint32 smallModel = ReaderConnection | withOperators | ReportsRelease | EndOfWorkStep | ExtendedCharacters;
 constexpr quint32 everyModel = MerchandiseGroups | ReaderConnection;
 constexpr quint32 customerModel = everyModel | withOperators | CustomerDatabases;
 constexpr quint32 formattedModel = customerModel | FormatQuery;
-constexpr quint32 lateModel = formattedModel | ReportsRelease | ClosingStep | ExtendedCharacters;
-constexpr quint32 touchModel = formattedModel | Touch | ClosingStep;
+constexpr quint32 lateModel = formattedModel | ReportsRelease | EndOfWorkStep | ExtendedCharacters;
+constexpr quint32 touchModel = formattedModel | Touch | EndOfWorkStep;
 constexpr quint32 touchItalian =
     touchModel | TouchKeyTable | ReportsRelease | ExtendedCharacters | ExternalLink | PenDrive | ParameterTables;
 constexpr quint32 touchInternational = touchModel | TouchKeyTable | ReportsRelease | International;

@@ -15,7 +15,7 @@ enum Trait : quint32 {
   ExternalLink = 1u << 5,        // can be worked on only while its external link is switched on
   PenDrive = 1u << 6,            // exchanges its configuration by pen drive
   ParameterTables = 1u << 7,     // has function levels, tables and variants
-  ClosingStep = 1u << 8,         // may ask to be told when the work on it is over
+  EndOfWorkStep = 1u << 8,       // may ask to be told when the work on it is over
   ExtendedCharacters = 1u << 9,  // accepts accented letters even if the program speaks Italian
   CustomerDatabases = 1u << 10,  // has customer accounts, promotions and tickets
   MerchandiseGroups = 1u << 11,

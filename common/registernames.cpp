@@ -23,9 +23,9 @@ QString modelNameFor(const QString& reported, bool abroad) {
   return model != nullptr ? QString::fromLatin1(model->name) : reported;
 }
 
-bool isConfigurableModel(const QString& linkedModel) {
+bool isConfigurableModel(const QString& nameInFiles) {
   return std::ranges::any_of(configurableModels(),
-                             [&](const RegisterModel& model) { return linkedModel == model.nameInFiles; });
+                             [&](const RegisterModel& model) { return nameInFiles == model.nameInFiles; });
 }
 
 bool isSameModel(const QString& linkedModel, const QString& modelName) {

@@ -16,7 +16,7 @@ const RegisterModel* findModelByReportedName(const QString& reported, bool abroa
 QString modelNameFor(const QString& reported, bool abroad = false);
 
 // Whether the configurator supports the model with this name, such as "Velmora 240". The letter case must match, too.
-bool isConfigurableModel(const QString& linkedModel);
+bool isConfigurableModel(const QString& nameInFiles);
 
 // Whether the connected register is the model that the user has chosen. A printer that is sold under two names counts
 // as both.

@@ -10,7 +10,7 @@ int languageIndex(Language language) {
   return static_cast<int>(language);
 }
 
-int registerLanguageNumber(Language language) {
+int languageNumberOnRegister(Language language) {
   constexpr std::array numbers{1, 0, 3, 4, 2};
   return numbers[static_cast<std::size_t>(language)];
 }

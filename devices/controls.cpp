@@ -98,8 +98,8 @@ int IdentityControl::readModelName(QString& text) {
   return read("ModelName", text);
 }
 
-int IdentityControl::readIdentity(QString& text) {
-  return read("Identity", text);
+int IdentityControl::readIdentity(QString& firmwareVersion) {
+  return read("Identity", firmwareVersion);
 }
 
 int IdentityControl::readFiscalRelease(QString& text) {

@@ -52,7 +52,7 @@ class IdentityControl : public DeviceControl {
  public:
   explicit IdentityControl(QObject* parent = nullptr) : DeviceControl("TRC", parent) {}
   int readModelName(QString& text);
-  int readIdentity(QString& text);
+  int readIdentity(QString& firmwareVersion);
   int readFiscalRelease(QString& text);
   int readManagementRelease(QString& text);
   int readRelease(QString& text);

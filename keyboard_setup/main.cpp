@@ -4,7 +4,7 @@
 
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
-  keyboard_setup::refuseSecondCopy();
+  keyboard_setup::endProgramIfAlreadyRunning();
   keyboard_setup::ChosenLine line;
   const keyboard_setup::Messages messages = keyboard_setup::loadSettingsAndMessages(line);
   keyboard_setup::MainWindow window(messages, line);

@@ -26,7 +26,7 @@ std::optional<TextError> readPort(const QString& languageCode, ChosenLine& line)
 
 }  // namespace
 
-void refuseSecondCopy() {
+void endProgramIfAlreadyRunning() {
   if (platform::claimSingleInstance(productName))
     return;
   // The suite's language is not known yet. A desktop whose currency is the lira is taken for an Italian one.

@@ -6,7 +6,7 @@
 // What happens before the main window opens. Both functions may show a message and end the program.
 namespace keyboard_setup {
 
-void refuseSecondCopy();
+void endProgramIfAlreadyRunning();
 
 Messages loadSettingsAndMessages(ChosenLine& line);
 

@@ -5,12 +5,12 @@
 
 namespace launcher {
 
-void readMachines(const QString& path, const QString& language, MachineTable& table) {
+void readMachines(const QString& iniFile, const QString& language, MachineTable& table) {
   const auto readTool = [&](const QString& section) {
-    return Tool{.file = platform::readProfile(path, section, QStringLiteral("FILENAME")),
-                .folder = platform::readProfile(path, section, QStringLiteral("SUBDIR")),
-                .name = platform::readProfile(path, section, QStringLiteral("NAME")),
-                .purpose = platform::readProfile(path, section, language)};
+    return Tool{.file = platform::readProfile(iniFile, section, QStringLiteral("FILENAME")),
+                .folder = platform::readProfile(iniFile, section, QStringLiteral("SUBDIR")),
+                .name = platform::readProfile(iniFile, section, QStringLiteral("NAME")),
+                .purpose = platform::readProfile(iniFile, section, language)};
   };
   const auto toolKey = [](std::size_t tool) { return QStringLiteral("EXE_0%1").arg(tool + 1); };
 
@@ -23,9 +23,9 @@ void readMachines(const QString& path, const QString& language, MachineTable& ta
   for (std::size_t machine = 0; machine < machines.size(); ++machine) {
     const QString section = QString::fromLatin1(machines[machine].section);
     MachineTable::Row& row = table.rows[machine];
-    row.available = !platform::readProfile(path, section, QStringLiteral("BMP")).isEmpty();
+    row.available = !platform::readProfile(iniFile, section, QStringLiteral("BMP")).isEmpty();
     for (std::size_t tool = 0; row.available && tool < tools.size(); ++tool) {
-      const bool has = platform::leadingNumber(platform::readProfile(path, section, toolKey(tool))) != 0;
+      const bool has = platform::leadingNumber(platform::readProfile(iniFile, section, toolKey(tool))) != 0;
       row.tools[tool] = has ? tools[tool] : Tool{};
     }
   }

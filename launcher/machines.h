@@ -66,6 +66,6 @@ struct MachineTable {
 
 // Reads the INI file into the table. A machine that the file does not describe disappears from the menu. Tools that an
 // earlier call has read for this machine stay in the table, because the main window may be showing them.
-void readMachines(const QString& path, const QString& language, MachineTable& table);
+void readMachines(const QString& iniFile, const QString& language, MachineTable& table);
 
 }  // namespace launcher

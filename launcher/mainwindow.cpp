@@ -389,7 +389,7 @@ void MainWindow::runProgramOrWarn(const Tool& tool, const QString& argument) {
   if (!platform::fileExists(file))
     platform::boxes::critical("Eseguibile non trovato !\r\nVerificare il file di configurazione.\r\n\r\n" +
                               QString(texts_->installAgain));
-  else if (!platform::runProgramAndWait(file, {argument}))
+  else if (!platform::startProgramAndWaitForEnd(file, {argument}))
     platform::boxes::critical(file + "\r\nImpossibile eseguire il programma !\r\n\r\n" + texts_->installAgain);
 }
 

@@ -85,7 +85,7 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
     connect(option, &QCheckBox::clicked, this, requireConversion);
   connect(qrText, &QLineEdit::returnPressed, confirm, &QPushButton::click);
   connect(confirm, &QPushButton::clicked, this, &LogoWindow::enableQrUploadIfValid);
-  connect(resetList, &QCheckBox::toggled, this, &LogoWindow::resetOptionToggled);
+  connect(resetList, &QCheckBox::toggled, this, &LogoWindow::deletePicturesOptionToggled);
   connect(upload, &QPushButton::clicked, this, [this] { showsQrCode() ? uploadQrText() : uploadPicture(); });
   connect(testPrint, &TestPrint::registerCheckNeeded, this, [this] { Q_EMIT registerCheckNeeded(Need::Print); });
   for (QPushButton* exit : {conversionExit, uploadExit, testPrint->exit})
@@ -241,7 +241,7 @@ void LogoWindow::convertPicture() {
 
 bool LogoWindow::checkSizeOrWarn() {
   for (QLineEdit* side : {newWidth, newHeight}) {
-    if (side->isEnabled() && !hasOnlyDigits(*side)) {
+    if (side->isEnabled() && !isEmptyOrHasOnlyDigits(*side)) {
       warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber]);
       focusAndSelect(*side);
       return false;
@@ -299,14 +299,14 @@ void LogoWindow::readAndShowCounts() {
   nextNumber->setText(isKnown ? QString::number(resetList->isChecked() ? 1 : pictureCount + 1) : QString());
 }
 
-void LogoWindow::resetOptionToggled(bool reset) {
-  if (reset) {
+void LogoWindow::deletePicturesOptionToggled(bool checked) {
+  if (checked) {
     warn(texts_, texts_[listWillBeReset], Icon::Question);
     nextNumber->setText("1");
   } else {
     readAndShowCounts();
   }
-  markCount(reset);
+  markCount(checked);
 }
 
 // Red warns that the upload will delete the stored pictures.

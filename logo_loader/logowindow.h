@@ -82,7 +82,7 @@ class LogoWindow : public QWidget {
 
   void enableUploadAndShowCounts();
   void readAndShowCounts();
-  void resetOptionToggled(bool reset);
+  void deletePicturesOptionToggled(bool checked);
   void markCount(bool red);
   void uploadPicture();
   bool beginUploadOrWarn(QSize size);

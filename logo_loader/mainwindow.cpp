@@ -98,7 +98,7 @@ void MainWindow::buildMenus() {
 void MainWindow::startUp() {
   status[Activity]->setText(texts_[loadingRuns]);
   identifyRegister(PrinterLink::Patience::Looking);
-  showObstacle(LogoWindow::Need::Identify);
+  warnIfRegisterUnusable(LogoWindow::Need::Identify);
   openLogoWindow();
   status[Activity]->clear();
 }
@@ -114,20 +114,20 @@ void MainWindow::checkRegisterFor(LogoWindow::Need need) {
   status[Activity]->setText(texts_[searchRuns]);
   identifyRegister(PrinterLink::Patience::Needed);
   status[Activity]->clear();
-  showObstacle(need);
+  warnIfRegisterUnusable(need);
 }
 
 void MainWindow::identifyRegister(PrinterLink::Patience patience) {
   const std::optional<PrinterLink::Identification> found = [&] {
     const platform::BusyScope busy(*this, true);
     repaintNow();
-    return link_.connectAndIdentify(port_, patience);
+    return link_.connectIfNeededAndIdentify(port_, patience);
   }();
   platform::discardPendingInput();
   showRegister(found.value_or(PrinterLink::Identification{}));
 }
 
-void MainWindow::showObstacle(LogoWindow::Need need) {
+void MainWindow::warnIfRegisterUnusable(LogoWindow::Need need) {
   if (link_.isNoneConnected())
     warn(texts_, texts_.textOrRegisterBusy(link_.lastConnectResult(), notConnected));
   else if (link_.isOtherModelConnected())

@@ -30,7 +30,7 @@ class MainWindow : public companion::FrameWindow {
   void buildMenus();
   void checkRegisterFor(LogoWindow::Need need);
   void identifyRegister(PrinterLink::Patience patience);
-  void showObstacle(LogoWindow::Need need);
+  void warnIfRegisterUnusable(LogoWindow::Need need);
   void showRegister(const PrinterLink::Identification& found);
   LogoWindow& openLogoWindow();
   bool confirmDroppingEntries();

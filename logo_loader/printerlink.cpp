@@ -39,8 +39,8 @@ PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 // Identifies the register at every call, even if the line is already open, because the user may have moved the cable to
 // another register. If the register is of the chosen model, its external link is also switched on at every call. The
 // link may be off on a register that was just connected, and a register that has refused the link may allow it now.
-std::optional<PrinterLink::Identification> PrinterLink::connectAndIdentify(const common::PortSettings& port,
-                                                                           Patience patience) {
+std::optional<PrinterLink::Identification> PrinterLink::connectIfNeededAndIdentify(const common::PortSettings& port,
+                                                                                   Patience patience) {
   const bool wasOpen = !isNoneConnected();
   if (!wasOpen && !open(port, patience))
     return {};

@@ -148,7 +148,7 @@ bool TestPrint::checkNumberOrWarn(int pictureCount) {
   const int number = valueOf(*pictureNumber);
   if (isEmpty(*pictureNumber))
     warn(texts_, texts_[numberMissing], Icon::None);
-  else if (!hasOnlyDigits(*pictureNumber))
+  else if (!isEmptyOrHasOnlyDigits(*pictureNumber))
     warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber], Icon::None);
   else if (number < 1 || number > pictureCount)
     warn(texts_, texts_[numberWrong]);

@@ -68,7 +68,7 @@ bool isEmpty(const QLineEdit& box) {
   return box.text().trimmed().isEmpty();
 }
 
-bool hasOnlyDigits(const QLineEdit& box) {
+bool isEmptyOrHasOnlyDigits(const QLineEdit& box) {
   return std::ranges::all_of(box.text().trimmed(), isDigit);
 }
 

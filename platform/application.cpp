@@ -78,7 +78,7 @@ Application::Application(int& argc, char** argv) : QApplication(argc, argv), pre
   stayInFrontUntil(launchDoubleClickDeadline());
   registerIconResources();
   applyStyle(*this);
-  boxes::setLanguage(boxes::language());
+  boxes::setLanguage(boxes::currentLanguage());
 }
 
 // Returns false for input that the user did not mean. Enter that is still held down from the last message box must not

@@ -38,7 +38,7 @@ constexpr Language languages[] = {
     {u"ESP", u"es", {u"Aceptar", u"Cancelar", u"Sí", u"No"}},
 };
 
-const Language* currentLanguage = &languages[0];
+const Language* chosenLanguage = &languages[0];
 Responder* responder = nullptr;
 
 constexpr int widestLine = 560;
@@ -180,7 +180,7 @@ class Box : public QDialog {
     for (const Reply reply : repliesOf(buttons)) {
       // The box must be the button's parent before setDefault() is called. Otherwise the button would stop being the
       // default one as soon as another control gets the focus.
-      auto* button = new QPushButton(currentLanguage->captions[std::size_t(reply)].toString(), this);
+      auto* button = new QPushButton(chosenLanguage->captions[std::size_t(reply)].toString(), this);
       button->setMinimumWidth(88);
       button->setDefault(reply == onEnter);
       connect(button, &QPushButton::clicked, this, [this, reply] {
@@ -266,7 +266,7 @@ Reply safestReply(Buttons buttons) {
 
 Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title) {
   if (responder)
-    return responder->answerMessageBox(text, buttons);
+    return responder->answerMessageBoxForUser(text, buttons);
   Box box(title, icon, text, buttons);
   run(box);
   return box.reply();
@@ -275,7 +275,7 @@ Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title
 bool askToConfirm(const QString& question, Icon icon, const QString& title, Buttons buttons) {
   const Reply yes = repliesOf(buttons).front();
   if (responder)
-    return responder->answerMessageBox(question, buttons) == yes;
+    return responder->answerMessageBoxForUser(question, buttons) == yes;
   Box box(title, icon, question, buttons, safestReply(buttons));
   run(box);
   return box.reply() == yes;
@@ -283,7 +283,7 @@ bool askToConfirm(const QString& question, Icon icon, const QString& title, Butt
 
 QString input(const QString& prompt, const QString& title, const QString& preset) {
   if (responder)
-    return responder->answerInputBox(prompt);
+    return responder->answerInputBoxForUser(prompt);
   Box box(title, Icon::None, prompt, Buttons::OkCancel);
   const QLineEdit* field = box.addInput(preset);
   run(box);
@@ -307,7 +307,7 @@ QString chooseExistingFile(const QString& title, const QString& folder, const QS
 
 ChosenFile chooseFile(const FileRequest& request) {
   if (responder)
-    return {responder->answerFileRequest(request), request.filterNumber};
+    return {responder->answerFileRequestForUser(request), request.filterNumber};
   FileBox box(request);
   if (run(box) != QDialog::Accepted)
     return {{}, request.filterNumber};
@@ -316,7 +316,7 @@ ChosenFile chooseFile(const FileRequest& request) {
 
 QColor chooseColour(const QString& title, const QColor& preset) {
   if (responder)
-    return responder->answerColourBox(title);
+    return responder->answerColourBoxForUser(title);
   QColorDialog box(preset, owner());
   box.setWindowTitle(titleOrProgramName(title));
   return run(box) == QDialog::Accepted ? box.selectedColor().toRgb() : QColor();
@@ -325,17 +325,17 @@ QColor chooseColour(const QString& title, const QColor& preset) {
 void setLanguage(const QString& code) {
   for (const Language& language : languages) {
     if (language.code.compare(code, Qt::CaseInsensitive) == 0)
-      currentLanguage = &language;
+      chosenLanguage = &language;
   }
   static QTranslator translator;
   QCoreApplication::removeTranslator(&translator);
-  if (translator.load(QStringLiteral("qtbase_%1").arg(currentLanguage->locale),
+  if (translator.load(QStringLiteral("qtbase_%1").arg(chosenLanguage->locale),
                       QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
     QCoreApplication::installTranslator(&translator);
 }
 
-QString language() {
-  return currentLanguage->code.toString();
+QString currentLanguage() {
+  return chosenLanguage->code.toString();
 }
 
 Responder* setResponder(Responder* newResponder) {

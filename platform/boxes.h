@@ -70,7 +70,7 @@ QColor chooseColour(const QString& title, const QColor& preset);  // invalid whe
 
 // The language of the buttons and of Qt's own texts: "ITA", "ENG", "GER", "FRA" or "ESP".
 void setLanguage(const QString& code);
-QString language();
+QString currentLanguage();
 
 // Returns the reply by which the user loses nothing, such as No or Cancel. Escape and the close button of a box give
 // this reply.
@@ -80,11 +80,11 @@ Reply safestReply(Buttons buttons);
 class Responder {
  public:
   virtual ~Responder() = default;
-  virtual Reply answerMessageBox(const QString& text, Buttons buttons) = 0;
-  virtual QString answerInputBox(const QString& prompt) = 0;
-  virtual QString answerFileBox(const QString& title) = 0;
-  virtual QString answerFileRequest(const FileRequest& request) { return answerFileBox(request.title); }
-  virtual QColor answerColourBox(const QString& /*title*/) { return {}; }
+  virtual Reply answerMessageBoxForUser(const QString& text, Buttons buttons) = 0;
+  virtual QString answerInputBoxForUser(const QString& prompt) = 0;
+  virtual QString answerFileBoxForUser(const QString& title) = 0;
+  virtual QString answerFileRequestForUser(const FileRequest& request) { return answerFileBoxForUser(request.title); }
+  virtual QColor answerColourBoxForUser(const QString& /*title*/) { return {}; }
 };
 Responder* setResponder(Responder* responder);  // null: the user answers; returns the former responder
 

@@ -10,7 +10,7 @@ namespace platform {
 class Cells {
  public:
   virtual ~Cells() = default;
-  virtual int rows() const = 0;
+  virtual int rowCountWithHeading() const = 0;
   virtual int columns() const = 0;
   virtual QString cell(int row, int column) const = 0;
 };
@@ -21,7 +21,7 @@ class CellStore final : public Cells {
   CellStore() = default;
   CellStore(int rows, int columns) { resize(rows, columns); }
 
-  int rows() const override { return rows_; }
+  int rowCountWithHeading() const override { return rows_; }
   int columns() const override { return columns_; }
   QString cell(int row, int column) const override { return text(row, column); }
   void resize(int rows, int columns);  // keeps the texts of the remaining cells

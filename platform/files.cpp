@@ -92,7 +92,7 @@ void setProgramFolder(const QString& folder) {
   chosenProgramFolder = folder;
 }
 
-bool isPortableName(const QString& name) {
+bool hasOnlyWordCharacters(const QString& name) {
   return std::all_of(name.begin(), name.end(), [](QChar character) {
     return character == u'_' || (character.unicode() < 128 && character.isLetterOrNumber());
   });

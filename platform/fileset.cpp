@@ -210,7 +210,7 @@ void recoverInterruptedCommit(const QString& folder) {
   }
 }
 
-QString pathAfterRecovery(const QString& folder, const QString& name) {
+QString pathOfNewestContent(const QString& folder, const QString& name) {
   if (const QString readyFolder = pathWithExistingSpelling(folder) + readyName; isRealFolder(readyFolder)) {
     const QString waiting = readyFolder + '/' + name;
     if (fileExists(waiting))

@@ -50,6 +50,6 @@ void recoverInterruptedCommit(const QString& folder);
 // Returns the path of a file's newest content, for callers that must not change the folder. After an interrupted
 // replacement this may be a file that recoverInterruptedCommit() has yet to move into place. Empty if the file does not
 // exist or is to be deleted.
-QString pathAfterRecovery(const QString& folder, const QString& name);
+QString pathOfNewestContent(const QString& folder, const QString& name);
 
 }  // namespace platform

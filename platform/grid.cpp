@@ -78,7 +78,7 @@ class Grid::Model : public QAbstractTableModel {
   QHash<int, Qt::Alignment> alignments;
 
  private:
-  int bodyRows() const { return store_ ? qMax(0, store_->rows() - 1) : 0; }
+  int bodyRows() const { return store_ ? qMax(0, store_->rowCountWithHeading() - 1) : 0; }
 
   // Adds or removes only the last rows, so that the current row and the scroll position stay.
   void updateRowCount() {
@@ -96,8 +96,9 @@ class Grid::Model : public QAbstractTableModel {
 
   // Returns an empty text for a cell that the store no longer has. The store may have shrunk since the last refresh().
   QVariant text(int storeRow, int column) const {
-    return store_ && storeRow < store_->rows() && column < store_->columns() ? store_->cell(storeRow, column)
-                                                                             : QString();
+    return store_ && storeRow < store_->rowCountWithHeading() && column < store_->columns()
+               ? store_->cell(storeRow, column)
+               : QString();
   }
 
   static QVariant brush(const QColor& colour) { return colour.isValid() ? QVariant(QBrush(colour)) : QVariant(); }

@@ -60,7 +60,7 @@ class HelpWindow : public Window {
     exitOnEscape();
     auto* bar = addToolBar(QString());
     bar->setMovable(false);
-    const Captions& captions = captionsOf(boxes::language());
+    const Captions& captions = captionsOf(boxes::currentLanguage());
     QAction* back = bar->addAction(icon(QStringLiteral("back")), captions.back.toString());
     QAction* forward = bar->addAction(icon(QStringLiteral("forward")), captions.forward.toString());
     QAction* contents = bar->addAction(icon(QStringLiteral("contents")), captions.contents.toString());

@@ -132,7 +132,7 @@ int scaledTime(int milliseconds) {
   return milliseconds <= 0 ? 0 : std::max(milliseconds / waitDivisor, 1);
 }
 
-bool runProgramAndWait(const QString& file, const QStringList& arguments) {
+bool startProgramAndWaitForEnd(const QString& file, const QStringList& arguments) {
   const QFileInfo program(pathWithExistingSpelling(file));
   QProcess process;
   process.setProgram(program.absoluteFilePath());

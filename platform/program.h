@@ -31,11 +31,11 @@ int scaledTime(int milliseconds);
 
 // Runs a program in its own folder and returns when it has ended. Each argument arrives as it is, even with blanks.
 // Returns false if the program could not be started.
-[[nodiscard]] bool runProgramAndWait(const QString& file, const QStringList& arguments);
+[[nodiscard]] bool startProgramAndWaitForEnd(const QString& file, const QStringList& arguments);
 
 // The user may have started this program with a double click, whose second click is still to come. Returns the time
 // until which a mouse press can be this second click. The time lies in the past if the program was not started by
-// runProgramAndWait().
+// startProgramAndWaitForEnd().
 QDeadlineTimer launchDoubleClickDeadline();
 
 }  // namespace platform

@@ -59,7 +59,8 @@ QString FileBoxes::askForPathAndSave(SaveFile& file, const char* errorWords,
   boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::SaveUnasked,
                              .path = notWritten_.isEmpty() ? pluFolderIfExists() : notWritten_};
   const auto write = [&](const QString& name) {
-    return confirmSaveName(name) && runReportingErrors(errorWords, [&] { platform::writeFile(name, file.bytes()); });
+    return checkNameAndConfirmOverwrite(name) &&
+           runReportingErrors(errorWords, [&] { platform::writeFile(name, file.bytes()); });
   };
   const QString path = companion::askForFilePath(request, write, confirmGivingUp);
   notWritten_ = path.isEmpty() ? request.path : QString();
@@ -68,7 +69,7 @@ QString FileBoxes::askForPathAndSave(SaveFile& file, const char* errorWords,
   return path;
 }
 
-bool FileBoxes::confirmSaveName(const QString& name) const {
+bool FileBoxes::checkNameAndConfirmOverwrite(const QString& name) const {
   const bool isFloppy = name.startsWith("A:", Qt::CaseInsensitive);
   if (isFloppy || !QFileInfo(name).fileName().contains(".Plu", Qt::CaseInsensitive)) {
     boxes::information(texts_[isFloppy ? messages::noFloppy : messages::wrongName]);

@@ -23,7 +23,7 @@ class FileBoxes {
       SaveFile& file, const char* errorWords, const std::function<bool()>& confirmGivingUp = [] { return true; });
 
  private:
-  bool confirmSaveName(const QString& name) const;
+  bool checkNameAndConfirmOverwrite(const QString& name) const;
 
   const Texts& texts_;
   QString lastChosen_;

@@ -67,9 +67,10 @@ void MainWindow::buildMenus() {
   databaseMenu->addSeparator();
   format = command("settings", {"Format"}, "Errore in routine D3_CLICK : ", &MainWindow::openFormatPanel);
   databaseMenu->addSeparator();
-  save = command("download", {"Salva su file", "Save on file"}, "Errore in routine D4_CLICK : ", &MainWindow::savePlus);
+  save = command("download", {"Salva su file", "Save on file"},
+                 "Errore in routine D4_CLICK : ", &MainWindow::savePlusToFile);
   restore = command("upload", {"Carica su ECR", "Load on ECR"},
-                    "Errore in routine D5_CLICK : ", &MainWindow::chooseAndRestoreFile);
+                    "Errore in routine D5_CLICK : ", &MainWindow::chooseFileAndRestorePlus);
 
   QMenu* const pluMenu = menuBar()->addMenu("PLU");
   pluMenu->addAction(texts[{"Gestione dati da file", "Management data saved on file"}])->setEnabled(false);
@@ -297,7 +298,7 @@ void MainWindow::confirmAndSendFormat() {
   showPanel(nullptr);
 }
 
-void MainWindow::savePlus() {
+void MainWindow::savePlusToFile() {
   if (!link.database.structure().isInitialised())
     return boxes::information(texts[messages::nothingToSave]);
   showPanel(savePanel);
@@ -306,7 +307,7 @@ void MainWindow::savePlus() {
   enableCommands(true);
 }
 
-void MainWindow::chooseAndRestoreFile() {
+void MainWindow::chooseFileAndRestorePlus() {
   const bool formats = !link.hasFixedFormat();
   const bool holdsData = mayHoldData();
   if (holdsData && !askOkCancel(texts[messages::restoreOverData], boxes::Icon::Exclamation))
@@ -321,10 +322,10 @@ void MainWindow::chooseAndRestoreFile() {
   if (toRestore_.isEmpty())
     return boxes::information(texts[messages::noFileChosen]);
   if (checkRegisterOrWarn())  // another register may have been connected while the file box was open
-    runWithDatabase(&MainWindow::restoreFile);
+    runWithDatabase(&MainWindow::restorePlusFromFile);
 }
 
-void MainWindow::restoreFile() {
+void MainWindow::restorePlusFromFile() {
   if (!confirmDroppingData(messages::restoreOverData))
     return;
   showPanel(restorePanel);

@@ -66,12 +66,12 @@ class MainWindow : public platform::Window {
   void runWithDatabase(Work work);
   void showStructure();
   void openFormatPanel();
-  void savePlus();
-  void chooseAndRestoreFile();
+  void savePlusToFile();
+  void chooseFileAndRestorePlus();
   void chooseFileAndShowHeader();
   void formatDatabase();
   void confirmAndSendFormat();
-  void restoreFile();
+  void restorePlusFromFile();
   bool mayHoldData();
   bool confirmDroppingData(Words question);
   void showTopUpWindow();

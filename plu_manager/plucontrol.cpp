@@ -9,7 +9,7 @@ template <typename AnyStructure, typename Visit>
 void visitNumbers(AnyStructure& structure, const Visit& visit) {
   for (const StructureField& field : structureFields())
     visit(structure.*field.number);
-  for (const PeriodSet& set : periodSets()) {
+  for (const PeriodCounterSet& set : periodCounterSets()) {
     for (auto& length : structure.*set.lengths)
       visit(length);
   }

@@ -79,7 +79,7 @@ void RestorePanel::resetForFile(const QString& path) {
 }
 
 bool RestorePanel::checkRestorableOrWarn(const SaveFile& file) const {
-  if (!file.hasPluDescriptions()) {
+  if (!file.hasDescriptivePart()) {
     boxes::exclamation(texts_[messages::noFormatInFile]);
     return false;
   }

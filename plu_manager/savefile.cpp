@@ -94,7 +94,7 @@ SaveFile::SaveFile(const Structure& structure) : bytes_(recordLength, '\0') {
     else
       putWord(start + field.offset, structure.*field.number);
   }
-  for (const PeriodSet& set : periodSets())
+  for (const PeriodCounterSet& set : periodCounterSets())
     qToLittleEndian<qint16>((structure.*set.lengths).data(), std::ssize(structure.*set.lengths), start + set.offset);
 }
 
@@ -119,7 +119,7 @@ bool SaveFile::isIntact() const {
   return platform::trimBlanks(textAt(bytes_.data(), storedChecksum)) == computedChecksum();
 }
 
-bool SaveFile::hasPluDescriptions() const {
+bool SaveFile::hasDescriptivePart() const {
   return wordAt(bytes_.data() + partsAt) == 1;
 }
 
@@ -136,7 +136,7 @@ Structure SaveFile::structure() const {
   Structure structure{textAt(start, title)};
   for (const StructureField& field : structureFields())
     structure.*field.number = field.isFloat ? roundedFloatAt(start + field.offset) : wordAt(start + field.offset);
-  for (const PeriodSet& set : periodSets())
+  for (const PeriodCounterSet& set : periodCounterSets())
     qFromLittleEndian<qint16>(start + set.offset, std::ssize(structure.*set.lengths), (structure.*set.lengths).data());
   return structure;
 }

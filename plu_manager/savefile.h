@@ -39,7 +39,7 @@ class SaveFile {
   static std::optional<SaveFile> read(const QString& path);
 
   bool isIntact() const;
-  bool hasPluDescriptions() const;
+  bool hasDescriptivePart() const;
   bool hasValidCodeKinds() const;
   Structure structure() const;
 

@@ -23,7 +23,7 @@ constexpr StructureField fields[] = {
 };
 // clang-format on
 
-constexpr PeriodSet sets[] = {
+constexpr PeriodCounterSet sets[] = {
     {&Structure::firstPeriod, {"Valori per Periodico 1", "Value for 'Periodico' 1"}, 160},
     {&Structure::secondPeriod, {"Valori per Periodico 2", "Value for 'Periodico' 2"}, 204},
 };
@@ -34,14 +34,14 @@ std::span<const StructureField> structureFields() {
   return fields;
 }
 
-std::span<const PeriodSet> periodSets() {
+std::span<const PeriodCounterSet> periodCounterSets() {
   return sets;
 }
 
 Structure restorableStructure(Structure saved) {
   saved.priceLists = 1;
   saved.haloLength = saved.laloLength = 0;
-  for (const PeriodSet& set : sets) {
+  for (const PeriodCounterSet& set : sets) {
     PeriodLengths& lengths = saved.*set.lengths;
     for (std::size_t counter = 1; counter < counters.size(); ++counter) {
       if (lengths[2 * counter] < 1)

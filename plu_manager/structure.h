@@ -42,16 +42,16 @@ struct StructureField {
   int mostSaved = std::numeric_limits<qint16>::max();  // how much of the field a save file can hold for each PLU
 };
 
-struct PeriodSet {
+struct PeriodCounterSet {
   PeriodLengths Structure::*lengths;
   Words caption;
   int offset;
 };
 
-// structureFields() and periodSets() list the fields of a `Structure` in the order in which these are transferred and
-// shown.
+// structureFields() and periodCounterSets() list the fields of a `Structure` in the order in which these are
+// transferred and shown.
 std::span<const StructureField> structureFields();
-std::span<const PeriodSet> periodSets();
+std::span<const PeriodCounterSet> periodCounterSets();
 
 // The captions of a PLU's counters, in the order in which PeriodLengths has the lengths of the counters. The first
 // counter is obligatory, the others are optional.

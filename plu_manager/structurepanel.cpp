@@ -53,7 +53,7 @@ void StructurePanel::showStructure(const Structure& structure) {
   addHeading({"Campi per Descrizione", "Area : Description"});
   for (const StructureField& field : structureFields())
     addNumber(texts_[field.caption], structure.*field.number, field.isOptional);
-  for (const PeriodSet& set : periodSets()) {
+  for (const PeriodCounterSet& set : periodCounterSets()) {
     addRow({});
     addHeading(set.caption);
     for (std::size_t counter = 0; counter < counters.size(); ++counter) {
@@ -72,7 +72,7 @@ void StructurePanel::showStructure(const Structure& structure) {
 }
 
 int StructurePanel::addRow(const QString& caption, const QString& value) {
-  const int row = cells.rows();
+  const int row = cells.rowCountWithHeading();
   cells.resize(row + 1, 2);
   cells.setText(row, 0, caption);
   cells.setText(row, 1, value);

@@ -94,7 +94,7 @@ QString Links::openTerminal() {
   auto terminal = std::make_unique<Terminal>();
   if (!terminal->isOpen())
     return {};
-  const QString name = terminal->name();
+  const QString name = terminal->devicePath();
   addLine(terminal.release());
   return name;
 }

@@ -52,7 +52,7 @@ QString structureLine(const QStringList& texts) {
   return platform::fromAnsi(line);
 }
 
-QStringList textsOf(const std::vector<int>& numbers) {
+QStringList numbersAsTexts(const std::vector<int>& numbers) {
   QStringList texts;
   for (const int number : numbers)
     texts += QString::number(number);
@@ -65,7 +65,7 @@ QString recordLine(const QStringList& texts) {
 
 // Returns the record counts that a database's file on a pen drive tells. For tickets, these are the number of companies
 // and the number of denominations that each company has.
-std::vector<int> recordCountsInFile(Memory& memory, const Database& database) {
+std::vector<int> recordCountsForFile(Memory& memory, const Database& database) {
   if (database.layout().database != tickets)
     return database.typeCountThenRecordCounts();
   constexpr int ticketPayments = 6;
@@ -79,9 +79,9 @@ QStringList structureLines(Memory& memory, const Database& database, const Excha
     format += QString::number(database.format(number));
   QStringList lines{structureLine(format)};
   for (std::size_t set = 0; exchange.totals > 0 && set < database.layout().totalSets.size(); ++set)
-    lines += structureLine(textsOf(database.lengthsOfTotals(set)).mid(0, exchange.totals));
+    lines += structureLine(numbersAsTexts(database.lengthsOfTotals(set)).mid(0, exchange.totals));
   if (!database.layout().byCode)
-    lines += structureLine(textsOf(recordCountsInFile(memory, database)));
+    lines += structureLine(numbersAsTexts(recordCountsForFile(memory, database)));
   return lines;
 }
 
@@ -134,7 +134,7 @@ QStringList dimensionLines(Memory& memory) {
     int identifier = 0;
     for (const FormatNumber& number : database->choosableDimensions())
       numbers.insert(numbers.end(), {++identifier, number.value, number.minimum, number.maximum});
-    lines += {recordLine(textsOf(numbers)), recordLine(textsOf({item}))};
+    lines += {recordLine(numbersAsTexts(numbers)), recordLine(numbersAsTexts({item}))};
   }
   return lines;
 }
@@ -147,7 +147,7 @@ QStringList valueAlone(const Parameter& parameter) {
 }
 
 QStringList numberWithLimits(const Parameter& parameter) {
-  return QStringList{"0", parameter.value} + textsOf({parameter.minimum, parameter.maximum});
+  return QStringList{"0", parameter.value} + numbersAsTexts({parameter.minimum, parameter.maximum});
 }
 
 QStringList textWithLength(const Parameter& parameter) {

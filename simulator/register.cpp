@@ -108,7 +108,7 @@ void Register::dropLines() {
   links_.dropLines();
 }
 
-void Register::comeBack() {
+void Register::becomeReachableAgain() {
   if (replaced_) {
     memory_ = std::move(replaced_);
     dropLines();

@@ -37,8 +37,8 @@ class Register : public QObject {
       DropLine,    // no answer, and the line is closed
       CutCable,    // no answer, and the line is dead, but not closed; a new line works
       Restart,     // like DropLine, and the external link is switched off
-      GoAway,      // like DropLine, and no program can connect until comeBack()
-      Replace,     // like DropLine, and another register of the same model answers until comeBack()
+      GoAway,      // like DropLine, and no program can connect until becomeReachableAgain()
+      Replace,     // like DropLine, and another register of the same model answers until becomeReachableAgain()
       TurnKey,     // no answer, but the message that the key was turned off
       Garble,      // the command is carried out, but its answer cannot be read
       LateAnswer,  // the answer comes only after the next command, just before that command's answer
@@ -52,7 +52,7 @@ class Register : public QObject {
   void inject(const Fault& fault);
   void clearFaults();
   void dropLines();  // at once
-  void comeBack();
+  void becomeReachableAgain();
 
   // Messages that the register sends unasked.
   void scan(const QString& letterAndCode);  // the reader's letter for the type, then the code
@@ -81,7 +81,7 @@ class Register : public QObject {
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
   bool installFirmware(const QString& release);  // resets its memory; false: the model has no such release
   void setManagementRelease(const QString& release);
-  Memory& memory();  // the write() functions of its members check values as commands do
+  Memory& memory();  // update() of its databases and write() of its other members check values as commands do
   Pictures& pictures();
   AdditionalPlus& additionalPlus();  // only for models that have this database
 

@@ -12,7 +12,7 @@ class Terminal : public QIODevice {
   Terminal();
   ~Terminal() override;
 
-  const QString& name() const { return name_; }  // to open as serial port
+  const QString& devicePath() const { return name_; }  // to open as serial port
   int speed() const;  // in baud, as set by the program at the far end; 0: a speed that no simulated device uses
   bool isSequential() const override { return true; }
   qint64 bytesAvailable() const override { return arrived_.size(); }

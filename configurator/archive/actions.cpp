@@ -281,7 +281,7 @@ void addConfiguration(ActionContext& context) {
   createFolderAndOpenTransfer(context, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
 }
 
-void downloadNewConfiguration(ActionContext& context) {
+void openDownload(ActionContext& context) {
   createFolderAndOpenTransfer(context, "ScaricaConfigurazioneDaECR", context.session.texts.lines(askDownloadName),
                               TransferMode::Download);
 }

@@ -30,7 +30,7 @@ void endAction(ActionContext& context);
 void runPendingAction(ActionContext& context, const QString& name);
 
 void addConfiguration(ActionContext& context);
-void downloadNewConfiguration(ActionContext& context);
+void openDownload(ActionContext& context);
 
 void removeUnfilledFolder(Session& session);  // removes the folder of a new configuration if no data came into it
 

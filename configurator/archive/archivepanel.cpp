@@ -62,7 +62,7 @@ ArchivePanel::ArchivePanel(Session& session, MainWindow& window) : context_{sess
   layout->setColumnStretch(0, 2);
   layout->setColumnStretch(1, 5);
   layout->setRowStretch(1, 1);
-  removeUnfilledAndRefresh();
+  removeUnfilledFolderAndRefresh();
 }
 
 QWidget* ArchivePanel::buildList() {
@@ -119,7 +119,7 @@ QWidget* ArchivePanel::buildDetails() {
 QLayout* ArchivePanel::buildButtons() {
   confirm = new QPushButton;
   cancel = new QPushButton(context_.session.texts.trimmed(words::cancel));
-  connect(confirm, &QPushButton::clicked, this, &ArchivePanel::run);
+  connect(confirm, &QPushButton::clicked, this, &ArchivePanel::runActionOnPicked);
   connect(cancel, &QPushButton::clicked, this, &ArchivePanel::cancelAction);
   for (QPushButton* button : {confirm, editNotes, cancel})
     button->setAutoDefault(true);  // Enter presses the one that has the focus
@@ -130,7 +130,7 @@ QLayout* ArchivePanel::buildButtons() {
   return buttons;
 }
 
-void ArchivePanel::removeUnfilledAndRefresh() {
+void ArchivePanel::removeUnfilledFolderAndRefresh() {
   Session& session = context_.session;
   // While another window is open, a transfer may be filling a new configuration, which removeUnfilledFolder() would
   // remove. The main window refreshes this panel when the other window closes.
@@ -177,12 +177,12 @@ void ArchivePanel::chooseConfigurationFor(ArchiveAction number) {
 
 void ArchivePanel::addConfiguration() {
   configurator::addConfiguration(context_);
-  removeUnfilledAndRefresh();
+  removeUnfilledFolderAndRefresh();
 }
 
-void ArchivePanel::downloadNewConfiguration() {
-  configurator::downloadNewConfiguration(context_);
-  removeUnfilledAndRefresh();
+void ArchivePanel::openDownload() {
+  configurator::openDownload(context_);
+  removeUnfilledFolderAndRefresh();
 }
 
 QString ArchivePanel::picked() const {
@@ -224,12 +224,12 @@ void ArchivePanel::updateConfirmButton(const QString& name) {
 void ArchivePanel::runUnlessDestructive() {
   const Action* const action = findAction(context_.session.archiveAction);
   if (action != nullptr && !action->destructive)
-    run();
+    runActionOnPicked();
 }
 
-void ArchivePanel::run() {
+void ArchivePanel::runActionOnPicked() {
   runPendingAction(context_, picked());
-  removeUnfilledAndRefresh();
+  removeUnfilledFolderAndRefresh();
   context_.window.refresh();
 }
 

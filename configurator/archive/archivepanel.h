@@ -17,11 +17,11 @@ class ArchivePanel : public AbstractArchivePanel {
  public:
   ArchivePanel(Session& session, MainWindow& window);
 
-  void removeUnfilledAndRefresh() override;
+  void removeUnfilledFolderAndRefresh() override;
   bool isEmpty() const override { return configurations->count() == 0; }
   void chooseConfigurationFor(ArchiveAction action) override;
   void addConfiguration() override;
-  void downloadNewConfiguration() override;
+  void openDownload() override;
 
   QLabel* actionIcon;
   QLabel* actionTitle;
@@ -51,7 +51,7 @@ class ArchivePanel : public AbstractArchivePanel {
   void showPicked();
   void updateConfirmButton(const QString& name);
   void runUnlessDestructive();
-  void run();
+  void runActionOnPicked();
   void openNotes();
   void cancelAction();
 

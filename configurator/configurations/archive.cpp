@@ -117,7 +117,7 @@ QStringList configurationsForThisModel(Session& session) {
   QStringList names;
   for (const QString& name : platform::folderNamesIn(archiveFolder())) {
     try {
-      if (!isReservedName(name) && checkOrAddModelReference(session, name))
+      if (!isReservedForDefaults(name) && checkOrAddModelReference(session, name))
         names += name;
     } catch (const RunTimeError& error) {
       session.log.trace(session.texts[words::errorIs] + platform::withLeadingBlank(error.number()) +
@@ -127,12 +127,12 @@ QStringList configurationsForThisModel(Session& session) {
   return names;
 }
 
-bool isReservedName(const QString& name) {
+bool isReservedForDefaults(const QString& name) {
   return name.contains("DEFAULT", Qt::CaseInsensitive);
 }
 
 bool isValidConfigurationName(const QString& name) {
-  return !name.isEmpty() && !isReservedName(name) && platform::isPortableName(name);
+  return !name.isEmpty() && !isReservedForDefaults(name) && platform::hasOnlyWordCharacters(name);
 }
 
 QString nameOfDefaultConfiguration(const Session& session) {

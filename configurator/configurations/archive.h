@@ -15,7 +15,7 @@ QStringList configurationsForThisModel(Session& session);  // of the program's m
 // A valid name has only letters, digits and "_", and does not contain "DEFAULT", which is kept for the configurations
 // that come with the program.
 bool isValidConfigurationName(const QString& name);
-bool isReservedName(const QString& name);
+bool isReservedForDefaults(const QString& name);
 // The name of the configuration that new ones are copied from; empty if the model has none.
 QString nameOfDefaultConfiguration(const Session& session);
 

@@ -82,7 +82,7 @@ Objection checkLanguage(Session& session) {
   const int result = throwIfSilent(session.link().parameters.readNumber(languageNumber, number));
   code = result == 0 ? number.trimmed() : QStringLiteral("0");
   const auto speaks = [&code](common::Language language) {
-    return code == QString::number(common::registerLanguageNumber(language));
+    return code == QString::number(common::languageNumberOnRegister(language));
   };
   if (!session.has(common::International) || speaks(session.language))
     return {};
@@ -181,7 +181,7 @@ Objection acceptRegister(Session& session, const Link::Question& confirmViewing)
     return refusal;
   readRegisterMinDescriptionLengths(session);
   const Answer headerLines = throwIfSilent(channel.exchange(Command("1302").add(7)));
-  facts.headerLineCount = headerLines.isSuccess() ? headerLines[3] : QStringLiteral("7");
+  facts.receiptHeaderLineCount = headerLines.isSuccess() ? headerLines[3] : QStringLiteral("7");
   if (const Objection refusal = checkModel(session))
     return refusal;
   if (const Objection refusal = checkLanguage(session))

@@ -15,7 +15,7 @@ QString swapRedAndBlue(const QString& colour, Zeros zeros) {
   return full.mid(4, 2) + full.mid(2, 2) + full.mid(0, 2);
 }
 
-QString swappedDarkShade(const QString& colour) {
+QString darkShadeWithRedAndBlueSwapped(const QString& colour) {
   const QString turned = swapRedAndBlue(colour, Zeros::InFront);
   QString shade;
   for (int pair = 0; pair < digits; pair += 2) {

@@ -8,6 +8,6 @@ namespace configurator {
 
 enum class Zeros { InFront, Behind };  // where a text with fewer than six digits gets zeros
 QString swapRedAndBlue(const QString& colour, Zeros zeros);
-QString swappedDarkShade(const QString& colour);  // a fifth as bright: a key gets darker towards its lower end
+QString darkShadeWithRedAndBlueSwapped(const QString& colour);  // a fifth as bright, for a key's lower end
 
 }  // namespace configurator

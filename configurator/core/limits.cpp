@@ -16,7 +16,7 @@ using devices::Answer;
 using devices::Database;
 using devices::DatabaseInfo;
 
-auto formatItemsWithDescriptions() {
+auto formatItemsWithDescriptionLength() {
   return formatItems |
          std::views::filter([](const FormatItem& each) { return each.length != FormatItem::notReported; });
 }
@@ -50,7 +50,7 @@ void setMinDescriptionLengths(Session& session, const char* routine, const Lowes
   std::map<Database, int>& limits = session.limits.minDescriptionLengths;
   limits.clear();
   const ErrorContext context{.name = routine, .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "};
-  for (const FormatItem& each : formatItemsWithDescriptions())
+  for (const FormatItem& each : formatItemsWithDescriptionLength())
     attempt(session, context, [&] {
       if (const std::optional<QString> value = lowest(each.item, each.length))
         limits[each.database] = platform::roundToInt16(platform::strictNumber(*value));
@@ -60,7 +60,7 @@ void setMinDescriptionLengths(Session& session, const char* routine, const Lowes
 void readRegisterMinDescriptionLengths(Session& session) {
   std::map<int, Answer> answers;
   if (throwIfSilent(queryFormatItem(session, 1)).isSuccess())
-    for (const FormatItem& each : formatItemsWithDescriptions())
+    for (const FormatItem& each : formatItemsWithDescriptionLength())
       answers[each.item] = throwIfSilent(queryFormatItem(session, each.item));
   const auto lowest = [&answers](int formatItem, int number) -> std::optional<QString> {
     const auto answer = answers.find(formatItem);

@@ -32,8 +32,8 @@ constexpr auto now = Text{1604};
 constexpr auto changedOrAnotherShop = Text{1605};
 constexpr auto sendToThisOne = Text{1606};
 
-constexpr int wantsClosingFlag = 128;
-constexpr int closingKindNumber = 362;
+constexpr int wantsEndOfWorkFlag = 128;
+constexpr int endOfWorkKindNumber = 362;
 
 Link::Refusal notReached(const Texts& texts) {
   return {.text = texts.lines({linkFailed, noAnswer}) + "\n\n" +
@@ -194,7 +194,7 @@ bool Link::close() {
   return answerKind(code) != AnswerKind::Nothing || code == Answer::LinkLost;
 }
 
-void Link::closeLine() {
+void Link::closeLineUntilRestored() {
   channel.close();
   Q_EMIT stateChanged();
 }
@@ -205,7 +205,7 @@ void Link::closeLocally() {
   for (devices::DeviceControl* control : controls)
     control->close();
   channel.close();
-  if (accepted_ && session_.hasSent && session_.has(common::ClosingStep))
+  if (accepted_ && session_.hasSent && session_.has(common::EndOfWorkStep))
     unfinished_.push_back({registerId_, taxNumber_});
   accepted_ = tracing_ = session_.hasSent = false;
   scanned_.clear();
@@ -266,17 +266,17 @@ void Link::treatAsOtherRegister() {
   isOtherRegister_ = true;
 }
 
-bool Link::readWhetherClosingStepWanted() {
-  if (!session_.hasSent || !session_.has(common::ClosingStep)) {
+bool Link::readWhetherEndOfWorkStepWanted() {
+  if (!session_.hasSent || !session_.has(common::EndOfWorkStep)) {
     closeLineIfSilent();
     if (externalLink_.isSwitchedOnByUs())
       restoreLine();  // close() needs the line to switch off the register's external link
     return false;
   }
-  if (checkSameRegister() != 0)  // the closing step must reach the register that was changed
+  if (checkSameRegister() != 0)  // the end-of-work step must reach the register that was changed
     throw Silence();
   QString wanted;
-  const bool isWanted = throwIfSilent(parameters.readFlag(wantsClosingFlag, wanted)) == 0 && wanted == "1";
+  const bool isWanted = throwIfSilent(parameters.readFlag(wantsEndOfWorkFlag, wanted)) == 0 && wanted == "1";
   session_.hasSent = isWanted;
   return isWanted;
 }
@@ -312,13 +312,13 @@ int Link::checkSameRegister() {
 // and plugged in again, the old connection stays dead for minutes without an error, but a new one works at once.
 void Link::closeLineIfSilent() {
   if (channel.isLastCommandUnanswered() && !session_.isTransferring)
-    closeLine();
+    closeLineUntilRestored();
 }
 
 // Returns false if pending reports keep the program from changing any data. Some registers still accept certain changes
 // and refuse all others themselves, so the result is true for them. It is also true for a register that was linked for
 // viewing only, because the windows already disable the changes that are not allowed.
-bool Link::mayChangeData() const {
+bool Link::pendingReportsAllowSending() const {
   return session_.facts.pending.areAllDone() || session_.ignoresPendingReports || session_.viewOnly ||
          allowsSomeChangesWhileReportsPending(session_);
 }
@@ -329,10 +329,10 @@ int Link::checkBeforeSending() {
     return code;
   // The user may have run the pending reports on the register since the program last read its state, so the state is
   // read again.
-  if (!mayChangeData() && timesRestored_ == restoredBefore)
+  if (!pendingReportsAllowSending() && timesRestored_ == restoredBefore)
     if (const int code = updatePendingReports(); code != 0)
       return code;
-  if (!mayChangeData())
+  if (!pendingReportsAllowSending())
     return ReportsPending;
   TaxNumber current;
   if (const int code = askAgainIfDropped([&] { return readTaxNumber(current); }); isSilence(code))
@@ -382,14 +382,14 @@ int Link::readTaxNumber(TaxNumber& number) {
   return code;
 }
 
-// The closing command tells the register that the work on it is over. If no answer comes in time, the command is not
-// repeated: the register may still be working on the command, and must not begin again.
-Link::WorkEnd Link::runClosingStep() {
+// The end-of-work command tells the register that the work on it is over. If no answer comes in time, the command is
+// not repeated: the register may still be working on the command, and must not begin again.
+Link::WorkEnd Link::runEndOfWorkStep() {
   constexpr int timeout = 40000;
   const QByteArray rates = readVatRatesAsCommand(session_);
   const bool ratesTaken = !rates.isEmpty() && channel.exchange(rates).isSuccess();
   QString kind;
-  const int code = parameters.readNumber(closingKindNumber, kind);
+  const int code = parameters.readNumber(endOfWorkKindNumber, kind);
   if (answerKind(code) == AnswerKind::Nothing || !channel.isOpen())
     return WorkEnd::Due;
   session_.hasSent = false;

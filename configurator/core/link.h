@@ -49,7 +49,7 @@ class Link : public QObject {
   void closeLocally();  // closes the link without telling the register
   // Closes only the channel. The program still remembers the linked register, so restoreLine() can open the channel
   // again.
-  void closeLine();
+  void closeLineUntilRestored();
   bool hasAcceptedRegister() const { return accepted_; }  // stays true while the line is down, see isLineOpen()
   bool isLineOpen() const { return accepted_ && channel.isOpen(); }
 
@@ -71,16 +71,16 @@ class Link : public QObject {
   void treatAsOtherRegister();  // the register counts as another one until open() links a register again
   void rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, int code);
 
-  // The closing step tells a register that the work on it is over. Only some registers want it.
+  // The end-of-work step tells a register that the work on it is over. Only some registers want it.
   enum class WorkEnd {
     NotNeeded,
     Confirmed,
     NotConfirmed,  // the step was refused or not confirmed, at least in part; it is not repeated
     Due,           // the register could not be reached; the step is still to be done after the next link to it
   };
-  WorkEnd runClosingStep();
+  WorkEnd runEndOfWorkStep();
   // Throws Silence if the linked register cannot be asked, for example because another register is connected by now.
-  bool readWhetherClosingStepWanted();
+  bool readWhetherEndOfWorkStepWanted();
 
   QString registerLabel() const;  // " Velmora 240 "; " ??? " if no register is linked
   QString transport() const;      // "COM 3", "USB", "LAN"
@@ -120,7 +120,7 @@ class Link : public QObject {
   int updatePendingReports();
   int checkSameRegisterAnswers();
   void closeLineIfSilent();
-  bool mayChangeData() const;
+  bool pendingReportsAllowSending() const;
   int readRegisterId(RegisterId& registerId);
   int readTaxNumber(TaxNumber& number);
   bool confirmChangedTaxNumber(const QString& taxNumber) const;

@@ -8,7 +8,8 @@ namespace configurator {
 QString askMaskName() {
   const auto isMissing = [](const QString& name) { return name.trimmed().isEmpty(); };
   const auto faultOf = [&](const QString& name) {
-    return isMissing(name) || platform::isPortableName(name) ? QString() : "      Introdurre un nome valido  !     ";
+    return isMissing(name) || platform::hasOnlyWordCharacters(name) ? QString()
+                                                                    : "      Introdurre un nome valido  !     ";
   };
   const QString name =
       platform::boxes::askUntilValid("Introduci l'identificativo per una nuova 'maschera' \n(senza estensione).", {},

@@ -29,7 +29,7 @@ struct Outcome {
   static constexpr Outcome brokenOff(int code = ErrorCode) { return {Kind::BrokenOff, code}; }
 
   bool hasTransferredData() const { return kind == Kind::Done || kind == Kind::Refused; }
-  bool isComplete() const { return kind == Kind::Done || kind == Kind::Absent; }
+  bool isDoneOrAbsent() const { return kind == Kind::Done || kind == Kind::Absent; }
   bool operator==(const Outcome&) const = default;
 };
 

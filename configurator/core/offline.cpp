@@ -90,7 +90,7 @@ void reactToKeyLock(Session& session, int position) {
     const QString title = hasKeyLock ? QString::number(offLine) : QString();
     session.log.addToList(" *KEY - " + texts.trimmed(statusOffLine) + (position == keyOff ? " 99) " : ") "));
     if (!session.isTransferring) {
-      session.link().closeLine();
+      session.link().closeLineUntilRestored();
       return platform::boxes::critical(
           texts.lines({position == keyOff ? keyIsOff : words::registerOffLine, turnItBack}), title);
     }

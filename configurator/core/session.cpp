@@ -12,7 +12,7 @@ Session::~Session() = default;
 
 int RegisterFacts::taxNumberParameterId() const {
   constexpr int shortHeaderLines = 7;
-  return platform::leadingInteger(headerLineCount) == shortHeaderLines ? 88 : 96;
+  return platform::leadingInteger(receiptHeaderLineCount) == shortHeaderLines ? 88 : 96;
 }
 
 }  // namespace configurator

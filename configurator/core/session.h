@@ -29,7 +29,7 @@ struct RegisterFacts {
   QString release;  // "R1.5.0"; compared as text
   QString fiscalRelease;
   QString managementRelease;
-  QString headerLineCount = QStringLiteral("7");
+  QString receiptHeaderLineCount = QStringLiteral("7");
   // Returns the number of the text parameter with the shop's tax number, the last line of the receipt's header.
   int taxNumberParameterId() const;
   QString languageCode;
@@ -114,7 +114,7 @@ class Session {
   bool onRegister() const { return workplace == Workplace::Register; }
   bool onPenDrive() const { return workplace == Workplace::PenDrive; }
   bool viewOnly = false;  // the linked register may be read, but most of its data not changed
-  bool hasSent = false;   // data may have been sent, so the register may need a closing step
+  bool hasSent = false;   // data may have been sent, so the register may need an end-of-work step
   bool ignoresPendingReports = false;
   bool tracesLan = false;
   bool tracesFormats = false;  // an upload writes its format commands to the trace file

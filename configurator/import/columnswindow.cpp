@@ -35,12 +35,12 @@ ColumnsWindow::ColumnsWindow(Session& session, QWidget* owner, Mode mode, Column
   addExit("Uscita");
   buildEditor();
   buildImport();
-  setContent(column({buildFormat(), structure, fileImport}));
+  setContent(column({buildDisabledFormat(), structure, fileImport}));
   structure->setEnabled(mode == Mode::Define);
   fileImport->setVisible(mode == Mode::Import);
 }
 
-QWidget* ColumnsWindow::buildFormat() {
+QWidget* ColumnsWindow::buildDisabledFormat() {
   constexpr std::pair<const char*, const char*> numbers[] = {
       {"Numero Decimali", "2"}, {"Lunghezza Descrittore", "24"}, {"Numero Listini", "1"}, {"Lunghezza Prezzo", "6"},
       {"Link Reparto", "1"},    {"Link Logo", "N.A."},           {"Link Promo", "N.A."},  {"Flags", "N.A."}};

@@ -39,7 +39,7 @@ class ColumnsWindow : public ImportWindow {
   QStringList enteredValues() const override;
 
  private:
-  static QWidget* buildFormat();
+  static QWidget* buildDisabledFormat();
   void buildEditor();
   void buildImport();
   bool attempt(const char* routine, const std::function<void()>& step);

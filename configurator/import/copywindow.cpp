@@ -122,11 +122,11 @@ void CopyWindow::showSource() {
 
 QStringList CopyWindow::prepareAndListMisfits(DatabaseCopy& copy) {
   const platform::BusyScope busy(*this, true);
-  std::vector<const RecordCopy*> further;
+  std::vector<const RecordCopy*> furtherDatabases;
   for (const auto& [box, records] : options())
     if (box->isChecked())
-      further.push_back(records);
-  return copy.prepareAndListMisfits(further);
+      furtherDatabases.push_back(records);
+  return copy.prepareAndListMisfits(furtherDatabases);
 }
 
 void CopyWindow::runCopy() {

@@ -46,7 +46,7 @@ QString stagingFolder() {
   return platform::programFolder() + "/CopiaDb";
 }
 
-QString oldFilesFolder() {
+QString backupFolder() {
   return stagingFolder() + "/Org";
 }
 
@@ -83,7 +83,7 @@ int unreservedRecordCountOrThrow(const Database& database, const RecordFile& fil
 // Whether somebody has entered something into the record. A new register already has departments with links, for
 // example to a VAT rate, and with names that end in their number, such as "DEPARTMENT 51". Such links and names do not
 // count.
-bool hasOwnContent(const Database& database, const Record& record, int number) {
+bool hasUserContent(const Database& database, const Record& record, int number) {
   return std::ranges::any_of(database.fields, [&](const Field& field) {
     if (field.place.file != Place::File::Main || field.content.highest != nullptr)
       return false;
@@ -101,14 +101,14 @@ const RecordCopy vatCopy{vatRates, "DB IVA", "dati DB IVA", 14};
 QStringList configurationsToCopyFrom(const Session& session) {
   QStringList names = platform::folderNamesIn(configurationFolder({}));
   names.removeIf([&session](const QString& name) {
-    return isReservedName(name) || isSameFolder(configurationFolder(name), session.configurationFolder);
+    return isReservedForDefaults(name) || isSameFolder(configurationFolder(name), session.configurationFolder);
   });
   return names;
 }
 
 void emptyStaging() {
   createOrEmptyStagingFolder(newFilesFolder());
-  createOrEmptyStagingFolder(oldFilesFolder());
+  createOrEmptyStagingFolder(backupFolder());
 }
 
 SourceFacts factsOf(const QString& source) {
@@ -136,13 +136,13 @@ DatabaseCopy::DatabaseCopy(Session& session, const QString& source, Reporter rep
       target_(session.configurationFolder),
       report_(std::move(report)) {}
 
-QStringList DatabaseCopy::prepareAndListMisfits(const std::vector<const RecordCopy*>& further) {
+QStringList DatabaseCopy::prepareAndListMisfits(const std::vector<const RecordCopy*>& furtherDatabases) {
   report_({" ", "Configurazione di lavoro", indent + folderName(target_), " ", "DB PLU BCR da Configurazione",
            indent + name_});
-  checkFiles(further);
+  checkFiles(furtherDatabases);
   const ConfigurationLimitsScope limits(session_);
   QStringList misfits = adaptPlus();
-  for (const RecordCopy* copy : further)
+  for (const RecordCopy* copy : furtherDatabases)
     misfits += adaptRecords(*copy);
   return misfits;
 }
@@ -155,7 +155,7 @@ void DatabaseCopy::run() {
     savePreparedRecords(prepared);
 }
 
-void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
+void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& furtherDatabases) {
   step_ = savingOld;
   platform::recoverInterruptedCommit(target_);
   hadPlus_ = platform::fileExists(plus.pathIn(target_));
@@ -165,7 +165,7 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
   unreservedRecordCountOrThrow(barCodePlus, openIntact(session_, plus, source_));
   step_ = stagingSideFile;
   const PluFiles whole(source_);  // throws if the side file, which has no checksum, is cut off
-  for (const RecordCopy* copy : further) {
+  for (const RecordCopy* copy : furtherDatabases) {
     step_ = copy->firstStep + counting;
     for (const QString& folder : {target_, source_})
       unreservedRecordCountOrThrow(copy->database, openIntact(session_, copy->database.names.file, folder));
@@ -231,7 +231,7 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
       prepared.unread += name;
     else if (number <= places)
       adaptation.adaptRecord(from, prepared.file, number, [&name] { return name; });
-    else if (hasOwnContent(database, record, number))
+    else if (hasUserContent(database, record, number))
       withoutPlace.add(name);
   }
   QStringList misfits = adaptation.misfits();
@@ -244,10 +244,10 @@ void DatabaseCopy::copyToStaging() {
   const QString side = plus.sideFileName();
   step_ = savingOld;
   if (hadPlus_) {
-    createOrEmptyStagingFolder(oldFilesFolder());
-    copyOver(plus.fileName(), target_, oldFilesFolder());
+    createOrEmptyStagingFolder(backupFolder());
+    copyOver(plus.fileName(), target_, backupFolder());
     if (platform::fileExists(target_ + '/' + side))
-      platform::copyFile(target_ + '/' + side, oldFilesFolder() + '/' + side);
+      platform::copyFile(target_ + '/' + side, backupFolder() + '/' + side);
   }
   report_({" ", "   Step 1 : OK"});
 

@@ -39,7 +39,7 @@ class DatabaseCopy {
   DatabaseCopy(Session& session, const QString& source, Reporter report);
 
   // Returns what does not fit into the session's configuration. Copies nothing yet.
-  QStringList prepareAndListMisfits(const std::vector<const RecordCopy*>& further);
+  QStringList prepareAndListMisfits(const std::vector<const RecordCopy*>& furtherDatabases);
   void run();  // each database is replaced whole or not at all
   // The number of the current step. If an error was thrown, it is the step that failed.
   int step() const { return step_; }
@@ -51,7 +51,7 @@ class DatabaseCopy {
     QStringList unread{};  // numbers of records that the other configuration's register did not report
   };
 
-  void checkFiles(const std::vector<const RecordCopy*>& further);
+  void checkFiles(const std::vector<const RecordCopy*>& furtherDatabases);
   int decimalsOf(const Format& plus) const;
   QStringList adaptPlus();
   QStringList adaptRecords(const RecordCopy& copy);

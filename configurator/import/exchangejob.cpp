@@ -32,7 +32,7 @@ constexpr auto exclamation = Text{1582};
 constexpr auto exclamationInList = Text{1583};
 constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}, Text{587}, Text{585}};
 
-void showExclamation(const Texts& texts, const QString& text) {
+void showWithExclamationMark(const Texts& texts, const QString& text) {
   boxes::information("\n      " + text + texts[exclamation] + "                 \n");
 }
 
@@ -43,12 +43,12 @@ ExchangeJob::ExchangeJob(Session& session, platform::Window& window, ReportList&
 
 void ExchangeJob::exportTo(const QString& chosenFolder, const QString& name) {
   importing_ = false;
-  run(configurationFolder(name), QDir(chosenFolder).filePath(name), &ExchangeJob::exportSteps);
+  run(configurationFolder(name), QDir(chosenFolder).filePath(name), &ExchangeJob::checkAndExport);
 }
 
 void ExchangeJob::importFrom(const QString& folder, const QString& name) {
   importing_ = true;
-  run(folder, configurationFolder(name), &ExchangeJob::importSteps);
+  run(folder, configurationFolder(name), &ExchangeJob::checkAndImport);
 }
 
 void ExchangeJob::run(const QString& source, const QString& target, void (ExchangeJob::*steps)()) {
@@ -62,7 +62,7 @@ void ExchangeJob::run(const QString& source, const QString& target, void (Exchan
   }
 }
 
-void ExchangeJob::exportSteps() {
+void ExchangeJob::checkAndExport() {
   platform::recoverInterruptedCommit(source_);
   if (!checkModelOrWarn(source_))
     return;
@@ -77,11 +77,11 @@ void ExchangeJob::exportSteps() {
 
 // Checks and imports a copy of the source folder, because the check updates old files and the source must not change.
 // The copy is in a new temporary folder: the user may have chosen any of the program's own folders as the source.
-void ExchangeJob::importSteps() {
+void ExchangeJob::checkAndImport() {
   report_.clear();
   if (!checkTargetDiffersOrWarn())
     return;
-  if (isReservedName(folderName(target_)))
+  if (isReservedForDefaults(folderName(target_)))
     return showRefusal(texts_[words::invalidName]);
   addTargetToReport();
   const std::vector<ConfigurationFile> files = configurationFiles(source_);
@@ -173,7 +173,7 @@ void ExchangeJob::confirmAndCopy(const QString& from) {
   const bool copied = copyFiles(from, replacedFiles);
   if (!copied && isNew)
     QDir().rmdir(platform::pathWithExistingSpelling(target_));
-  showExclamation(texts_, texts_[copied ? words::operationCompleted : failed]);
+  showWithExclamationMark(texts_, texts_[copied ? words::operationCompleted : failed]);
   report_.addLines({" ", copied ? texts_[words::operationCompleted] + texts_[exclamation]
                                 : texts_[failed] + texts_[exclamationInList]});
 }
@@ -230,7 +230,7 @@ void ExchangeJob::addCancelledLines() {
 }
 
 void ExchangeJob::showCancelled() {
-  showExclamation(texts_, "  " + texts_.trimmed(words::operationCancelled));
+  showWithExclamationMark(texts_, "  " + texts_.trimmed(words::operationCancelled));
   addCancelledLines();
 }
 

@@ -19,8 +19,8 @@ class ExchangeJob {
   enum class Phase { None, Creating, Clearing };
 
   void run(const QString& source, const QString& target, void (ExchangeJob::*steps)());
-  void exportSteps();
-  void importSteps();
+  void checkAndExport();
+  void checkAndImport();
 
   bool checkTargetDiffersOrWarn();
   bool refuseTargetOfAnotherModel();

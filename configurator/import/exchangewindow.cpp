@@ -90,8 +90,8 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
   importTimer = new QTimer(this);
   importTimer->setSingleShot(true);
   connect(importTimer, &QTimer::timeout, this, &ExchangeWindow::runImport);
-  connect(picker, &PlacePicker::chosenFolderChanged, this, &ExchangeWindow::showFolder);
-  connect(picker, &PlacePicker::chosenFileChanged, this, &ExchangeWindow::showFile);
+  connect(picker, &PlacePicker::chosenFolderChanged, this, &ExchangeWindow::showChosenFolder);
+  connect(picker, &PlacePicker::chosenFileChanged, this, &ExchangeWindow::showChosenFile);
   connect(run, &QPushButton::clicked, this, &ExchangeWindow::runExchange);
 }
 
@@ -187,7 +187,7 @@ void ExchangeWindow::setSourceName(const QString& name) {
   sourceCaption->setVisible(!name.isEmpty());
 }
 
-void ExchangeWindow::showFolder() {
+void ExchangeWindow::showChosenFolder() {
   report->clear();
   switch (mode_.task) {
     case Task::ExportConfiguration:
@@ -204,7 +204,7 @@ void ExchangeWindow::showFolder() {
   }
 }
 
-void ExchangeWindow::showFile() {
+void ExchangeWindow::showChosenFile() {
   setSourceName(picker->fileName());
   if (name_.isEmpty())
     return;

@@ -49,8 +49,8 @@ class ExchangeWindow : public ImportWindow {
   QLayout* buildReport();
   void adaptToMode();
   void setSourceName(const QString& name);
-  void showFolder();
-  void showFile();
+  void showChosenFolder();
+  void showChosenFile();
   void runExchange();
 
   void prepareAndScheduleImport(const QString& path);

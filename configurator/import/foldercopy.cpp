@@ -98,7 +98,7 @@ bool isBackupOfAnotherModel(const Session& session, const QString& folder) {
 std::vector<ConfigurationFile> configurationFiles(const QString& folder) {
   std::vector<ConfigurationFile> files = possibleFiles();
   for (ConfigurationFile& file : files)
-    file.path = platform::pathAfterRecovery(folder, file.name);
+    file.path = platform::pathOfNewestContent(folder, file.name);
   std::erase_if(files, [](const ConfigurationFile& file) { return file.path.isEmpty(); });
   return files;
 }

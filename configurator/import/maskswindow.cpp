@@ -50,7 +50,7 @@ MasksWindow::MasksWindow(Session& session, QWidget* owner)
   connect(add, &QPushButton::clicked, this, &MasksWindow::addMask);
   connect(edit, &QPushButton::clicked, this, &MasksWindow::editMask);
   connect(remove, &QPushButton::clicked, this, &MasksWindow::removeMask);
-  connect(restore, &QPushButton::clicked, this, &MasksWindow::restoreMask);
+  connect(restore, &QPushButton::clicked, this, &MasksWindow::restoreFactoryMaskOrWarn);
 }
 
 void MasksWindow::arrangeControls() {
@@ -158,7 +158,7 @@ void MasksWindow::removeMask() {
   listMasks();
 }
 
-void MasksWindow::restoreMask() {
+void MasksWindow::restoreFactoryMaskOrWarn() {
   if (!attempt("Command4_Click", restoreFactoryMask))
     showNotWritten(texts_, maskPath(factoryMask));
 }

@@ -41,7 +41,7 @@ class MasksWindow : public ImportWindow {
   void addMask();
   void editMask();
   void removeMask();
-  void restoreMask();
+  void restoreFactoryMaskOrWarn();
   bool saveDefaultMaskNameOrWarn();
 
   Mask mask_;

@@ -36,14 +36,14 @@ constexpr std::initializer_list<Text> restNotImported = {Text{889}, Text{890}, T
 
 constexpr int mostImportedRows = 14'000;
 
-int descriptionWidth() {
+int descriptionFieldWidth() {
   return barCodePlus.fields[pluField::description].place.width;
 }
 
 // Returns how many characters the description of a PLU may have. The register refuses a PLU with a longer description.
 int maxDescriptionLength(const Format& format) {
   const int length = descriptionLength(barCodePlus, format);
-  return length > 0 ? length : descriptionWidth();
+  return length > 0 ? length : descriptionFieldWidth();
 }
 
 // Finds PLUs whose description or department the editors would refuse, for example because the register does not sell a
@@ -221,7 +221,7 @@ ImportResult importLines(Session& session, const ImportOrder& order, PluFiles& f
   const std::vector<ArticleLine> lines = readArticleCsv(order.path);
   const auto accepts = [stock = importsStock(session)](int field) { return stock || field != pluField::stock; };
   const Format format = files.format();
-  LineReader reader(session, {format, std::min(maxDescriptionLength(format), descriptionWidth()), accepts});
+  LineReader reader(session, {format, std::min(maxDescriptionLength(format), descriptionFieldWidth()), accepts});
   const ConfigurationLimitsScope limits(session);
   files.reserveMemory(static_cast<int>(std::min<qsizetype>(std::ssize(lines), PluList::Most)));
   Import job(session, order, format, files);
@@ -291,7 +291,7 @@ PluFiles openPlusForImport(const Session& session, const ImportOrder& order) {
   const QString& folder = isOwn ? session.configurationFolder : order.defaultFolder;
   openIntact(session, datafiles::barCodePlus, folder);
   PluFiles files(folder);
-  files.setFolder(session.configurationFolder);
+  files.setSaveFolder(session.configurationFolder);
   // Models may share a default configuration, which names only one of them.
   if (!isOwn && !acceptsDataOf(session.modelName, files.model()))
     files.setModel(session.modelName);

@@ -20,7 +20,7 @@ constexpr int highestNumber = std::numeric_limits<qint16>::max();
 constexpr int rightAligned = 2;
 constexpr int doubleHeight = 1;
 
-bool isBlank(const Value& value) {
+bool isEmptyOrOneBlank(const Value& value) {
   return value.text.isEmpty() || value.text == u" ";
 }
 
@@ -82,11 +82,11 @@ class Checker {
 
   void setFaultUnlessBlank(Value& text, const Fault& fault) {
     if (text.isAvailable)
-      setFault(text, isBlank(text) ? Fault() : fault);
+      setFault(text, isEmptyOrOneBlank(text) ? Fault() : fault);
   }
 
   void checkOptionalNumber(Value& value, int highest) {
-    checkNumber(value, isBlank(value) ? QString() : value.text, 0, highest);
+    checkNumber(value, isEmptyOrOneBlank(value) ? QString() : value.text, 0, highest);
   }
 
   void checkNumber(Value& value, const QString& typed, int lowest, int highest) {
@@ -102,7 +102,7 @@ class Checker {
   }
 
   Fault lineWidthFault(const PrintedLine& line) const {
-    const QString typed = line.font.isAvailable && !isBlank(line.font) ? line.font.text : "0";
+    const QString typed = line.font.isAvailable && !isEmptyOrOneBlank(line.font) ? line.font.text : "0";
     for (int font = 0; font < std::ssize(LineWidths()); ++font)
       if (const int width = printer_.charactersPerLine(layout_, font); width > 0 && typed == QString::number(font))
         return line.description.text.size() > width ? faults::tooLong(texts_, width) : Fault();

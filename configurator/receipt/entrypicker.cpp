@@ -19,8 +19,8 @@ Zone::Zone(const QString& text, QWidget* parent) : QAbstractButton(parent) {
   setMouseTracking(true);
 }
 
-void Zone::makeInert() {
-  inert_ = true;
+void Zone::showOnlyCaption() {
+  showsOnlyCaption_ = true;
   unsetCursor();
   setFocusPolicy(Qt::NoFocus);
 }
@@ -45,7 +45,7 @@ bool Zone::event(QEvent* event) {
 
 void Zone::paintEvent(QPaintEvent*) {
   QPainter painter(this);
-  if (inert_) {
+  if (showsOnlyCaption_) {
     painter.setPen(QColor(platform::colours::quiet));
     return painter.drawText(rect().adjusted(0, 8, 0, 0), Qt::AlignHCenter | Qt::AlignTop, text());
   }
@@ -87,7 +87,7 @@ Preview* EntryPicker::addPreview(EntryForm* form) {
   return preview;
 }
 
-void EntryPicker::addZone(Zone& zone, Preview* preview, int entry, const QString& title) {
+void EntryPicker::previewWhenPointedAt(Zone& zone, Preview* preview, int entry, const QString& title) {
   const Target target = preview != nullptr ? Target{&zone, preview, entry, title} : Target{};
   const auto point = [this, target] { showPreviewFor(target); };
   connect(&zone, &Zone::pointedAt, this, point);

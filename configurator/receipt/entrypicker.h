@@ -14,7 +14,7 @@ class Zone : public QAbstractButton {
  public:
   explicit Zone(const QString& text, QWidget* parent = nullptr);
 
-  void makeInert();  // draws only the caption, over the picture behind it
+  void showOnlyCaption();  // draws only the caption, over the picture behind it
   void setHighlighted(bool highlighted);
   bool isHighlighted() const { return highlighted_; }
   QSize sizeHint() const override;
@@ -28,7 +28,7 @@ class Zone : public QAbstractButton {
 
  private:
   bool highlighted_ = false;
-  bool inert_ = false;
+  bool showsOnlyCaption_ = false;
 };
 
 class Preview : public QGroupBox {
@@ -46,7 +46,7 @@ class EntryPicker : public QWidget {
 
   Preview* addPreview(EntryForm* form);
   // If `preview` is null, pointing at the zone hides the current preview.
-  void addZone(Zone& zone, Preview* preview, int entry, const QString& title);
+  void previewWhenPointedAt(Zone& zone, Preview* preview, int entry, const QString& title);
   void clearPreview();
   void refreshPreview();
   void takeFocus();

@@ -14,23 +14,24 @@ constexpr auto registerKeepsHeader = Text{1419};
 
 // Whether the configuration has an empty header. The texts of the header and its logos are in two files; if one of
 // these is missing, the result is false.
-bool lacksHeader(const Session& session, FileParameters& files, const QString& headerLineCount) {
+bool hasEmptyReceiptHeader(const Session& session, FileParameters& files, const QString& receiptHeaderLineCount) {
   return platform::fileExists(datafiles::descriptors.path(session)) &&
-         platform::fileExists(datafiles::numbers.path(session)) && !hasHeader(files, headerLineCount);
+         platform::fileExists(datafiles::numbers.path(session)) &&
+         !hasHeaderBesidesTaxNumber(files, receiptHeaderLineCount);
 }
 
 // Uploads one of the two settings files that contain the receipt's header: the file with the texts, or the file with
 // numbers such as the font of each line.
 template <ParameterKind kind, auto transfer>
-Outcome uploadFileWithHeader(Session& session, Progress& progress) {
+Outcome uploadFileWithReceiptHeader(Session& session, Progress& progress) {
   return transfer(session, progress, [&] {
     FileParameters files(session);
-    const QString headerLineCount = files.headerLineCount();
+    const QString receiptHeaderLineCount = files.receiptHeaderLineCount();
     // The configuration may come from a register whose header has another number of lines.
-    SourceIds sources = mapHeaderParameters(kind, headerLineCount, session.facts.headerLineCount);
+    SourceIds sources = mapHeaderParameters(kind, receiptHeaderLineCount, session.facts.receiptHeaderLineCount);
     // A new configuration has no header yet. Uploading it must not erase the header on the register.
-    if (lacksHeader(session, files, headerLineCount)) {
-      for (const int id : headerIdsWithoutTaxNumber(kind, session.facts.headerLineCount))
+    if (hasEmptyReceiptHeader(session, files, receiptHeaderLineCount)) {
+      for (const int id : headerIdsWithoutTaxNumber(kind, session.facts.receiptHeaderLineCount))
         sources[id] = leftAlone;
       if (kind == ParameterKind::Text)
         progress.line("    " + session.texts.trimmed(registerKeepsHeader));
@@ -41,9 +42,10 @@ Outcome uploadFileWithHeader(Session& session, Progress& progress) {
 
 }  // namespace
 
-const Mover descriptorsMover{downloadDescriptors, uploadFileWithHeader<ParameterKind::Text, uploadDescriptors>,
+const Mover descriptorsMover{downloadDescriptorsFromRegister,
+                             uploadFileWithReceiptHeader<ParameterKind::Text, uploadDescriptors>,
                              isSettingsFileComplete<ParameterKind::Text>};
-const Mover numbersMover{downloadNumbers, uploadFileWithHeader<ParameterKind::Number, uploadNumbers>,
+const Mover numbersMover{downloadNumbersFromRegister, uploadFileWithReceiptHeader<ParameterKind::Number, uploadNumbers>,
                          isSettingsFileComplete<ParameterKind::Number>};
 
 }  // namespace configurator::receipt

@@ -185,8 +185,8 @@ std::vector<Item> itemsOf(Layout& layout) {
 
 SourceIds mapHeaderParameters(Kind kind, const QString& configurationLineCount, const QString& registerLineCount) {
   Layout configurationLayout, ecr;
-  configurationLayout.headerLineCount = configurationLineCount;
-  ecr.headerLineCount = registerLineCount;
+  configurationLayout.receiptHeaderLineCount = configurationLineCount;
+  ecr.receiptHeaderLineCount = registerLineCount;
   SourceIds sources;
   if (configurationLayout.hasShortHeader() == ecr.hasShortHeader())
     return sources;
@@ -207,9 +207,9 @@ SourceIds mapHeaderParameters(Kind kind, const QString& configurationLineCount, 
   return sources;
 }
 
-std::vector<int> headerIdsWithoutTaxNumber(Kind kind, const QString& headerLineCount) {
+std::vector<int> headerIdsWithoutTaxNumber(Kind kind, const QString& receiptHeaderLineCount) {
   Layout layout;
-  layout.headerLineCount = headerLineCount;
+  layout.receiptHeaderLineCount = receiptHeaderLineCount;
   std::vector<int> lines;
   for (const Item& item : headerItems(layout, kind))
     if (!isInTaxNumberLine(layout, item))
@@ -217,9 +217,9 @@ std::vector<int> headerIdsWithoutTaxNumber(Kind kind, const QString& headerLineC
   return lines;
 }
 
-bool hasHeader(ParameterStore& configuration, const QString& headerLineCount) {
+bool hasHeaderBesidesTaxNumber(ParameterStore& configuration, const QString& receiptHeaderLineCount) {
   Layout layout;
-  layout.headerLineCount = headerLineCount;
+  layout.receiptHeaderLineCount = receiptHeaderLineCount;
   for (const Kind kind : {Kind::Text, Kind::Number})
     for (const Item& item : headerItems(layout, kind))
       if ((item.isText() || item.role == Logo) && !isInTaxNumberLine(layout, item) &&

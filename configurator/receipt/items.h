@@ -41,7 +41,7 @@ struct Item {
 };
 
 // All items of the layout, in the order in which they are sent to a register. The identifiers of some items depend on
-// the layout's headerLineCount.
+// the layout's receiptHeaderLineCount.
 std::vector<Item> itemsOf(Layout& layout);
 bool hasChanges(Layout& layout);  // whether a value differs from the stored one
 
@@ -52,7 +52,7 @@ SourceIds mapHeaderParameters(ParameterKind kind, const QString& configurationLi
                               const QString& registerLineCount);
 
 // Whether a configuration has any text or logo in its header, besides the shop's tax number.
-bool hasHeader(ParameterStore& configuration, const QString& headerLineCount);
-std::vector<int> headerIdsWithoutTaxNumber(ParameterKind kind, const QString& headerLineCount);
+bool hasHeaderBesidesTaxNumber(ParameterStore& configuration, const QString& receiptHeaderLineCount);
+std::vector<int> headerIdsWithoutTaxNumber(ParameterKind kind, const QString& receiptHeaderLineCount);
 
 }  // namespace configurator::receipt

@@ -16,11 +16,11 @@ int Value::number() const {
 }
 
 bool Layout::hasShortHeader() const {
-  return platform::leadingInteger(headerLineCount) == 7;
+  return platform::leadingInteger(receiptHeaderLineCount) == 7;
 }
 
 bool Layout::hasLongHeader() const {
-  return platform::leadingInteger(headerLineCount) == 15;
+  return platform::leadingInteger(receiptHeaderLineCount) == 15;
 }
 
 }  // namespace configurator::receipt

@@ -84,7 +84,7 @@ struct Layout {
 
   // Facts about the register that this layout is for. They are read together with the layout, because session.facts may
   // describe another register.
-  QString headerLineCount = QStringLiteral("7");
+  QString receiptHeaderLineCount = QStringLiteral("7");
   bool hasRecentFirmware = false;
   int dateOrder = 0;
   int paperKind = 0;

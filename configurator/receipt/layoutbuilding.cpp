@@ -100,7 +100,7 @@ void LayoutWindow::buildReceipt() {
   const auto zone = [this](const QRect& place, const QString& name, Preview* preview, int entry, const QString& title) {
     auto* made = new Zone(name, paper);
     made->setGeometry(place);
-    receipt->addZone(*made, preview, entry, title);
+    receipt->previewWhenPointedAt(*made, preview, entry, title);
     return made;
   };
   for (int line = 0; line < std::ssize(layout_.headerLines); ++line) {
@@ -110,7 +110,7 @@ void LayoutWindow::buildReceipt() {
     editOnClick(*headerLines.back(), *headerEditor, line, texts[editHeaderLine] + number);
   }
   sale = zone(slip::saleRect(), texts[saleCaption], nullptr, 0, {});
-  sale->makeInert();
+  sale->showOnlyCaption();
   promotion = zone(slip::promotionRect(), nameOf(texts, Area::Promotion), promotionPreview, promotionEntry,
                    texts[aboutPromotion]);
   editOnClick(*promotion, *phraseEditor, promotionEntry, texts.trimmed(words::edit) + texts[colon] + promotion->text());
@@ -146,7 +146,7 @@ void LayoutWindow::buildHolidays() {
   Preview* const preview = holidayList->addPreview(new PhraseForm(session_, PhraseForm::Kind::HolidayPreview));
   for (int entry = 0; entry < std::ssize(holidays); ++entry) {
     Zone& zone = *holidays[entry];
-    holidayList->addZone(zone, preview, entry, zone.text());
+    holidayList->previewWhenPointedAt(zone, preview, entry, zone.text());
     editOnClick(zone, *phraseEditor, entry, session_.texts.trimmed(words::edit) + session_.texts[colon] + zone.text());
   }
 }
@@ -156,7 +156,7 @@ void LayoutWindow::buildLottery() {
   Preview* const preview = lotteryList->addPreview(new LotteryForm(session_, Use::Preview));
   for (int entry = 0; entry < std::ssize(lotteryMessages); ++entry) {
     Zone& zone = *lotteryMessages[entry];
-    lotteryList->addZone(zone, preview, entry, session_.texts[aboutGames.at(entry)]);
+    lotteryList->previewWhenPointedAt(zone, preview, entry, session_.texts[aboutGames.at(entry)]);
     editOnClick(zone, *lotteryEditor, entry, session_.texts.trimmed(words::edit) + session_.texts[colon] + zone.text());
   }
 }

@@ -23,7 +23,7 @@ constexpr auto fontOfLine = Text{303};
 }  // namespace
 
 LineForm::LineForm(const Session& session, Use use) : EntryForm(session, use), line(use) {
-  if (isEditing())
+  if (isForEditing())
     line.connectLogoToBoxes();
 }
 
@@ -43,7 +43,7 @@ void LineForm::placeTextBoxes(QGridLayout& grid, int row) const {
 }
 
 void LineForm::revealWrongLines() {
-  if (line.isTextWrong())
+  if (line.hasWrongTextBox())
     line.setTextBoxesShown(true);
 }
 
@@ -51,7 +51,7 @@ HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use)
   auto* boxes = new QWidget;
   QGridLayout& grid = addGridTo(*boxes);
   placeLogoBoxes(grid);
-  if (isEditing()) {
+  if (isForEditing()) {
     placeTextBoxes(grid, 1);
     stackVertically({boxes, taxNumberNote = new QLabel(session.texts[taxNumber])});
     platform::setTextColour(*taxNumberNote, platform::colours::quiet);
@@ -63,7 +63,7 @@ HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use)
 
 void HeaderForm::bind(Layout& layout, int entry) {
   line.bind(layout.headerLines.at(entry), layout.showsBoxTextsInBlue());
-  if (!isEditing())
+  if (!isForEditing())
     return previewText->setVisible(line.logo->number() == 0);
   const bool isLast = entry == Layout::taxNumberLine;
   const bool isTextOnly = isLast && !layout.hasLongHeader();
@@ -77,33 +77,33 @@ void HeaderForm::bind(Layout& layout, int entry) {
 CourtesyForm::CourtesyForm(const Session& session, Use use)
     : LineForm(session, use),
       type(new ValueBox(Role::MessageType, use)),
-      personalised(new QGroupBox(isEditing() ? QString() : session.texts[personalisedCourtesy])) {
+      personalised(new QGroupBox(isForEditing() ? QString() : session.texts[personalisedCourtesy])) {
   auto* above = new QWidget;
-  type->placeIn(addGridTo(*above), 0, 0, isEditing() ? caption(Role::MessageType) : session.texts[courtesyType]);
+  type->placeIn(addGridTo(*above), 0, 0, isForEditing() ? caption(Role::MessageType) : session.texts[courtesyType]);
   QGridLayout& grid = addGridTo(*personalised);
   placeLogoBoxes(grid);
   placeTextBoxes(grid, 1);
   stackVertically({above, personalised});
-  connect(type, &ValueBox::changed, this, &CourtesyForm::showBoxesForType);
+  connect(type, &ValueBox::changed, this, &CourtesyForm::showBoxesIfPersonalised);
 }
 
 void CourtesyForm::bind(Layout& layout, int entry) {
   type->bind(layout.courtesyLines.front().messageType);
   line.bind(layout.courtesyLines.at(entry), layout.showsBoxTextsInBlue());
-  showBoxesForType();
-  if (isEditing())
+  showBoxesIfPersonalised();
+  if (isForEditing())
     line.showLogoOrTextBoxes();
   else
     line.setTextBoxesShown(!layout.courtesyLines.at(entry).isLogo());
 }
 
-void CourtesyForm::showBoxesForType() {
+void CourtesyForm::showBoxesIfPersonalised() {
   personalised->setVisible(type->number() == personalisedMessage);
 }
 
 void CourtesyForm::revealWrongLines() {
   LineForm::revealWrongLines();
-  if (line.isTextWrong())
+  if (line.hasWrongTextBox())
     line.centring->setShown(true);
 }
 
@@ -129,16 +129,16 @@ void TableForm::buildLineTable(QWidget& owner, std::size_t count) {
 LotteryForm::LotteryForm(const Session& session, Use use)
     : TableForm(session, use),
       enabling(new ValueBox(Role::Enabling, use)),
-      personalised(new QGroupBox(session.texts[isEditing() ? personaliseThePhrase : personalisedPhrase])) {
+      personalised(new QGroupBox(session.texts[isForEditing() ? personaliseThePhrase : personalisedPhrase])) {
   auto* above = new QWidget;
   enabling->placeIn(addGridTo(*above), 0, 0, caption(Role::Enabling));
   buildLineTable(*personalised, LotteryMessage().lines.size());
   stackVertically({above, personalised});
   setBoxToolTips();
-  if (!isEditing())
+  if (!isForEditing())
     return;
   enabling->treatAsChoiceFrom0To2();
-  connect(enabling, &ValueBox::changed, this, &LotteryForm::showBoxesForEnabling);
+  connect(enabling, &ValueBox::changed, this, &LotteryForm::showBoxesIfPersonalised);
   for (const LineBoxes& line : lines)
     line.connectLogoToBoxes();
 }
@@ -151,7 +151,7 @@ void LotteryForm::setBoxToolTips() const {
     line.logo->setToolTip(texts[logoOf] + ' ' + lineName(texts, row));
     const QString number = QString::number(++row);
     line.centring->setToolTip(texts[centringOfLine] + number);
-    line.description->setToolTip(texts[isEditing() ? words::textLine : descriptorOfLine] + number);
+    line.description->setToolTip(texts[isForEditing() ? words::textLine : descriptorOfLine] + number);
     line.attribute->setToolTip(texts[attributeOfLine] + number);
     line.font->setToolTip(texts[fontOfLine] + number);
   }
@@ -160,20 +160,20 @@ void LotteryForm::setBoxToolTips() const {
 void LotteryForm::bind(Layout& layout, int entry) {
   LotteryMessage& message = layout.lotteryMessages.at(entry);
   enabling->bind(message.enabling);
-  showBoxesForEnabling();
+  showBoxesIfPersonalised();
   for (std::size_t row = 0; row < lines.size(); ++row) {
     lines[row].bind(message.lines.at(row), layout.showsBoxTextsInBlue());
-    if (isEditing())
+    if (isForEditing())
       lines[row].showLogoOrTextBoxes();
   }
 }
 
-void LotteryForm::showBoxesForEnabling() {
+void LotteryForm::showBoxesIfPersonalised() {
   personalised->setVisible(enabling->number() == personalisedMessage);
 }
 
 void LotteryForm::revealWrongLines() {
-  if (std::ranges::any_of(lines, &LineBoxes::isTextWrong))
+  if (std::ranges::any_of(lines, &LineBoxes::hasWrongTextBox))
     for (const LineBoxes& line : lines)
       line.setTextBoxesShown(true);
 }

@@ -37,7 +37,7 @@ class CourtesyForm : public LineForm {
   QGroupBox* const personalised;
 
  private:
-  void showBoxesForType();
+  void showBoxesIfPersonalised();
   void revealWrongLines() override;
 };
 
@@ -60,7 +60,7 @@ class LotteryForm : public TableForm {
 
  private:
   void setBoxToolTips() const;
-  void showBoxesForEnabling();
+  void showBoxesIfPersonalised();
   void revealWrongLines() override;
 };
 

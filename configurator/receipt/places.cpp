@@ -102,7 +102,7 @@ bool isLogoOfTaxNumberLine(const Layout& layout, const Item& item) {
   return !layout.hasShortHeader() && &item.value == &layout.additionalLines.back().logo;
 }
 
-bool shouldWriteAdditional(const Session& session, const Layout& layout, const Item& item) {
+bool shouldWriteAdditionalLine(const Session& session, const Layout& layout, const Item& item) {
   if (!layout.hasAdditionalLines())
     return false;
   if (!session.onRegister() || layout.hasShortHeader())
@@ -135,7 +135,7 @@ bool shouldWrite(const Session& session, const Layout& layout, const Item& item)
     case Lottery:
       return supportsLottery(session, layout);
     case Additional:
-      return shouldWriteAdditional(session, layout, item);
+      return shouldWriteAdditionalLine(session, layout, item);
     case Recycling:
       return item.value.isAvailable;
     case Header:

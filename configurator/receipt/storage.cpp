@@ -84,13 +84,13 @@ class Reader {
  private:
   void readRegisterFacts() {
     if (onRegister_) {
-      layout_.headerLineCount = session_.facts.headerLineCount;
+      layout_.receiptHeaderLineCount = session_.facts.receiptHeaderLineCount;
       layout_.hasRecentFirmware = session_.facts.hasRecentFirmware;
     } else if (session_.onPenDrive()) {
-      layout_.headerLineCount = "15";
+      layout_.receiptHeaderLineCount = "15";
     } else {
       FileParameters files(session_);
-      layout_.headerLineCount = files.headerLineCount();
+      layout_.receiptHeaderLineCount = files.receiptHeaderLineCount();
       layout_.hasRecentFirmware = isFirmwareRecent(session_, files.file(ParameterKind::Flag).registerIdentity());
     }
     layout_.dateOrder = numberIn(store_->readValue(ParameterKind::Number, dateFormatNumber));
@@ -237,7 +237,7 @@ SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress&
     RegisterParameters store(session);
     const SettingsResult result = writeChangedItems(session, store, layout, showProgress);
     if (layout.isHeaderChanged) {
-      const int code = session.link().askAgainIfDropped([&session] { return activateNewHeader(session); });
+      const int code = session.link().askAgainIfDropped([&session] { return activateNewReceiptHeader(session); });
       if (code != 0)
         throw NoAnswer(code);
       layout.isHeaderChanged = false;

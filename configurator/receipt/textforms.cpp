@@ -54,7 +54,7 @@ PhraseForm::PhraseForm(const Session& session, Kind kind)
   }
 
   stackVertically({above, predefined, personalised});
-  if (isEditing())
+  if (isForEditing())
     phraseKind->treatAsChoiceFrom0To2();
   connect(phraseKind, &ValueBox::changed, this, &PhraseForm::showBoxesForKind);
 }
@@ -77,7 +77,7 @@ void PhraseForm::bind(Layout& layout, int entry) {
   firstDay->setShown(isHoliday);
   lastDay->setShown(isHoliday);
   showBoxesForKind();
-  if (isEditing())
+  if (isForEditing())
     setLimitToolTips(layout);
 }
 

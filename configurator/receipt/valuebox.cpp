@@ -126,7 +126,7 @@ void LineBoxes::connectLogoToBoxes() const {
   QObject::connect(logo, &ValueBox::changed, logo, [boxes = *this] { boxes.showLogoOrTextBoxes(); });
 }
 
-bool LineBoxes::isTextWrong() const {
+bool LineBoxes::hasWrongTextBox() const {
   return description->isWrong() || attribute->isWrong() || font->isWrong();
 }
 

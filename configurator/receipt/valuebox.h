@@ -56,7 +56,7 @@ struct LineBoxes {
   void setTextBoxesShown(bool shown) const;  // description, attribute and font
   void showLogoOrTextBoxes() const;          // shows either the centring of a logo or the three boxes of a text
   void connectLogoToBoxes() const;
-  bool isTextWrong() const;
+  bool hasWrongTextBox() const;
 
   ValueBox* logo;
   ValueBox* centring;

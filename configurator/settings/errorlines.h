@@ -5,14 +5,14 @@
 
 namespace configurator {
 
-inline void listErrorLines(Session& session, const QString& headline, const platform::RunTimeError& error) {
+inline void addErrorToList(Session& session, const QString& headline, const platform::RunTimeError& error) {
   Q_EMIT session.log.listed(headline);
   Q_EMIT session.log.listed("    " + error.description());
 }
 
 inline void listAndTraceError(Session& session, const QString& headline, const char* routine, const char* module,
                               const platform::RunTimeError& error) {
-  listErrorLines(session, headline, error);
+  addErrorToList(session, headline, error);
   report(session, {.name = routine, .module = module, .box = ErrorContext::Box::None}, error);
 }
 
@@ -25,7 +25,7 @@ inline void traceLayoutError(Session& session, const char* routine, const platfo
 inline void listAndTraceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
   constexpr auto errorOccurred = Text{543};
   const QString where = QString("    (%1) ").arg(routine) + session.texts.trimmed(errorOccurred);
-  listErrorLines(session, where + platform::withLeadingBlank(error.number()), error);
+  addErrorToList(session, where + platform::withLeadingBlank(error.number()), error);
   traceLayoutError(session, routine, error);
 }
 

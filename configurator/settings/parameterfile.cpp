@@ -98,16 +98,16 @@ ParameterFile ParameterFile::open(ParameterKind kind, const QString& folder) {
 }
 
 bool ParameterFile::isComplete() const {
-  const int items = itemCount();
+  const int items = itemCountInHeader();
   const auto endsBehind = [this](int last) { return file_.size() == layout_->offsetOf(last + 1); };
   return items >= 0 && (endsBehind(items) || (items < layout_->items && endsBehind(layout_->items)));
 }
 
-int ParameterFile::itemCount() const {
+int ParameterFile::itemCountInHeader() const {
   return file_.at(countAt, fieldWidth).word(0);
 }
 
-void ParameterFile::setItemCount(int items) {
+void ParameterFile::setItemCountInHeader(int items) {
   Record count(fieldWidth);
   count.setWord(0, platform::roundToInt16(items));
   file_.setAt(countAt, count);

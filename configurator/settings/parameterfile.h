@@ -45,8 +45,8 @@ class ParameterFile {
   // Whether the file has exactly as many records as its header says. A file with SettingsFileLayout::items records is
   // complete, too, if its header says less: for example, a file with 500 flags whose header says 400.
   bool isComplete() const;
-  int itemCount() const;  // according to the header
-  void setItemCount(int items);
+  int itemCountInHeader() const;  // according to the header
+  void setItemCountInHeader(int items);
   QString registerIdentity() const;
 
   Parameter read(int id) const;  // the value has no padding; the code is Missing if the file has no record for `id`

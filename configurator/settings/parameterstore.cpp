@@ -41,10 +41,10 @@ bool canStoreUnchanged(const Session& session, const QString& text, int longest)
 std::unique_ptr<ParameterStore> openParameterStore(Session& session) {
   if (session.onRegister())
     return std::make_unique<RegisterParameters>(session);
-  // The settings of an open pen drive are edited in transition files. The result of makeTransitionFiles() need not be
-  // checked: the function reports an error itself, and reading a parameter throws if its transition file is missing.
+  // The settings of an open pen drive are edited in transition files. The result of convertToTransitionFiles() need not
+  // be checked: the function reports an error itself, and reading a parameter throws if its transition file is missing.
   if (session.onPenDrive() && !hasTransitionFiles(session))
-    makeTransitionFiles(session);
+    convertToTransitionFiles(session);
   return std::make_unique<FileParameters>(session);
 }
 
@@ -138,9 +138,9 @@ void FileParameters::save() {
   files.commit();
 }
 
-QString FileParameters::headerLineCount() {
+QString FileParameters::receiptHeaderLineCount() {
   const ParameterFile& totalizers = file(ParameterKind::Register);
-  const Parameter stored = totalizers.read(totalizers.itemCount());
+  const Parameter stored = totalizers.read(totalizers.itemCountInHeader());
   return !stored.isAbsent() && stored.value == u"15" ? "15" : "7";
 }
 

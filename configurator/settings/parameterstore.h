@@ -74,7 +74,7 @@ class FileParameters : public ParameterStore {
   // totalizers is missing, save() does not create it.
   void markChanged(ParameterKind kind);
   ParameterFile& file(ParameterKind kind);
-  QString headerLineCount();  // number of lines of the receipt's header: "15", or "7" if the files do not say 15
+  QString receiptHeaderLineCount();  // number of lines of the receipt's header: "15", or "7" if the files do not say 15
 
  private:
   struct OpenedFile {

@@ -186,7 +186,7 @@ void SettingEntry::markStored(const QString& value) {
   proposeValue(value);
 }
 
-std::optional<QString> SettingEntry::valueToStore() const {
+std::optional<QString> SettingEntry::newOrReadValue() const {
   if (hasNewValue())
     return setting->kind == ParameterKind::Text && text == u" " ? QString() : text;
   if (!read.hasValue)

@@ -41,13 +41,14 @@ void replaceUnreadDescriptor(int id, Parameter& item, bool isReadable) {
     item = {.value = preBillLines.contains(id) ? "NO" : "", .code = item.code};
 }
 
-Parameter queryHeaderLineCount(Session& session) {
+Parameter queryReceiptHeaderLineCount(Session& session) {
   const devices::Answer answer = askOrThrowIfSilent(session, common::Command("1302").add(7).bytes());
-  session.facts.headerLineCount = answer.isSuccess() ? answer[3] : QStringLiteral("7");
-  return {.value = session.facts.headerLineCount, .code = 0};
+  session.facts.receiptHeaderLineCount = answer.isSuccess() ? answer[3] : QStringLiteral("7");
+  return {.value = session.facts.receiptHeaderLineCount, .code = 0};
 }
 
-Outcome downloadItems(Session& session, Progress& progress, const Download& download, ParameterFile& file, int items) {
+Outcome downloadItemsIntoFile(Session& session, Progress& progress, const Download& download, ParameterFile& file,
+                              int items) {
   RegisterParameters source(session);
   Tally tally;
   bool hasAny = false;
@@ -73,14 +74,15 @@ Outcome downloadItems(Session& session, Progress& progress, const Download& down
   return hasAny || code == Parameter::Missing ? tally.outcome() : Outcome::failed(code);
 }
 
-Outcome downloadFile(Session& session, Progress& progress, const Download& download) {
+Outcome downloadToNewFile(Session& session, Progress& progress, const Download& download) {
   const SettingsFileLayout& layout = settingsFileLayout(download.kind);
   const bool isTotalizers = download.kind == ParameterKind::Register;
   ParameterFile file(download.kind, platform::RecordFile::createInMemory(layout.data.path(session)));
   file.file().setAt(0, settingsHeader(session.facts, layout.version, layout.items));
   if (isTotalizers)
-    file.replaceRecord(machineParameterItem, queryHeaderLineCount(session));
-  const Outcome outcome = downloadItems(session, progress, download, file, layout.items - (isTotalizers ? 1 : 0));
+    file.replaceRecord(machineParameterItem, queryReceiptHeaderLineCount(session));
+  const Outcome outcome =
+      downloadItemsIntoFile(session, progress, download, file, layout.items - (isTotalizers ? 1 : 0));
   if (!outcome.hasTransferredData())
     return outcome;
   progress.showCount(layout.items);
@@ -103,7 +105,7 @@ Outcome run(Session& session, Progress& progress, const Download& download) {
   const ErrorContext context{.name = download.routine, .module = "R_PRESETLDDW"};
   return runStepBody(session, progress, context, settingsFileLayout(download.kind).data.abbreviation, [&] {
     try {
-      return downloadFile(session, progress, download);
+      return downloadToNewFile(session, progress, download);
     } catch (const NoAnswer& silence) {
       session.link().endProgramIfLost(silence.code);
       throw;
@@ -118,27 +120,27 @@ Outcome run(Session& session, Progress& progress, const Download& download) {
 
 }  // namespace
 
-Outcome downloadFlags(Session& session, Progress& progress) {
+Outcome downloadFlagsFromRegister(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Flag, "TRANSFDAECR_FLG", "TransfDaECR_FLG"});
 }
 
-Outcome downloadDescriptors(Session& session, Progress& progress) {
+Outcome downloadDescriptorsFromRegister(Session& session, Progress& progress) {
   return run(session, progress,
              {ParameterKind::Text, "TRANSFDAECR_DESCR", "TransfDaECR_DESCR", replaceUnreadDescriptor});
 }
 
-Outcome downloadDates(Session& session, Progress& progress) {
+Outcome downloadDatesFromRegister(Session& session, Progress& progress) {
   return run(
       session, progress,
       {.kind = ParameterKind::Date, .routine = "TRANSFDAECR_DATA", .label = "TransfDaECR_DATA", .listsErrors = true});
 }
 
-Outcome downloadNumbers(Session& session, Progress& progress) {
+Outcome downloadNumbersFromRegister(Session& session, Progress& progress) {
   return run(session, progress,
              {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", replaceInvalidNumber});
 }
 
-Outcome downloadTotalizers(Session& session, Progress& progress) {
+Outcome downloadTotalizersFromRegister(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Register, "TRANSFDAECR_REG", "TransfDaECR_REG"});
 }
 

@@ -116,7 +116,7 @@ constexpr Run runs[] = {
 };
 // clang-format on
 
-std::vector<Setting> expandRuns() {
+std::vector<Setting> makeSettingsTable() {
   std::vector<Setting> settings;
   for (auto [count, setting] : runs)
     for (int done = 0; done < count; ++done, ++setting.id, ++setting.place)
@@ -140,7 +140,7 @@ QString Setting::title(const Texts& texts) const {
 }
 
 std::span<const Setting> settingsTable() {
-  static const std::vector<Setting> settings = expandRuns();
+  static const std::vector<Setting> settings = makeSettingsTable();
   return settings;
 }
 

@@ -26,7 +26,7 @@ SettingsResult reportFailure(Session& session, const char* routine, const RunTim
                              std::optional<int> step = {}) {
   const QString number = withLeadingBlank(error.number());
   const QString headline = session.texts[words::errorOccurred] + " (" + routine + ") : " + number;
-  listErrorLines(session, step ? headline + "   ---" + withLeadingBlank(*step) : headline, error);
+  addErrorToList(session, step ? headline + "   ---" + withLeadingBlank(*step) : headline, error);
   session.log.trace(session.texts[words::errorIs] + number + " in routine " + routine + " (AltreImpostazioni)." +
                     (step ? "  --- " + withLeadingBlank(*step) : QString()));
   return SettingsResult::brokenOff(session, error);
@@ -68,7 +68,7 @@ SettingsResult readFromRegister(Session& session, SettingEntries& entries, const
 
 void send(Session& session, RegisterParameters& store, SettingEntry& entry, SettingsResult& result) {
   const Setting& setting = *entry.setting;
-  const std::optional<QString> value = entry.valueToStore();
+  const std::optional<QString> value = entry.newOrReadValue();
   if (!value || (!entry.hasNewValue() && *value == entry.storedValue))
     return;
   const int code = store.write(setting.kind, setting.id, *value);
@@ -101,7 +101,7 @@ void writeChangesToFiles(const Session& session, SettingEntries& entries) {
   FileParameters store(session);
   for (const SettingEntry& entry : entries) {
     const Setting& setting = *entry.setting;
-    const std::optional<QString> value = entry.valueToStore();
+    const std::optional<QString> value = entry.newOrReadValue();
     if (value && (entry.hasNewValue() || *value != entry.storedValue))  // unchanged values keep their very bytes
       std::ignore = store.write(setting.kind, setting.id, *value);      // always 0 for files
   }
@@ -109,7 +109,7 @@ void writeChangesToFiles(const Session& session, SettingEntries& entries) {
     store.markChanged(file.kind);
   store.save();
   for (SettingEntry& entry : entries)
-    if (const std::optional<QString> value = entry.valueToStore())
+    if (const std::optional<QString> value = entry.newOrReadValue())
       entry.markStored(*value);
 }
 

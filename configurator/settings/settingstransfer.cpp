@@ -7,17 +7,18 @@
 namespace configurator {
 namespace {
 
-Outcome activateNewHeaderAsStep(Session& session, Progress&) {
-  session.link().endProgramIfLost(activateNewHeader(session));
+Outcome activateNewReceiptHeaderAsStep(Session& session, Progress&) {
+  session.link().endProgramIfLost(activateNewReceiptHeader(session));
   return Outcome::done();
 }
 
 }  // namespace
 
-const Mover flagsMover{downloadFlags, uploadFlags, isSettingsFileComplete<ParameterKind::Flag>};
-const Mover datesMover{downloadDates, uploadDates, isSettingsFileComplete<ParameterKind::Date>};
-const Mover totalizersMover{downloadTotalizers, uploadTotalizers, isSettingsFileComplete<ParameterKind::Register>};
+const Mover flagsMover{downloadFlagsFromRegister, uploadFlags, isSettingsFileComplete<ParameterKind::Flag>};
+const Mover datesMover{downloadDatesFromRegister, uploadDates, isSettingsFileComplete<ParameterKind::Date>};
+const Mover totalizersMover{downloadTotalizersFromRegister, uploadTotalizers,
+                            isSettingsFileComplete<ParameterKind::Register>};
 const Mover lateDescriptorsMover{.upload = uploadLateDescriptors};
-const Mover newHeaderMover{.upload = activateNewHeaderAsStep};
+const Mover newHeaderMover{.upload = activateNewReceiptHeaderAsStep};
 
 }  // namespace configurator

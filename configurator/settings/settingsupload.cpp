@@ -50,7 +50,7 @@ struct Upload {
 
   template <typename Step>
   void forEachItem(const Step& step) {
-    for (int id = 1, items = file.itemCount(); id <= items; ++id) {
+    for (int id = 1, items = file.itemCountInHeader(); id <= items; ++id) {
       progress.showCount(id);
       step(id, sourceItemFor(id));
     }
@@ -250,7 +250,7 @@ void sendLateDescriptors(Upload& upload) {
   platform::waitWithEvents(100);
 }
 
-void sendDates(Upload& upload) {
+void sendDatesWithCurrentYear(Upload& upload) {
   const QString year = QDate::currentDate().toString("yyyy");
   upload.forEachItem([&](int id, const Parameter& item) {
     if (item.code == 0)
@@ -320,7 +320,7 @@ void logAndListError(Session& session, Progress& progress, const Routine& routin
   const QString headline = session.texts[*routine.error] + withLeadingBlank(error.number()) + routine.tag;
   progress.line(headline);
   progress.line("    " + error.description());
-  listErrorLines(session, headline, error);
+  addErrorToList(session, headline, error);
 }
 
 Outcome run(Session& session, Progress& progress, const Routine& routine, const FindSources& findSources = {}) {
@@ -361,7 +361,8 @@ Outcome uploadDescriptors(Session& session, Progress& progress, const FindSource
 }
 
 Outcome uploadDates(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Date, "TRANSFDAFILE_DAY", sendDates, words::errorOccurred, " (DATA)"});
+  return run(session, progress,
+             {ParameterKind::Date, "TRANSFDAFILE_DAY", sendDatesWithCurrentYear, words::errorOccurred, " (DATA)"});
 }
 
 Outcome uploadTotalizers(Session& session, Progress& progress) {
@@ -373,7 +374,7 @@ Outcome uploadLateDescriptors(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", sendLateDescriptors, {}});
 }
 
-int activateNewHeader(Session& session) {
+int activateNewReceiptHeader(Session& session) {
   return session.facts.isSecondVariant ? session.link().channel.sendIgnoringReply(common::Command("1090").add(19)) : 0;
 }
 

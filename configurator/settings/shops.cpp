@@ -10,28 +10,28 @@ namespace configurator {
 namespace {
 
 // The two lines of a header that identify the shop.
-struct Header {
+struct ShopHeader {
   Parameter name, taxLine;
 };
 
-Header readHeader(ParameterStore& store, const RegisterFacts& facts) {
+ShopHeader readShopHeader(ParameterStore& store, const RegisterFacts& facts) {
   constexpr int nameLine = 82;
   return {store.readValue(ParameterKind::Text, nameLine),
           store.readValue(ParameterKind::Text, facts.taxNumberParameterId())};
 }
 
-Header readFromRegister(Session& session) {
+ShopHeader readFromRegister(Session& session) {
   RegisterParameters ecr(session);
-  return readHeader(ecr, session.facts);
+  return readShopHeader(ecr, session.facts);
 }
 
-Header readFromFiles(const Session& session) {
+ShopHeader readFromFiles(const Session& session) {
   try {
     platform::recoverInterruptedCommit(session.configurationFolder);
     FileParameters files(session);
     RegisterFacts facts;
-    facts.headerLineCount = files.headerLineCount();
-    return readHeader(files, facts);
+    facts.receiptHeaderLineCount = files.receiptHeaderLineCount();
+    return readShopHeader(files, facts);
   } catch (const platform::RunTimeError&) {  // the settings are missing or damaged
     return {};
   }
@@ -49,7 +49,7 @@ Identity identityOf(QString name, QString taxLine) {
 
 // New registers have a sample name and a sample tax number in their header. These identify no shop, so they are left
 // out.
-Identity identityOf(const Header& header) {
+Identity identityOf(const ShopHeader& header) {
   Identity identity = identityOf(header.name.value, header.taxLine.value);
   for (const common::SampleShop& sample : {common::sampleShop, common::sampleShopAbroad}) {
     const Identity nobody = identityOf(sample.name, sample.taxNumber);
@@ -67,7 +67,7 @@ Shop compare(const QString& stored, const QString& reported) {
   return stored == reported ? Shop::Same : Shop::Other;
 }
 
-Shop compare(const Session& session, const Header& storedHeader, const Header& reportedHeader) {
+Shop compare(const Session& session, const ShopHeader& storedHeader, const ShopHeader& reportedHeader) {
   const Identity stored = identityOf(storedHeader);
   const Identity reported = identityOf(reportedHeader);
   const bool isItalian = session.language == common::Language::Italian;
@@ -82,7 +82,7 @@ bool hasTaxNumber(const QString& line) {
 }
 
 Shop compareShops(Session& session) {
-  const Header stored = readFromFiles(session);
+  const ShopHeader stored = readFromFiles(session);
   const auto [name, taxNumber] = identityOf(stored);
   if (name.isEmpty() && taxNumber.isEmpty())  // the register need not be asked
     return Shop::Unknown;
@@ -92,8 +92,8 @@ Shop compareShops(Session& session) {
 std::optional<HeaderChange> findTaxNumberToReplace(Session& session) {
   if (session.language == common::Language::Italian)
     return {};
-  const Header stored = readFromFiles(session);
-  const Header reported = readFromRegister(session);
+  const ShopHeader stored = readFromFiles(session);
+  const ShopHeader reported = readFromRegister(session);
   const QString own = identityOf(reported).taxNumber;
   const bool isSent = stored.taxLine.code == 0;
   const bool isReplaced = isSent && !own.isEmpty() && own != identityOf(stored).taxNumber;

@@ -37,7 +37,7 @@ constexpr Transition transitions[] = {
     {presets::dates, "File.DDD", 100, 50, 18},
 };
 
-bool isNumber(const QString& text) {
+bool isWholeNumber(const QString& text) {
   bool valid = false;
   text.toInt(&valid);
   return valid;
@@ -50,7 +50,7 @@ std::optional<PresetLine> parameterToCarry(const Transition& transition, const Q
   if (!parameter || parameter->id > transition.lastCarried)
     return {};
   const bool fits =
-      isNumber(parameter->value) && parameter->value.size() <= settingsFileLayout(transition.kind()).valueWidth;
+      isWholeNumber(parameter->value) && parameter->value.size() <= settingsFileLayout(transition.kind()).valueWidth;
   return transition.kind() != ParameterKind::Number || fits ? parameter : std::nullopt;
 }
 
@@ -69,7 +69,7 @@ ParameterFile emptyFile(const Session& session, const Transition& transition) {
 
   ParameterFile file(transition.kind(), RecordFile::createInMemory(transition.pathIn(session)));
   file.file().setAt(0, platform::Record(header.bytes() + absent.repeated(items)));
-  file.setItemCount(transition.recordCount);
+  file.setItemCountInHeader(transition.recordCount);
   return file;
 }
 
@@ -101,7 +101,7 @@ PresetLine lineOf(const ParameterFile& file, ParameterKind kind, int id) {
   return line;
 }
 
-PresetFile convertedBack(const Session& session, const Transition& transition) {
+PresetFile updatedPresetFile(const Session& session, const Transition& transition) {
   const ParameterFile file(transition.kind(), RecordFile::open(transition.pathIn(session)));
   PresetFile preset = PresetFile::open(session, transition.preset);
   preset.removeIf([&](const QString& line) {
@@ -149,7 +149,7 @@ bool hasTransitionFiles(const Session& session) {
                              [&](const Transition& each) { return platform::fileExists(each.pathIn(session)); });
 }
 
-bool makeTransitionFiles(Session& session) {
+bool convertToTransitionFiles(Session& session) {
   return runConversion(session, "CONVERTIFILEPERSCUSB", [&] {
     platform::FileSet files(session.workFolder);
     for (const Transition& transition : transitions)
@@ -164,7 +164,7 @@ bool convertBackToPresetFiles(Session& session) {
     for (const Transition& transition : transitions) {
       if (!platform::fileExists(transition.pathIn(session)))
         continue;
-      files.addFile(transition.preset.fileName, convertedBack(session, transition).content());
+      files.addFile(transition.preset.fileName, updatedPresetFile(session, transition).content());
       files.addDeletion(transition.fileName);
     }
     files.commit();

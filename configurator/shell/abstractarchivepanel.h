@@ -14,13 +14,13 @@ class AbstractArchivePanel : public QFrame {
  public:
   using QFrame::QFrame;
 
-  virtual void removeUnfilledAndRefresh() = 0;  // call it when the archive may have changed
+  virtual void removeUnfilledFolderAndRefresh() = 0;  // call it when the archive may have changed
   // Whether there is no configuration for the program's model and language.
   virtual bool isEmpty() const = 0;
   // Lists the configurations. The action then runs on the configuration that the user picks.
   virtual void chooseConfigurationFor(ArchiveAction action) = 0;
   virtual void addConfiguration() = 0;  // a copy of the default configuration
-  virtual void downloadNewConfiguration() = 0;
+  virtual void openDownload() = 0;
 };
 
 }  // namespace configurator

@@ -51,16 +51,16 @@ Refusal checkBeforeEditingSettings(Session& session) {
   return session.onRegister() ? accepted : checkSettingsFiles(session);
 }
 
-Refusal invalidConfiguration(const Session& session, const QString& code, Text whatToDo) {
+Refusal invalidConfiguration(const Session& session, const QString& errorCode, Text whatToDo) {
   return refused(
-      session.texts.explained("   Configurazione non valida (" + code + "): Operazione annullata !   ", whatToDo));
+      session.texts.explained("   Configurazione non valida (" + errorCode + "): Operazione annullata !   ", whatToDo));
 }
 
-Refusal checkPenDriveLanguage(const Session& session, const QString& code) {
+Refusal checkPenDriveLanguage(const Session& session, const QString& errorCode) {
   const LanguageMatch spoken = compareDriveLanguage(session);
   return spoken == LanguageMatch::Same
              ? accepted
-             : invalidConfiguration(session, code,
+             : invalidConfiguration(session, errorCode,
                                     spoken == LanguageMatch::Other ? chooseItsLanguage : languageUnknown);
 }
 
@@ -115,7 +115,7 @@ Refusal checkBeforeOpeningWorkspace(Session& session) {
   return any ? accepted : refused(session.texts[noDatabases]);
 }
 
-Refusal checkBeforeEditingAccessKeys(Session& session) {
+Refusal checkBeforeEditingIndirectAccess(Session& session) {
   for (const auto& [file, onPenDrive] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
                                          std::pair(&datafiles::barCodePlus, "/DbPluDesc.csv")})
     if (!fileExists(session.onPenDrive() ? session.workFolder + onPenDrive : file->path(session)))
@@ -128,7 +128,7 @@ Refusal checkBeforeEditingAccessKeys(Session& session) {
 // Checks whether the register has the parameters that an editor shows. Older registers lack them. `first` is the number
 // of the first of these parameters.
 template <devices::ParameterControl::Kind kind, int first>
-Refusal checkBeforeEditingTable(Session& session) {
+Refusal checkRegisterHasParameters(Session& session) {
   const Refusal absent{.text = session.texts[words::notOnThisRegister], .icon = Icon::Information};
   if (session.facts.release < u"R1.1.0")
     return absent;
@@ -157,9 +157,9 @@ constexpr EditorOpening openings[] = {
     {Editor::Operators, "APRIDBOPERATORI"},
     {Editor::Promotions, "APRIDBPROMOZIONI"},
     {Editor::Tickets, "APRIDBTICKETS"},
-    {Editor::Levels, "APRIPERMESSILIVELLI", Place::Free, checkBeforeEditingTable<Kind::Number, firstLevel>},
-    {Editor::Tables, "APRIPERMESSITABELLE", Place::Free, checkBeforeEditingTable<Kind::Text, firstTableName>},
-    {Editor::Variants, "APRIPERMESSIVARIANTI", Place::Free, checkBeforeEditingTable<Kind::Text, firstVariant>},
+    {Editor::Levels, "APRIPERMESSILIVELLI", Place::Free, checkRegisterHasParameters<Kind::Number, firstLevel>},
+    {Editor::Tables, "APRIPERMESSITABELLE", Place::Free, checkRegisterHasParameters<Kind::Text, firstTableName>},
+    {Editor::Variants, "APRIPERMESSIVARIANTI", Place::Free, checkRegisterHasParameters<Kind::Text, firstVariant>},
     {Editor::ReceiptLayout, "APRILAYOUTSC", Place::Beside, checkBeforeEditingReceipt},
     {Editor::Settings, "APRIALTREIMPOSTAZIONI", Place::Free, checkBeforeEditingSettings},
     {Editor::Keyboard, "APRITASTIERA", Place::Beside, checkBeforeEditingKeyboard},
@@ -167,7 +167,7 @@ constexpr EditorOpening openings[] = {
     {Editor::Exchange, "APRIARCHIVI", Place::Free},
     {Editor::Transfer, "APRIDBLDDW"},
     {Editor::Workspace, "APRIALLDBINGRID", Place::Free, checkBeforeOpeningWorkspace},
-    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", Place::Free, checkBeforeEditingAccessKeys},
+    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", Place::Free, checkBeforeEditingIndirectAccess},
 };
 
 constexpr bool hasARowForEachEditor() {

@@ -92,8 +92,8 @@ QString modelTitle(const Session& session) {
 MainWindow::MainWindow(Session& session, WindowTable windows)
     : Window(Border::Sizable), session_(session), windows_(std::move(windows)) {
   buildMenus();
-  buildFileCommands();
-  buildRegisterCommands();
+  buildPagesForWorkOnFiles();
+  buildPageForWorkOnRegister();
   penDrives = new PenDrivePanel(session_, *this, windows_.convertBackToPresetFiles);
 
   pages_ = new QStackedWidget;
@@ -103,7 +103,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   auto* rows = new QVBoxLayout(content);
   rows->addWidget(buildStatus());
   rows->addWidget(pages_);
-  rows->addWidget(buildInformation(), 1);
+  rows->addWidget(buildMessageList(), 1);
   setCentralWidget(content);
   archive = windows_.makeArchive(session_, *this);
   pages_->addWidget(archive);
@@ -236,7 +236,7 @@ void MainWindow::buildCommands(Group group, QWidget& frame, int columns) {
   grid->setRowStretch(grid->rowCount(), 1);
 }
 
-void MainWindow::buildFileCommands() {
+void MainWindow::buildPagesForWorkOnFiles() {
   const Texts& texts = session_.texts;
   filePages = new QTabWidget;
   for (const auto& [group, title] : {std::pair(Data, texts[dataPage]),
@@ -248,7 +248,7 @@ void MainWindow::buildFileCommands() {
   }
 }
 
-void MainWindow::buildRegisterCommands() {
+void MainWindow::buildPageForWorkOnRegister() {
   const Texts& texts = session_.texts;
   auto* databases = new QGroupBox(texts[databasesTitle]);
   auto* settings = new QGroupBox(texts[settingsTitle]);
@@ -279,7 +279,7 @@ void MainWindow::buildRegisterCommands() {
   rows->setColumnStretch(1, 1);
 }
 
-QWidget* MainWindow::buildInformation() {
+QWidget* MainWindow::buildMessageList() {
   const Texts& texts = session_.texts;
   report = new InformationList;
   report->setToolTip(texts[doubleClickClears]);
@@ -483,7 +483,7 @@ void MainWindow::open(Editor editor) {
 void MainWindow::editorClosed() {
   setEnabled(true);
   activateWindow();
-  archive->removeUnfilledAndRefresh();  // an import or a transfer may have changed the archive
+  archive->removeUnfilledFolderAndRefresh();  // an import or a transfer may have changed the archive
   refresh();
   focusLastCommand();  // the window lost the focus while it was disabled
 }
@@ -530,13 +530,13 @@ Link::WorkEnd MainWindow::finishRegisterWork() {
   return attempt(session_, context, NotConfirmed, [this] {
     const WaitScope wait(*this);  // opening a dropped line again takes time
     try {
-      if (!session_.link().readWhetherClosingStepWanted())
+      if (!session_.link().readWhetherEndOfWorkStepWanted())
         return NotNeeded;
     } catch (const Silence&) {
       return Due;
     }
     const BusyNotice notice(session_, *this, words::saveData, BusyNotice::SignOfLife::Moving);
-    return session_.link().runClosingStep();
+    return session_.link().runEndOfWorkStep();
   });
 }
 

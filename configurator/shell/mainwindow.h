@@ -82,9 +82,9 @@ class MainWindow : public platform::Window {
   QWidget* buildStatus();
   QWidget* buildLink();
   void buildCommands(Command::Group group, QWidget& frame, int columns);
-  void buildFileCommands();
-  void buildRegisterCommands();
-  QWidget* buildInformation();
+  void buildPagesForWorkOnFiles();
+  void buildPageForWorkOnRegister();
+  QWidget* buildMessageList();
 
   QPushButton*& button(const Command& command);
   Editor editorForModel(Editor editor) const;

@@ -246,7 +246,7 @@ std::optional<Language> languageIn(const QString& line) {
   if (platform::strictNumber(fields[4]) == noChoice)
     return Language::Italian;
   for (const Language language : common::languages)
-    if (language != Language::Italian && common::registerLanguageNumber(language) == std::trunc(fields.number(2)))
+    if (language != Language::Italian && common::languageNumberOnRegister(language) == std::trunc(fields.number(2)))
       return language;
   return {};
 }

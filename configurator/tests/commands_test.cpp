@@ -31,14 +31,14 @@ class User : public QObject, public platform::boxes::Responder {
   User() : before_(platform::boxes::setResponder(this)) { qApp->installEventFilter(this); }
   ~User() override { platform::boxes::setResponder(before_); }
 
-  Reply answerMessageBox(const QString& text, Buttons buttons) override {
+  Reply answerMessageBoxForUser(const QString& text, Buttons buttons) override {
     if (buttons != Buttons::Ok)
       return Reply::Yes;
     messages += text;
     return Reply::Ok;
   }
-  QString answerInputBox(const QString&) override { return QString("Shop%1").arg(++names_); }
-  QString answerFileBox(const QString&) override { return {}; }
+  QString answerInputBoxForUser(const QString&) override { return QString("Shop%1").arg(++names_); }
+  QString answerFileBoxForUser(const QString&) override { return {}; }
 
   QStringList messages;
   QList<QPointer<QWidget>> windows;
@@ -82,7 +82,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     const QString usual = nameOfDefaultConfiguration(session);
     if (usual.isEmpty()) {
       click(main.workOnRegister);
-      click(button(main, &AbstractArchivePanel::downloadNewConfiguration));
+      click(button(main, &AbstractArchivePanel::openDownload));
       auto* const transfer = main.findChild<TransferWindow*>();
       click(transfer->everything);
       click(transfer->start);
@@ -95,7 +95,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       for (const QString& name : shipped.entryList(QDir::Files))
         platform::copyFile(shipped.filePath(name), folder + '/' + name);
     }
-    archive.removeUnfilledAndRefresh();
+    archive.removeUnfilledFolderAndRefresh();
     main.refresh();
   }
 

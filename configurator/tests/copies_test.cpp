@@ -29,11 +29,11 @@ class Desk : public LinkedDesk {
     constexpr int dataMatrix = 15;  // a type of code that some registers do not take
     simulator::Database& plus = databaseOnRegister(ecr, barCodePlus);
     for (const QString& code : plus.codes(dataMatrix))
-      plus.remove(dataMatrix, code);
+      plus.removeOrBlank(dataMatrix, code);
     linkTo(ecr);
     openNewConfiguration("Bar_Centrale");
     Report report;
-    EXPECT_EQ(downloadConfiguration(session, groups, report, steps), 0) << report.lines.join(u'\n').toStdString();
+    EXPECT_EQ(downloadFromRegister(session, groups, report, steps), 0) << report.lines.join(u'\n').toStdString();
   }
 
   void restore(const Files& former) const {
@@ -148,7 +148,7 @@ TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
   for (const auto& [model, own] : shops()) {
     copyFromEveryShopTo(model, [](Desk& desk, const DownloadedShop& other, const QString& announced) {
       Report report;
-      EXPECT_EQ(uploadConfiguration(desk.session, groups, report, desk.steps), 0)
+      EXPECT_EQ(uploadToRegister(desk.session, groups, report, desk.steps), 0)
           << report.lines.join(u'\n').toStdString();
       EXPECT_EQ(unannouncedDifferences(desk, other.records, announced).join(u'\n'), "");
     });
@@ -178,7 +178,7 @@ class UnreadDepartment : public ::testing::Test {
     constexpr int otherError = 12;
     desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = readingOf(departments, number), .value = otherError});
     Report report;
-    EXPECT_EQ(downloadConfiguration(desk.session, groups, report, desk.steps), DoneButForRecords);
+    EXPECT_EQ(downloadFromRegister(desk.session, groups, report, desk.steps), DoneButForRecords);
     auto file = platform::RecordFile::open(desk.file("Descr.REP"));
     file.setAt(place, platform::Record(QByteArray("NUOVO")));
     updateChecksum(file, datafiles::departments.usualStampOffset);
@@ -218,7 +218,7 @@ TEST_F(UnreadDepartment, IsReplacedByACompleteOne) {
   setRecordOnRegister(desk.ecr, departments, number, {"ALTRO", "1,00", "2,00", "3,00", "4,00"});
   desk.copyDatabasesFrom(filesOfEarlierDownload);
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, groups, report, desk.steps), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(uploadToRegister(desk.session, groups, report, desk.steps), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(onRegister(), original);
 }
 

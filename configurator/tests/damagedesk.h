@@ -61,7 +61,7 @@ class DamageDesk : public LinkedDesk {
     linkTo(ecr);
     openNewConfiguration("ROSSI");
     Report report;
-    EXPECT_EQ(downloadConfiguration(session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+    EXPECT_EQ(downloadFromRegister(session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
     session.createdFolder.clear();
     session.link().close();
     writeNotes(folder, "Via Roma 12\r\n02 1234567");
@@ -136,8 +136,8 @@ class DamageDesk : public LinkedDesk {
     platform::testing::forEachDamage(
         folder + '/' + name, layoutOf(session, name), [&](Trial& trial, const Damage& damage) {
           Report report;
-          const bool loaded = checkConfigurationOrShowError(session) == 0 &&
-                              uploadConfiguration(session, allGroups(), report, steps) == 0;
+          const bool loaded =
+              checkConfigurationOrShowError(session) == 0 && uploadToRegister(session, allGroups(), report, steps) == 0;
           EXPECT_TRUE(loaded || !trial.shownTexts.isEmpty() || !report.lines.isEmpty());
           EXPECT_FALSE(loaded && damage.isCut() &&
                        !(mayEndEarly && damage.content.size() % barCodePlus.file.recordLength == 0));
@@ -154,7 +154,7 @@ class DamageDesk : public LinkedDesk {
     const QStringList before = ecr.dump();
     Report report;
     EXPECT_FALSE(checkConfigurationOrShowError(session) == 0 &&
-                 uploadConfiguration(session, allGroups(), report, steps) == 0);
+                 uploadToRegister(session, allGroups(), report, steps) == 0);
     EXPECT_TRUE(ecr.dump() == before);
     platform::writeFile(folder + '/' + name, good);
   }

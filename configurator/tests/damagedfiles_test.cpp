@@ -170,7 +170,7 @@ TEST(DamagedSideFile, IsNotLoadedWithoutItsLongCodes) {
   const QStringList before = desk.ecr.dump();
   Trial trial("side file");
   Report report;
-  EXPECT_NE(uploadConfiguration(desk.session, {Group::BarCodePlu}, report), 0);
+  EXPECT_NE(uploadToRegister(desk.session, {Group::BarCodePlu}, report), 0);
   EXPECT_TRUE(trial.hasShown("danneggiato"));
   EXPECT_TRUE(desk.ecr.dump() == before);
 }

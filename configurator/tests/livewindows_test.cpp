@@ -32,14 +32,14 @@ class Reader : public platform::boxes::Responder {
  public:
   Reader() : former_(platform::boxes::setResponder(this)) {}
   ~Reader() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply answerMessageBox(const QString& text, platform::boxes::Buttons buttons) override {
+  platform::boxes::Reply answerMessageBoxForUser(const QString& text, platform::boxes::Buttons buttons) override {
     messages += text;
     if (keepsChanges)
       return platform::boxes::safestReply(buttons);
     return buttons == platform::boxes::Buttons::Ok ? platform::boxes::Reply::Ok : platform::boxes::Reply::Yes;
   }
-  QString answerInputBox(const QString&) override { return answer; }
-  QString answerFileBox(const QString&) override { return {}; }
+  QString answerInputBoxForUser(const QString&) override { return answer; }
+  QString answerFileBoxForUser(const QString&) override { return {}; }
   QStringList messages;
   QString answer;
   bool keepsChanges = false;  // answers each question so that no change gets lost
@@ -350,7 +350,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
         EXPECT_TRUE(ecr.dump() == Register(GetParam().model).dump()) << "sent to another register";
       }
       ecr.clearFaults();
-      ecr.comeBack();
+      ecr.becomeReachableAgain();
       if (hasFailed && sendFrom(window)) {
         EXPECT_TRUE(fault && !hasShownFailure());
       }

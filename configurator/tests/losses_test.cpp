@@ -79,7 +79,7 @@ void writeIntoEveryText(Register& ecr, const QString& text) {
   for (auto& [number, database] : ecr.memory().databases)
     for (qsizetype field = 0; !database.layout().byCode && field < std::ssize(database.layout().fields); ++field)
       if (database.layout().fields[std::size_t(field)].content == simulator::Content::Text)
-        database.write(1, "1", QStringList(field, QString()) << text);
+        database.update(1, "1", QStringList(field, QString()) << text);
 }
 
 // Files have less room for some texts than the register, and shorten this one.
@@ -119,7 +119,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
     desk.linkTo(desk.ecr);
     desk.openNewConfiguration("ROSSI");
     Report report;
-    EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+    EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   }
 
   bool isExplained(const Difference& difference, const QString& reported) const {
@@ -173,7 +173,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   std::set<QString> emptiedByAnUpload() {
     std::set<QString> emptied = filledDatabases(desk.ecr.dump());
     Report report;
-    EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+    EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
     for (const QString& name : filledDatabases(desk.ecr.dump()))
       emptied.erase(name);
     return emptied;
@@ -209,8 +209,8 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
     writeIntoEveryText(desk.ecr, "Neu");  // stays where the register has no room for the long text
     writeIntoEveryText(desk.ecr, longText);
     const Dump before = allDataOf(desk.ecr);
-    downloadConfiguration(desk.session, allGroups(), report);
-    EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+    downloadFromRegister(desk.session, allGroups(), report);
+    EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
     return before;
   }
 
@@ -241,7 +241,7 @@ TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
   const Dump before = allDataOf(desk.ecr);
   const DataLosses announced = findUploadLosses(desk.session, allGroups());
   Report report;
-  ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  ASSERT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   expectEveryLossNamed(before, report);
   EXPECT_TRUE(report.says(desk.session.texts[registerKeepsTotals]));
   for (const DataLoss& loss : announced) {
@@ -275,7 +275,7 @@ TEST_P(TypicalShop, LosesNothingInSilenceByALoadOfOneGroup) {
     sellForAWeek(desk.ecr);
     const Dump before = allDataOf(desk.ecr);
     Report report;
-    EXPECT_TRUE(tookEachRecord(uploadConfiguration(desk.session, {group}, report)))
+    EXPECT_TRUE(tookEachRecord(uploadToRegister(desk.session, {group}, report)))
         << report.lines.join(u'\n').toStdString();
     expectEveryLossNamed(before, report);
   }
@@ -287,13 +287,13 @@ TEST_P(EveryShop, KeepsItsHeaderAndTotalsWhenItGetsANewConfiguration) {
     return;  // the model has no default configuration to copy
   const Dump before = headerAndTotalsOf(desk.ecr);
   Report report;
-  ASSERT_EQ(uploadConfiguration(desk.session, {Group::Settings}, report), 0) << report.lines.join(u'\n').toStdString();
+  ASSERT_EQ(uploadToRegister(desk.session, {Group::Settings}, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(headerAndTotalsOf(desk.ecr), before);
   EXPECT_TRUE(report.says(desk.session.texts[registerKeepsHeader]));
 }
 
 void clearRecord(simulator::Database& database, int type, int record) {
-  database.write(type, QString::number(record), QStringList(std::ssize(database.layout().fields), " "));
+  database.update(type, QString::number(record), QStringList(std::ssize(database.layout().fields), " "));
 }
 
 // A new configuration has few records. Before an upload of it, the user must be told of each database that it will
@@ -317,7 +317,7 @@ void clearList(simulator::Database& list, int reservedOfEachType) {
 
 void fillList(simulator::Database& list, int first, int last) {
   for (int number = first; number <= last; ++number)
-    list.write(1, QString::number(number), {"GELATO"});
+    list.update(1, QString::number(number), {"GELATO"});
 }
 
 // The configuration comes from the time when the register had no articles, or no promotions. An upload would delete
@@ -337,7 +337,7 @@ TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
       continue;
     clearList(*list, reserved);
     Report report;
-    EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+    EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
     EXPECT_FALSE(reportedAsDeleted().contains(name)) << "the register's list is still as empty as the configuration's";
 
     constexpr int behindAFreeOne = 2;
@@ -488,7 +488,7 @@ class UnreadRecords : public TypicalShop {
                                       readingOf(touchKeys, 8), readingOfText(restaurantTables.idOf(5)),
                                       readingOfText(restaurantTables.idOf(6)), readingOfText(variantTexts.idOf(5))})
       refuse(reading);
-    EXPECT_EQ(downloadConfiguration(desk.session, databases, report), DoneButForRecords);
+    EXPECT_EQ(downloadFromRegister(desk.session, databases, report), DoneButForRecords);
   }
 
   void refuse(const QByteArray& command, int times = 1) {
@@ -524,7 +524,7 @@ class UnreadRecords : public TypicalShop {
     const QStringList department5 = recordOnRegister(other, departments, 5);
     const QStringList department6 = recordOnRegister(other, departments, 6);
     Report log;
-    uploadConfiguration(desk.session, groups, log);
+    uploadToRegister(desk.session, groups, log);
     EXPECT_EQ(recordOnRegister(other, departments, 5).first(), platform::capitals(department5.first()));
     EXPECT_EQ(recordOnRegister(other, departments, 6).first(2), QStringList("NUOVO") + department6.mid(1, 1));
     if (hasTables) {
@@ -563,7 +563,7 @@ TEST_P(UnreadRecords, StayOnTheirRegister) {
   };
   const QStringList departmentsBefore = unreadDepartments();
   const Dump before = allDataOf(desk.ecr);
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(unreadDepartments(), departmentsBefore);
   expectEveryLossNamed(before, report);  // of the other databases too
 }
@@ -572,7 +572,7 @@ TEST_P(UnreadRecords, StayOnTheirRegister) {
 // still refuses, so an upload empties the department. The log must say so, and the departments must not count as done.
 TEST_P(UnreadRecords, AreNamedAsLostIfTheRegisterStillRefusesToReportThem) {
   refuse(readingOf(departments, 5), always);
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[unreadAreEmptied] + '5')) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Skipped);
 }
@@ -583,7 +583,7 @@ TEST_P(UnreadRecords, AreNamedAsLostIfTheRegisterStillRefusesToReportThem) {
 TEST_P(UnreadRecords, KeepAllButTheNameThatTheUserHasTyped) {
   typeNewNamesOfDepartment6AndTable6();
   const QStringList department6 = recordOnRegister(desk.ecr, departments, 6);
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(recordOnRegister(desk.ecr, departments, 6), QStringList("NUOVO") + department6.mid(1));
   if (hasTables) {
     EXPECT_EQ(table6(desk.ecr), "04NUOVO");

@@ -108,7 +108,7 @@ TEST(Rows, OfAFieldAndOfAFormatNumberAreInTheSimulatedRegisters) {
   for (const Database* const database : databases()) {
     std::ptrdiff_t fields = 0, formatNumbers = 0;
     for (const auto& [profile, model] : simulatedModels()) {
-      for (const simulator::Layout& layout : simulator::layouts(profile, model)) {
+      for (const simulator::Layout& layout : simulator::databaseLayouts(profile, model)) {
         if (layout.database != database->protocol.number)
           continue;
         fields = std::max(fields, std::ssize(layout.fields));
@@ -136,7 +136,7 @@ TEST(Rows, OfADatabaseAreInTheWorkspace) {
 TEST(Rows, OfADatabaseWithAFormatItemAreInFormatItems) {
   std::set<std::string> missing;
   for (const auto& [profile, model] : simulatedModels())
-    for (const simulator::Layout& layout : simulator::layouts(profile, model))
+    for (const simulator::Layout& layout : simulator::databaseLayouts(profile, model))
       if (layout.formatItem != 0 && std::ranges::none_of(formatItems, [&layout](const FormatItem& each) {
             return static_cast<int>(each.database) == layout.database && each.item == layout.formatItem;
           }))
@@ -226,7 +226,7 @@ TEST(Rows, OfATouchFunctionAreInEveryLanguage) {
     QStringList listed;
     for (const QString& line : platform::readLines(languageFolder(language) + "/ElencoFunzKoravel.ini"))
       listed += line.section("==", 0, 0);
-    EXPECT_EQ(listed.join(u'\n').toStdString(), touch::keyFunctions().join(u'\n').toStdString())
+    EXPECT_EQ(listed.join(u'\n').toStdString(), touch::keyFunctionIdentifiers().join(u'\n').toStdString())
         << "configurator/Lingua/" << common::languageFolderName(language).toStdString()
         << "/ElencoFunzKoravel.ini has other functions than configurator/keyboard/touch/functions.cpp";
   }
@@ -254,7 +254,7 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
   const QString wrong = "??";
   for (const char* const numbering : {"7", "15"}) {
     Layout layout;
-    layout.headerLineCount = numbering;
+    layout.receiptHeaderLineCount = numbering;
     for (const Item& item : itemsOf(layout))
       item.value.maximum = 1;
     for (const auto& [form, check, last, first] : frames) {

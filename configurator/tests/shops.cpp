@@ -151,7 +151,7 @@ class Keeper {
   void fillRecords(Database& database) {
     for (int type = 1; type <= std::ssize(database.layout().recordCounts); ++type)
       for (int number = 1; number <= database.recordCount(type); ++number)
-        EXPECT_EQ(database.write(type, QString::number(number), record(database, type, number)), Done)
+        EXPECT_EQ(database.update(type, QString::number(number), record(database, type, number)), Done)
             << database.layout().name;
   }
 

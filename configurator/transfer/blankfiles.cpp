@@ -14,7 +14,7 @@ void createBlankTable(const Session& session, const ParameterTable& table, const
 
 }  // namespace
 
-void createBlankLevels(Session& session) {
+void createBlankFunctionLevels(Session& session) {
   createBlankTable(session, functionLevels, functionLevels.unknownRow());
 }
 

@@ -6,7 +6,7 @@
 // copied from a default configuration that lacks the file.
 namespace configurator {
 
-void createBlankLevels(Session& session);            // Descr.LIV
+void createBlankFunctionLevels(Session& session);    // Descr.LIV
 void createBlankVariants(Session& session);          // Descr.VAR
 void createBlankRestaurantTables(Session& session);  // Descr.TAV
 

@@ -133,7 +133,7 @@ bool sendFormatNumbers(Session& session, TransferProgress& progress) {
 
 // Whether the register has been formatted: its departments look empty, and its databases have the sizes that were sent.
 // Empty departments alone prove nothing, because a register that was empty before may still have its old sizes.
-bool isEmptyWithSentSizes(Session& session) {
+bool isRegisterEmptyWithSentSizes(Session& session) {
   if (!looksEmptyOnRegister(session, departments))
     return false;
   const RecordFile file = RecordFile::open(formatsPath(session));
@@ -159,7 +159,7 @@ int formatDatabases(Session& session, ClearingWatch& clearingWatch, TransferProg
   progress.line(texts[formatting]);
   clearingWatch.startWatchingForInterruption();
   const auto [code, isConfirmed] =
-      formatOrThrowIfSilent(session, commandTo(Format), [&session] { return isEmptyWithSentSizes(session); });
+      formatOrThrowIfSilent(session, commandTo(Format), [&session] { return isRegisterEmptyWithSentSizes(session); });
   // Without an answer, it is unknown whether the register has been formatted. If the register has not been formatted,
   // it still has its data, and restoring the old sizes of its databases would clear them.
   if (code == Answer::TimedOut)
@@ -240,7 +240,7 @@ Format plannedFormat(Session& session, const Database& database) {
   return format;
 }
 
-int downloadFormats(Session& session, TransferProgress& progress) {
+int downloadFormatsFromRegister(Session& session, TransferProgress& progress) {
   const Outcome outcome =
       runStepBody(session, progress, {.name = "RICHIESTAINFOFORMAT_QZV", .module = "R_QZVformat"},
                   datafiles::formats.abbreviation, [&] { return readFormatsIntoFile(session, progress); });

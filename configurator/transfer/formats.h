@@ -14,7 +14,7 @@ constexpr int NotReadyForFormats = -5;
 // Reads the sizes of the register's databases into the configuration's Descr.QZV. Returns 0 after success,
 // FormatsRefused if the register refuses to report a size, and -1 after any other failure. An older file is replaced
 // only after all sizes were read.
-int downloadFormats(Session& session, TransferProgress& progress);
+int downloadFormatsFromRegister(Session& session, TransferProgress& progress);
 
 // Gives the register's databases the sizes in the configuration's Descr.QZV, which clears these databases. Returns:
 // 0: done

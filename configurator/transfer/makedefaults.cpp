@@ -28,12 +28,12 @@ void print(const QString& line) {
 // Prints message boxes instead of showing them, as nobody could answer them during a build.
 class BoxPrinter : public platform::boxes::Responder {
  public:
-  platform::boxes::Reply answerMessageBox(const QString& text, platform::boxes::Buttons buttons) override {
+  platform::boxes::Reply answerMessageBoxForUser(const QString& text, platform::boxes::Buttons buttons) override {
     print(text);
     return platform::boxes::safestReply(buttons);
   }
-  QString answerInputBox(const QString&) override { return {}; }
-  QString answerFileBox(const QString&) override { return {}; }
+  QString answerInputBoxForUser(const QString&) override { return {}; }
+  QString answerFileBoxForUser(const QString&) override { return {}; }
 };
 
 class SilentProgress : public TransferProgress {
@@ -62,17 +62,17 @@ void clearShopData(simulator::Register& ecr, int taxNumberParameterId) {
   constexpr int accounts = 39;
   constexpr int nameLine = 82;
   for (int number = 1, all = ecr.recordCount(accounts, 0); number <= all; ++number)
-    ecr.memory().database(accounts)->remove(1, QString::number(number));
+    ecr.memory().database(accounts)->removeOrBlank(1, QString::number(number));
   for (int line = nameLine; line <= taxNumberParameterId; ++line)
     ecr.setParameter("text", line, {});
   for (const int number : {documents::receipt, documents::invoice})
     ecr.setParameter("register", number, "0");
 }
 
-bool makeDefaultConfiguration(Session& session, const QString& name) {
+bool makeDefaultFromSimulatedRegister(Session& session, const QString& name) {
   simulator::Register ecr(session.modelName);
   if (session.has(common::International))
-    ecr.setParameter("number", 10161, QString::number(common::registerLanguageNumber(session.language)));
+    ecr.setParameter("number", 10161, QString::number(common::languageNumberOnRegister(session.language)));
   session.port.number = common::PortSettings::Lan;
   session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
   const Link::Opening opening = session.link().open([](const QString&) { return false; });
@@ -91,7 +91,7 @@ bool makeDefaultConfiguration(Session& session, const QString& name) {
   freePluKeys(ecr, touchKeys);
   clearShopData(ecr, session.facts.taxNumberParameterId());
   SilentProgress progress;
-  const bool complete = downloadConfiguration(session, allGroups(), progress) == 0;
+  const bool complete = downloadFromRegister(session, allGroups(), progress) == 0;
   if (!complete)
     print(progress.lines.join(u'\n'));
   platform::deleteFile(historyPathIn(session.configurationFolder));
@@ -106,7 +106,7 @@ bool makeDefaultConfigurations() {
       const QString name = nameOfDefaultConfiguration(session);
       if (name.isEmpty() || made.contains(name))
         continue;
-      if (!makeDefaultConfiguration(session, name))
+      if (!makeDefaultFromSimulatedRegister(session, name))
         return false;
       made += name;
     }

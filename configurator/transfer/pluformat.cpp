@@ -105,7 +105,7 @@ QString findUnstorablePluText(Session& session, const PluFiles& files, const For
 }
 
 // Whether the register has been formatted: its PLU memory is empty, and it reports the PLU fields that were sent.
-bool isEmptyWithFormat(Session& session, const Format& format) {
+bool isPluMemoryEmptyWithFormat(Session& session, const Format& format) {
   const Answer room = askOrThrowIfSilent(session, Command("3102").add(7));
   if (!room.isSuccess() || room.fields.number(3) != room.fields.number(4))
     return false;
@@ -137,7 +137,7 @@ bool clearAndFormatPlusOrShowError(Session& session, ClearingWatch& clearingWatc
   sendFormat(session, format);
   clearingWatch.startWatchingForInterruption();
   const int code =
-      formatOrThrowIfSilent(session, formatPart(4), [&] { return isEmptyWithFormat(session, format); }).code;
+      formatOrThrowIfSilent(session, formatPart(4), [&] { return isPluMemoryEmptyWithFormat(session, format); }).code;
   if (code == 0)
     return true;
   if (answerKind(code) == AnswerKind::Refused)

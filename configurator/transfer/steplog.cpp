@@ -25,11 +25,11 @@ bool isGiven(Text text) {
 }
 
 StepState stepStateOf(Outcome outcome) {
-  if (outcome.hasTransferredData() && !outcome.isComplete())
+  if (outcome.hasTransferredData() && !outcome.isDoneOrAbsent())
     return StepState::Refused;
   if (outcome.hasTransferredData() && !outcome.hasLeftOut)
     return StepState::Done;
-  return outcome.isComplete() ? StepState::Skipped : StepState::Failed;
+  return outcome.isDoneOrAbsent() ? StepState::Skipped : StepState::Failed;
 }
 
 }  // namespace
@@ -59,14 +59,14 @@ void StepLog::addHistory(const Step& step, Outcome outcome) const {
     return addHistory(platform::capitals(name(step)) + (isShort ? QString() : ' ' + texts[words::copiedFromDefault]));
   const QString moved =
       isShort ? name(step) : texts[isUpload() ? words::toRegister : words::fromRegister] + " (" + name(step) + ')';
-  addHistory(outcome.isComplete() ? moved : moved + " - " + refusedCountText(outcome));
+  addHistory(outcome.isDoneOrAbsent() ? moved : moved + " - " + refusedCountText(outcome));
 }
 
 void StepLog::addHistory(const QString& text) const {
   session_.log.addHistory(text, historyPathIn(session_.configurationFolder));
 }
 
-void StepLog::addHistoryOfLoss(const Step& step, Outcome outcome) const {
+void StepLog::addNotReloadedToHistory(const Step& step, Outcome outcome) const {
   const bool hasBegun = outcome.code == pluMemoryFull;
   addHistory(name(step) + session_.texts[colon] +
              session_.texts[hasBegun ? clearedAndLoadedInPart : clearedAndNotLoaded]);

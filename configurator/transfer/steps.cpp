@@ -100,7 +100,7 @@ constexpr Step steps[] = {
     {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .uploadTurn = 10,
      .onlyFor = common::ParameterTables, .refuses = refusesParameterTables,
      .words = {.caption = Text{1126}, .form = Short, .name = Text{336}, .notTaken = Text{379}},
-     .mover = &levelsMover, .createBlank = createBlankLevels},
+     .mover = &levelsMover, .createBlank = createBlankFunctionLevels},
     {.file = datafiles::variants, .group = Databases, .counter = Counter::Variants, .uploadTurn = 11,
      .onlyFor = common::ParameterTables, .refuses = refusesParameterTables,
      .words = {.caption = Text{1131}, .form = Short, .notTaken = Text{379}},
@@ -166,11 +166,11 @@ bool isChosen(const Session& session, TransferMode mode, const Groups& groups, c
 
 }  // namespace
 
-Outcome Step::download(Session& session, Progress& progress) const {
+Outcome Step::downloadToFile(Session& session, Progress& progress) const {
   return mover != nullptr ? mover->download(session, progress) : downloadDatabase(session, *database, progress);
 }
 
-Outcome Step::upload(Session& session, Progress& progress) const {
+Outcome Step::uploadFile(Session& session, Progress& progress) const {
   return mover != nullptr ? mover->upload(session, progress) : uploadDatabase(session, *database, progress);
 }
 

@@ -82,8 +82,8 @@ struct Step {
   }
 
   // These functions do the step's work with `mover` or, if it is null, with the code that all databases share.
-  Outcome download(Session& session, Progress& progress) const;
-  Outcome upload(Session& session, Progress& progress) const;
+  Outcome downloadToFile(Session& session, Progress& progress) const;
+  Outcome uploadFile(Session& session, Progress& progress) const;
   bool isFileComplete(Session& session) const;
   bool isOnRegister(Session& session) const;
 };

@@ -99,7 +99,7 @@ Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferPr
       run.moved.push_back({step, outcome});
     else
       run.notMoved.push_back(step);
-    const bool complete = outcome.isComplete() || (step->isQuiet() && !brokenOff);
+    const bool complete = outcome.isDoneOrAbsent() || (step->isQuiet() && !brokenOff);
     run.complete = run.complete && complete;
     run.lacksRecordsOnly = run.lacksRecordsOnly && (complete || outcome.hasTransferredData());
     run.brokenOff = run.brokenOff || brokenOff;
@@ -162,10 +162,10 @@ bool includesFormattedDatabases(const Groups& groups) {
   return groups.contains(Group::Databases) || groups.contains(Group::Operators) || groups.contains(Group::Accounts);
 }
 
-bool downloadFormatsOrShowError(Session& session, TransferProgress& progress) {
+bool saveRegisterFormatsOrShowError(Session& session, TransferProgress& progress) {
   const Texts& texts = session.texts;
   progress.line(texts[readingFormats]);
-  const int result = downloadFormats(session, progress);
+  const int result = downloadFormatsFromRegister(session, progress);
   progress.line(result == 0 ? "    OK." : "    KO. (" + QString::number(result) + ')');
   if (result == 0)
     progress.line(" ");
@@ -175,7 +175,8 @@ bool downloadFormatsOrShowError(Session& session, TransferProgress& progress) {
   return result == 0;
 }
 
-int download(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> allSteps) {
+int runDownloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,
+                            std::span<const Step> allSteps) {
   constexpr auto mode = Download;
   if (!checkCodeAndLog(session, session.link().checkSameRegister(), progress))
     return NotComplete;
@@ -184,7 +185,7 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   const QScopedValueRollback running(session.isTransferring, true);
   Draft draft(session);
   const bool withFormats = reportsFormats(session) && includesFormattedDatabases(groups);
-  if (withFormats && !downloadFormatsOrShowError(session, progress))
+  if (withFormats && !saveRegisterFormatsOrShowError(session, progress))
     return NotComplete;
   // If the sizes of the register's databases are downloaded, these databases are downloaded, too. The data in older
   // files might not fit the new sizes.
@@ -193,7 +194,7 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
     all.insert({Group::Databases, Group::Operators, Group::Accounts});
   const Run run = runSteps(
       session, mode, chosenSteps(session, mode, all, allSteps), progress,
-      [&](const Step& step) { return step.download(session, progress); }, never);
+      [&](const Step& step) { return step.downloadToFile(session, progress); }, never);
   Steps obsolete = isOtherShops ? run.notMoved : Steps();
   std::erase_if(obsolete, [&folder](const Step* step) { return !platform::fileExists(step->file.pathIn(folder)); });
   if (run.brokenOff)
@@ -271,7 +272,7 @@ Run sendSteps(Session& session, Steps steps, const Steps& refused, Clearing clea
   std::ranges::sort(steps, {}, &Step::uploadTurn);
   const StepLog log(session, Upload, progress);
   const auto work = [&](const Step& step) {
-    Outcome outcome = step.upload(session, progress);
+    Outcome outcome = step.uploadFile(session, progress);
     log.addHistory(step, outcome);
     const bool wasCleared = willBeCleared(session, step, clearing) && !clearingWatch.hasRefused(step.file);
     if (outcome.kind != Outcome::Kind::BrokenOff)
@@ -279,7 +280,7 @@ Run sendSteps(Session& session, Steps steps, const Steps& refused, Clearing clea
         return restoreTextsAndLogLosses(session, log, step, dataAtRisk, wasCleared, outcome);
       });
     if (outcome.kind == Outcome::Kind::Failed && wasCleared)
-      log.addHistoryOfLoss(step, outcome);
+      log.addNotReloadedToHistory(step, outcome);
     return outcome;
   };
   return runSteps(session, Upload, steps, progress, work, [&] { return stillAnswers(session); });
@@ -295,15 +296,15 @@ Steps databasesNotReloaded(const Session& session, std::span<const Step> allStep
   return databases;
 }
 
-void addLossesToHistory(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
+void addDatabasesNotReloadedToHistory(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
   const StepLog log(session, Upload, progress);
   for (const Step* step : databasesNotReloaded(session, allSteps))
     if (step->isOnRegister(session))
-      log.addHistoryOfLoss(*step);
+      log.addNotReloadedToHistory(*step);
 }
 
-int upload(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> allSteps,
-           std::optional<DataLosses> losses) {
+int runUploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
+                        std::span<const Step> allSteps, std::optional<DataLosses> losses) {
   if (!checkCodeAndLog(session, session.link().checkSameRegister(), progress))
     return NotComplete;
   const bool acceptsFormats = reportsFormats(session);
@@ -334,7 +335,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   platform::waitWithEvents(settlingTime);
   if (plan.clearing == Clearing::Formats) {
     readRegisterLimits(session);  // the register has the configuration's sizes now
-    addLossesToHistory(session, allSteps, progress);
+    addDatabasesNotReloadedToHistory(session, allSteps, progress);
   }
   const Run run = sendSteps(session, steps, refused, plan.clearing, clearingWatch, dataAtRisk, progress);
   if (!run.brokenOff)
@@ -397,7 +398,7 @@ int fillFromDefault(Session& session, const QString& folder, const Groups& group
     reportDiscardedDraft(session, run, progress);
   else
     moveDraftIntoConfiguration(session, mode, draft, run, formats.hasTransferredData(), progress);
-  return formats.isComplete() ? run.result() : NotComplete;
+  return formats.isDoneOrAbsent() ? run.result() : NotComplete;
 }
 
 }  // namespace
@@ -417,16 +418,16 @@ DataLosses findUploadLosses(Session& session, const Groups& groups, std::span<co
   return findDataLosses(session, plan, sent, readUnstoredTexts(session, sent, false));
 }
 
-int downloadConfiguration(Session& session, const Groups& groups, TransferProgress& progress,
-                          std::span<const Step> steps) {
+int downloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,
+                         std::span<const Step> steps) {
   return attempt(session, progress, contextOf("TRANSFERECRFILE"), NotComplete,
-                 [&] { return download(session, groups, progress, steps); });
+                 [&] { return runDownloadFromRegister(session, groups, progress, steps); });
 }
 
-int uploadConfiguration(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps,
-                        std::optional<DataLosses> losses) {
+int uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps,
+                     std::optional<DataLosses> losses) {
   return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::Module), NotComplete,
-                 [&] { return upload(session, groups, progress, steps, std::move(losses)); });
+                 [&] { return runUploadToRegister(session, groups, progress, steps, std::move(losses)); });
 }
 
 int createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,

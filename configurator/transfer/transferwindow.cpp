@@ -430,8 +430,8 @@ int TransferWindow::runTransfer(const Groups& groups) {
   line(" ");
   progress->setRange(0, 100);
   pulse_.start(50);
-  const int code = mode_ == Download ? downloadConfiguration(session_, groups, *this, steps_)
-                   : mode_ == Upload ? uploadConfiguration(session_, groups, *this, steps_, losses_)
+  const int code = mode_ == Download ? downloadFromRegister(session_, groups, *this, steps_)
+                   : mode_ == Upload ? uploadToRegister(session_, groups, *this, steps_, losses_)
                                      : createFilesFromDefault(session_, groups, *this, steps_);
   if (pulse_.isActive())
     progress->reset();

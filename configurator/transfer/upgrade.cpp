@@ -41,7 +41,7 @@ void addMissingParameters(RecordFile& file, ParameterKind kind, int formerCount,
   ParameterFile parameters(kind, file);
   for (int id = formerCount + 1; id <= items; ++id)
     parameters.replaceRecord(id, missing);
-  parameters.setItemCount(items);
+  parameters.setItemCountInHeader(items);
   file = parameters.file();
 }
 
@@ -77,7 +77,7 @@ void addPaymentTotalFormats(RecordFile& file) {
   setText(file, validity + 196, 12, {});
 }
 
-void widenAccessKeys(RecordFile& file) {
+void widenIndirectAccessKeys(RecordFile& file) {
   constexpr qsizetype length = 240;
   constexpr qsizetype text = 62;  // where the description ends
   constexpr qsizetype wider = 10;
@@ -97,9 +97,11 @@ constexpr struct Upgrade {
   void (*rewrite)(RecordFile& file);
   bool isUsableUnconverted = false;  // because the conversion leaves the file's records where they are
 } upgrades[] = {
-    {&datafiles::numbers, addMissingNumbers},      {&datafiles::payments, addPaymentTotalFormats, true},
-    {&datafiles::flags, addMissingFlags},          {&datafiles::descriptors, widenDescriptors},
-    {&datafiles::indirectAccess, widenAccessKeys},
+    {&datafiles::numbers, addMissingNumbers},
+    {&datafiles::payments, addPaymentTotalFormats, true},
+    {&datafiles::flags, addMissingFlags},
+    {&datafiles::descriptors, widenDescriptors},
+    {&datafiles::indirectAccess, widenIndirectAccessKeys},
 };
 
 }  // namespace

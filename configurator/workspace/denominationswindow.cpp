@@ -23,7 +23,7 @@ int companyCount(const Session& session, const platform::CellStore& tickets) {
   if (session.limits.ticketCompanies > 0)
     return session.limits.ticketCompanies;
   int highest = 1;
-  for (int row = 1; row < tickets.rows(); ++row)
+  for (int row = 1; row < tickets.rowCountWithHeading(); ++row)
     if (const int company = tickets.text(row, companyColumn).toInt(); company <= mostBelieved)
       highest = std::max(highest, company);
   return highest;
@@ -61,7 +61,7 @@ DenominationsWindow::DenominationsWindow(const Session& session, const platform:
 void DenominationsWindow::listDenominationsOf(const QString& companyNumber) {
   constexpr int nameWidth = 28;
   denominations->clear();
-  for (int row = 1; row < tickets_.rows(); ++row) {
+  for (int row = 1; row < tickets_.rowCountWithHeading(); ++row) {
     if (tickets_.text(row, companyColumn) == companyNumber)
       denominations->addItem(tickets_.text(row, nameColumn).leftJustified(nameWidth, u' ', true) + "  :  " +
                              tickets_.text(row, valueColumn));

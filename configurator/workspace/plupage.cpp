@@ -99,7 +99,7 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
 // Reads the PLUs if the configuration has any. A pen drive may have the file that describes the fields of the PLUs, but
 // no file of PLUs: the list is then empty, and the first save creates the file.
 bool PluPage::read() {
-  const bool expected = PluList::isInConfiguration(session_) || list_->isLoaded() ||
+  const bool expected = PluList::hasPluFile(session_) || list_->isLoaded() ||
                         (session_.onPenDrive() && hasFormatFile(session_, barCodePlus));
   if (!expected)
     return true;

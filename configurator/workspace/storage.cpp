@@ -145,10 +145,10 @@ class ExchangeFiles : public Storage {
   void save(int recordCount) override {
     platform::FileSet set(session_.workFolder);
     for (const char* copy : pen_.copies)
-      set.addLines(copy, updatedCopyLines(copy, recordCount));
+      set.addLines(copy, updatedVatLines(copy, recordCount));
     set.addLines(pen_.recordFile, records_.lines());
     if (pen_.stateFile != nullptr)
-      set.addLines(pen_.stateFile, updatedStateLines());
+      set.addLines(pen_.stateFile, updatedStateFileLines());
     set.commit();
     session_.filesChanged = true;
   }
@@ -160,10 +160,10 @@ class ExchangeFiles : public Storage {
   // Returns the new lines of `file`, which has the VAT rates for receipts or for invoices. The user edits only the file
   // with the VAT rates for tickets. `file` gets the same rates, but keeps its own descriptions, except for those that
   // the user has changed. If `file` does not exist yet, it becomes a copy of the file for tickets.
-  QStringList updatedCopyLines(const char* file, int recordCount) const {
-    if (!platform::fileExists(session_.workFolder + '/' + file))
+  QStringList updatedVatLines(const char* receiptOrInvoiceFile, int recordCount) const {
+    if (!platform::fileExists(session_.workFolder + '/' + receiptOrInvoiceFile))
       return records_.lines();
-    RecordLines copy = read(file);
+    RecordLines copy = read(receiptOrInvoiceFile);
     const qsizetype description = placeOf(descriptionField(tab_.database));
     for (int record = 1; record <= std::min(recordCount, records_.records()); ++record) {
       const QStringList fields = records_.fields(record);
@@ -186,7 +186,7 @@ class ExchangeFiles : public Storage {
 
   // The state file repeats each record and adds what the register itself keeps with the record, such as the balance of
   // an account. Changed records must therefore be updated in the state file, too.
-  QStringList updatedStateLines() const {
+  QStringList updatedStateFileLines() const {
     RecordLines states = read(pen_.stateFile);
     const int last = changed_.empty() ? 0 : changed_.rbegin()->first;
     for (int record = 1; record <= last; ++record) {

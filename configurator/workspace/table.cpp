@@ -79,8 +79,8 @@ Format Table::formatOf(const Storage& storage) const {
 
 std::vector<Address> Table::rowsOf(const Format& format) const {
   if (tab.rowCount == nullptr)
-    return addressesWithoutReserved(database, format);
-  std::vector<Address> rows = addresses(database, format);
+    return unreservedRecordAddresses(database, format);
+  std::vector<Address> rows = recordAddresses(database, format);
   rows.resize(static_cast<std::size_t>(std::max(0, tab.rowCount(session_, format))));
   return rows;
 }

@@ -55,7 +55,7 @@ class ShownTable : public platform::Cells {
  public:
   explicit ShownTable(const Table& table) : table_(table) {}
 
-  int rows() const override { return table_.cells.rows(); }
+  int rowCountWithHeading() const override { return table_.cells.rowCountWithHeading(); }
   int columns() const override { return table_.cells.columns(); }
   QString cell(int row, int column) const override;
 

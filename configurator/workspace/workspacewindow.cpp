@@ -69,7 +69,7 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
   setWindowIcon(icon("grid"));
   buildMenus();
   addPages();
-  addWindowButtons();
+  addButtonsOpeningWindows();
   content_->addWidget(tabs);
   content_->addWidget(viewer);
   connect(viewer->back, &QPushButton::clicked, this, [this] { showViewer(false); });
@@ -123,7 +123,7 @@ void WorkspaceWindow::addPages() {
           [this](int index) { pages[static_cast<std::size_t>(index)]->records->setFocus(); });
 }
 
-void WorkspaceWindow::addWindowButtons() {
+void WorkspaceWindow::addButtonsOpeningWindows() {
   const Texts& texts = session_.texts;
   denominations = new QPushButton(icon("ticket"), texts.trimmed(denominationsCaption));
   levels =

@@ -47,7 +47,7 @@ class WorkspaceWindow : public platform::Window {
   void buildMenus();
   void buildStructureMenu(QMenu& menu);
   void addPages();
-  void addWindowButtons();
+  void addButtonsOpeningWindows();
   Table& tableOf(const Database& database) const;
 
   void showViewer(bool shown);

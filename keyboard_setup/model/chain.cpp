@@ -19,7 +19,7 @@ void DeviceRecord::setFlashAddresses(int slotsBefore) {
   keyDataAddress = flash::keyData.start + flash::slotLength * slotsBefore;
 }
 
-bool DeviceRecord::isUnmodified() const {
+bool DeviceRecord::hasDefaultSettings() const {
   DeviceRecord fresh(defaultDevice(kind()));
   fresh.keyTableAddress = keyTableAddress;
   fresh.keyDataAddress = keyDataAddress;
@@ -42,10 +42,10 @@ int Chain::moduleCount() const {
   return size() - int(std::ranges::count_if(records_, isPartOfMainKeyboard, &DeviceRecord::kind));
 }
 
-bool Chain::isUnmodified(Kind module) const {
+bool Chain::hasDefaultSettings(Kind module) const {
   return std::ranges::all_of(records_, [module](const DeviceRecord& each) {
     const bool belongs = each.kind() == module || (module == Kind::MainKeyboard && isPartOfMainKeyboard(each.kind()));
-    return !belongs || each.isUnmodified();
+    return !belongs || each.hasDefaultSettings();
   });
 }
 

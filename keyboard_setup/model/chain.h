@@ -28,7 +28,7 @@ struct DeviceRecord : FileSettings {
   int slotCount() const { return int(pointerOffsets.size()); }
   int pointerOffset(int key) const;  // in the device's pointer table; -1: the key has no contact
   void setFlashAddresses(int slotsBefore);
-  bool isUnmodified() const;  // the device's place in the chain does not count
+  bool hasDefaultSettings() const;  // the device's place in the chain does not count
 
   const Device* device;  // can be replaced, but only by another device of the same kind
   QByteArray keyMap;
@@ -50,8 +50,8 @@ class Chain {
   bool has(Kind kind) const { return indexOf(kind) >= 0; }
   DeviceRecord& record(Kind kind) { return records_.at(indexOf(kind)); }
   const DeviceRecord& record(Kind kind) const { return records_.at(indexOf(kind)); }
-  int moduleCount() const;               // without the parts of the main keyboard
-  bool isUnmodified(Kind module) const;  // for the main keyboard, this includes its parts
+  int moduleCount() const;                     // without the parts of the main keyboard
+  bool hasDefaultSettings(Kind module) const;  // for the main keyboard, this includes its parts
 
   // Adds a module at the end and returns its index. The main keyboard comes with its display and its key lock. Throws a
   // Failure if the chain has the module already, or has no main keyboard to add it to.

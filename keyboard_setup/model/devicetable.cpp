@@ -60,7 +60,7 @@ constexpr int highestOffset = 255;
 struct ContactPosition {
   int letter = 0, number = 0;
 
-  bool isBlank() const { return letter == 0 && number == 0; }
+  bool hasNeitherLetterNorNumber() const { return letter == 0 && number == 0; }
   bool hasLetterAndNumber() const { return letter > 0 && number > 0; }
   char pointerOffset() const {
     const int value = 2 * (letter - 1) + slotStep * (number - 1);
@@ -84,7 +84,7 @@ bool parseContactPosition(const QByteArray& entry, ContactPosition& position) {
     if (isDigit)
       append(position.number, character - '0');
   }
-  return position.isBlank() || position.hasLetterAndNumber();
+  return position.hasNeitherLetterNorNumber() || position.hasLetterAndNumber();
 }
 
 }  // namespace

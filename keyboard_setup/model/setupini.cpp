@@ -42,7 +42,7 @@ QString oneOf(const QString& value, const QStringList& known, const char* otherw
 
 std::optional<TextError> parseLanguageChoice(const QString& text, QString& languageCode) {
   const auto choose = [&languageCode](const QString& code) {
-    languageCode = platform::isPortableName(code) && !code.contains(u'_') ? code : QStringLiteral("ENG");
+    languageCode = platform::hasOnlyWordCharacters(code) && !code.contains(u'_') ? code : QStringLiteral("ENG");
   };
   return parseSection(text, "CHOOSE", {{"EXT", choose}});
 }

@@ -126,7 +126,7 @@ TEST_F(LayoutTest, ASecondCopyIsRefused) {
   const platform::FileLock first(platform::programFolder() + "/Keystrel.lock");
   ASSERT_TRUE(first.isHeld());
   expectBox("Cannot run multiple copies of program");
-  EXPECT_THROW(refuseSecondCopy(), platform::ProgramEnded);
+  EXPECT_THROW(endProgramIfAlreadyRunning(), platform::ProgramEnded);
 }
 
 // The status bar names the line as soon as the program has found one that works.

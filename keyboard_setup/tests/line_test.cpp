@@ -308,7 +308,7 @@ class HandshakeTest : public LineTest {
     LineTest::SetUp();
     if (IsSkipped())
       return;
-    plugIn(module.name());
+    plugIn(module.devicePath());
     QObject::connect(&module, &QIODevice::readyRead, [this] {
       heard += module.readAll();
       module.write(heard.size() == 1 ? toEnquiry : toFrame);

@@ -102,7 +102,7 @@ void ChainRow::carryTo(int x) {
   showModule(*placing_, std::clamp(x * twipsInPixel - ownWidth / 2, 0, rowSize(chain_).width() - ownWidth));
 }
 
-bool ChainRow::takeClick(const QWidget& target, const QMouseEvent& event) {
+bool ChainRow::endPlacementByClick(const QWidget& target, const QMouseEvent& event) {
   const Kind module = *placing_;
   const bool inside = &target == this || isAncestorOf(&target);
   endPlacement();
@@ -123,7 +123,7 @@ bool ChainRow::eventFilter(QObject* watched, QEvent* event) {
       return false;
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
-      return takeClick(*static_cast<QWidget*>(watched), *static_cast<QMouseEvent*>(event));
+      return endPlacementByClick(*static_cast<QWidget*>(watched), *static_cast<QMouseEvent*>(event));
     case QEvent::KeyPress:
       if (static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape)
         endPlacement();

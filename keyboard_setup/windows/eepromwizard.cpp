@@ -120,7 +120,7 @@ void EepromWizard::exitCommand() {
 
 bool EepromWizard::keyPreview(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape)
-    status_.requestPrompt();
+    status_.requestAbortPrompt();
   return false;
 }
 

@@ -60,7 +60,7 @@ void LayoutWindow::removeSelected() {
     return;
   const bool takesOthers = selected->module == Kind::MainKeyboard && chain().moduleCount() > 1;
   const Message question = takesOthers ? removeAllQuestion : removeOneQuestion;
-  const bool losesWork = takesOthers || !chain().isUnmodified(selected->module);
+  const bool losesWork = takesOthers || !chain().hasDefaultSettings(selected->module);
   if (losesWork && !messages_.askToConfirm(question, Messages::Icon::Question, Messages::Buttons::YesNo))
     return;
   Chain changed = chain();

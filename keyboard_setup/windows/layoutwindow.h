@@ -34,7 +34,7 @@ class LayoutWindow : public QMdiSubWindow {
   void saveAs();
   void saveDump(DumpChoice choice);
 
-  void scanAndReplace();
+  void replaceWithScannedChain();
   void writeKeyboard();
   void compareWithKeyboard();
 

@@ -70,7 +70,7 @@ void MainWindow::connectFileMenu() {
   });
   connect(menus.scan, &QAction::triggered, this, [this] {
     if (services.checkLineOrWarn(services.selectableLine(currentLine().number)))
-      showLayout(makeLayout()).scanAndReplace();
+      showLayout(makeLayout()).replaceWithScannedChain();
   });
   connect(menus.exit, &QAction::triggered, this, &MainWindow::exitCommand);
 }
@@ -89,7 +89,7 @@ void MainWindow::connectLayoutCommands() {
     give(item, &LayoutWindow::beginPlacement, kind);
   give(menus.remove, &LayoutWindow::removeSelected);
   give(menus.move, &LayoutWindow::beginMovingSelected);
-  give(menus.rescan, &LayoutWindow::scanAndReplace);
+  give(menus.rescan, &LayoutWindow::replaceWithScannedChain);
   give(menus.writeKeyboard, &LayoutWindow::writeKeyboard);
   give(menus.verify, &LayoutWindow::compareWithKeyboard);
   give(menus.dumpSetup, &LayoutWindow::saveDump, DumpChoice::Setup);
@@ -225,7 +225,7 @@ void MainWindow::showAbout() const {
 
 bool MainWindow::keyPreview(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape)
-    status->requestPrompt();
+    status->requestAbortPrompt();
   return false;
 }
 

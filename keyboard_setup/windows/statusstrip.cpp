@@ -35,7 +35,7 @@ StatusStrip::StatusStrip(const Messages& messages)
   addPermanentWidget(connection);
   addPermanentWidget(line);
   progress->hide();
-  progressTimer_.callOnTimeout(this, &StatusStrip::updatePrompt);
+  progressTimer_.callOnTimeout(this, &StatusStrip::showOrCloseAbortPrompt);
 }
 
 void StatusStrip::setOperation(const QString& name) {
@@ -61,35 +61,35 @@ void StatusStrip::setProgress(int step) {
 void StatusStrip::endProgress() {
   progressTimer_.stop();
   progress->hide();
-  closePrompt();
+  closeAbortPrompt();
 }
 
-void StatusStrip::requestPrompt() {
+void StatusStrip::requestAbortPrompt() {
   promptRequested_ = progressTimer_.isActive();
 }
 
-void StatusStrip::updatePrompt() {
+void StatusStrip::showOrCloseAbortPrompt() {
   if (progress->value() == progress->maximum())
-    return closePrompt();
+    return closeAbortPrompt();
   if (prompt() || !std::exchange(promptRequested_, false))
     return;
   QWidget* const opener = QApplication::activeWindow();
   prompt_ = new AbortPrompt(messages_, opener ? opener : window());
   prompt_->question->setText(messages_[abortQuestion]);
   prompt_->setWindowTitle(operation->text().trimmed());
-  connect(prompt_, &AbortPrompt::aborted, this, &StatusStrip::abort);
-  connect(prompt_, &AbortPrompt::escapePressed, this, &StatusStrip::requestPrompt);
+  connect(prompt_, &AbortPrompt::aborted, this, &StatusStrip::markOperationAborted);
+  connect(prompt_, &AbortPrompt::escapePressed, this, &StatusStrip::requestAbortPrompt);
   prompt_->show();
 }
 
-void StatusStrip::abort() {
+void StatusStrip::markOperationAborted() {
   aborted_ = progress->value() != progress->maximum();
   progressTimer_.stop();
   progress->setEnabled(false);
   operation->clear();
 }
 
-void StatusStrip::closePrompt() {
+void StatusStrip::closeAbortPrompt() {
   promptRequested_ = false;
   if (prompt_)
     prompt_->closeWithoutAsking();

@@ -32,15 +32,15 @@ class StatusStrip : public QStatusBar, public Progress {
   bool isAborted() const override { return aborted_; }
 
   bool isBusy() const { return busy_; }  // stays true after an abort until the operation has noticed it
-  void requestPrompt();                  // ignored while no progress is shown
+  void requestAbortPrompt();             // ignored while no progress is shown
 
  Q_SIGNALS:
   void busyChanged();
 
  private:
-  void updatePrompt();
-  void abort();
-  void closePrompt();
+  void showOrCloseAbortPrompt();
+  void markOperationAborted();
+  void closeAbortPrompt();
 
   const Messages& messages_;
   QTimer progressTimer_;  // runs until the operation ends or is aborted

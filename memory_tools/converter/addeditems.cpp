@@ -27,7 +27,7 @@ QString zerosForEntry(int) {
   return zeros(Bytes);
 }
 
-QString flagOn(int) {
+QString enabledFlagForEntry(int) {
   return hexByte(1);
 }
 
@@ -51,7 +51,7 @@ constexpr Addition brevixAdditions[] = {
     {u"FlagCodiceFarmacia",      u"FlagCodiceFarmacia", {0x5C178, 0x5C1B8, 0x5C1B8, 0x5C24C}, 1,  zerosForEntry<2>},
     {u"FlagAbilitazioneServizi", u"Servizio",           {0,       0x90A3,  0x90A3,  0x9193},  1,  zerosForEntry<1>},
     {u"nTelefono",               u"Servizio",           {0,       0x75D24, 0x75D24, 0x774F8}, 1,  defaultTelephoneForEntry},
-    {u"FlagRestoRicariche",      u"Servizio",           {0,       0x90A4,  0x90A4,  0x9194},  1,  flagOn},
+    {u"FlagRestoRicariche",      u"Servizio",           {0,       0x90A4,  0x90A4,  0x9194},  1,  enabledFlagForEntry},
     {u"FlagPoint000",            u"Servizio",           {0,       0x90A2,  0x90A2,  0x9192},  1,  zerosForEntry<1>},
     {u"Servizio",                u"Servizio",           {0,       0x7148C, 0x7148C, 0x72C60}, 90, serviceRecord},
     {u"FlagCodiceBilancia",      u"FlagCodiceBilancia", {0,       0x5C1BA, 0x5C1BA, 0x5C24E}, 1,  zerosForEntry<2>},
@@ -70,8 +70,8 @@ Item makeItem(const Addition& addition, int address) {
 
 }  // namespace
 
-std::vector<Item> addedItems(const Machine& image, const QString& target) {
-  const auto column = std::ranges::find(targets, QStringView(target));
+std::vector<Item> addedItems(const Machine& image, const QString& targetRelease) {
+  const auto column = std::ranges::find(targets, QStringView(targetRelease));
   if (image.family != brevix || column == targets.end())
     return {};
   std::vector<Item> items;

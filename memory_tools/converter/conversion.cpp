@@ -40,7 +40,7 @@ Value replaceZeroSlipLines(const QString& value, Run&) {
 
 Value convertDepartment(const QString& value, Run& run) {
   const int number = ++run.departments;
-  return run.topUp.enabled && number >= TopUp::firstDepartment ? serviceGroupValue(number) : value;
+  return run.topUp.enabled && number >= TopUp::firstDepartment ? topUpDepartmentRecord(number) : value;
 }
 
 Value convertPlu(const QString& value, Run& run) {
@@ -59,8 +59,8 @@ struct Rule {
   Areas areas;
   Value (*convert)(const QString& value, Run& run);
 
-  bool appliesTo(const QString& ofFamily, const QString& target) const {
-    return family == ofFamily && (targets.isEmpty() || targets.contains(target));
+  bool appliesTo(const QString& ofFamily, const QString& targetRelease) const {
+    return family == ofFamily && (targets.isEmpty() || targets.contains(targetRelease));
   }
 };
 
@@ -95,8 +95,8 @@ const Rule* ruleFor(const Run& run, const QString& item) {
   return found == std::end(rules) ? nullptr : found;
 }
 
-QString currentItemName(const QString& family, const QString& name) {
-  return family == brevix && name == u"LunghezzaGiornaleSlip" ? QStringLiteral("NoStampaGiornale") : name;
+QString newerItemName(const QString& family, const QString& formerName) {
+  return family == brevix && formerName == u"LunghezzaGiornaleSlip" ? QStringLiteral("NoStampaGiornale") : formerName;
 }
 
 std::optional<Item> convertItem(const Item& source, const Item& targetItem, Run& run) {
@@ -118,19 +118,20 @@ std::optional<Item> convertItem(const Item& source, const Item& targetItem, Run&
 
 }  // namespace
 
-bool hasRules(const QString& family, const QString& target) {
-  return std::ranges::any_of(rules, [&](const Rule& rule) { return rule.appliesTo(family, target); });
+bool hasRules(const QString& family, const QString& targetRelease) {
+  return std::ranges::any_of(rules, [&](const Rule& rule) { return rule.appliesTo(family, targetRelease); });
 }
 
-bool addsTopUp(const Machine& image, const QString& target) {
-  return image.family == brevix && beforeTopUp.contains(image.release) && withTopUp.contains(target);
+bool conversionAddsTopUpService(const Machine& image, const QString& targetRelease) {
+  return image.family == brevix && beforeTopUp.contains(image.release) && withTopUp.contains(targetRelease);
 }
 
-std::variant<Machine, UnfitItem> convertMachine(const Machine& image, const Machine& target, const TopUp& topUp) {
+std::variant<Machine, UnfitItem> convertImageToRelease(const Machine& image, const Machine& target,
+                                                       const TopUp& topUp) {
   Run run{image, target, topUp};
   Machine result{image.family, target.release};
   for (const Item& source : image.items) {
-    const auto targetItem = std::ranges::find(target.items, currentItemName(image.family, source.name), &Item::name);
+    const auto targetItem = std::ranges::find(target.items, newerItemName(image.family, source.name), &Item::name);
     if (source.name.isEmpty() || targetItem == target.items.end())
       continue;
     const std::optional<Item> item = convertItem(source, *targetItem, run);

@@ -13,11 +13,11 @@ struct UnfitItem {
   QString name;
 };
 
-bool hasRules(const QString& family, const QString& target);
-bool addsTopUp(const Machine& image, const QString& target);
+bool hasRules(const QString& family, const QString& targetRelease);
+bool conversionAddsTopUpService(const Machine& image, const QString& targetRelease);
 
 // Converts the image to another firmware release. `target` is the entry of that release in the memory map, which has
 // the new addresses. Returns the first item that cannot be converted, if there is one.
-std::variant<Machine, UnfitItem> convertMachine(const Machine& image, const Machine& target, const TopUp& topUp);
+std::variant<Machine, UnfitItem> convertImageToRelease(const Machine& image, const Machine& target, const TopUp& topUp);
 
 }  // namespace memory_tools

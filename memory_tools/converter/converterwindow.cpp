@@ -222,7 +222,7 @@ void ConverterWindow::confirmAndPrepareConversion(int index) {
   enableConvertOrReleaseStep(true);
   // The new release offers a top-up service, which reserves some departments. In the next window, the user decides
   // whether he wants the service, and chooses new departments for the PLUs in the reserved departments.
-  if (addsTopUp(image_, target_.release)) {
+  if (conversionAddsTopUpService(image_, target_.release)) {
     setEnabled(false);
     substitutes->show();
   }
@@ -283,7 +283,7 @@ void ConverterWindow::unselectReleases() {
 void ConverterWindow::convertImage() {
   {
     const platform::BusyScope busy(*this);
-    const auto converted = convertMachine(image_, target_, substitutes->choice());
+    const auto converted = convertImageToRelease(image_, target_, substitutes->choice());
     if (const auto* const unfit = std::get_if<UnfitItem>(&converted))
       boxes::critical(translated(wrongFormat) + "\r\n " + common::shortenedForMessage(unfit->name));
     else if (!saveOrAskForPath(std::get<Machine>(converted)))

@@ -63,7 +63,7 @@ QString defaultTelephoneValue() {
   return paddedHexText(defaultTelephone, telephoneLength);
 }
 
-QString serviceGroupValue(int department) {
+QString topUpDepartmentRecord(int department) {
   return paddedHexText("SERVIZIGRUPPO" + twoDigits(department - TopUp::firstDepartment + 1), departmentLength);
 }
 

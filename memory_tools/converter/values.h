@@ -30,7 +30,7 @@ std::optional<QString> renumberKeysFrom131To140(const QString& keys);
 std::optional<QString> convertDepartmentLink(const QString& plu, const TopUp& topUp);
 
 QString defaultTelephoneValue();
-QString serviceGroupValue(int department);
+QString topUpDepartmentRecord(int department);
 QString twoDigits(int number);
 
 }  // namespace memory_tools

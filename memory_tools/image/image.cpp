@@ -121,7 +121,7 @@ class LineWriter {
     xml_.writeTextElement(tag, text);
     writeLine();
   }
-  QByteArray bytes() const { return platform::toAnsi(text_); }
+  QByteArray writtenXml() const { return platform::toAnsi(text_); }
 
  private:
   QString text_;
@@ -196,7 +196,7 @@ QByteArray toFileContent(const Machines& machines) {
     out.endElement();
   }
   out.endElement();
-  QByteArray file = out.bytes();
+  QByteArray file = out.writtenXml();
   writeChecksum(file);
   return file;
 }

@@ -6,7 +6,7 @@ namespace memory_tools {
 namespace {
 
 Machine converted(const Machine& image, const QString& target, const TopUp& topUp = {}) {
-  return std::get<Machine>(convertMachine(image, releaseOf(image.family, target), topUp));
+  return std::get<Machine>(convertImageToRelease(image, releaseOf(image.family, target), topUp));
 }
 
 constexpr int firstServiceDepartment = 24;
@@ -222,7 +222,7 @@ TEST(Conversion, NamesTheItemThatHasTooLittle) {
   for (const auto& [name, spoil] : cases) {
     Machine image = filledImage(brevix, "1.20I");
     spoil(areas(image, name));
-    EXPECT_EQ(std::get<UnfitItem>(convertMachine(image, releaseOf(brevix, "1.40I_03"), {})).name, name);
+    EXPECT_EQ(std::get<UnfitItem>(convertImageToRelease(image, releaseOf(brevix, "1.40I_03"), {})).name, name);
   }
 }
 

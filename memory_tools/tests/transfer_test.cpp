@@ -142,7 +142,7 @@ TEST_F(TransferWindowTest, AConvertedImageComesBackFromTheRegisterAsItWasWritten
     download("old.CRM");
     const Machine old = readIntact("old.CRM");
     const QByteArray converted =
-        toFileContent({std::get<Machine>(convertMachine(old, releaseOf(family, newRelease), withTopUps))});
+        toFileContent({std::get<Machine>(convertImageToRelease(old, releaseOf(family, newRelease), withTopUps))});
 
     start(family, newRelease);
     upload(converted);

@@ -58,7 +58,7 @@ bool parseLanguage(const QString& text, QString& language) {
   const bool sound = parseSection(text, u"CHOOSE", keys);
   // The language code becomes part of file names. So a code with special characters is ignored, and `language` stays as
   // it is.
-  if (const QString code = keys.value("EXT"); !code.isEmpty() && platform::isPortableName(code))
+  if (const QString code = keys.value("EXT"); !code.isEmpty() && platform::hasOnlyWordCharacters(code))
     language = code;
   return sound;
 }

@@ -124,7 +124,8 @@ Outcome transferAreas(devices::ParameterControl& link, const Access& access, con
 
 }  // namespace
 
-Outcome downloadMemory(devices::ParameterControl& link, const Machines& map, Machine& image, const Progress& progress) {
+Outcome downloadMemoryFromRegister(devices::ParameterControl& link, const Machines& map, Machine& image,
+                                   const Progress& progress) {
   const std::optional<std::vector<Item>> items = itemsFor(map, image);
   if (!items)
     return Outcome::NoEntry;
@@ -136,8 +137,8 @@ Outcome downloadMemory(devices::ParameterControl& link, const Machines& map, Mac
                        });
 }
 
-Outcome uploadMemory(devices::ParameterControl& link, const Machines& file, const Machine& connected,
-                     const Progress& progress) {
+Outcome uploadMemoryToRegister(devices::ParameterControl& link, const Machines& file, const Machine& connected,
+                               const Progress& progress) {
   std::optional<std::vector<Item>> items = itemsFor(file, connected);
   if (!items)
     return Outcome::NoEntry;

@@ -23,8 +23,9 @@ enum class Outcome {
 using Progress = std::function<void(const QString& address, int areasDone, int areas)>;
 
 // Reads memory areas from the register into the image. The map lists the areas for the image's family and release.
-Outcome downloadMemory(devices::ParameterControl& link, const Machines& map, Machine& image, const Progress& progress);
-Outcome uploadMemory(devices::ParameterControl& link, const Machines& file, const Machine& connected,
-                     const Progress& progress);
+Outcome downloadMemoryFromRegister(devices::ParameterControl& link, const Machines& map, Machine& image,
+                                   const Progress& progress);
+Outcome uploadMemoryToRegister(devices::ParameterControl& link, const Machines& file, const Machine& connected,
+                               const Progress& progress);
 
 }  // namespace memory_tools

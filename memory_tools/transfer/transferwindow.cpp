@@ -72,10 +72,11 @@ TransferWindow::TransferWindow(const QString& modelName)
 
 void TransferWindow::buildMenus() {
   QMenu* const fileMenu = menuBar()->addMenu("File");
-  upload = fileMenu->addAction(icon("upload"), setup_[Message::UploadMenu], this, &TransferWindow::chooseUpload);
+  upload = fileMenu->addAction(icon("upload"), setup_[Message::UploadMenu], this,
+                               &TransferWindow::chooseFileAndOpenUploadPage);
   fileMenu->addSeparator();
-  download =
-      fileMenu->addAction(icon("download"), setup_[Message::DownloadMenu], this, &TransferWindow::chooseDownload);
+  download = fileMenu->addAction(icon("download"), setup_[Message::DownloadMenu], this,
+                                 &TransferWindow::chooseFileAndOpenDownloadPage);
   QMenu* const helpMenu = menuBar()->addMenu("?");
   about = helpMenu->addAction(icon("about"), "About", this, [] { companion::showAbout(aboutBox); });
   helpMenu->addSeparator();
@@ -241,7 +242,7 @@ bool TransferWindow::chooseFile(Direction direction) {
   return confirmAndSetImagePath(path, direction);
 }
 
-void TransferWindow::chooseUpload() {
+void TransferWindow::chooseFileAndOpenUploadPage() {
   if (!chooseFile(Direction::Upload))
     return;
   if (platform::fileExists(imagePath_)) {
@@ -252,7 +253,7 @@ void TransferWindow::chooseUpload() {
   status[0]->clear();
 }
 
-void TransferWindow::chooseDownload() {
+void TransferWindow::chooseFileAndOpenDownloadPage() {
   if (chooseFile(Direction::Download))
     openStartPage(Direction::Download, readIntactMapOrWarn());
 }
@@ -330,23 +331,23 @@ TransferWindow::Report TransferWindow::transfer(Direction direction, const QByte
   QTimer input;
   connect(&input, &QTimer::timeout, this, deliverHeldInput);
   input.start(inputInterval);
-  return sends ? uploadImage(source, progress) : downloadImage(source, progress);
+  return sends ? uploadImageToRegister(source, progress) : downloadImageFromRegister(source, progress);
 }
 
-TransferWindow::Report TransferWindow::uploadImage(const QByteArray& file, const Progress& progress) {
+TransferWindow::Report TransferWindow::uploadImageToRegister(const QByteArray& file, const Progress& progress) {
   const std::optional<Machines> machines = parseMachines(file);
   if (!machines)
     return {unusableFileText(imagePath_)};
   const std::optional<Machine> connected = connectAndIdentify();
   if (const QString obstacle = obstacleTo(connected); !obstacle.isEmpty())
     return {.text = obstacle, .mayRepeat = true};
-  const Outcome outcome = uploadMemory(parameters_, *machines, *connected, progress);
+  const Outcome outcome = uploadMemoryToRegister(parameters_, *machines, *connected, progress);
   if (outcome != Outcome::Done)
     return failureReport(outcome, *connected, imagePath_);
   return {setup_[Message::Uploaded], true};
 }
 
-TransferWindow::Report TransferWindow::downloadImage(const QByteArray& map, const Progress& progress) {
+TransferWindow::Report TransferWindow::downloadImageFromRegister(const QByteArray& map, const Progress& progress) {
   const QString templatePath = platform::programFolder() + "/track.xml";
   std::optional<Machines> document = parseMachines(contentOf(templatePath).value_or(QByteArray()));
   const std::optional<Machines> machines = parseMachines(map);
@@ -355,7 +356,7 @@ TransferWindow::Report TransferWindow::downloadImage(const QByteArray& map, cons
   std::optional<Machine> image = connectAndIdentify();
   if (const QString obstacle = obstacleTo(image); !obstacle.isEmpty())
     return {.text = obstacle, .mayRepeat = true};
-  const Outcome outcome = downloadMemory(parameters_, *machines, *image, progress);
+  const Outcome outcome = downloadMemoryFromRegister(parameters_, *machines, *image, progress);
   if (outcome != Outcome::Done)
     return failureReport(outcome, *image, mapPath(modelName_));
   document->push_back(*image);

@@ -49,8 +49,8 @@ class TransferWindow : public companion::FrameWindow {
   platform::boxes::FileRequest requestFor(Direction direction) const;
   bool confirmAndSetImagePath(const QString& chosen, Direction direction);
   bool chooseFile(Direction direction);
-  void chooseUpload();
-  void chooseDownload();
+  void chooseFileAndOpenUploadPage();
+  void chooseFileAndOpenDownloadPage();
   void openStartPage(Direction direction, const std::optional<QByteArray>& source);
   void closeStartPage();
 
@@ -62,8 +62,8 @@ class TransferWindow : public companion::FrameWindow {
   };
   void runTransfer(Direction direction, const QByteArray& source);
   Report transfer(Direction direction, const QByteArray& source);
-  Report uploadImage(const QByteArray& file, const Progress& progress);
-  Report downloadImage(const QByteArray& map, const Progress& progress);
+  Report uploadImageToRegister(const QByteArray& file, const Progress& progress);
+  Report downloadImageFromRegister(const QByteArray& map, const Progress& progress);
   bool saveOrAskForPath(const QByteArray& image);
   bool confirmDroppingImage() const;
   QString silenceReason(Message unlessBusy) const;

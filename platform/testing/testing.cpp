@@ -43,17 +43,17 @@ class Script : public boxes::Responder {
   QStringList shown;
   QString proposedFile;
 
-  boxes::Reply answerMessageBox(const QString& text, boxes::Buttons buttons) override {
+  boxes::Reply answerMessageBoxForUser(const QString& text, boxes::Buttons buttons) override {
     const auto met = meet(Kind::Message, text);
     return met ? met->reply : boxes::safestReply(buttons);
   }
-  QString answerInputBox(const QString& prompt) override { return answer(Kind::Input, prompt); }
-  QString answerFileBox(const QString& title) override { return answer(Kind::File, title); }
-  QString answerFileRequest(const boxes::FileRequest& request) override {
+  QString answerInputBoxForUser(const QString& prompt) override { return answer(Kind::Input, prompt); }
+  QString answerFileBoxForUser(const QString& title) override { return answer(Kind::File, title); }
+  QString answerFileRequestForUser(const boxes::FileRequest& request) override {
     proposedFile = request.path;
-    return answerFileBox(request.title);
+    return answerFileBoxForUser(request.title);
   }
-  QColor answerColourBox(const QString& title) override { return QColor(answer(Kind::Colour, title)); }
+  QColor answerColourBoxForUser(const QString& title) override { return QColor(answer(Kind::Colour, title)); }
 
   void begin() {
     expected.clear();

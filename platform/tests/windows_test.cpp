@@ -140,7 +140,7 @@ class Sample : public Window {
                               QStringLiteral("Limite"), QStringLiteral("Sconto 1")};
     for (int column = 0; column < cells.columns(); ++column) {
       cells.setText(0, column, heading[column]);
-      for (int row = 1; row < cells.rows(); ++row)
+      for (int row = 1; row < cells.rowCountWithHeading(); ++row)
         cells.setText(row, column, column == 0 ? QString::number(row) : QStringLiteral("%1.%2").arg(row).arg(column));
     }
     grid->setStore(&cells);
@@ -1204,7 +1204,7 @@ TEST(Cells, RefuseAColumnThatDoesNotExist) {
 class GridTest : public ::testing::Test {
  protected:
   GridTest() : cells(200, 22) {
-    for (int row = 0; row < cells.rows(); ++row) {
+    for (int row = 0; row < cells.rowCountWithHeading(); ++row) {
       for (int column = 0; column < cells.columns(); ++column)
         cells.setText(row, column, QStringLiteral("%1/%2").arg(row).arg(column));
     }
@@ -1317,7 +1317,7 @@ TEST_F(GridTest, ShowsANewTextOnceItsRowIsRefreshed) {
 TEST_F(GridTest, KeepsTheWidthOfAColumnWhenItGetsMoreRows) {
   constexpr int column = 3, width = 200;
   grid.setColumnTwips(column, width * pixel);
-  cells.resize(2 * cells.rows(), cells.columns());
+  cells.resize(2 * cells.rowCountWithHeading(), cells.columns());
   grid.refresh();
   EXPECT_EQ(grid.columnWidth(column), width);
 }

@@ -120,18 +120,18 @@ class UserWhoMovesTheCable : public platform::boxes::Responder {
  public:
   UserWhoMovesTheCable(const std::function<void()>& moveCable, const QString& path)
       : moveCable_(moveCable), path_(path) {}
-  Reply answerMessageBox(const QString& text, platform::boxes::Buttons) override {
+  Reply answerMessageBoxForUser(const QString& text, platform::boxes::Buttons) override {
     said += text;
     return Reply::Ok;
   }
-  QString answerInputBox(const QString&) override { return {}; }
-  QString answerFileBox(const QString&) override {
+  QString answerInputBoxForUser(const QString&) override { return {}; }
+  QString answerFileBoxForUser(const QString&) override {
     moveCable_();
     return path_;
   }
-  QString answerFileRequest(const platform::boxes::FileRequest& request) override {
+  QString answerFileRequestForUser(const platform::boxes::FileRequest& request) override {
     proposed += QFileInfo(request.path).fileName();
-    return answerFileBox({});
+    return answerFileBoxForUser({});
   }
 
   QStringList said, proposed;

@@ -26,7 +26,7 @@ Outcome executeCommand(Memory& memory, const QString& name, const QStringList& f
     case 1002:
       return memory.release.isEmpty() ? Outcome{Missing} : Outcome{Done, {memory.release}};
     case 1091:
-      return readOrWriteKeyLevels(memory, fields);
+      return readOrWritePermissionLevels(memory, fields);
     case 1092:
       return executeFormatCommand(memory, fields);
     case 1095:
@@ -72,7 +72,7 @@ Outcome callDevice(Memory& memory, const QString& device, const QStringList& cal
 
 }  // namespace
 
-QStringList texts(const std::vector<int>& numbers) {
+QStringList numbersAsTexts(const std::vector<int>& numbers) {
   QStringList texts;
   for (const int number : numbers)
     texts += QString::number(number);

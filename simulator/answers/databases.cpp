@@ -25,14 +25,14 @@ Outcome readInformation(const Database& database, int part) {
     std::vector<int> numbers{0};
     for (const FormatNumber& number : database.layout().format)
       numbers.push_back(number.value);
-    return {Done, texts(numbers)};
+    return {Done, numbersAsTexts(numbers)};
   }
   if (part >= firstSet && part < firstSet + sets)
-    return {Done, texts(database.lengthsOfTotals(static_cast<std::size_t>(part - firstSet)))};
+    return {Done, numbersAsTexts(database.lengthsOfTotals(static_cast<std::size_t>(part - firstSet)))};
   if (part == firstSet + sets)
-    return {Done, texts(database.typeCountThenRecordCounts())};
+    return {Done, numbersAsTexts(database.typeCountThenRecordCounts())};
   if (part == 7 && database.layout().byCode)
-    return {Done, texts({database.capacityInBytes(), database.capacityInBytes() - database.occupiedBytes()})};
+    return {Done, numbersAsTexts({database.capacityInBytes(), database.capacityInBytes() - database.occupiedBytes()})};
   return {Missing};
 }
 
@@ -68,7 +68,7 @@ Outcome readNext(Database& database) {
 // `call` has the function's name, the database, the operation, the type, the record's number, two numbers that are not
 // needed here, and the texts. If the database finds its records by a code, the code is the first text, and the record's
 // number is ignored.
-Outcome transferRecord(Database& database, const QStringList& call) {
+Outcome readWriteOrDeleteRecord(Database& database, const QStringList& call) {
   const int operation = call.value(2).toInt() % 100;
   const int type = call.value(3).toInt();
   const bool byCode = database.layout().byCode;
@@ -79,8 +79,8 @@ Outcome transferRecord(Database& database, const QStringList& call) {
     outcome.data = outcome.data.mid(0, database.layout().transferred);
     return outcome;
   }
-  return operation == Write    ? Outcome{database.write(type, key, texts)}
-         : operation == Delete ? Outcome{database.remove(type, key)}
+  return operation == Write    ? Outcome{database.update(type, key, texts)}
+         : operation == Delete ? Outcome{database.removeOrBlank(type, key)}
                                : Outcome{Missing};
 }
 
@@ -101,12 +101,12 @@ Outcome executeDatabaseCommand(Database& database, int operation, const QStringL
     case Read:
       return fields.isEmpty() ? readNext(database) : read(database, type, key, fields.value(3).toInt());
     case Write:
-      return {database.write(type, key, fields.mid(3))};
+      return {database.update(type, key, fields.mid(3))};
     case Delete:
-      return {database.remove(type, key)};
+      return {database.removeOrBlank(type, key)};
     case Store:
       if (database.find(type, key) != nullptr)
-        return {database.write(type, key, fields.mid(3))};
+        return {database.update(type, key, fields.mid(3))};
       [[fallthrough]];
     case Insert:
       return {database.insert(type, key, fields.mid(3))};
@@ -121,9 +121,9 @@ Outcome callDatabaseControl(Memory& memory, const QStringList& call) {
     return {Missing};
   const QString& member = call.first();
   if (member == QLatin1StringView("Request"))
-    return transferRecord(*database, call);
+    return readWriteOrDeleteRecord(*database, call);
   if (member == QLatin1StringView("Info"))
-    return {Done, texts(database->informationRecord())};
+    return {Done, numbersAsTexts(database->informationRecord())};
   if (member == QLatin1StringView("Description"))
     return {Done, {database->formatName()}};
   return member == QLatin1StringView("Clear") ? clearWholeDatabase(*database, call.value(2).toInt()) : Outcome{Missing};

@@ -15,7 +15,7 @@ struct Outcome {
   bool echo = true;  // the answer repeats the command's fields before the data
 };
 
-QStringList texts(const std::vector<int>& numbers);
+QStringList numbersAsTexts(const std::vector<int>& numbers);
 
 // Each function carries out a request and returns the answer. A request is a numbered command, or a call from one of
 // the programs' device controls. `fields` has the fields of a command after its number. `call` has the name of the
@@ -38,7 +38,7 @@ Outcome callParameterControl(Memory& memory, const QStringList& call);
 
 // Defined in keys.cpp:
 Outcome readOrWriteKeys(Memory& memory, const QStringList& call);
-Outcome readOrWriteKeyLevels(Memory& memory, const QStringList& fields);
+Outcome readOrWritePermissionLevels(Memory& memory, const QStringList& fields);
 
 // Defined in pictures.cpp:
 Outcome callPrinterControl(Memory& memory, const QStringList& call);

@@ -7,7 +7,7 @@ Outcome reportDimensions(const Database& database) {
   Outcome outcome;
   int identifier = 0;
   for (const FormatNumber& number : database.choosableDimensions())
-    outcome.data += texts({++identifier, number.value, number.minimum, number.maximum});
+    outcome.data += numbersAsTexts({++identifier, number.value, number.minimum, number.maximum});
   return outcome;
 }
 

@@ -17,7 +17,7 @@ Outcome readOrWriteKeys(Memory& memory, const QStringList& call) {
   return {result, {data}};
 }
 
-Outcome readOrWriteKeyLevels(Memory& memory, const QStringList& fields) {
+Outcome readOrWritePermissionLevels(Memory& memory, const QStringList& fields) {
   const int layer = fields.value(1).toInt();
   const int first = fields.value(2).toInt();
   const int count = fields.value(3).toInt();

@@ -20,8 +20,9 @@ Outcome callParameterControl(Memory& memory, const QStringList& call) {
     return {Missing};
   if (member.startsWith(u'R'))
     return {Done, {found->value}};
-  return {found->locked ? Refused : Done,
-          name == QLatin1StringView("text") ? texts({found->maximum}) : texts({found->minimum, found->maximum})};
+  return {found->locked ? Refused : Done, name == QLatin1StringView("text")
+                                              ? numbersAsTexts({found->maximum})
+                                              : numbersAsTexts({found->minimum, found->maximum})};
 }
 
 }  // namespace simulator

@@ -8,25 +8,25 @@ using common::Trait;
 constexpr int digits = 8;  // of an amount
 
 // Each of these functions makes a field of a record. The `format` of a database is a list of numbers. The number at
-// lengthPosition in this list is the length of the field, the number at presencePosition tells whether the register has
-// the field. Positions are counted from 1.
-constexpr Field title(int lengthPosition) {
-  return {Content::Text, lengthPosition};  // records have a name even if its length is 0 in the format
+// lengthPositionInFormat in this list is the length of the field, the number at presencePositionInFormat tells whether
+// the register has the field. Positions are counted from 1.
+constexpr Field title(int lengthPositionInFormat) {
+  return {Content::Text, lengthPositionInFormat};  // records have a name even if its length is 0 in the format
 }
-constexpr Field text(int lengthPosition) {
-  return {Content::Text, lengthPosition, lengthPosition};
+constexpr Field text(int lengthPositionInFormat) {
+  return {Content::Text, lengthPositionInFormat, lengthPositionInFormat};
 }
-constexpr Field label(int presencePosition) {
-  return {Content::Text, 0, presencePosition};
+constexpr Field label(int presencePositionInFormat) {
+  return {Content::Text, 0, presencePositionInFormat};
 }
-constexpr Field number(int presencePosition) {
-  return {Content::Number, 0, presencePosition};
+constexpr Field number(int presencePositionInFormat) {
+  return {Content::Number, 0, presencePositionInFormat};
 }
-constexpr Field amount(int lengthPosition) {
-  return {Content::Amount, lengthPosition, lengthPosition};
+constexpr Field amount(int lengthPositionInFormat) {
+  return {Content::Amount, lengthPositionInFormat, lengthPositionInFormat};
 }
-constexpr Field flags(int presencePosition) {
-  return {Content::Flags, 0, presencePosition};
+constexpr Field flags(int presencePositionInFormat) {
+  return {Content::Flags, 0, presencePositionInFormat};
 }
 constexpr Field price(int priceNumber) {
   return {Content::Amount, 4, 2, priceNumber};  // format number 2 is the number of prices, format number 4 their digits
@@ -35,7 +35,7 @@ constexpr Field anyText = {Content::Text};
 
 }  // namespace
 
-std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel& model) {
+std::vector<Layout> databaseLayouts(const Profile& profile, const common::RegisterModel& model) {
   const FormatNumber prices{profile.prices, 1, profile.prices};
   const FormatNumber length{profile.textLength, 0, 24};
   const bool isYounger = model.has(Trait::FormatQuery) || model.has(Trait::ExtendedCharacters);

@@ -47,6 +47,6 @@ struct Layout {
   int optionalField = -1;         // index of a field that programs may leave out although others follow; -1: none
 };
 
-std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel& model);
+std::vector<Layout> databaseLayouts(const Profile& profile, const common::RegisterModel& model);
 
 }  // namespace simulator

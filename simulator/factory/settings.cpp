@@ -44,7 +44,7 @@ constexpr FactoryParameter parameters[] = {
     {"flag",     134,   137, "1|1|0|1", 0, 1},
     {"flag",     200,   241, "1|0|0", 0, 1},
     {"flag",     113,   115, "1", 0, 1, Trait::Operators},
-    {"flag",     128,   128, "1", 0, 1, Trait::ClosingStep},
+    {"flag",     128,   128, "1", 0, 1, Trait::EndOfWorkStep},
 
     {"number",     1,     1, "1", 1, 20},
     {"number",     2,     5, "0", 0, 1},

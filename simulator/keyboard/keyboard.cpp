@@ -145,7 +145,7 @@ void Keyboard::handleModuleFrame(const QByteArray& frame) {
   commands_.push_back(message);
   if (takeDueFault(Kind::Silence, message))
     return;
-  QByteArray* const block = message.isEmpty() ? nullptr : identities_.blockAt(quint8(message.front()));
+  QByteArray* const block = message.isEmpty() ? nullptr : identities_.blockOfModule(quint8(message.front()));
   if (!block || checkByte(message) != frame[frame.size() - 2] || takeDueFault(Kind::Nak, message)) {
     terminal_.putChar(NAK);
     return;

@@ -189,7 +189,7 @@ QByteArray Identities::chain() const {
   return codes;
 }
 
-QByteArray* Identities::blockAt(int address) {
+QByteArray* Identities::blockOfModule(int address) {
   for (QByteArray& block : blocks_) {
     address -= std::max(int(devicesIn(block).size()), 1);  // a module without devices has an address, too
     if (address < 0)

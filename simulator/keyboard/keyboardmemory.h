@@ -15,13 +15,14 @@ bool isKeyboardChain(const QByteArray& chain);
 QByteArray factoryFlash(const QByteArray& chain);
 
 // Reports which devices a keyboard has. Each module of the keyboard lists its devices in a block of eight bytes. The
-// main keyboard, its display and its key lock are one module, so blockAt() returns the same block for their addresses.
+// main keyboard, its display and its key lock are one module, so blockOfModule() returns the same block for their
+// addresses.
 class Identities {
  public:
   explicit Identities(const QByteArray& chain);
 
   QByteArray chain() const;
-  QByteArray* blockAt(int address);  // null: no module has this address
+  QByteArray* blockOfModule(int address);  // null: no module has this address
 
  private:
   std::vector<QByteArray> blocks_;

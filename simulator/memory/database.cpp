@@ -11,7 +11,7 @@ constexpr int bytesPerRecord = 64;
 
 // Returns the lengths of a set of totals, such as {10, 6, 10, 6, ..., 0, 0}: sums have 10 digits, quantities 6, and all
 // lengths after the first 12 are 0.
-std::vector<int> totalLengths(int count) {
+std::vector<int> factoryLengthsOfTotals(int count) {
   std::vector<int> lengths(static_cast<std::size_t>(count));
   for (std::size_t index = 0; index < std::min<std::size_t>(lengths.size(), 12); ++index)
     lengths[index] = index % 2 == 0 ? 10 : 6;
@@ -50,7 +50,7 @@ void visitDimensions(AnyLayout& layout, const Visit& visit) {
 Database::Database(Layout layout)
     : layout_(std::move(layout)), formatName_(QStringLiteral("%1 1.0").arg(QLatin1StringView(layout_.name))) {
   for (const int count : layout_.totalSets)
-    totals_.push_back(totalLengths(count));
+    totals_.push_back(factoryLengthsOfTotals(count));
   clear();
 }
 
@@ -127,7 +127,7 @@ bool Database::nextAfterLastFound(int& type, QString& code) {
   return true;
 }
 
-int Database::write(int type, const QString& key, const QStringList& texts) {
+int Database::update(int type, const QString& key, const QStringList& texts) {
   QStringList* const record = find(type, key);
   if (record == nullptr)
     return layout_.byCode ? CodeMissing : Refused;
@@ -148,7 +148,7 @@ int Database::insert(int type, const QString& code, const QStringList& texts) {
   return result;
 }
 
-int Database::remove(int type, const QString& key) {
+int Database::removeOrBlank(int type, const QString& key) {
   QStringList* const record = find(type, key);
   if (record == nullptr)
     return layout_.byCode ? CodeMissing : Refused;

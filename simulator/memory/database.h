@@ -29,11 +29,11 @@ class Database {
   QStringList* find(int type, const QString& key);    // null when there is no such record
   bool nextAfterLastFound(int& type, QString& code);  // the record after the one last found; false after the last
 
-  // write(), insert() and remove() return a result code. An empty text leaves its field as it is; a text of spaces
-  // clears the field. If any text is refused, nothing is stored.
-  int write(int type, const QString& key, const QStringList& texts);
+  // update(), insert() and removeOrBlank() return a result code. An empty text leaves its field as it is; a text of
+  // spaces clears the field. If any text is refused, nothing is stored.
+  int update(int type, const QString& key, const QStringList& texts);
   int insert(int type, const QString& code, const QStringList& texts);
-  int remove(int type, const QString& key);
+  int removeOrBlank(int type, const QString& key);
   void clear();
   void resize(int type, int count);
 

@@ -8,7 +8,7 @@ namespace {
 
 void fillRecord(Database& database, int type, const QString& number, const QStringList& texts) {
   const auto fields = static_cast<qsizetype>(database.layout().fields.size());
-  if (database.write(type, number, texts.mid(0, fields)) != Done)
+  if (database.update(type, number, texts.mid(0, fields)) != Done)
     throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
   QStringList& record = *database.find(type, number);
   for (qsizetype index = fields; index < texts.size(); ++index)
@@ -65,7 +65,7 @@ QStringList Memory::dump() const {
 }
 
 void Memory::createDatabases() {
-  for (Layout& layout : layouts(profile, model)) {
+  for (Layout& layout : databaseLayouts(profile, model)) {
     if (!layout.recordCounts.empty() && layout.recordCounts.front() > 0)
       databases.try_emplace(layout.database, std::move(layout));
   }

@@ -257,12 +257,12 @@ TEST_P(EveryModel, KnowsTheQuestionForItsReleaseOnlyWithThatTrait) {
   EXPECT_EQ(answers(askRelease), model.has(Trait::ReportsRelease));
 }
 
-// A model with the trait ClosingStep wants a command from the program once the work on it is over. Flag 128 tells so,
+// A model with the trait EndOfWorkStep wants a command from the program once the work on it is over. Flag 128 tells so,
 // and number 362 tells which command: 0 stands for 1387, the usual one, other numbers stand for 1093.
 TEST_P(EveryModel, SaysWhetherItWantsToBeToldThatTheWorkIsOver) {
   constexpr int wantsToBeTold = 128, byWhichCommand = 362;
   constexpr auto by1387 = "0";
-  EXPECT_EQ(flag(wantsToBeTold) == "1", model.has(Trait::ClosingStep));
+  EXPECT_EQ(flag(wantsToBeTold) == "1", model.has(Trait::EndOfWorkStep));
   EXPECT_EQ(number(byWhichCommand), by1387);
 }
 

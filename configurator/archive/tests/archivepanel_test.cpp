@@ -553,7 +553,7 @@ TEST(ArchivePanel, downloadsNothingWhenTheUserCancelsTheQuestionForAName) {
   Office office;
   office.openOnRegister();
   expectInput(downloadQuestion, {});  // cancelled
-  office.press(button(*office.window, &AbstractArchivePanel::downloadNewConfiguration));
+  office.press(button(*office.window, &AbstractArchivePanel::openDownload));
   EXPECT_FALSE(TransferWindow::hasOpened());
 }
 
@@ -565,7 +565,7 @@ TEST(ArchivePanel, downloadsIntoTheConfigurationWithTheFirstValidName) {
   expectInput(downloadQuestion, "Bar Nuovo");  // has a blank
   expectBox("Invalid name");
   expectInput(downloadQuestion, "Bar_Centrale");
-  office.press(button(*office.window, &AbstractArchivePanel::downloadNewConfiguration));
+  office.press(button(*office.window, &AbstractArchivePanel::openDownload));
   EXPECT_EQ(TransferWindow::order.mode, TransferMode::Download);
   EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Bar_Centrale"));
 }
@@ -575,7 +575,7 @@ TEST(ArchivePanel, countsNoExistingConfigurationAsCreatedByADownload) {
   Office office;
   office.openOnRegister();
   expectInput(downloadQuestion, "Bar_Centrale");
-  office.press(button(*office.window, &AbstractArchivePanel::downloadNewConfiguration));
+  office.press(button(*office.window, &AbstractArchivePanel::openDownload));
   ASSERT_TRUE(TransferWindow::hasOpened());
   EXPECT_EQ(office.session.createdFolder, "");
 }
@@ -642,7 +642,7 @@ class ChosenPlu : public ::testing::Test {
   void downloadPluInto(const QString& configuration) {
     office.session.configurationFolder = configurationFolder(configuration);
     configurator::testing::Report report;
-    ASSERT_EQ(downloadConfiguration(office.session, configurator::testing::barCodes, report), 0);
+    ASSERT_EQ(downloadFromRegister(office.session, configurator::testing::barCodes, report), 0);
   }
   // Picks the configuration, and tells whether the window opens in which the user chooses its PLUs.
   bool pluWindowOpensFor(const QString& configuration) {

@@ -218,9 +218,9 @@ TEST(Colours, SwapTheirRedAndBlue) {
 
 // The shade has a fifth of each component, rounded, with red and blue swapped.
 TEST(Colours, HaveADarkShade) {
-  EXPECT_EQ(swappedDarkShade("FFFFFF"), "333333");
-  EXPECT_EQ(swappedDarkShade("FF"), "330000") << "the same as 0000FF";
-  EXPECT_EQ(swappedDarkShade("0D0D0D"), "030303");
+  EXPECT_EQ(darkShadeWithRedAndBlueSwapped("FFFFFF"), "333333");
+  EXPECT_EQ(darkShadeWithRedAndBlueSwapped("FF"), "330000") << "the same as 0000FF";
+  EXPECT_EQ(darkShadeWithRedAndBlueSwapped("0D0D0D"), "030303");
 }
 
 }  // namespace

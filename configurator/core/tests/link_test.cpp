@@ -239,8 +239,8 @@ QStringList factsFound(const Session& session) {
   const RegisterFacts& facts = session.facts;
   const RegisterFacts::PendingReports& state = facts.pending;
   const Limits& limits = session.limits;
-  QStringList all{facts.linkedModel,   facts.identity,          facts.extendedIdentity, facts.release,
-                  facts.fiscalRelease, facts.managementRelease, facts.headerLineCount,  facts.languageCode};
+  QStringList all{facts.linkedModel,   facts.identity,          facts.extendedIdentity,       facts.release,
+                  facts.fiscalRelease, facts.managementRelease, facts.receiptHeaderLineCount, facts.languageCode};
   const auto add = [&all](const auto& numbers) {
     for (const int number : numbers)
       all += QString::number(number);
@@ -262,7 +262,7 @@ bool endWorkAndClose(Desk& desk) {
   desk.session.hasSent = true;
   bool confirmed = false;
   try {
-    confirmed = !desk.link.readWhetherClosingStepWanted() || desk.link.runClosingStep() == Link::WorkEnd::Confirmed;
+    confirmed = !desk.link.readWhetherEndOfWorkStepWanted() || desk.link.runEndOfWorkStep() == Link::WorkEnd::Confirmed;
   } catch (const Silence&) {
   }
   return desk.link.close() && confirmed;
@@ -687,21 +687,21 @@ TEST(Link, SwitchesTheTraceOfTheLanOnAndOff) {
 constexpr int wantsToBeTold = 128;   // the flag for whether the register wants to hear that the work is over
 constexpr int byWhichCommand = 362;  // the number for how
 
-// The closing step tells a register that the work on it is over. A flag of the register says whether it wants this.
-TEST(Link, ClosingStepIsWantedOnlyAfterSendingAndIfTheRegisterSaysSo) {
+// The end-of-work step tells a register that the work on it is over. A flag of the register says whether it wants this.
+TEST(Link, EndOfWorkStepIsWantedOnlyAfterSendingAndIfTheRegisterSaysSo) {
   Desk desk("VELMORA 420");
   desk.ecr.setParameter("flag", wantsToBeTold, "1");
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_FALSE(desk.link.readWhetherClosingStepWanted()) << "nothing was sent";
+  EXPECT_FALSE(desk.link.readWhetherEndOfWorkStepWanted()) << "nothing was sent";
   desk.session.hasSent = true;
-  EXPECT_TRUE(desk.link.readWhetherClosingStepWanted());
+  EXPECT_TRUE(desk.link.readWhetherEndOfWorkStepWanted());
   desk.ecr.setParameter("flag", wantsToBeTold, "0");
-  EXPECT_FALSE(desk.link.readWhetherClosingStepWanted());
+  EXPECT_FALSE(desk.link.readWhetherEndOfWorkStepWanted());
 }
 
-// The closing step first sends the VAT rates, which are 4, 5, 10 and 22 per cent in a new register, with 0 in the four
-// other places of the command. Then it tells by one of two commands that the work is over; a number of the register
-// says by which. If the line drops, the step is still due after the next link to this register.
+// The end-of-work step first sends the VAT rates, which are 4, 5, 10 and 22 per cent in a new register, with 0 in the
+// four other places of the command. Then it tells by one of two commands that the work is over; a number of the
+// register says by which. If the line drops, the step is still due after the next link to this register.
 TEST(Link, RegisterLearnsThatTheWorkIsOver) {
   const QByteArray rates = QByteArray(sendVatRates) + "!4!5\"10\"22!0!0!0!0";
   using enum Link::WorkEnd;
@@ -739,7 +739,7 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
     prepare(desk.ecr);
     desk.ecr.forgetCommands();
     devices::setLongestWait(100);
-    EXPECT_EQ(desk.link.runClosingStep(), end) << name;
+    EXPECT_EQ(desk.link.runEndOfWorkStep(), end) << name;
     std::vector<QByteArray> commands;
     std::ranges::copy_if(desk.ecr.commands(), std::back_inserter(commands),
                          [](const QByteArray& command) { return command.startsWith('$'); });
@@ -748,7 +748,7 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
     desk.link.close();
     desk.session.hasSent = false;
     ASSERT_TRUE(desk.open().accepted);
-    EXPECT_EQ(desk.link.readWhetherClosingStepWanted(), end == Due) << name;
+    EXPECT_EQ(desk.link.readWhetherEndOfWorkStepWanted(), end == Due) << name;
   }
 }
 
@@ -899,14 +899,14 @@ TEST(Link, TracesThatALeastLengthIsMissing) {
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(noNumber + whileReadingLengths));
 }
 
-// The closing step tells the register its own VAT rates, then that the work is over. The second rate is "--".
+// The end-of-work step tells the register its own VAT rates, then that the work is over. The second rate is "--".
 TEST(Link, VatRateThatIsNoNumberIsReportedAndNoneIsSent) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
   constexpr int onlyType = 1, secondRate = 2;
   desk.ecr.setRecord(databases::vatRates, onlyType, secondRate, {"IVA", "--"});
   expectBox("LEGGITUTTEIVA :  13 -- ");  // the routine, and the error of a text that is no number
-  EXPECT_EQ(desk.link.runClosingStep(), Link::WorkEnd::NotConfirmed);
+  EXPECT_EQ(desk.link.runEndOfWorkStep(), Link::WorkEnd::NotConfirmed);
   EXPECT_FALSE(std::ranges::any_of(desk.ecr.commands(),
                                    [](const QByteArray& command) { return command.startsWith(sendVatRates); }));
   EXPECT_EQ(desk.ecr.commands().back(), endWork);
@@ -1071,10 +1071,10 @@ TEST(Link, SendsToNoOtherRegister) {
   }
 }
 
-// The closing step tells a register that the work on it is over. But the cable may have been put into another register,
-// which knows nothing of the work. Unless the program is sure that the linked register answers, it goes on as if none
-// did.
-TEST(Link, AsksOnlyTheLinkedRegisterWhetherItWantsAClosingStep) {
+// The end-of-work step tells a register that the work on it is over. But the cable may have been put into another
+// register, which knows nothing of the work. Unless the program is sure that the linked register answers, it goes on as
+// if none did.
+TEST(Link, AsksOnlyTheLinkedRegisterWhetherItWantsAnEndOfWorkStep) {
   const std::pair<const char*, void (*)(Register&)> changes[] = {{"another model", becomeAnotherModel},
                                                                  {"another version", becomeAnotherVersion},
                                                                  {"garbled answers", garbleAllAnswers}};
@@ -1085,7 +1085,7 @@ TEST(Link, AsksOnlyTheLinkedRegisterWhetherItWantsAClosingStep) {
     ASSERT_TRUE(desk.open().accepted);
     desk.session.hasSent = true;
     change(desk.ecr);
-    EXPECT_THROW(desk.link.readWhetherClosingStepWanted(), Silence);
+    EXPECT_THROW(desk.link.readWhetherEndOfWorkStepWanted(), Silence);
   }
 }
 
@@ -1095,7 +1095,7 @@ class InterruptedDesk : public Desk {
   InterruptedDesk(const QString& model, Fault::Kind interruption) : Desk(model) {
     EXPECT_TRUE(open().accepted);
     EXPECT_EQ(link.checkBeforeSending(), 0);
-    session.facts.headerLineCount = "15";  // would change if the register were examined anew
+    session.facts.receiptHeaderLineCount = "15";  // would change if the register were examined anew
     foundBefore_ = factsFound(session);
     ecr.inject({.kind = interruption, .command = {}});
     EXPECT_EQ(link.channel.exchange(countDepartments).code(), Answer::LinkLost);
@@ -1146,7 +1146,7 @@ TEST(Link, FindsARegisterThatWasAwayOnceItIsBack) {
     EXPECT_EQ(desk.link.checkBeforeSending(), Answer::LinkLost);
     EXPECT_FALSE(desk.link.isLineOpen());
     desk.expectProgramKnowsOfTheWork();
-    desk.ecr.comeBack();
+    desk.ecr.becomeReachableAgain();
     desk.expectWorkGoesOnAndCanBeEnded();
   }
 }
@@ -1161,7 +1161,7 @@ TEST(Link, LeavesAnotherRegisterAsItIsAndFindsItsOwnAgain) {
     EXPECT_FALSE(desk.link.isLineOpen());
     EXPECT_FALSE(desk.ecr.memory().externalLink) << "the other register's external link has stayed on";
     desk.expectProgramKnowsOfTheWork();
-    desk.ecr.comeBack();
+    desk.ecr.becomeReachableAgain();
     desk.expectWorkGoesOnAndCanBeEnded();
   }
 }
@@ -1210,22 +1210,23 @@ TEST(Link, SendsNothingToARegisterThatCountsAsAnother) {
   EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "it has been linked anew";
 }
 
-// After changes, this register wants a closing step, which tells it that the work is over. While it counts as another
-// register, it does not get the step. So the program must remember the step until it has linked the register anew.
-TEST(Link, RemembersTheClosingStepOfARegisterThatCountsAsAnother) {
+// After changes, this register wants an end-of-work step, which tells it that the work is over. While it counts as
+// another register, it does not get the step. So the program must remember the step until it has linked the register
+// anew.
+TEST(Link, RemembersTheEndOfWorkStepOfARegisterThatCountsAsAnother) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);  // from now on, changes may have been sent
   desk.link.treatAsOtherRegister();
-  EXPECT_THROW(desk.link.readWhetherClosingStepWanted(), Silence) << "another register is not asked";
+  EXPECT_THROW(desk.link.readWhetherEndOfWorkStepWanted(), Silence) << "another register is not asked";
   desk.link.close();
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_TRUE(desk.link.readWhetherClosingStepWanted());
+  EXPECT_TRUE(desk.link.readWhetherEndOfWorkStepWanted());
 }
 
 // Some registers have an external link, a mode that the program switches on and must switch off again. Only for this, a
 // dead line is opened once more. The VELMORA 240 has no such mode. Before the program closes a link, it finds out
-// whether the register wants a closing step, which it can only want after changes.
+// whether the register wants an end-of-work step, which it can only want after changes.
 TEST(Link, LeavesADeadLineAtOnce) {
   constexpr bool hasExternalLink = true;
   const std::pair<Fault::Kind, const char*> faults[] = {{Fault::Kind::DropLine, "line dropped"},
@@ -1240,7 +1241,7 @@ TEST(Link, LeavesADeadLineAtOnce) {
       desk.ecr.inject({.kind = kind, .command = {}});
       EXPECT_TRUE(isSilence(desk.link.channel.exchange(countDepartments).code()));
       desk.ecr.forgetCommands();
-      EXPECT_FALSE(desk.link.readWhetherClosingStepWanted()) << "nothing has been changed";
+      EXPECT_FALSE(desk.link.readWhetherEndOfWorkStepWanted()) << "nothing has been changed";
       EXPECT_TRUE(desk.link.close());
       const bool lineWasOpenedAgain = !desk.ecr.commands().empty();
       EXPECT_EQ(lineWasOpenedAgain, mustHearTheEnd);
@@ -1266,15 +1267,15 @@ TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
 }
 
 // The tax number can be changed on the register itself, which is no reason to leave the work on it unfinished. This
-// register wants a closing step, which tells it that the work is over.
+// register wants an end-of-work step, which tells it that the work is over.
 TEST(Link, EndsTheWorkThoughTheTaxNumberHasChanged) {
   Desk desk("VELMORA 420");
   desk.ecr.setParameter("text", taxLine, "P.IVA 5");
   ASSERT_TRUE(desk.open().accepted);
   desk.session.hasSent = true;
   desk.ecr.setParameter("text", taxLine, "P.IVA 99");
-  EXPECT_TRUE(desk.link.readWhetherClosingStepWanted());
-  EXPECT_EQ(desk.link.runClosingStep(), Link::WorkEnd::Confirmed);
+  EXPECT_TRUE(desk.link.readWhetherEndOfWorkStepWanted());
+  EXPECT_EQ(desk.link.runEndOfWorkStep(), Link::WorkEnd::Confirmed);
   EXPECT_TRUE(desk.registerGot(endWork));
 }
 
@@ -1309,13 +1310,13 @@ class SlowReader : public platform::boxes::Responder {
  public:
   SlowReader() : former_(platform::boxes::setResponder(this)) {}
   ~SlowReader() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply answerMessageBox(const QString& text, platform::boxes::Buttons) override {
+  platform::boxes::Reply answerMessageBoxForUser(const QString& text, platform::boxes::Buttons) override {
     texts += text;
     platform::waitWithEvents(5000);
     return platform::boxes::Reply::Ok;
   }
-  QString answerInputBox(const QString&) override { return {}; }
-  QString answerFileBox(const QString&) override { return {}; }
+  QString answerInputBoxForUser(const QString&) override { return {}; }
+  QString answerFileBoxForUser(const QString&) override { return {}; }
   QStringList texts;
 
  private:

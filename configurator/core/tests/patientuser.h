@@ -24,12 +24,12 @@ class PatientUser : public platform::boxes::Responder {
   PatientUser(const PatientUser&) = delete;
   PatientUser& operator=(const PatientUser&) = delete;
 
-  platform::boxes::Reply answerMessageBox(const QString& text, platform::boxes::Buttons buttons) override {
+  platform::boxes::Reply answerMessageBoxForUser(const QString& text, platform::boxes::Buttons buttons) override {
     shownTexts += text;
     return platform::boxes::safestReply(buttons);
   }
-  QString answerInputBox(const QString&) override { return {}; }
-  QString answerFileBox(const QString&) override { return {}; }
+  QString answerInputBoxForUser(const QString&) override { return {}; }
+  QString answerFileBoxForUser(const QString&) override { return {}; }
 
   QStringList shownTexts;
 

@@ -61,18 +61,18 @@ int verifyWritten(Session& session, const PluKey& key, const Format& format, QSt
 
 // Inserts or deletes a PLU with order(). If the register does not answer, lookUpPlu() shows whether the command was
 // carried out. If it was, the result of verify() is returned. If it was not, order() is called once more.
-// lookUpCodeWhenDone is what lookUpPlu() returns after the command: 0 for an insertion, pluMissing for a deletion.
+// lookUpResultWhenDone is what lookUpPlu() returns after the command: 0 for an insertion, pluMissing for a deletion.
 template <typename Order, typename Verify>
-int insertOrDeleteOnce(Session& session, const PluKey& key, int lookUpCodeWhenDone, const Order& order,
+int insertOrDeleteOnce(Session& session, const PluKey& key, int lookUpResultWhenDone, const Order& order,
                        const Verify& verify) {
   // The register refuses to insert a PLU that exists already, or to delete one that is missing. Perhaps an earlier
   // attempt at the same command has worked and only its answer was lost, so this refusal is treated like a missing
   // answer.
-  const int refusal = lookUpCodeWhenDone == 0 ? pluExists : lookUpCodeWhenDone;
+  const int refusal = lookUpResultWhenDone == 0 ? pluExists : lookUpResultWhenDone;
   int code = order();
   for (int orders = 1; isUnconfirmed(code) || code == refusal; ++orders) {
     const int found = lookUpPlu(session, key);
-    if (found == lookUpCodeWhenDone)
+    if (found == lookUpResultWhenDone)
       return verify();
     if (orders > 1 || (found != 0 && found != pluMissing))
       return answerKind(found) == AnswerKind::Nothing ? found : code;

@@ -42,7 +42,7 @@ bool refuseAndClearIfTooMany(const Session& session, PluList& list) {
   return true;
 }
 
-QLabel* missingPlusNotice(const Texts& texts) {
+QLabel* makeMissingPluFileLabel(const Texts& texts) {
   auto* notice = new QLabel(texts[words::databaseFileMissing] + databaseName(texts, barCodePlus));
   notice->setAlignment(Qt::AlignCenter);
   return notice;

@@ -12,6 +12,6 @@ bool loadPlusOrShowError(Session& session, PluList& list, void (PluList::*read)(
 
 bool refuseAndClearIfTooMany(const Session& session, PluList& list);
 
-QLabel* missingPlusNotice(const Texts& texts);  // shown in place of PLUs that could not be loaded
+QLabel* makeMissingPluFileLabel(const Texts& texts);  // shown in place of PLUs that could not be loaded
 
 }  // namespace configurator

@@ -29,7 +29,7 @@ class PluFiles : public PluStorage {
   // Creates new files, without any PLUs, for the open configuration.
   PluFiles(const Session& session, const DatabaseFacts& facts);
 
-  void setFolder(const QString& folder) { folder_ = folder; }
+  void setSaveFolder(const QString& folder) { folder_ = folder; }
 
   QString model() const;
   void setModel(const QString& name);

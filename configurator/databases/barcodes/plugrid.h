@@ -36,10 +36,10 @@ class PluGrid : public platform::Grid {
   const PluList& list() const { return list_; }
 
  private:
-  class Rows : public platform::Cells {
+  class CellsWithHeading : public platform::Cells {
    public:
-    explicit Rows(const PluGrid& grid) : grid_(grid) {}
-    int rows() const override { return grid_.list_.count() + 1; }
+    explicit CellsWithHeading(const PluGrid& grid) : grid_(grid) {}
+    int rowCountWithHeading() const override { return grid_.list_.count() + 1; }
     int columns() const override { return static_cast<int>(grid_.headings_.size()); }
     QString cell(int row, int column) const override {
       return row == 0 ? grid_.headings_[column] : grid_.text(row, column);
@@ -52,7 +52,7 @@ class PluGrid : public platform::Grid {
   const Texts& texts_;
   const PluList& list_;
   QStringList headings_;
-  Rows rows_{*this};
+  CellsWithHeading rows_{*this};
 };
 
 }  // namespace configurator

@@ -10,7 +10,7 @@
 
 namespace configurator {
 
-bool PluList::isInConfiguration(const Session& session) {
+bool PluList::hasPluFile(const Session& session) {
   return platform::fileExists(session.onPenDrive() ? penDriveRecordPath(session, barCodePlus)
                                                    : PluFiles::path(session.configurationFolder));
 }

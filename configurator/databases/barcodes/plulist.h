@@ -17,7 +17,7 @@ class PluList {
   static constexpr int Most = 50'000;
   enum class Mark { Unchanged, Changed, Deleted };
 
-  static bool isInConfiguration(const Session& session);
+  static bool hasPluFile(const Session& session);
   void read(const Session& session);  // from the data files or the pen drive
   void readDataFiles(const Session& session);
   void save(Session& session);

@@ -71,7 +71,7 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   exitOnEscape();
   {
     const platform::BusyScope busy(*this);
-    if (PluList::isInConfiguration(session))
+    if (PluList::hasPluFile(session))
       loadPlusOrShowError(session, list_);
   }
   plus = new PickerGrid(session, list_);
@@ -119,7 +119,7 @@ void PluPicker::arrangeControls() {
   layout->addLayout(commands);
   if (!list_.isLoaded()) {
     plus->hide();
-    layout->insertWidget(1, missingPlusNotice(session_.texts), 1);
+    layout->insertWidget(1, makeMissingPluFileLabel(session_.texts), 1);
   }
   setCentralWidget(content);
   setClientTwips(10800, 7500);

@@ -29,10 +29,10 @@ QStringList mergeAnswers(const QStringList& transferred, QStringList answered) {
 
 }  // namespace
 
-std::optional<Text> obstacleTo(PluOperation operation, int lookUpCode) {
+std::optional<Text> obstacleTo(PluOperation operation, int lookUpResult) {
   if (operation == PluOperation::Insert)
-    return lookUpCode == 0 ? std::optional(alreadyThere) : std::nullopt;
-  return lookUpCode == pluMissing ? std::optional(notThere) : std::nullopt;
+    return lookUpResult == 0 ? std::optional(alreadyThere) : std::nullopt;
+  return lookUpResult == pluMissing ? std::optional(notThere) : std::nullopt;
 }
 
 QString PluSource::heading(const RecordView& record) const {

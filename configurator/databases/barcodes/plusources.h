@@ -55,7 +55,7 @@ class PluInList : public PluSource {
 };
 
 // Returns a message if the register already has the PLU to be inserted, or lacks the PLU to be deleted or modified.
-// `lookUpCode` is the result of lookUpPlu(). If lookUpPlu() has failed, nullopt is returned.
-std::optional<Text> obstacleTo(PluOperation operation, int lookUpCode);
+// `lookUpResult` is the result of lookUpPlu(). If lookUpPlu() has failed, nullopt is returned.
+std::optional<Text> obstacleTo(PluOperation operation, int lookUpResult);
 
 }  // namespace configurator

@@ -60,7 +60,7 @@ class PluWalk {
 
   Answer next() {
     Answer answer = step();
-    if (answer.code() == Answer::TimedOut && goBack())
+    if (answer.code() == Answer::TimedOut && returnToLastReceivedPlu())
       for (int steps = 0; steps <= refusedSteps_; ++steps) {
         answer = step();
         throwOrEndProgramIfSilent(session_, answer.code());
@@ -75,7 +75,7 @@ class PluWalk {
  private:
   Answer step() { return session_.link().channel.exchange(makeReadNextCommand(), devices::Repeat::OnlyIfBusy); }
 
-  bool goBack() {
+  bool returnToLastReceivedPlu() {
     return last_ ? askOrThrowIfSilent(session_, makeReadCommand(*last_)).isSuccess()
                  : goBeforeFirstPlu(session_).code() == pluMissing;
   }

@@ -11,13 +11,13 @@ constexpr auto numberOutOfRange = Text{1014};
 constexpr auto codeTooLong = Text{1550};
 constexpr auto notAColour = Text{1652};
 
-bool isEmptyOrBlank(const Check& check) {
+bool isEmptyOrOneBlank(const Check& check) {
   return check.entry.typed.isEmpty() || check.entry.typed == u" ";
 }
 
 // Returns nullopt if no number was typed or if it was refused.
 std::optional<int> parseNumber(Check& check) {
-  if (isEmptyOrBlank(check))
+  if (isEmptyOrOneBlank(check))
     return {};
   QString& typed = check.entry.typed;
   bool isWhole = false;
@@ -32,7 +32,7 @@ std::optional<int> parseNumber(Check& check) {
 }
 
 template <int lowest>
-void checkNumberFrom(Check& check) {
+void checkNumberInRange(Check& check) {
   if (const std::optional<int> number = parseNumber(check); number && (*number < lowest || check.isTooHigh(*number)))
     check.refuseWithRange(lowest, check.highest(), numberOutOfRange);
 }
@@ -60,7 +60,7 @@ void checkColour(Check& check) {
   constexpr int mostDigits = 6;
   const QString& typed = check.entry.typed;
   const auto isDigit = [](QChar character) { return QStringView(u"0123456789ABCDEFabcdef").contains(character); };
-  if (!isEmptyOrBlank(check) && (typed.size() > mostDigits || !std::ranges::all_of(typed, isDigit)))
+  if (!isEmptyOrOneBlank(check) && (typed.size() > mostDigits || !std::ranges::all_of(typed, isDigit)))
     check.refuse(notAColour);
 }
 
@@ -83,7 +83,7 @@ int keysOnPage(const RecordView& record) {
   return screenOf(record.session).accessKeys;
 }
 
-void fill(platform::Record& preamble) {
+void setFileVersionAndReserved(platform::Record& preamble) {
   constexpr qsizetype fileVersion = 44;
   constexpr qsizetype reserved = 194;
   preamble.setText(fileVersion, 2, u"02");
@@ -92,11 +92,11 @@ void fill(platform::Record& preamble) {
 
 using Limit = int (*)(const RecordView&);
 
-constexpr Content words(Limit length) {
+constexpr Content textContent(Limit length) {
   return {.check = checkText, .clearedText = " ", .length = length, .hint = atMost, .isText = true};
 }
 
-constexpr Content whole(void (*check)(Check&), Limit length, Limit highest) {
+constexpr Content wholeNumberContent(void (*check)(Check&), Limit length, Limit highest) {
   return {.check = check, .clearedText = "0", .length = length, .highest = highest, .hint = atMost};
 }
 
@@ -106,14 +106,14 @@ constexpr Content type{.check = checkType,
                        .capitals = {.fromFile = [](const Session&) { return true; }}};
 constexpr Content code{
     .check = checkCode, .clearedText = " ", .capitals = {.fromFile = registerNeedsCapitals}, .coding = withItsBlanks};
-constexpr Content position = whole(checkNumberFrom<1>, constantLimit<5>, keysOnPage);
-constexpr Content page = whole(checkNumberFrom<1>, constantLimit<5>, constantLimit<255>);
+constexpr Content position = wholeNumberContent(checkNumberInRange<1>, constantLimit<5>, keysOnPage);
+constexpr Content page = wholeNumberContent(checkNumberInRange<1>, constantLimit<5>, constantLimit<255>);
 constexpr Content colour{.check = checkColour, .clearedText = "0", .hint = {"0 - FFFFFF"}};
-constexpr Content shortCode = whole(checkNumberFrom<1>, constantLimit<6>, constantLimit<65000>);
+constexpr Content shortCode = wholeNumberContent(checkNumberInRange<1>, constantLimit<6>, constantLimit<65000>);
 constexpr Content department =
-    whole(checkNumberFrom<0>, constantLimit<4>, linkedDatabaseSize<&Limits::Sizes::departments>);
+    wholeNumberContent(checkNumberInRange<0>, constantLimit<4>, linkedDatabaseSize<&Limits::Sizes::departments>);
 constexpr Content group =
-    whole(checkNumberFrom<1>, constantLimit<4>, linkedDatabaseSize<&Limits::Sizes::merchandiseGroups>);
+    wholeNumberContent(checkNumberInRange<1>, constantLimit<4>, linkedDatabaseSize<&Limits::Sizes::merchandiseGroups>);
 
 // A condition that no format fulfils. The fields with this condition are transferred, but their values are not shown.
 constexpr Availability never{.formatNumber = 1, .from = std::numeric_limits<int>::max()};
@@ -131,15 +131,15 @@ constexpr Field fields[] = {
     // caption          place    column availability content
     {{Text{413}},       {0, 2},     2, {1},         type},
     {{Text{414}},       {2, 70},    3, {2},         code},
-    {{Text{415}},       {72, 36},   4, {3},         words(limitFromFormat<3>)},   // description
+    {{Text{415}},       {72, 36},   4, {3},         textContent(limitFromFormat<3>)},   // description
     {{Text{416}},       {108, 6},   5, {4},         position},
     {{Text{417}},       {114, 5},   6, {5},         page},
-    {{Text{418}},       {119, 12},  7, {6},         colour},                      // background
-    {{Text{419}},       {131, 12},  8, {7},         colour},                      // text
+    {{Text{418}},       {119, 12},  7, {6},         colour},                            // background
+    {{Text{419}},       {131, 12},  8, {7},         colour},                            // text
     {{Text{49}},        {143, 5},   9, {8},         shortCode},
     {{Text{166}},       {148, 4},  10, {9},         department},
     {{Text{420}},       {152, 3},  11, {10},        group},
-    {{Text{421}},       {155, 38}, 14, {11},        words(limitFromFormat<11>)},  // the group's descriptor
+    {{Text{421}},       {155, 38}, 14, {11},        textContent(limitFromFormat<11>)},  // the group's descriptor
     {{Text{223}, " A"}, {193, 10}, 12, never},
     {{Text{223}, " B"}, {203, 10}, 13, never},
     hiddenField({213, 10}, Sent::Never),
@@ -179,8 +179,11 @@ constinit const Database accessKeys{
                  .probed = true,
                  .attempts = std::size(attempts),
                  .needsName = true},
-    .file =
-        {.recordLength = keyRecordLength, .countWidth = 5, .mayLackCount = true, .spareCount = 3, .fillPreamble = fill},
+    .file = {.recordLength = keyRecordLength,
+             .countWidth = 5,
+             .mayLackCount = true,
+             .spareCount = 3,
+             .fillPreamble = setFileVersionAndReserved},
     .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,

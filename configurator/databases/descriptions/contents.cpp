@@ -83,14 +83,14 @@ void checkDescription(Check& check) {
     check.refuse(reasons::badCharacter);
 }
 
-void checkNumber(Check& check, int digits, int decimals) {
+void checkNumber(Check& check, int digits, int digitsForDecimals) {
   if (!check.takeTyped())
     return;
   QString& value = check.entry.typed;
   if (isWrongNumber(value))
     return check.refuse(reasons::badCharacter);
   value.replace(u'.', u',');
-  if (numberExceedsLength(value, digits) || numberExceedsLengthWithDecimals(value, digits, decimals))
+  if (numberExceedsLength(value, digits) || numberExceedsLengthWithDecimals(value, digits, digitsForDecimals))
     check.refuse(reasons::outOfRange);
 }
 
@@ -119,7 +119,7 @@ void checkPercentage(Check& check, int digits, double highest) {
     check.refuse(reasons::outOfRange);
 }
 
-void checkLowestAmount(Check& check) {
+void checkLowestNotAboveHighest(Check& check) {
   checkAmount(check);
   Check highest = check.ofPartner();
   if (check.entry.typed.isEmpty() || !check.isRight() || !highest.isRight())
@@ -204,7 +204,7 @@ int maxDescriptionLength(const RecordView& record) {
   return descriptionLength(record.database, record.format);
 }
 
-InputState hiddenWithoutDescription(const RecordView& record) {
+InputState hiddenIfDescriptionUnsupported(const RecordView& record) {
   return maxDescriptionLength(record) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 

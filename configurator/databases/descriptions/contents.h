@@ -26,13 +26,13 @@ inline constexpr auto valueMissing = Text{1653};
 
 bool hasForbiddenWord(const Check& check);
 void checkDescription(Check& check);
-// Refuses a number with more than `digits` digits. Of these, `decimals` digits are set aside for decimals, even if
+// Refuses a number with more than `digits` digits. Of these, `digitsForDecimals` are set aside for decimals, even if
 // fewer were typed: with 6 digits and 2 decimals, 10000 is refused.
-void checkNumber(Check& check, int digits, int decimals = 2);
+void checkNumber(Check& check, int digits, int digitsForDecimals = 2);
 void checkNumberAndDecimals(Check& check, int digits, int decimals = 2);  // also refuses more than `decimals` decimals
 void checkAmount(Check& check);  // with the digits and decimals that the database's format allows
 void checkPercentage(Check& check, int digits, double highest);
-void checkLowestAmount(Check& check);  // check.partner is the highest amount
+void checkLowestNotAboveHighest(Check& check);  // check.partner is the highest amount
 void checkAnyNumber(Check& check);
 void checkWholeNumber(Check& check);
 // Checks the number of a linked record, also if the user left it unchanged. acceptedAboveHighest: how many numbers
@@ -47,7 +47,7 @@ int decimalsInFormat(const Session& session, const Format& format);
 int decimalsOfAmounts(const RecordView& record);
 
 int maxDescriptionLength(const RecordView& record);
-InputState hiddenWithoutDescription(const RecordView& record);  // hides a description if its length is 0
+InputState hiddenIfDescriptionUnsupported(const RecordView& record);  // hides a description if its length is 0
 InputState disabledWithoutPromotions(const RecordView& record);
 
 // For a field whose width is a number of the database's format. With width(17, 10), it is the 17th number. A register
@@ -66,7 +66,7 @@ inline constexpr Content description{
     .check = checkDescription, .length = maxDescriptionLength, .hint = {Text{707}, " %1", Text{708}}, .isText = true};
 inline constexpr Content amount{.check = checkAmount, .decimals = decimalsOfAmounts};
 inline constexpr Content stock = amount.with(&Content::isCounted, true);
-inline constexpr Content lowestAmount{.check = checkLowestAmount, .decimals = decimalsOfAmounts};
+inline constexpr Content lowestAmount{.check = checkLowestNotAboveHighest, .decimals = decimalsOfAmounts};
 
 template <LinkForms (*forms)(const Session&)>
 constexpr Content formOf{.check = [](Check& check) { checkLinkFormAndKind(check, forms(check.record.session)); },

@@ -64,7 +64,7 @@ constexpr Flag flags[] = {{{Text{143}}}, {{Text{144}}}, {{Text{145}}}, {{Text{14
 
 constexpr Content name =
     description.withCapitals({.fromEditor = registerMayNeedCapitals, .fromFile = registerNeedsCapitals})
-        .with(&Content::inputState, hiddenWithoutDescription);
+        .with(&Content::inputState, hiddenIfDescriptionUnsupported);
 constexpr Content goodsVat{
     .check = checkGoodsVat, .clearedText = "0", .highest = highestVat, .hint = atMost, .caption = goodsVatCaption};
 constexpr Content servicesVat{

@@ -19,17 +19,17 @@ bool wantsNameInCapitals(const Session& session) {
   return registerNeedsCapitals(session) || session.modelName == u"VELMORA 420";
 }
 
-int codeLength(const RecordView& record) {
+int maxCodeLength(const RecordView& record) {
   constexpr int formatNumber = 3;
   return record.format.number(formatNumber);
 }
 
-InputState hiddenWithoutCode(const RecordView& record) {
-  return codeLength(record) == 0 ? InputState::Hidden : InputState::Enabled;
+InputState hiddenIfCodeUnsupported(const RecordView& record) {
+  return maxCodeLength(record) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 
 Input* makeCodeInput(const RecordView& record) {
-  return makeSecretCodeInput(record, codeLength(record));
+  return makeSecretCodeInput(record, maxCodeLength(record));
 }
 
 // Checks an operator's new code. A valid code also sets the first flag in check.partner, the field of the operator's
@@ -81,12 +81,12 @@ constexpr Flag flags[] = {{{Text{225}}}, {{Text{226}}}, {{"Training Mode"}}};
 
 constexpr Content name = description.withCapitals(ofNames).with(&Content::coding, withPadding);
 constexpr Content code{.check = checkCode,
-                       .length = codeLength,
+                       .length = maxCodeLength,
                        .hint = description.hint,
                        .coding = withPadding,
                        .secret = true,
                        .input = makeCodeInput,
-                       .inputState = hiddenWithoutCode};
+                       .inputState = hiddenIfCodeUnsupported};
 constexpr Content permissions = flagWord(flags).with(&Content::coding, asNumber);
 constexpr Content level{.check = checkLevel, .coding = asNumber, .input = makeLevelInput};
 constexpr Content info = anyNumber.with(&Content::coding, asNumber);

@@ -20,7 +20,7 @@ InputState hiddenUnlessCurrency(const RecordView& form) {
   return hasCurrencies && number > 1 ? InputState::Enabled : InputState::Hidden;
 }
 
-InputState disabledWithoutDescription(const RecordView& form) {
+InputState disabledIfDescriptionUnsupported(const RecordView& form) {
   return maxDescriptionLength(form) == 0 ? InputState::DisabledWithCaption : InputState::Enabled;
 }
 
@@ -77,7 +77,7 @@ int mostDecimals(const RecordView&) {
 
 constexpr Flag flags[] = {{{Text{251}}}, {{Text{252}}}, {{Text{253}}}, {{Text{254}}}};
 
-constexpr Content name = description.with(&Content::inputState, disabledWithoutDescription);
+constexpr Content name = description.with(&Content::inputState, disabledIfDescriptionUnsupported);
 constexpr Content decimals{
     .check = checkWholeNumber, .highest = mostDecimals, .hint = {Text{707}, "%1"}, .inputState = hiddenUnlessCurrency};
 constexpr Content rounding{.check = checkRounding, .hint = {Text{243}}, .inputState = hiddenUnlessCurrency};

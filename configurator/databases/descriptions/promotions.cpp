@@ -14,7 +14,7 @@ int reservedPerForm(const Session&) {
   return 1;
 }
 
-bool hasEmptyKind(const RecordView& record) {
+bool hasTypeWithoutPromotions(const RecordView& record) {
   const std::vector<int>& counts = record.format.counts;
   return std::ranges::any_of(std::span(counts).subspan(1, static_cast<std::size_t>(counts[0])),
                              [&record](int entries) { return entries <= reservedPerForm(record.session); });
@@ -166,7 +166,7 @@ constinit const Database promotions{
                 .sending = {"DbPromozioni", "Command3_Click", "di Save Dati (Command3_Click) : "},
                 .asking = {.needsName = true},
                 .reserved = reservedPerForm,
-                .isEmpty = hasEmptyKind},
+                .isEmpty = hasTypeWithoutPromotions},
 };
 
 }  // namespace configurator

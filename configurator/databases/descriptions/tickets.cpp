@@ -15,7 +15,7 @@ int highestCompany(const RecordView& record) {
 
 // Called if the company or the value of a ticket is 0. check.entry is the field with this 0, check.partner the other
 // field. If the user typed the 0 (isZeroTyped), the other field becomes 0, too, which takes the ticket out of use.
-void takeOutOfUseOrRefuse(Check& check, bool isZeroTyped) {
+void clearTicketOrRefuse(Check& check, bool isZeroTyped) {
   const Entry& other = check.partner;
   if (isZeroTyped || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {
     for (Entry* const entry : {&check.entry, &check.partner})
@@ -31,7 +31,7 @@ void checkCompany(Check& check) {
   check.takeReadIfNotTyped();
   checkWholeNumber(check);
   if (check.isRight() && check.entry.typed == u"0")
-    takeOutOfUseOrRefuse(check, isNew);
+    clearTicketOrRefuse(check, isNew);
 }
 
 void checkValue(Check& check) {
@@ -39,7 +39,7 @@ void checkValue(Check& check) {
   checkAmount(check);
   check.takeReadIfNotTyped();
   if (isNew ? check.entry.typed == u"0" : amountIn(check.entry.read) == 0)
-    takeOutOfUseOrRefuse(check, isNew);
+    clearTicketOrRefuse(check, isNew);
 }
 
 // Returns the number of tickets. A pen drive has only the number of companies and how many denominations each company

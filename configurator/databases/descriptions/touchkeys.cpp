@@ -10,12 +10,12 @@ QString fontOrDefault(const QString& answered) {
   return font >= 0 && font <= keyFontCount - 1 ? answered : QStringLiteral("0");
 }
 
-void fill(platform::Record& preamble) {
+void zeroReservedBytes(platform::Record& preamble) {
   constexpr Place reserved{145, 4};
   preamble.setText(reserved.offset, reserved.width, QString(reserved.width, u'\0'));
 }
 
-constexpr Field stored(Place place, const Content& content = {}, Sent sent = Sent::Always) {
+constexpr Field hiddenKeyField(Place place, const Content& content = {}, Sent sent = Sent::Always) {
   Field field = hiddenField(place, sent);
   field.content = content;
   return field;
@@ -33,19 +33,19 @@ constexpr auto numbers = contents::joined(keyNumbers, ownNumbers);
 // The workspace does not show touch keys, so these fields need no column there. Only the description has a column,
 // because descriptionField() finds the description by its column.
 constexpr Field fields[] = {
-    stored({0, 2}),                                         // type
-    stored({2, 60}, {.coding = withItsBlanks}),             // code
+    hiddenKeyField({0, 2}),                                 // type
+    hiddenKeyField({2, 60}, {.coding = withItsBlanks}),     // code
     {{Text{55}}, {62, 36}, Field::FirstColumn, alwaysOnRegister(3), contents::text},  // description
-    stored({98, 6}),                                        // position
-    stored({104, 5}),                                       // page
-    stored({109, 12}),                                      // background
-    stored({121, 12}),                                      // text colour
-    stored({133, 5}),                                       // short code
-    stored({138, 4}),                                       // department
-    stored({142, 3}),                                       // group
-    stored({145, 38}, contents::text),                      // the group's descriptor
-    stored({183, 4}),                                       // size
-    stored({187, 10}, {.coding = {.stored = fontOrDefault}}, Sent::Never),  // font
+    hiddenKeyField({98, 6}),                                // position
+    hiddenKeyField({104, 5}),                               // page
+    hiddenKeyField({109, 12}),                              // background
+    hiddenKeyField({121, 12}),                              // text colour
+    hiddenKeyField({133, 5}),                               // short code
+    hiddenKeyField({138, 4}),                               // department
+    hiddenKeyField({142, 3}),                               // group
+    hiddenKeyField({145, 38}, contents::text),              // the group's descriptor
+    hiddenKeyField({183, 4}),                               // size
+    hiddenKeyField({187, 10}, {.coding = {.stored = fontOrDefault}}, Sent::Never),  // font
     hiddenField({197, 10}, Sent::Never),
     hiddenField({207, 10}, Sent::Never),
     hiddenField({217, 10}, Sent::Never),
@@ -80,7 +80,7 @@ constinit const Database touchKeys{
              .countsAt = 48,
              .countWidth = 5,
              .spareCount = 12,
-             .fillPreamble = fill},
+             .fillPreamble = zeroReservedBytes},
     .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,

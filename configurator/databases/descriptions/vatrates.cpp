@@ -48,7 +48,7 @@ constexpr Flag flags[] = {{.caption = {Text{439}}, .linked = true}, {.caption = 
 
 constexpr Content name = description.withCapitals({.fromEditor = registerNeedsCapitals})
                              .withHint({Text{536}, ":  %1 chr."})
-                             .with(&Content::inputState, hiddenWithoutDescription);
+                             .with(&Content::inputState, hiddenIfDescriptionUnsupported);
 constexpr Content rate{.check = checkRate};
 constexpr Content rateFlags{
     .check = markProgrammedIfOnRegister, .inputState = disabledOnRegister, .bits = 16, .flags = flags};

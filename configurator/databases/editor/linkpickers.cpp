@@ -129,8 +129,8 @@ LinkForms markUpForms(const Session& session) {
   return adjustmentForms(session, {{2, percentage}, {4, amountAdded}});
 }
 
-Input* makeFormPicker(LinkForms forms) {
-  return new FormPicker(std::move(forms));
+Input* makeFormPicker(LinkForms discountOrPromotionForms) {
+  return new FormPicker(std::move(discountOrPromotionForms));
 }
 
 Input* makeKindPicker(const RecordView&) {

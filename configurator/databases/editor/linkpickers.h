@@ -30,7 +30,7 @@ LinkForms markUpForms(const Session& session);
 
 // A link has an input for each of its two numbers. makeFormPicker() creates the input for the form, with a list such as
 // "1 - Percentage". makeKindPicker() creates the input for the kind, which lists the numbers within the chosen form.
-Input* makeFormPicker(LinkForms forms);
+Input* makeFormPicker(LinkForms discountOrPromotionForms);
 Input* makeKindPicker(const RecordView& record);
 
 void listNumbersUpTo(platform::ChoiceBox& box, int last);  // from 1 on; the text of the box stays

@@ -112,7 +112,7 @@ void RecordChoice::passLettersToFirstField(ChoiceBox& box, const QString& typed)
   // the cursor, so "a" is taken out and "12" stays in the box.
   const auto length = box.lineEdit()->cursorPosition() - start;
   const QString digits = QString(typed).remove(start, length);
-  const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == shownNumber(box); };
+  const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == recordTypeOrNumber(box); };
   box.setText(digits);
   if (isShown())
     showAddress();
@@ -122,7 +122,7 @@ void RecordChoice::passLettersToFirstField(ChoiceBox& box, const QString& typed)
     Q_EMIT lettersTyped(typed.sliced(start, length));
 }
 
-int RecordChoice::shownNumber(const ChoiceBox& box) const {
+int RecordChoice::recordTypeOrNumber(const ChoiceBox& box) const {
   return &box == type ? record_.address.type : record_.address.number;
 }
 
@@ -132,7 +132,7 @@ void RecordChoice::chooseTyped() {
   const QWidget* const present = window()->focusWidget();
   const auto isChosen = [this, present](const ChoiceBox* box) {
     return box != nullptr && box != present && !box->text().isEmpty() &&
-           box->text() != QString::number(shownNumber(*box));
+           box->text() != QString::number(recordTypeOrNumber(*box));
   };
   if (!isVisible())
     return;
@@ -145,7 +145,7 @@ void RecordChoice::chooseTyped() {
 }
 
 void RecordChoice::chooseType() {
-  Q_EMIT choosing();
+  Q_EMIT aboutToChoose();
   const qint64 wanted = platform::leadingInteger(type->text());
   if (wanted < 1 || wanted > record_.format.counts[0]) {
     platform::boxes::exclamation(record_.session.texts[words::noSuchNumber]);
@@ -159,7 +159,7 @@ void RecordChoice::chooseType() {
 }
 
 void RecordChoice::chooseRecord() {
-  Q_EMIT choosing();
+  Q_EMIT aboutToChoose();
   const qint64 wanted = platform::leadingInteger(number->text());
   if (wanted < 1 || wanted > editableRecordCount(record_))
     platform::boxes::exclamation(record_.session.texts[words::noSuchNumber]);

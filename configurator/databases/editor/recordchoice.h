@@ -24,7 +24,7 @@ class RecordChoice : public QWidget {
   void showAddress();  // shows the record's address again, in place of what the user typed
 
  Q_SIGNALS:
-  void choosing();                             // before the number is checked
+  void aboutToChoose();                        // before the number is checked
   void chosen(configurator::Address address);  // number 0: the type has no records
   void lettersTyped(const QString& text);      // letters, which are meant for the record's first field
 
@@ -34,7 +34,7 @@ class RecordChoice : public QWidget {
   void toggleLegend();
   void chooseTyped();
   void passLettersToFirstField(platform::ChoiceBox& box, const QString& typed);
-  int shownNumber(const platform::ChoiceBox& box) const;
+  int recordTypeOrNumber(const platform::ChoiceBox& box) const;
   void chooseType();
   void chooseRecord();
 

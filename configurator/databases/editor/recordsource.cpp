@@ -51,14 +51,14 @@ RecordSource::FormatOrRefusal RegisterSource::open(Session& session, const Datab
   const Probe probe = probeRegister(session, database, RequestedBy::Editor);
   if (probe.found != Found::Present)
     return refusalOf(database, probe);
-  if (addressesWithoutReserved(database, probe.format).empty() ||
+  if (unreservedRecordAddresses(database, probe.format).empty() ||
       (editing.isEmpty != nullptr && editing.isEmpty({session, database, probe.format})))
     return Refusal{editing.messages.empty};
   return probe.format;
 }
 
 Address RegisterSource::firstAddress(const RecordView& record) const {
-  return addresses(record.database, record.format).front();
+  return recordAddresses(record.database, record.format).front();
 }
 
 RecordAnswer RegisterSource::read(const RecordView& record) {
@@ -96,7 +96,7 @@ RecordSource::FormatOrRefusal RowSource::open(Session& session, const Database& 
 }
 
 Address RowSource::firstAddress(const RecordView& record) const {
-  const std::vector<Address> all = addresses(record.database, record.format);
+  const std::vector<Address> all = recordAddresses(record.database, record.format);
   const auto index = static_cast<std::size_t>(row_.row - 1);
   return index < all.size() ? all[index] : Address{record.database.protocol.type, row_.row};
 }

@@ -132,7 +132,7 @@ QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
     row->addWidget(linkMark = new LinkMark(session_));
   if (const QString heading = source_->heading(record_); heading.isEmpty()) {
     row->addWidget(choice = new RecordChoice(record_, page));
-    connect(choice, &RecordChoice::choosing, this, [this] { deliveryLamp->hide(); });
+    connect(choice, &RecordChoice::aboutToChoose, this, [this] { deliveryLamp->hide(); });
     connect(choice, &RecordChoice::chosen, this, [this](Address address) {
       if (confirmLeaving(Dropping::ByReadingAgain))
         read(address);

@@ -90,7 +90,7 @@ std::optional<UnstorableText> findUnstorableText(Session& session, const Databas
         (field.content.length != nullptr || field.content.decimals != nullptr))
       measured.push_back(&field);
   int index = 0;
-  for (const Address address : addressesWithoutReserved(database, stored.format())) {
+  for (const Address address : unreservedRecordAddresses(database, stored.format())) {
     const Record record = stored.mainRecord(++index);
     for (const Field* field : measured)
       if (const QString text = storedText(*field, record);

@@ -86,7 +86,7 @@ int usedFlagCount(const RecordView& record) {
   return bits;
 }
 
-std::vector<Address> addresses(const Database& database, const Format& format) {
+std::vector<Address> recordAddresses(const Database& database, const Format& format) {
   std::vector<Address> addresses;
   const auto add = [&addresses](int type, int records) {
     for (int number = 1; number <= records; ++number)
@@ -100,8 +100,8 @@ std::vector<Address> addresses(const Database& database, const Format& format) {
   return addresses;
 }
 
-std::vector<Address> addressesWithoutReserved(const Database& database, const Format& format) {
-  std::vector<Address> all = addresses(database, format);
+std::vector<Address> unreservedRecordAddresses(const Database& database, const Format& format) {
+  std::vector<Address> all = recordAddresses(database, format);
   all.resize(all.size() - std::min(all.size(), std::size_t(database.format.reservedRecords)));
   return all;
 }

@@ -37,10 +37,10 @@ bool lacksPrice(const Format& format, const Field& field);
 int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
 int usedFlagCount(const RecordView& record);
-std::vector<Address> addresses(const Database& database, const Format& format);  // in the order of the file
+std::vector<Address> recordAddresses(const Database& database, const Format& format);  // in the order of the file
 // Returns the addresses of all records except the last ones that are reserved for the register, see
 // FormatTable::reservedRecords.
-std::vector<Address> addressesWithoutReserved(const Database& database, const Format& format);
+std::vector<Address> unreservedRecordAddresses(const Database& database, const Format& format);
 int editableRecordCount(const RecordView& record);  // how many records of this type the editor lets the user choose
 bool isLocked(const RecordView& record);
 

@@ -30,7 +30,7 @@ bool isFilled(Session& session, const Database& database, decltype(readRecord)& 
 bool registerHasRecords(Session& session, const Database& database, decltype(readRecord)& read, const Format& format) {
   constexpr std::size_t inOrder = 20;
   constexpr std::size_t atDistances = 30;
-  std::vector<Address> editable = addresses(database, format);
+  std::vector<Address> editable = recordAddresses(database, format);
   std::erase_if(editable, [&](Address address) { return !isEditableRecord({session, database, format, address}); });
   const std::size_t first = std::min(inOrder, editable.size());
   const std::size_t others = editable.size() - first;
@@ -46,7 +46,7 @@ bool registerHasRecords(Session& session, const Database& database, decltype(rea
 bool hasStoredRecords(Session& session, const Database& database) {
   const StoredRecords stored(session, database);
   int index = 0;
-  return std::ranges::any_of(addresses(database, stored.format()), [&](Address address) {
+  return std::ranges::any_of(recordAddresses(database, stored.format()), [&](Address address) {
     ++index;
     return isEditableRecord({session, database, stored.format(), address}) &&
            (stored.isUnread(index) || !isBlankOrZero(stored.sentTexts(index)));
@@ -63,7 +63,7 @@ bool registerKeepsState(Session& session, const Database& database, bool isKnown
     return registerHasRecords(session, database, readState, *format);
   // Perhaps only one of many customers has a balance. registerHasRecords() could miss this customer, so more records
   // are read here.
-  return isTrueOfAnyOrTooMany(addressesWithoutReserved(database, *format),
+  return isTrueOfAnyOrTooMany(unreservedRecordAddresses(database, *format),
                               [&](Address address) { return isFilled(session, database, readState, address); });
 }
 
@@ -85,7 +85,7 @@ bool uploadChangesStock(Session& session, const Database& database) {
     return false;
   const StoredRecords stored(session, database);
   const auto place = field - database.fields.begin();
-  const std::vector<Address> addresses = addressesWithoutReserved(database, stored.format());
+  const std::vector<Address> addresses = unreservedRecordAddresses(database, stored.format());
   // Leaves out records that are empty in the file, because they have no stock to compare. Also leaves out records that
   // the download could not read, because UnstoredTexts::putBack() restores their stock after the upload.
   const auto hasArticle = [&](int index) { return !stored.isUnread(index) && !isBlankOrZero(stored.sentTexts(index)); };
@@ -100,7 +100,7 @@ bool uploadChangesStock(Session& session, const Database& database) {
 UnstoredTexts::UnstoredTexts(Session& session, const Database& database, bool withShortened) : database_(&database) {
   const StoredRecords stored(session, database);
   int index = 0;
-  for (const Address address : addressesWithoutReserved(database, stored.format())) {
+  for (const Address address : unreservedRecordAddresses(database, stored.format())) {
     const bool isUnread = stored.isUnread(++index);
     // A shortened text is as long as its place in the file. If it was cut behind a blank, it is one character shorter,
     // because blanks at the end are removed as padding.

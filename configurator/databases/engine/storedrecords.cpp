@@ -38,7 +38,7 @@ StoredRecords::StoredRecords(const Session& session, const Database& database)
       format_(headerFormat(database, main_.at(0, database.headerLength()))) {}
 
 bool StoredRecords::isFileComplete() const {
-  const qsizetype length = database_.positionOf(static_cast<int>(addresses(database_, format_).size()) + 1);
+  const qsizetype length = database_.positionOf(static_cast<int>(recordAddresses(database_, format_).size()) + 1);
   const auto holdsAll = [&](const RecordFile& file) {
     return file.size() >= length && file.size() % database_.file.recordLength == 0;
   };

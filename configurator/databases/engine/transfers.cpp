@@ -56,7 +56,7 @@ class Download {
       : session_(session),
         database_(database),
         progress_(progress),
-        addresses_(addresses(database, format)),
+        addresses_(recordAddresses(database, format)),
         withSide_(needsSideFile(database, format)),
         main_(RecordFile::createInMemory(dataFilePath(session, database))),
         side_(RecordFile::createInMemory(sideFilePath(session, database))) {
@@ -198,14 +198,14 @@ class Upload {
     if (extras_.sendPreamble != nullptr)
       extras_.sendPreamble(session_, stored_.preamble(), progress_, tally_);
     int done = 0;
-    for (const Address address : addressesWithoutReserved(database_, stored_.format())) {
+    for (const Address address : unreservedRecordAddresses(database_, stored_.format())) {
       const QStringList texts = textsToSend(address, ++done);
       const int code = wasCleared_ && isThereAlready(address, texts) ? 0 : send(session_, database_, address, texts);
       progress_.showCount(done);
       noteResult(address, code);
     }
     if (extras_.emptiesRest && !wasCleared_ && done > 0)
-      emptyRest(done);
+      emptyRegisterRecordsAfter(done);
     return tally_.outcome();
   }
 
@@ -225,10 +225,10 @@ class Upload {
           refusalLine(session_, database_.names.upload.refused, recordNotWritten, code, addressText(address)));
   }
 
-  void emptyRest(int written) {
+  void emptyRegisterRecordsAfter(int written) {
     const QStringList nothing(std::ssize(sent_), blank);
     if (const std::optional<Format> format = formatOnRegister(session_, database_))
-      for (const Address address : addressesWithoutReserved(database_, *format) | std::views::drop(written))
+      for (const Address address : unreservedRecordAddresses(database_, *format) | std::views::drop(written))
         noteResult(address, send(session_, database_, address, nothing));
   }
 

@@ -61,8 +61,8 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
   connect(apply, &QPushButton::clicked, this, &AccessKeyWindow::applyAndClose);
   connect(choosePlu, &QPushButton::clicked, this, &AccessKeyWindow::pickPluForKey);
   connect(chooseDepartment, &QPushButton::clicked, this, &AccessKeyWindow::makeDepartmentKey);
-  connect(findPlace, &QPushButton::clicked, this, &AccessKeyWindow::enterFirstFreePlace);
-  connect(clear, &QPushButton::clicked, this, &AccessKeyWindow::clearKey);
+  connect(findPlace, &QPushButton::clicked, this, &AccessKeyWindow::enterFreePageAndPosition);
+  connect(clear, &QPushButton::clicked, this, &AccessKeyWindow::showKeyAsCleared);
   connect(picker, &PluPicker::picked, this, [this](PickedPlu plu) {
     const QString name = newValue(description).text();
     const QStringList replaceable{{}, untouched_.value(description), QString::number(key_)};
@@ -215,7 +215,7 @@ void AccessKeyWindow::exitCommand() {
 
 bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::MouseButtonRelease && watched == &newValue(code) && newValue(code).isEnabled() &&
-      PluList::isInConfiguration(session_))
+      PluList::hasPluFile(session_))
     picker->openFor(*this);
   return Window::eventFilter(watched, event);
 }
@@ -248,7 +248,7 @@ void AccessKeyWindow::makeDepartmentKey() {
   newValue(department).selectAll();
 }
 
-void AccessKeyWindow::enterFirstFreePlace() {
+void AccessKeyWindow::enterFreePageAndPosition() {
   const int own = newValue(department).text().toInt();  // 0 unless the whole text is a number
   if (own < 1)
     return platform::boxes::information(session_.texts[lacksDepartment]);
@@ -260,7 +260,7 @@ void AccessKeyWindow::enterFirstFreePlace() {
 
 // Clears the key in the editor. Its position, page and short code become 0, but the editor refuses 0 as a new value for
 // them. So 0 is shown as the value that was read, and the box for the new value stays empty, which means "unchanged".
-void AccessKeyWindow::clearKey() {
+void AccessKeyWindow::showKeyAsCleared() {
   const struct {
     keyField::Place field;
     QString read;

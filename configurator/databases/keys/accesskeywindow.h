@@ -64,8 +64,8 @@ class AccessKeyWindow : public platform::Window {
   void applyAndClose();
   void pickPluForKey();
   void makeDepartmentKey();
-  void enterFirstFreePlace();
-  void clearKey();
+  void enterFreePageAndPosition();
+  void showKeyAsCleared();
   void enterPlu(const PickedPlu& plu);
   bool confirmTakingPlace(const std::vector<Entry>& entries) const;
 

@@ -29,7 +29,7 @@ constexpr auto restoreEntry = Text{424};
 constexpr auto previewEntry = Text{425};
 constexpr auto structureEntry = Text{426};
 constexpr auto whichDepartment = Text{975};
-constexpr auto resetEntry = Text{1119};
+constexpr auto clearKeysEntry = Text{1119};
 constexpr auto clearAllEntry = Text{1120};
 constexpr auto clearDepartmentEntry = Text{1121};
 constexpr auto placeEntry = Text{1122};
@@ -77,9 +77,9 @@ void AccessTableWindow::buildMenus() {
       showSaved(session_);
   });
   QAction* const separator = commands->addSeparator();
-  reset = commands->addAction(texts[resetEntry], this, [this] {
+  clearKeys = commands->addAction(texts[clearKeysEntry], this, [this] {
     if (confirmDroppingAll(Dropping::ByReadingAgain))
-      changeKeys("C15_Click", [this] { resetKeys(store); });
+      changeKeys("C15_Click", [this] { clearAllKeys(store); });
   });
   clearPages = commands->addAction(texts[clearAllEntry], this, [this] {
     if (editor->confirmDropping(Dropping::ByReadingAgain))
@@ -87,7 +87,7 @@ void AccessTableWindow::buildMenus() {
   });
   clearDepartment = commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::clearDepartmentPages);
   placeAll = commands->addAction(texts[placeEntry], this, &AccessTableWindow::replaceAllKeysByPlus);
-  for (QAction* entry : {separator, placeAll, reset, clearPages, clearDepartment})
+  for (QAction* entry : {separator, placeAll, clearKeys, clearPages, clearDepartment})
     entry->setVisible(session_.languageIndex() > 0 || session_.has(common::Touch) || session_.onPenDrive());
   commands->addSeparator();
   preview = commands->addAction(platform::icon("keyboard"), texts[previewEntry], this, &AccessTableWindow::showPreview);
@@ -235,7 +235,7 @@ void AccessTableWindow::clearDepartmentPages() {
 
 void AccessTableWindow::replaceAllKeysByPlus() {
   runCommand(session_, "C14_Click", [this] {
-    if (!PluList::isInConfiguration(session_))
+    if (!PluList::hasPluFile(session_))
       throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
     PluList plus;
     plus.read(session_);
@@ -282,7 +282,7 @@ void AccessTableWindow::updateCommands() {
   restore->setEnabled(showsKeys);
   save->setEnabled(showsKeys && loaded_);
   saveToFile->setEnabled(loaded_);
-  for (QAction* entry : {placeAll, reset, clearPages, clearDepartment})
+  for (QAction* entry : {placeAll, clearKeys, clearPages, clearDepartment})
     entry->setEnabled(loaded_);
   preview->setEnabled(loaded_ && session_.has(common::Touch));
 }

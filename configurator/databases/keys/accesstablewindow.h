@@ -22,7 +22,7 @@ class AccessTableWindow : public platform::Window {
 
   QAction* restore;
   QAction* save;
-  QAction* reset;            // resets every key
+  QAction* clearKeys;        // clears every key
   QAction* clearPages;       // takes all keys off their pages
   QAction* clearDepartment;  // takes the keys of one department off their pages
   QAction* placeAll;         // replaces all keys by keys for the PLUs

@@ -108,7 +108,7 @@ void KeyStore::read(const Format& format) {
         cells.setText(key, field.column, hasField(format, field) ? texts[place] : QString());
     ++key;
   }
-  resetKeys_.clear();
+  clearedKeys_.clear();
 }
 
 void KeyStore::write() {
@@ -121,7 +121,7 @@ void KeyStore::write() {
     }
     cells.setText(key, RowToEdit::Mark, unchanged);
   }
-  resetKeys_.clear();
+  clearedKeys_.clear();
 }
 
 bool KeyStore::isSaved() const {
@@ -132,21 +132,21 @@ bool KeyStore::isSaved() const {
 }
 
 bool KeyStore::isChanged(int key) const {
-  return resetKeys_.contains(key) || textsOf(key) != stored_[std::size_t(key - 1)];
+  return clearedKeys_.contains(key) || textsOf(key) != stored_[std::size_t(key - 1)];
 }
 
 // Returns the texts of the key's fields, with the user's changes. If the key was reset, the result lacks the last
 // fields: they have no column in the table, and writeDataFile() fills them with zero bytes.
 QStringList KeyStore::textsOf(int key) const {
   const QStringList& stored = stored_[std::size_t(key - 1)];
-  const bool isReset = resetKeys_.contains(key);
+  const bool isCleared = clearedKeys_.contains(key);
   QStringList texts;
   for (qsizetype place = 0; place < std::ssize(accessKeys.fields); ++place) {
     const Field& field = fieldAt(place);
-    const bool isShown = field.hasColumn() && (isReset || hasField(format_, field));
+    const bool isShown = field.hasColumn() && (isCleared || hasField(format_, field));
     if (const QString cell = isShown ? cells.text(key, field.column) : QString(); isShown && cell != stored[place])
       texts += place == code ? cell : withoutFieldPadding(field, cell);
-    else if (isShown || !isReset)
+    else if (isShown || !isCleared)
       texts += stored[place];
   }
   return texts;
@@ -163,7 +163,7 @@ void KeyStore::writeDataFile() const {
     const QByteArray record = fileRecord(accessKeys.fields, length, configurator::Place::File::Main, texts).bytes();
     const QByteArray rest = file.at(accessKeys.positionOf(key), keyRecordLength).bytes().mid(length);
     file.setAt(accessKeys.positionOf(key),
-               platform::Record(record + (resetKeys_.contains(key) ? QByteArray(rest.size(), '\0') : rest)));
+               platform::Record(record + (clearedKeys_.contains(key) ? QByteArray(rest.size(), '\0') : rest)));
   }
   setChangeDateToToday(file);
   updateChecksum(file, accessKeys.names.file.stampOffset(session_));
@@ -208,13 +208,13 @@ void KeyStore::setText(int key, keyField::Place field, const QString& text) {
   cells.setText(key, fieldAt(field).column, text);
 }
 
-void KeyStore::reset(int key) {
+void KeyStore::clearKey(int key) {
   cells.setText(key, RowToEdit::Mark, unchanged);
   for (int column = Field::FirstColumn; column < cells.columns(); ++column)
     cells.setText(key, column, {});
   for (const keyField::Place place : {type, position, page, shortCode, department})
     setText(key, place, "0");
-  resetKeys_.insert(key);
+  clearedKeys_.insert(key);
 }
 
 }  // namespace configurator

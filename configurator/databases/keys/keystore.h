@@ -21,12 +21,12 @@ class KeyStore {
   void read(const Format& format);
   void write();
 
-  int count() const { return cells.rows() - 1; }
+  int count() const { return cells.rowCountWithHeading() - 1; }
   int maxTextLength() const { return maxKeyTextLength(accessKeys, format_); }
   const QString& text(int key, keyField::Place field) const;
   int number(int key, keyField::Place field) const;  // 0 if the cell has no number
   void setText(int key, keyField::Place field, const QString& text);
-  void reset(int key);  // in a data file, also clears the fields that have no column
+  void clearKey(int key);  // in a data file, also clears the fields that have no column
 
   static int columnTwips(int column);
 
@@ -40,7 +40,7 @@ class KeyStore {
   Session& session_;
   Format format_;
   std::vector<QStringList> stored_;  // the texts of all fields of each key, as they are in the file
-  std::set<int> resetKeys_;          // keys that were reset since the file was read or written
+  std::set<int> clearedKeys_;        // keys that were cleared since the file was read or written
 };
 
 }  // namespace configurator

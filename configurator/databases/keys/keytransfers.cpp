@@ -27,7 +27,7 @@ constexpr QStringView returnedGoods = u"AF_ResoBtn";
 constexpr QStringView ticketPayment = u"PAY_6_1";
 
 // Returns false for models that do not report their release.
-bool isOlderRelease(const Session& session) {
+bool runsReleaseBefore110(const Session& session) {
   return session.has(common::ReportsRelease) && session.facts.release < u"R1.1.0";
 }
 
@@ -81,7 +81,7 @@ void readPreamble(Session& session, Record& preamble, Progress& progress, Tally&
 // returnedGoods. Newer registers lack it only on the last additional keys, which only models with a small screen have.
 bool isUnknownFunction(const Session& session, int additionalKey, const QString& function) {
   return isAbroad(session) && function == returnedGoods &&
-         (isOlderRelease(session) || additionalKey >= common::Screen().additionalKeys);
+         (runsReleaseBefore110(session) || additionalKey >= common::Screen().additionalKeys);
 }
 
 void sendPreamble(Session& session, const Record& preamble, Progress& progress, Tally& tally) {
@@ -105,7 +105,7 @@ void sendPreamble(Session& session, const Record& preamble, Progress& progress, 
 bool adaptTouchKeyIfKnown(const Session& session, const Format& file, QStringList& key) {
   // Older files may have a longer text than a key can have.
   key[keyField::description] = shortened(key[keyField::description], maxKeyTextLength(touchKeys, file));
-  if (!isOlderRelease(session))
+  if (!runsReleaseBefore110(session))
     return true;
   // Older registers have no fonts. Newer registers keep the size and the font in one number, so only the size is taken
   // from it.
@@ -120,7 +120,7 @@ constexpr Extras keyboardExtras{.readPreamble = readPreamble,
                                 .unknownText = words::functionUnknown,
                                 .emptiesRest = true};
 
-Outcome downloadAccessKeys(Session& session, Progress& progress) {
+Outcome downloadAccessKeysFromRegister(Session& session, Progress& progress) {
   return downloadDatabase(session, accessKeys, progress);
 }
 
@@ -128,7 +128,7 @@ Outcome uploadAccessKeys(Session& session, Progress& progress) {
   return uploadDatabase(session, accessKeys, progress, {.emptiesRest = true});
 }
 
-Outcome downloadTouchKeys(Session& session, Progress& progress) {
+Outcome downloadTouchKeysFromRegister(Session& session, Progress& progress) {
   return downloadDatabase(session, touchKeys, progress, keyboardExtras);
 }
 
@@ -143,14 +143,14 @@ Outcome uploadTouchKeys(Session& session, Progress& progress) {
 }  // namespace
 
 constinit const Mover accessKeysMover{
-    .download = downloadAccessKeys,
+    .download = downloadAccessKeysFromRegister,
     .upload = uploadAccessKeys,
     .isFileComplete = [](Session& session) { return isFileComplete(session, accessKeys); },
     .isOnRegister = [](Session& session) { return isOnRegister(session, accessKeys); },
 };
 
 constinit const Mover touchKeysMover{
-    .download = downloadTouchKeys,
+    .download = downloadTouchKeysFromRegister,
     .upload = uploadTouchKeys,
     .isFileComplete = [](Session& session) { return isFileComplete(session, touchKeys); },
 };

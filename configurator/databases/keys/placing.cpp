@@ -36,9 +36,9 @@ bool suitsKey(const Plu& plu) {
 
 }  // namespace
 
-void resetKeys(KeyStore& store) {
+void clearAllKeys(KeyStore& store) {
   for (int key = 1; key <= store.count(); ++key)
-    store.reset(key);
+    store.clearKey(key);
 }
 
 void clearPlaces(KeyStore& store, std::optional<int> department) {
@@ -53,7 +53,7 @@ void replaceKeysByPlus(KeyStore& store, const PluList& plus, int keysPerPage) {
     if (Plu plu = plus.plu(row); suitsKey(plu))
       chosen.push_back(std::move(plu));
 
-  resetKeys(store);
+  clearAllKeys(store);
   std::map<int, int> taken;  // how many slots are taken in each department
   for (int key = 1; const Plu& plu : chosen) {
     store.setText(key, keyField::type, plu.key.type + ' ');

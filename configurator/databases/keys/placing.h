@@ -13,10 +13,10 @@ struct KeyPlace {
   int position;
 };
 
-void resetKeys(KeyStore& store);
+void clearAllKeys(KeyStore& store);
 void clearPlaces(KeyStore& store, std::optional<int> department = {});  // nullopt: of all keys
 
-// Resets all keys, then assigns a key to each PLU that a key can call, until no keys are left. A failure leaves the
+// Clears all keys, then assigns a key to each PLU that a key can call, until no keys are left. A failure leaves the
 // store unchanged.
 void replaceKeysByPlus(KeyStore& store, const PluList& plus, int keysPerPage);
 

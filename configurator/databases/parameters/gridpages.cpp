@@ -82,7 +82,7 @@ void GridPage::edit(int row, int column) {
 }
 
 TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
-    : GridPage(session, rows, promptForRestaurantTable,
+    : GridPage(session, rows, promptForRestaurantTableOnRegister,
                {{words::description, 7000, tableCell::name}, {words::priceLevel, 1600, tableCell::priceLevel}}) {
   grid->setToolTip(session.texts.trimmed(words::clickToEdit));
 }

@@ -65,7 +65,7 @@ class VariantsPage : public GridPage {
   static std::vector<Column> columnsForWorkplace(const Session& session);
   Cells shownCells(const Cells& row) const override;
   void buildArrows();
-  int groupCount() const { return groups_ == nullptr ? 0 : groups_->rows() - 1; }
+  int groupCount() const { return groups_ == nullptr ? 0 : groups_->rowCountWithHeading() - 1; }
 
   const platform::CellStore* const groups_;
 };

@@ -42,11 +42,11 @@ QString joinTableParameter(const Cells& cells) {
   return tableValue(cells, u'0');
 }
 
-QString uploadedTableValue(const Cells& cells) {
+QString tableValueForUpload(const Cells& cells) {
   return tableValue(cells, u' ');
 }
 
-QString presetTableValue(const Cells& cells) {
+QString tableValueForPresetFile(const Cells& cells) {
   const QString value = joinTableParameter(cells);
   return value == u"00" ? QStringLiteral("0") : value;
 }
@@ -107,8 +107,8 @@ constinit const ParameterTable restaurantTables{
     .rows = {.all = 100, .ofModel = restaurantTableCount},
     .values = {.split = splitTableParameter,
                .join = joinTableParameter,
-               .uploaded = uploadedTableValue,
-               .inPreset = presetTableValue},
+               .uploaded = tableValueForUpload,
+               .inPreset = tableValueForPresetFile},
     .header = {.length = 154, .countWidth = 5, .countInNewFile = nullptr, .originOfBlankFile = originWithoutIdentity},
     .recordLength = 75,
     .cells = tableCells,

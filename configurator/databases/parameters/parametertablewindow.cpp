@@ -76,7 +76,7 @@ void ParameterTableWindow::buildMenus() {
   const bool onRegister = session_.onRegister();
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
   restore = commands->addAction(platform::icon("undo"), texts.trimmed(words::restoreAll), this,
-                                &ParameterTableWindow::restoreTableIfConfirmed);
+                                &ParameterTableWindow::reloadTableIfConfirmed);
   restore->setVisible(!onRegister);
   save = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
                              texts.trimmed(onRegister ? words::sendToRegister : words::saveAll), this,
@@ -130,7 +130,7 @@ void ParameterTableWindow::prepareToShow() {
 }
 
 // If the saved rows cannot be read, the user's changes stay.
-void ParameterTableWindow::restoreTableIfConfirmed() {
+void ParameterTableWindow::reloadTableIfConfirmed() {
   if (!isSaved() && !confirmDroppingChanges(session_, Dropping::ByReadingAgain))
     return;
   carryOut("C51_Click", {words::errorIs, words::errorIs}, [this] {

@@ -46,7 +46,7 @@ class ParameterTableWindow : public platform::Window {
   };
   bool carryOut(const char* handler, Failures failures, const std::function<int()>& step);
   bool isSaved() const { return rows_ == saved_; }
-  void restoreTableIfConfirmed();
+  void reloadTableIfConfirmed();
   void saveTable();
 
   Session& session_;

@@ -93,7 +93,7 @@ void promptInTurn(std::vector<Question> questions, int clickedCell, Cells& cells
 
 }  // namespace
 
-void promptForRestaurantTable(const Session& session, int row, int clickedCell, Cells& cells) {
+void promptForRestaurantTableOnRegister(const Session& session, int row, int clickedCell, Cells& cells) {
   const Texts& texts = session.texts;
   const int highest = priceLevelsOrUsual(session.facts.departmentPrices);
   const QString title = ' ' + texts[table] + QString::number(row);

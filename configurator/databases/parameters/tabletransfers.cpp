@@ -63,7 +63,7 @@ class TableTransfer {
       file.write(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());
       if (!parameter.hasValue)
         file.markUnread(row);
-      reportRow(row, parameter.code, words::recordNotRead);
+      countAndReportRow(row, parameter.code, words::recordNotRead);
     }
     if (tally_.outcome().hasTransferredData())
       file.save();
@@ -79,7 +79,7 @@ class TableTransfer {
         const bool isTyped = value != table_.values.uploaded(Cells(cells.size()));
         const Parameter onRegister = ecr_.readValue(table_.preset.kind, table_.idOf(row));
         if (isTyped && !onRegister.hasValue) {  // sending the row would delete values that cannot be read
-          reportRow(row, onRegister.code, words::recordNotWritten);
+          countAndReportRow(row, onRegister.code, words::recordNotWritten);
           continue;
         }
         const QString joined = valueFilledFromRegister(cells, table_.values.split(onRegister.value));
@@ -90,7 +90,7 @@ class TableTransfer {
         value = joined;
       }
       if (table_.values.mayBeEmpty || !value.isEmpty())
-        reportRow(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
+        countAndReportRow(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
     }
     reportRowsKeptOnRegister(keptRows);
   }
@@ -119,7 +119,7 @@ class TableTransfer {
     tally_.noteLeftOut();
   }
 
-  void reportRow(int row, int code, Text refusal) {
+  void countAndReportRow(int row, int code, Text refusal) {
     progress_.showCount(row);
     tally_.add(code);
     if (code != 0)

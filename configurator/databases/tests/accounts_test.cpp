@@ -325,7 +325,7 @@ TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
   ProgressLines progress;
   const Outcome outcome = downloadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_TRUE(outcome.hasTransferredData());
-  EXPECT_FALSE(outcome.isComplete());
+  EXPECT_FALSE(outcome.isDoneOrAbsent());
   EXPECT_EQ(progress.lines, QStringList("    Fido 999999,99" + desk.text(shortenedByFile) + '2'));
 }
 

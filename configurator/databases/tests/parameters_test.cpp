@@ -666,7 +666,7 @@ TEST(TableNames, AreSetOnTheRegister) {
 TEST(TableNames, AreListedForTheHundredTablesOfARegister) {
   constexpr int heading = 1, tables = 100;
   TableDesk desk;
-  EXPECT_EQ(desk.open<GridPage>(restaurantTables).cells.rows(), heading + tables);
+  EXPECT_EQ(desk.open<GridPage>(restaurantTables).cells.rowCountWithHeading(), heading + tables);
 }
 
 // A click on a name asks for the name, which has 34 characters at most, then for the price level.

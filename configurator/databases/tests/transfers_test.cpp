@@ -128,7 +128,7 @@ TEST(Transfers, StoreEveryTextInItsPlace) {
     desk.download(database);
 
     const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
-    const std::vector<Address> records = addresses(database, fileFormat(desk.session(), database));
+    const std::vector<Address> records = recordAddresses(database, fileFormat(desk.session(), database));
     qsizetype at = one.headerLength + one.recordLength;
     ASSERT_EQ(file.size(), at + one.recordLength * std::ssize(records));
     for (const Address address : records) {
@@ -152,7 +152,7 @@ TEST(Transfers, CountTheRecordsThatTheyRead) {
     fillWithDifferentTexts(desk.ecr, database);
     ProgressLines progress;
     EXPECT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
-    const int records = int(addresses(database, fileFormat(desk.session(), database)).size());
+    const int records = int(recordAddresses(database, fileFormat(desk.session(), database)).size());
     EXPECT_EQ(progress.last, &database == &vatRates ? records - 1 : records);
   }
 }
@@ -169,7 +169,7 @@ TEST(Transfers, GiveAClearedRegisterEveryTextBack) {
 
     Register cleared("VELMORA 4200I");
     fillWithDifferentTexts(cleared, database);
-    clearUsersTexts(cleared, database, addresses(database, fileFormat(desk.session(), database)));
+    clearUsersTexts(cleared, database, recordAddresses(database, fileFormat(desk.session(), database)));
     desk.link(cleared);
     ProgressLines progress;
     ASSERT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());

@@ -81,12 +81,12 @@ class DiskFullAtChange {
 class Agreeable : public platform::boxes::Responder {
  public:
   ~Agreeable() override { platform::boxes::setResponder(former_); }
-  Reply answerMessageBox(const QString& text, platform::boxes::Buttons) override {
+  Reply answerMessageBoxForUser(const QString& text, platform::boxes::Buttons) override {
     said += text;
     return Reply::Yes;
   }
-  QString answerInputBox(const QString&) override { return {}; }
-  QString answerFileBox(const QString&) override { return {}; }
+  QString answerInputBoxForUser(const QString&) override { return {}; }
+  QString answerFileBoxForUser(const QString&) override { return {}; }
 
   QString said;
 

@@ -111,7 +111,7 @@ QStringList loadedPlus(Office& office) {
   office.session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
   EXPECT_TRUE(office.session.link().open([](const QString&) { return false; }).accepted);
   Report progress;
-  EXPECT_EQ(uploadConfiguration(office.session, barCodes, progress), 0) << progress.lines.join(u'\n').toStdString();
+  EXPECT_EQ(uploadToRegister(office.session, barCodes, progress), 0) << progress.lines.join(u'\n').toStdString();
   office.session.link().closeLocally();
   return plusOf(ecr);
 }

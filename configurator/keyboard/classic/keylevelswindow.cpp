@@ -159,7 +159,7 @@ QPushButton* KeyLevelsWindow::buildSetAll(Text caption, Text tip, QChar level) {
     for (QChar& each : levels)
       if (each != NotPermitted)
         each = level;
-    showLevels();
+    showPermissionLevels();
   });
   return button;
 }
@@ -168,14 +168,14 @@ void KeyLevelsWindow::showLayer(Layer layer) {
   layer_ = layer;
   keys->setTitle(layerName(session_.texts, layer));
   platform::setTextColour(*keys, layerColour(layer));
-  showLevels();
+  showPermissionLevels();
 }
 
 void KeyLevelsWindow::switchToNextLevel(int index) {
   QString& levels = levels_[layer_];
   if (index < levels.size())
     levels[index] = nextPermissionLevel(levels[index]);
-  showLevels();
+  showPermissionLevels();
 }
 
 void KeyLevelsWindow::applyAndClose() {
@@ -188,7 +188,7 @@ void KeyLevelsWindow::exitCommand() {
     closeWithoutAsking();
 }
 
-void KeyLevelsWindow::showLevels() {
+void KeyLevelsWindow::showPermissionLevels() {
   for (int index = 0; QPushButton * button : keyLevels) {
     if (table_.hasKeys())
       button->setToolTip(table_.keys[layer_][index].text.trimmed());

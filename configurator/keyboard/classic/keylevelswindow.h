@@ -39,7 +39,7 @@ class KeyLevelsWindow : public platform::Window {
   void showLayer(Layer layer);
   void switchToNextLevel(int index);
   void applyAndClose();
-  void showLevels();
+  void showPermissionLevels();
 
   const Session& session_;
   KeyTable& table_;

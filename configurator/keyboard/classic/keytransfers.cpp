@@ -236,7 +236,7 @@ class Upload {
   Tally tally_;
 };
 
-Outcome downloadKeys(Session& session, Progress& progress) {
+Outcome downloadKeysFromRegister(Session& session, Progress& progress) {
   const Keyboard* const keyboard = findKeyboard(session.modelName);
   if (keyboard == nullptr)
     return Outcome::absent();
@@ -292,6 +292,7 @@ bool isFileComplete(Session& session) {
 
 }  // namespace
 
-constinit const Mover keyboardMover{.download = downloadKeys, .upload = uploadKeys, .isFileComplete = isFileComplete};
+constinit const Mover keyboardMover{
+    .download = downloadKeysFromRegister, .upload = uploadKeys, .isFileComplete = isFileComplete};
 
 }  // namespace configurator::classic

@@ -18,7 +18,7 @@ struct Placed {
 
 // A vertical line joins each legend to its key. Returns the row for a legend: the row nearest to the keyboard in which
 // the text of the legend does not cover the line of another legend.
-int tierOf(const Placed& legend, const std::vector<Placed>& toTheRight) {
+int nearestFreeTier(const Placed& legend, const std::vector<Placed>& toTheRight) {
   const int end = legend.start.x() + legend.label->width() + 2 * gap;
   int tier = 1;
   for (const Placed& other : toTheRight)
@@ -42,7 +42,7 @@ LegendPicture::LegendPicture(std::vector<Legend> legends) : keyboard_(QPoint(), 
     const bool above = key.center().y() < keyboard_.center().y();
     Placed next{new QLabel(legend.caption, this), {key.center().x(), above ? key.top() + 6 : key.bottom() - 6}, above};
     next.label->resize(next.label->sizeHint().width(), tierHeight);
-    next.tier = tierOf(next, placed);
+    next.tier = nearestFreeTier(next, placed);
     top = std::max(top, above ? next.tier * tierHeight + gap : 0);
     placed.push_back(next);
   }

@@ -58,7 +58,7 @@ void readDepartments(Session& session, Choices& choices) {
 void readPayments(Session& session, Choices& choices) {
   const Format format = fileFormat(session, payments);
   const QStringList descriptions = descriptionsOf(session, payments);
-  for (const Address& address : addresses(payments, format))
+  for (const Address& address : recordAddresses(payments, format))
     addNextDescription(choices.payments, descriptions, paymentCode(address.type, address.number));
 }
 

@@ -78,7 +78,7 @@ class FileStorage : public KeyboardStorage {
     restampWithValidityFile(file).commit();
   }
 
-  Appearance readAppearance() const override {
+  Appearance readKindAndTheme() const override {
     const RecordFile file = openOrThrowIfShort(0);
     const auto number = [&file](Place place) {
       return platform::roundToInt16(platform::strictNumber(textAt(file, place)));
@@ -86,7 +86,7 @@ class FileStorage : public KeyboardStorage {
     return {number(Appearance::kindSetting.place), number(Appearance::themeSetting.place)};
   }
 
-  void saveAppearance(const Appearance& appearance) override {
+  void saveKindAndTheme(const Appearance& appearance) override {
     RecordFile file = openOrThrowIfShort(keyCount(session_));
     setTextAt(file, Appearance::kindSetting.place, QString::number(appearance.kind));
     setTextAt(file, Appearance::themeSetting.place, QString::number(appearance.theme));

@@ -97,7 +97,7 @@ constexpr QStringView foreignPayments[] = {u"PAY_8_1", u"PAY_8_2", u"PAY_8_3", u
 
 }  // namespace
 
-QStringList keyFunctions() {
+QStringList keyFunctionIdentifiers() {
   QStringList identifiers;
   for (const Function& function : functions)
     identifiers += function.identifier;

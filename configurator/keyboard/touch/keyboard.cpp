@@ -27,7 +27,7 @@ void Keyboard::append(const Key& stored) {
 }
 
 // `departments` has no text for a department that could not be read. The keys of such a department keep their text.
-std::vector<int> Keyboard::updateDepartmentTexts(const QStringList& departments) {
+std::vector<int> Keyboard::updateDepartmentKeyTexts(const QStringList& departments) {
   std::vector<int> changed;
   for (int slot = 1; slot <= keyCount(); ++slot) {
     Key& each = keys[slot];

@@ -34,7 +34,7 @@ struct Keyboard {
 
   void append(const Key& stored);  // throws TypeMismatch if the short code is not a number
   // Copies the texts of the departments to their keys. Returns the slots of the keys whose text has changed.
-  std::vector<int> updateDepartmentTexts(const QStringList& departments);
+  std::vector<int> updateDepartmentKeyTexts(const QStringList& departments);
 
   void apply(int slot, Key edited);  // slot 0: a new key; the table must have a free slot
   void remove(int slot);

@@ -131,7 +131,7 @@ void KeyboardChoiceWindow::updateThemeButtons() {
 
 void KeyboardChoiceWindow::prepareToShow() {
   const bool isRead =
-      attempt(session_, {"Form_Load", windowName, appearanceNotRead}, [this] { showStoredAppearance(); });
+      attempt(session_, {"Form_Load", windowName, appearanceNotRead}, [this] { showStoredKindAndTheme(); });
   for (QRadioButton* kind : kinds)
     kind->setEnabled(isRead);
   for (ColourButton* theme : themes)
@@ -140,9 +140,9 @@ void KeyboardChoiceWindow::prepareToShow() {
   (wasGeneric_.value_or(true) ? editGeneric : editIndirectAccess)->setFocus();
 }
 
-void KeyboardChoiceWindow::showStoredAppearance() {
+void KeyboardChoiceWindow::showStoredKindAndTheme() {
   const Texts& texts = session_.texts;
-  const Appearance stored = storageOf(session_)->readAppearance();
+  const Appearance stored = storageOf(session_)->readKindAndTheme();
   if (session_.onPenDrive())
     readPenDriveLimits(session_);
   capacity->setText((session_.onPenDrive() ? "( " : "(") + QString::number(keyCount(session_)) + ' ' +
@@ -195,7 +195,7 @@ Appearance KeyboardChoiceWindow::chosen() const {
 bool KeyboardChoiceWindow::saveOrGiveUp() {
   const QString failure = attemptQuietly(session_, {"C3_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);
-    storageOf(session_)->saveAppearance(chosen());
+    storageOf(session_)->saveKindAndTheme(chosen());
   });
   if (failure.isEmpty())
     return true;

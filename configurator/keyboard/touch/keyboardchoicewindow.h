@@ -42,7 +42,7 @@ class KeyboardChoiceWindow : public platform::Window {
   QWidget* buildKinds();
   QWidget* buildThemes();
 
-  void showStoredAppearance();
+  void showStoredKindAndTheme();
   void showKind(bool isGeneric);
   void updateThemeButtons();
   void openIndirectAccess();

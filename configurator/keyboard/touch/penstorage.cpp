@@ -48,7 +48,7 @@ class PenDriveStorage : public KeyboardStorage {
 
   void saveTextsToDataFile(const Keyboard&, const std::vector<int>&) override {}
 
-  Appearance readAppearance() const override {
+  Appearance readKindAndTheme() const override {
     const PresetFile numbers = PresetFile::open(session_, presets::tableNumbers);
     const auto number = [&numbers](int identifier) {
       const std::optional<PresetLine> line = numbers.find(identifier);
@@ -57,7 +57,7 @@ class PenDriveStorage : public KeyboardStorage {
     return {number(Appearance::kindSetting.identifier), number(Appearance::themeSetting.identifier)};
   }
 
-  void saveAppearance(const Appearance& appearance) override {
+  void saveKindAndTheme(const Appearance& appearance) override {
     PresetFile numbers = PresetFile::open(session_, presets::tableNumbers);
     const auto put = [&numbers](int identifier, int value) {
       numbers.removeIds(identifier, identifier);

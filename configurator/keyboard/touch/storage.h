@@ -33,8 +33,8 @@ class KeyboardStorage {
   // save() writes these texts.
   virtual void saveTextsToDataFile(const Keyboard& keyboard, const std::vector<int>& changedSlots) = 0;
 
-  virtual Appearance readAppearance() const = 0;
-  virtual void saveAppearance(const Appearance& appearance) = 0;
+  virtual Appearance readKindAndTheme() const = 0;
+  virtual void saveKindAndTheme(const Appearance& appearance) = 0;
 
  protected:
   explicit KeyboardStorage(Session& session) : session_(session) {}

@@ -178,7 +178,7 @@ void TouchKeyboardWindow::prepareToShow() {
   for (QPushButton* command : {next, edit, moveKey, remove, editAdditional, save, saveAndExit})
     command->setEnabled(isRead);
   if (isRead) {
-    updateAndSaveDepartmentTexts(choices);
+    updateAndSaveDepartmentKeyTexts(choices);
     fillAdditionalKeysPanel(choices);
     keyEditor->setChoices(choices, keyboard_);
     details->showTextLimit(keyboard_.textLength);
@@ -187,11 +187,11 @@ void TouchKeyboardWindow::prepareToShow() {
   keys->key(0)->setFocus();
 }
 
-void TouchKeyboardWindow::updateAndSaveDepartmentTexts(const Choices& choices) {
+void TouchKeyboardWindow::updateAndSaveDepartmentKeyTexts(const Choices& choices) {
   QStringList texts;
   for (const Choices::Entry& department : choices.departments)
     texts += department.text;
-  const std::vector<int> changed = keyboard_.updateDepartmentTexts(texts);
+  const std::vector<int> changed = keyboard_.updateDepartmentKeyTexts(texts);
   if (!changed.empty())
     attempt(session_, {"Form_Load", windowName, textsNotSaved},
             [&] { storage_->saveTextsToDataFile(keyboard_, changed); });

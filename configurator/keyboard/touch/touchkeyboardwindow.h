@@ -52,7 +52,7 @@ class TouchKeyboardWindow : public platform::Window {
   void arrangeControls();
   void connectCommands();
 
-  void updateAndSaveDepartmentTexts(const Choices& choices);
+  void updateAndSaveDepartmentKeyTexts(const Choices& choices);
   void fillAdditionalKeysPanel(const Choices& choices);
 
   void showPanel(QWidget* panel);  // null: back to the page

@@ -159,13 +159,13 @@ TEST(LayoutChecks, TheLastAdditionalLineMayHaveAnyCharacterInALongHeaderOnly) {
   Session session("VELMORA 240", Language::Italian);
   Layout layout;
   layout.additionalLines.back().description.text = "A;#B";
-  layout.headerLineCount = "15";
+  layout.receiptHeaderLineCount = "15";
   EXPECT_FALSE(findAdditionalLineFaults(session, layout, allLines)) << "a tax number in a configuration";
   session.workplace = Workplace::PenDrive;
   EXPECT_TRUE(findAdditionalLineFaults(session, layout, allLines)) << "a tax number on a pen drive";
 
   session.workplace = Workplace::Configuration;
-  layout.headerLineCount = "7";
+  layout.receiptHeaderLineCount = "7";
   EXPECT_TRUE(findAdditionalLineFaults(session, layout, allLines)) << "a usual line";
 }
 

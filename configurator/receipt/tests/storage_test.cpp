@@ -290,7 +290,7 @@ TEST(LayoutStorage, SomeModelsHoldWordsInPlaceOfAnEmptyLine) {
   constexpr auto nothing = "", dashed = "P.IVA-C.F.", slashed = "P.IVA/C.F.";
   const struct {
     const char* model;
-    const char* headerLineCount;
+    const char* receiptHeaderLineCount;
     // The second line of the promotion, the sixth and the last one of the header, the third courtesy line, the second
     // one of the second lottery message, and the last additional line.
     QStringList onRegister, inFiles;
@@ -486,8 +486,8 @@ TEST(LayoutStorage, AConfigurationWithoutTotalizersHasAShortHeader) {
   desk.workOnFiles();
   platform::deleteFile(desk.file("Descr.TOT"));
   ASSERT_TRUE(desk.readLayout());
-  EXPECT_EQ(desk.layout.headerLineCount, shortHeader);
-  EXPECT_EQ(desk.session.facts.headerLineCount, longHeader) << "the register's own stays known";
+  EXPECT_EQ(desk.layout.receiptHeaderLineCount, shortHeader);
+  EXPECT_EQ(desk.session.facts.receiptHeaderLineCount, longHeader) << "the register's own stays known";
   EXPECT_TRUE(desk.layout.hasRecentFirmware) << "the file with the flags tells this";
 }
 

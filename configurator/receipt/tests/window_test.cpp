@@ -141,7 +141,7 @@ TEST(LayoutWindowTest, OffersNothingToRestoreOnARegister) {
   EXPECT_FALSE(desk.openWindow().restore->isVisible());
 }
 
-// Some registers need a closing step if data was sent to them, so session.hasSent notes it.
+// Some registers need an end-of-work step if data was sent to them, so session.hasSent notes it.
 TEST(LayoutWindowTest, NotesThatTheRegisterWasSentData) {
   LayoutWindowDesk desk;
   layOutBarSport(desk.openWindow());

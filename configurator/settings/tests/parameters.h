@@ -66,7 +66,7 @@ inline constexpr int stampAmount = 4;
 
 // What a register tells of itself: the header has "7" lines, and the additional ones lie apart, or all are in one run
 // of "15". The last line of either has the tax number.
-inline constexpr int headerLineCount = 7;
+inline constexpr int receiptHeaderLineCount = 7;
 inline constexpr auto shortHeader = "7";
 inline constexpr auto longHeader = "15";
 

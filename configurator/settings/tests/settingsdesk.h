@@ -93,8 +93,8 @@ class SettingsDesk : public LinkedDesk {
     openNewConfiguration("BAR");
   }
 
-  int download() { return downloadConfiguration(session, {Group::Settings}, report); }
-  int upload() { return uploadConfiguration(session, {Group::Settings}, report); }
+  int download() { return downloadFromRegister(session, {Group::Settings}, report); }
+  int upload() { return uploadToRegister(session, {Group::Settings}, report); }
 
   // From now on, the register answers such calls with the code.
   void refuse(const char* member, std::optional<int> id, int code = refusalCode) {

@@ -100,7 +100,7 @@ TEST(SettingsFiles, AreWholeWhenTheyEndBehindTheirLastItem) {
     ParameterFile file(layout.kind, platform::RecordFile::createInMemory({}));
     file.replaceRecord(layout.items, {.value = "1", .code = 0});
     for (const int counted : {layout.items, fewerThanAll}) {
-      file.setItemCount(counted);
+      file.setItemCountInHeader(counted);
       EXPECT_TRUE(file.isComplete()) << "the header counts " << counted << " items";
     }
     file.replaceRecord(layout.items + 1, {.value = "1", .code = 0});
@@ -201,7 +201,7 @@ TEST_F(PenDrivePresets, LieInTransitionFilesWhileTheDriveIsOpen) {
 // records.
 TEST_F(PenDrivePresets, LieInTransitionFilesOfAFixedSize) {
   constexpr int numberLength = 20, textLength = 80;
-  ASSERT_TRUE(makeTransitionFiles(session));
+  ASSERT_TRUE(convertToTransitionFiles(session));
   EXPECT_EQ(platform::readFile(path("File.AAA")).size(), 31000 * numberLength);
   EXPECT_EQ(platform::readFile(path("File.BBB")).size(), 1000 * textLength);
 }
@@ -209,7 +209,7 @@ TEST_F(PenDrivePresets, LieInTransitionFilesOfAFixedSize) {
 // While a pen drive is open, its numbers lie in the transition file File.AAA. The file begins with a header of 80
 // bytes: a name, and at byte 46 the number of records that the file has room for.
 TEST_F(PenDrivePresets, LieBehindAHeaderThatCountsTheRecords) {
-  ASSERT_TRUE(makeTransitionFiles(session));
+  ASSERT_TRUE(convertToTransitionFiles(session));
   const QByteArray header = platform::readFile(path("File.AAA")).left(80);
   EXPECT_EQ(header.left(16), "DB Transizione  ");
   EXPECT_EQ(header.mid(16, 30), QByteArray(30, '\0'));
@@ -226,7 +226,7 @@ TEST_F(PenDrivePresets, ReturnToTheirFileBehindTheLinesThatCannotBeEdited) {
         "\r\n"
         "4;0;1;0;65535;\r\n"  // the limit is too high
         "x;y;\r\n");          // no parameter
-  ASSERT_TRUE(makeTransitionFiles(session));
+  ASSERT_TRUE(convertToTransitionFiles(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::numbers),
             "701;0;5;0;9;\r\n"
@@ -258,7 +258,7 @@ TEST_F(PenDrivePresets, ReturnToTheirFileWithTheirNewValues) {
 // there they return to the preset files, which are copies of those on the drive. session.filesChanged notes that the
 // copies must be written back to it.
 TEST_F(PenDrivePresets, LeaveNoTransitionFilesBehindWhenTheyReturn) {
-  ASSERT_TRUE(makeTransitionFiles(session));
+  ASSERT_TRUE(convertToTransitionFiles(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_TRUE(platform::fileNamesIn(session.workFolder, "File.*").isEmpty());
   EXPECT_TRUE(session.filesChanged);
@@ -275,7 +275,7 @@ TEST_F(PenDrivePresets, KeepWhatTheProgramCannotReadInTheirFiles) {
         "57;1;\r\n"
         "56;1\r\n"      // broken off
         "501;1;\r\n");  // only flags up to 500 can be edited
-  ASSERT_TRUE(makeTransitionFiles(session));
+  ASSERT_TRUE(convertToTransitionFiles(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::texts),
             "0;NONE;24;\r\n"
@@ -293,7 +293,7 @@ TEST_F(PenDrivePresets, LoseWhatIsNoFlag) {
   write(presets::flags,
         "57;10;\r\n"  // loses its second digit
         "58;;\r\n");  // has no value, so its line goes
-  ASSERT_TRUE(makeTransitionFiles(session));
+  ASSERT_TRUE(convertToTransitionFiles(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::flags), "57;1;\r\n");
 }
@@ -342,7 +342,7 @@ TEST_F(PenDrivePresets, TakeNoTextWithTheSeparatorOfTheirLines) {
 // drive.
 TEST_F(PenDrivePresets, StayAsTheyWereWhenTheyCannotAllBeConvertedBack) {
   const QByteArray numbers = read(presets::numbers);
-  ASSERT_TRUE(makeTransitionFiles(session));
+  ASSERT_TRUE(convertToTransitionFiles(session));
   platform::deleteFile(path(presets::dates.fileName));
   EXPECT_FALSE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::numbers), numbers);
@@ -354,7 +354,7 @@ TEST_F(PenDrivePresets, StayAsTheyWereWhenTheyCannotAllBeConvertedBack) {
 TEST_F(PenDrivePresets, LeaveATracedErrorAndNoTransitionFilesWhenOneOfThemIsMissing) {
   constexpr auto fileNotFoundInTrace = " 53 in routine CONVERTIFILEPERSCUSB (R_LAYOUTSC).";
   platform::deleteFile(path(presets::dates.fileName));
-  EXPECT_FALSE(makeTransitionFiles(session));
+  EXPECT_FALSE(convertToTransitionFiles(session));
   EXPECT_TRUE(platform::fileNamesIn(session.workFolder, "File.*").isEmpty());
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(fileNotFoundInTrace));
 }

@@ -207,7 +207,7 @@ TEST(SettingsTransfer, StoresAFlagAsADigitOrABlankIfTheRegisterHasNone) {
 TEST(SettingsTransfer, StoresHowManyLinesTheHeaderHas) {
   constexpr qsizetype recordLength = 20;
   SettingsDesk desk;
-  desk.ecr.removeParameter("machine", headerLineCount);
+  desk.ecr.removeParameter("machine", receiptHeaderLineCount);
   desk.download();
   const QByteArray sevenAsDouble("\0\0\0\0\0\0\x1c\x40", 8);
   const QByteArray filling(6, ' '), code = "0 ", minimum = "0 ", maximum = "0 ";
@@ -470,7 +470,7 @@ QString digitsIn(QString taxNumber) {  // "11111111111"
 
 // Gives all lines the name of the shop, some of them its logo, and the last one its tax number.
 void setHeader(Register& ecr, const HeaderPlaces& header, const HeaderContent& shop) {
-  ecr.setParameter("machine", headerLineCount, header.lineCount);
+  ecr.setParameter("machine", receiptHeaderLineCount, header.lineCount);
   for (const IdRange lines : {IdRange{82, 88}, {89, 96}, {157, 164}})
     for (int id = lines.first; id <= lines.last; ++id)
       ecr.setParameter("text", id, shop.name);

@@ -358,7 +358,7 @@ TEST(OtherSettings, AreNotSentWhileUnchanged) {
   EXPECT_EQ(desk.sentParameters(), QStringList());
 }
 
-// Some registers need a closing step at the end of the work if data was sent to them, so session.hasSent notes it.
+// Some registers need an end-of-work step if data was sent to them, so session.hasSent notes it.
 // Every saving counts, whether or not anything has changed.
 TEST(OtherSettings, CountAsSentWithEverySaving) {
   SettingsWindowDesk desk("VELMORA 4200");

@@ -59,9 +59,9 @@ constexpr auto cannotBeTheRegisters = Text{1672};
 constexpr auto dailyClosingPending = "0111111111111";
 
 // Among a register's parameters: whether it wants to hear that the work is over, and by which command.
-constexpr int wantsClosingFlag = 128;
-constexpr int closingKindNumber = 362;
-constexpr auto endOfWork = "$1387";  // the command of a register whose closingKindNumber is 0, as usual
+constexpr int wantsEndOfWorkFlag = 128;
+constexpr int endOfWorkKindNumber = 362;
+constexpr auto endOfWork = "$1387";  // the command of a register whose endOfWorkKindNumber is 0, as usual
 
 // While this file lies in the work folder, a pen drive's parameters cannot be converted back.
 constexpr auto stuckFile = "File.AAA";
@@ -115,11 +115,11 @@ Commands commandsOn(Place place, const MainWindow& main, bool (QWidget::*state)(
 class SomeArchive : public AbstractArchivePanel {
  public:
   SomeArchive(Session& session, QWidget& owner) : AbstractArchivePanel(&owner), session_(session) {}
-  void removeUnfilledAndRefresh() override {}
+  void removeUnfilledFolderAndRefresh() override {}
   bool isEmpty() const override { return empty; }
   void chooseConfigurationFor(ArchiveAction action) override { session_.archiveAction = action; }
   void addConfiguration() override { asked += "new"; }
-  void downloadNewConfiguration() override { asked += "download"; }
+  void openDownload() override { asked += "download"; }
   void deleteLastConfiguration() {
     empty = true;
     session_.archiveAction = ArchiveAction::None;  // there is nothing left to choose
@@ -327,8 +327,8 @@ TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   expectBox(text(lookAtItAnyway), Reply::Yes);
   click(main->workOnRegister);
   EXPECT_TRUE(main->viewOnly->isVisible()) << "the notice that nothing can be changed";
-  for (const auto& transfer : Commands{&AbstractArchivePanel::downloadNewConfiguration, ArchiveAction::UploadToRegister,
-                                       ArchiveAction::SendChosenPlu})
+  for (const auto& transfer :
+       Commands{&AbstractArchivePanel::openDownload, ArchiveAction::UploadToRegister, ArchiveAction::SendChosenPlu})
     EXPECT_FALSE(button(transfer)->isEnabled()) << button(transfer)->text().toStdString();
   EXPECT_TRUE(button(Editor::Departments)->isEnabled());
 }
@@ -339,7 +339,7 @@ TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
   start("VELMORA 4200");
   click(main->workOnRegister);
   session().hasSent = true;
-  desk->ecr.setParameter("flag", wantsClosingFlag, "1");
+  desk->ecr.setParameter("flag", wantsEndOfWorkFlag, "1");
   expectBox(text(registerUpdates));
   click(main->workOnFiles);
   EXPECT_EQ(std::ranges::count(desk->ecr.commands(), QByteArray(endOfWork)), 1);
@@ -352,8 +352,8 @@ TEST_F(MainWindowTest, LeavesARegisterThatDoesNotConfirmTheEndOfTheWork) {
   start("VELMORA 4200");
   click(main->workOnRegister);
   session().hasSent = true;
-  desk->ecr.setParameter("flag", wantsClosingFlag, "1");
-  desk->ecr.removeParameter("number", closingKindNumber);
+  desk->ecr.setParameter("flag", wantsEndOfWorkFlag, "1");
+  desk->ecr.removeParameter("number", endOfWorkKindNumber);
   expectBox("non ha confermato");  // "has not confirmed"
   click(main->workOnFiles);
   EXPECT_FALSE(session().link().hasAcceptedRegister());
@@ -431,7 +431,7 @@ TEST_F(MainWindowTest, RefusesToWorkOnAnotherRegisterThanTheLinkedOne) {
   start("VELMORA 240");
   click(main->workOnRegister);
   desk->ecr.setIdentity("QZV310", "V1.30", "R2.1.0");  // as if another one had been plugged in
-  for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::downloadNewConfiguration}) {
+  for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::openDownload}) {
     SCOPED_TRACE(button(command)->text().toStdString());
     expectBox(QString::number(OtherRegister) + " (" + text(anotherRegisterLinked));
     click(button(command));
@@ -842,12 +842,12 @@ TEST_F(MainWindowTest, EndsOnlyWhenTheRegisterHasHeardThatTheWorkIsOver) {
   start("VELMORA 4200");
   click(main->workOnRegister);
   EXPECT_EQ(session().link().checkBeforeSending(), 0);  // from now on the register is to hear of the end
-  desk->ecr.inject({.kind = simulator::Register::Fault::Kind::GoAway, .command = {}});  // until comeBack()
+  desk->ecr.inject({.kind = simulator::Register::Fault::Kind::GoAway, .command = {}});  // until becomeReachableAgain()
   expectBox(text(endNotReported));
   main->exitCommand();
   EXPECT_FALSE(session().link().hasAcceptedRegister());
 
-  desk->ecr.comeBack();
+  desk->ecr.becomeReachableAgain();
   click(main->workOnRegister);
   expectBox(text(registerUpdates));  // which a touch register does when it hears that the work is over
   EXPECT_THROW(main->exitCommand(), ProgramEnded);

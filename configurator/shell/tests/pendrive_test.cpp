@@ -380,7 +380,7 @@ TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenThatOfTheRegisterIsAnothe
     EXPECT_TRUE(refusal(Editor::Keyboard).endsWith(desk.text(languageUnknown))) << "there is no preset file yet";
 
     const int another =
-        common::registerLanguageNumber(language == Language::English ? Language::French : Language::English);
+        common::languageNumberOnRegister(language == Language::English ? Language::French : Language::English);
     const struct {
       QByteArray line;
       Text whatToDo;

@@ -57,7 +57,7 @@ class Report : public TransferProgress {
 // The program only works with a register that speaks its language. Registers sold in Italy have no choice.
 inline void setLanguage(Register& ecr, Language language) {
   constexpr int languageNumber = 10161;
-  ecr.setParameter("number", languageNumber, QString::number(common::registerLanguageNumber(language)));
+  ecr.setParameter("number", languageNumber, QString::number(common::languageNumberOnRegister(language)));
 }
 
 // The program as it lies on a technician's disk, linked to a register.

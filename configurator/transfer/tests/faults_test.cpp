@@ -31,11 +31,11 @@ class Consent : public platform::boxes::Responder {
  public:
   Consent() : former_(platform::boxes::setResponder(this)) {}
   ~Consent() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply answerMessageBox(const QString&, platform::boxes::Buttons) override {
+  platform::boxes::Reply answerMessageBoxForUser(const QString&, platform::boxes::Buttons) override {
     return platform::boxes::Reply::Yes;
   }
-  QString answerInputBox(const QString&) override { return {}; }
-  QString answerFileBox(const QString&) override { return {}; }
+  QString answerInputBoxForUser(const QString&) override { return {}; }
+  QString answerFileBoxForUser(const QString&) override { return {}; }
 
  private:
   platform::boxes::Responder* former_;
@@ -85,8 +85,8 @@ class Bench : public LinkedDesk {
     const bool isDownload = mode == TransferMode::Download;
     int result = ProgramEnded;
     try {
-      result = isDownload ? downloadConfiguration(session, allGroups(), report, steps)
-                          : uploadConfiguration(session, allGroups(), report, steps);
+      result = isDownload ? downloadFromRegister(session, allGroups(), report, steps)
+                          : uploadToRegister(session, allGroups(), report, steps);
     } catch (const platform::ProgramEnded&) {
     }
     ecr.clearFaults();

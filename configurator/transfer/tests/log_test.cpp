@@ -34,7 +34,7 @@ Outcome endAsWanted(Session& session, Progress&) {
 constexpr Mover movingNothing{endAsWanted, endAsWanted};
 
 int upload(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps) {
-  return uploadConfiguration(session, groups, progress, steps);
+  return uploadToRegister(session, groups, progress, steps);
 }
 
 class StepLogTest : public ::testing::Test {
@@ -49,7 +49,7 @@ class StepLogTest : public ::testing::Test {
   QString history() const { return readHistory(desk.session.configurationFolder).last().section(" : ", 1); }
 
   // What the log says of a step that ends with this outcome, from its title to the separator.
-  QStringList linesOf(decltype(&downloadConfiguration) transfer, const DataFile& file, Outcome outcome) {
+  QStringList linesOf(decltype(&downloadFromRegister) transfer, const DataFile& file, Outcome outcome) {
     writeSealed(desk.session, file);
     nextOutcome = outcome;
     report = Report();
@@ -70,12 +70,12 @@ class StepLogTest : public ::testing::Test {
 // Their wording differs from file to file, and not all tell the code of a failure. A file that was moved is also noted
 // in the configuration's history, with the number of records that were refused.
 TEST_F(StepLogTest, HasEachStepsOwnWords) {
-  constexpr auto down = downloadConfiguration;
+  constexpr auto down = downloadFromRegister;
   constexpr auto up = upload;
   const Outcome done = Outcome::done(), failedWith5 = Outcome::failed(5);
   const Outcome threeRecordsRefused{Outcome::Kind::Refused, 5, 3};
   const struct {
-    decltype(&downloadConfiguration) transfer;
+    decltype(&downloadFromRegister) transfer;
     const DataFile& file;
     Outcome outcome;
     QStringList lines;
@@ -132,7 +132,7 @@ TEST_F(StepLogTest, HasEachStepsOwnWords) {
     SCOPED_TRACE(std::string(each.transfer == up ? "upload of " : "download of ") + each.file.abbreviation);
     EXPECT_EQ(linesOf(each.transfer, each.file, each.outcome).join('|'), each.lines.join('|'));
     const bool isTransferComplete = transferResult == 0;
-    EXPECT_EQ(isTransferComplete, each.outcome.isComplete());
+    EXPECT_EQ(isTransferComplete, each.outcome.isDoneOrAbsent());
     if (!each.history.isEmpty()) {
       EXPECT_EQ(history(), each.history);
     }
@@ -196,7 +196,7 @@ TEST(MissingFile, IsNoFailureAndNoObstacleWhenTheRegisterHasNoSuchDatabase) {
   const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::indirectAccess, &lacking)};
   desk.openNewConfiguration("ROSSI");
   Report report;
-  ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
+  ASSERT_EQ(downloadFromRegister(desk.session, databases, report, steps), 0);
   EXPECT_EQ(report.stepStateOf(datafiles::indirectAccess), StepState::Skipped);
   const int downloaded = recordCount(desk.ecr, departments);
   setRecordCount(desk.ecr, departments, 10);
@@ -226,10 +226,10 @@ TEST(Download, KeepsTheOldFileWhenTheRegisterReportsNothingOfUse) {
   const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::hourBands)};
   desk.openNewConfiguration("ROSSI");
   Report report;
-  ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
+  ASSERT_EQ(downloadFromRegister(desk.session, databases, report, steps), 0);
   const QByteArray old = platform::readFile(desk.file(datafiles::departments));
   const auto expectOldDepartments = [&](const char* why) {
-    EXPECT_EQ(downloadConfiguration(desk.session, databases, report, steps), NotComplete) << why;
+    EXPECT_EQ(downloadFromRegister(desk.session, databases, report, steps), NotComplete) << why;
     EXPECT_EQ(report.fates, (std::map<QString, StepState>{{datafiles::departments.abbreviation, StepState::Failed},
                                                           {datafiles::hourBands.abbreviation, StepState::Done}}))
         << why;

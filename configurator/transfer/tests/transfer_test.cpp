@@ -78,7 +78,7 @@ QStringList contents(const Register& ecr) {
 void downloadToConfiguration(LinkedDesk& desk, const QString& name, const Groups& groups = databases) {
   desk.openNewConfiguration(name);
   Report report;
-  EXPECT_EQ(downloadConfiguration(desk.session, groups, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(downloadFromRegister(desk.session, groups, report), 0) << report.lines.join('\n').toStdString();
 }
 
 class EveryModel : public ::testing::TestWithParam<common::RegisterModel> {};
@@ -99,7 +99,7 @@ TEST_P(EveryModel, GivesAnotherRegisterTheSameDataByWayOfTheFiles) {
   ASSERT_NE(contents(other), contents(desk.ecr));
   desk.linkTo(other);
   Report upload;
-  ASSERT_EQ(uploadConfiguration(desk.session, databases, upload), 0) << upload.lines.join('\n').toStdString();
+  ASSERT_EQ(uploadToRegister(desk.session, databases, upload), 0) << upload.lines.join('\n').toStdString();
   EXPECT_EQ(contents(other), contents(desk.ecr));
 }
 
@@ -179,7 +179,7 @@ TEST(Transfer, GivesAnotherRegisterTheSameOperatorsAndAccounts) {
     ASSERT_NE(people(other), people(desk.ecr));
     desk.linkTo(other);
     Report upload;
-    ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), upload), 0) << upload.lines.join('\n').toStdString();
+    ASSERT_EQ(uploadToRegister(desk.session, allGroups(), upload), 0) << upload.lines.join('\n').toStdString();
     EXPECT_EQ(people(other), people(desk.ecr));
   }
 }
@@ -232,7 +232,7 @@ TEST(Transfer, ClearsNothingOnARegisterWithTooFewRecordsOrWithoutAnAnswer) {
     const QStringList before = other.dump();
     expectBox(reason);
     Report report;
-    EXPECT_EQ(uploadConfiguration(desk.session, databases, report), result);
+    EXPECT_EQ(uploadToRegister(desk.session, databases, report), result);
     EXPECT_EQ(other.dump(), before);
     EXPECT_TRUE(report.says(reason));
   }
@@ -268,7 +268,7 @@ void expectNothingCleared(LinkedDesk& desk, const Step& step, TooLow format, con
   desk.linkTo(other);
   expectBox(reason);
   Report report;
-  EXPECT_NE(uploadConfiguration(desk.session, {step.group}, report), 0);
+  EXPECT_NE(uploadToRegister(desk.session, {step.group}, report), 0);
   EXPECT_EQ(other.dump(), before);
   EXPECT_TRUE(report.says(texts[words::doesNotFitRegister]));
   EXPECT_EQ(report.says(texts[completeLoadSendsFormats]), desk.session.has(common::FormatQuery));
@@ -324,7 +324,7 @@ TEST(Transfer, ClearsNothingForATextThatIsLongerThanItsFileSays) {
   const QStringList before = contents(desk.ecr);
   expectBox(tooLong);
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), departmentsDoNotFit);
+  EXPECT_EQ(uploadToRegister(desk.session, databases, report), departmentsDoNotFit);
   EXPECT_EQ(contents(desk.ecr), before);
 }
 
@@ -337,7 +337,7 @@ TEST(Transfer, LeavesOutAPriceThatTheModelLacks) {
   writeIntoFirstDepartment(desk, fieldOfSecondPrice, "1,50");
   const QStringList before = contents(desk.ecr);
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(contents(desk.ecr), before);
 }
 
@@ -367,7 +367,7 @@ TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
     if (!canBeLeftOut)
       expectBox(code);
     Report report;
-    EXPECT_EQ(uploadConfiguration(desk.session, {Group::BarCodePlu}, report), canBeLeftOut ? 0 : barCodePlusDoNotFit);
+    EXPECT_EQ(uploadToRegister(desk.session, {Group::BarCodePlu}, report), canBeLeftOut ? 0 : barCodePlusDoNotFit);
     EXPECT_EQ(desk.ecr.dump(), before);
   }
 }
@@ -448,7 +448,7 @@ void makeAccounts(Register& ecr, const QString& text) {
   simulator::Database& accounts = databaseOnRegister(ecr, customerAccounts);
   constexpr int infoB = 11;  // the last field with room for a whole name
   for (int number = 1; number <= accounts.recordCount(1); ++number)
-    accounts.write(1, QString::number(number), QStringList(infoB, " ") << text);
+    accounts.update(1, QString::number(number), QStringList(infoB, " ") << text);
   QStringList& first = *accounts.find(1, "1");  // has a balance from the factory
   std::fill(first.begin() + std::ssize(accounts.layout().fields), first.end(), QString());
 }
@@ -517,7 +517,7 @@ TEST(Transfer, EndsAsDoneButForRecordsWhenTheRegisterRefusesOne) {
   sameCode.texts[pluField::price] = "9,99";
   files.save(desk.session, {{files.count() + 1, sameCode}});
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, {Group::BarCodePlu}, report), DoneButForRecords);
+  EXPECT_EQ(uploadToRegister(desk.session, {Group::BarCodePlu}, report), DoneButForRecords);
   EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Refused);
   EXPECT_TRUE(report.says("54 (" + desk.session.texts[codeAlreadyThere])) << report.lines.join('\n').toStdString();
 }
@@ -532,7 +532,7 @@ TEST(Transfer, LoadsTextsThatFitThoughTheirFormatIsLonger) {
   setDescriptionLength(other, hourBands, 10);
   desk.linkTo(other);
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
   constexpr int anyBand = 2;
   EXPECT_EQ(recordOnRegister(other, hourBands, anyBand), recordOnRegister(desk.ecr, hourBands, anyBand));
 }
@@ -542,7 +542,7 @@ void putSizesForThreeOperatorsInto(LinkedDesk& desk, const QString& name) {
   setRecordCount(desk.ecr, operators, 3);
   desk.openNewConfiguration("BIANCHI");
   Report report;
-  ASSERT_EQ(downloadFormats(desk.session, report), 0);
+  ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
   const QByteArray smallerSizes = platform::readFile(desk.file(datafiles::formats));
   desk.session.configurationFolder = configurationFolder(name);
   platform::writeFile(desk.file(datafiles::formats), smallerSizes);
@@ -558,7 +558,7 @@ TEST(Transfer, ClearsNothingForRecordsBeyondTheSizesThatItSends) {
   const QStringList before = desk.ecr.dump();
   expectBox("DB Operatori su ECR non");
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), operatorsDoNotFit);
+  EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), operatorsDoNotFit);
   EXPECT_EQ(desk.ecr.dump(), before);
 }
 
@@ -574,7 +574,7 @@ TEST(Transfer, LengthensTheDescriptionsOfARegister) {
       setDescriptionLength(other, *step.database, 2);
   desk.linkTo(other);
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordOnRegister(other, departments, 2), recordOnRegister(desk.ecr, departments, 2));
 }
 
@@ -602,7 +602,7 @@ TEST(Transfer, ClearsNothingWhereItCannotMakeRoom) {
     desk.linkTo(other);
     expectBox(desk.session.texts[words::doesNotFitRegister]);
     Report report;
-    EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), result);
+    EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), result);
     EXPECT_EQ(other.dump(), before);
   }
 }
@@ -618,7 +618,7 @@ TEST(Transfer, LoadsPercentagesWithDecimalsIntoARegisterWithoutDecimals) {
   setFormatNumber(other, discounts, decimalsPlace, 0);
   desk.linkTo(other);
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordOnRegister(other, discounts, 1, percentages), recordOnRegister(desk.ecr, discounts, 1, percentages));
 }
 
@@ -634,7 +634,7 @@ TEST(Transfer, GivesBarCodePlusNoDecimalsOnARegisterWithoutThem) {
   downloadToConfiguration(desk, "ROSSI", allGroups());
 
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.format(barCodePlus.protocol.number, decimalsPlace), 0);
   EXPECT_EQ(amountDecimals(desk.session, barCodePlus, fileFormat(desk.session, barCodePlus)), 0);
 }
@@ -645,7 +645,7 @@ TEST(Transfer, DownloadsTheOperatorsWithTheDatabasesOfARegisterWithFormats) {
   LinkedDesk desk("VELMORA 180");
   desk.openNewConfiguration("ROSSI");
   Report report;
-  ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
+  ASSERT_EQ(downloadFromRegister(desk.session, databases, report), 0);
   EXPECT_EQ(report.stepStateOf(datafiles::operators), StepState::Done);
   EXPECT_FALSE(report.fates.contains(datafiles::barCodePlus.abbreviation));
 }
@@ -657,9 +657,9 @@ TEST(Transfer, KeepsAllOperatorsAfterTheirNumberHasGrown) {
   downloadToConfiguration(desk, "ROSSI", allGroups());
   setRecordCount(desk.ecr, operators, recordCount(desk.ecr, operators) + 4);
   Report report;
-  ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
+  ASSERT_EQ(downloadFromRegister(desk.session, databases, report), 0);
   const QStringList before = recordsOnRegister(desk.ecr, {&operators});
-  ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+  ASSERT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordsOnRegister(desk.ecr, {&operators}), before);
 }
 
@@ -675,7 +675,7 @@ TEST(Transfer, NamesTheFileWithoutWhichNoFormatsAreSent) {
   desk.linkTo(other);
   expectBox(desk.session.texts[formatsNeedFile] + "Descr.TAS");
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), departmentsDoNotFit);
+  EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), departmentsDoNotFit);
   EXPECT_TRUE(report.says("Descr.TAS"));
 }
 
@@ -706,7 +706,7 @@ TEST(Transfer, TellsTheHistoryOfADatabaseThatIsNotFilledAgain) {
     if (!refused.isEmpty())
       desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = refused, .value = code, .times = always});
     Report report;
-    EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), result);
+    EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), result);
     const QStringList losses = readHistory(desk.session.configurationFolder).filter(desk.session.texts[loss]);
     EXPECT_EQ(losses.size(), 1);
     EXPECT_TRUE(losses.join(u'|').contains(desk.session.texts.trimmed(database))) << losses.join(u'|').toStdString();
@@ -734,7 +734,7 @@ TEST(Transfer, CallsNothingClearedThatTheRegisterHasKept) {
     for (const Text box : boxes)
       expectBox(desk.session.texts[box]);
     Report report;
-    EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), NotComplete);
+    EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), NotComplete);
     EXPECT_EQ(readHistory(desk.session.configurationFolder).filter(desk.session.texts[clearedAndNotLoaded]),
               QStringList());
   }
@@ -749,7 +749,7 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
   desk.ecr.forgetCommands();
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = command::clearDatabase, .times = always});
   Report report;
-  EXPECT_NE(uploadConfiguration(desk.session, databases, report), 0);
+  EXPECT_NE(uploadToRegister(desk.session, databases, report), 0);
   const auto clears = [](const QByteArray& sent) { return sent.startsWith(command::clearDatabase); };
   EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), clears), 2) << "commands to clear something";
   EXPECT_TRUE(report.says(desk.session.texts[registerIsSilent]));
@@ -774,8 +774,8 @@ TEST(Transfer, LeavesAnotherRegisterAlone) {
   LinkedDesk desk("VELMORA 4200");
   downloadToConfiguration(desk, "ROSSI");
   putCableIntoAnotherRegister(desk.ecr);
-  const auto upload = [&](Report& report) { return uploadConfiguration(desk.session, databases, report); };
-  const auto download = [&](Report& report) { return downloadConfiguration(desk.session, databases, report); };
+  const auto upload = [&](Report& report) { return uploadToRegister(desk.session, databases, report); };
+  const auto download = [&](Report& report) { return downloadFromRegister(desk.session, databases, report); };
   expectToEndWithoutAChange(desk, upload, otherRegister);
   expectToEndWithoutAChange(desk, download, otherRegister);
 }
@@ -788,7 +788,7 @@ TEST(Transfer, AsksWhoseAChangedTaxNumberIsBeforeAnUploadButNotBeforeADownload) 
   downloadToConfiguration(desk, "ROSSI");
   desk.ecr.setParameter("text", lastHeaderLine, "P.IVA 99");
   expectBox("P.IVA 99", platform::boxes::Reply::No);
-  const auto upload = [&](Report& report) { return uploadConfiguration(desk.session, databases, report); };
+  const auto upload = [&](Report& report) { return uploadToRegister(desk.session, databases, report); };
   expectToEndWithoutAChange(desk, upload, cancelledForTaxNumber);
   downloadToConfiguration(desk, "BIANCHI");
 }
@@ -839,7 +839,7 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
         platform::writeFile(desk.file(name), content);
       setHeader(each.name, each.lastLine);
       Report report;
-      EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report, steps), 0);
+      EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report, steps), 0);
       for (const auto& [name, content] : former) {
         const bool isDownloaded = name.startsWith("Descr.RE") || name == "Descr.QZV";  // departments and formats
         const bool staysAnyway = isDownloaded || !name.startsWith("Descr.");
@@ -866,7 +866,7 @@ TEST(Transfer, KeepsTheTaxNumberWhicheverAnswerTheOpeningMissed) {
   const std::vector steps{stepOf(datafiles::descriptors)};
   const Groups settings{Group::Settings};
   Report report;
-  ASSERT_EQ(downloadConfiguration(desk.session, settings, report, steps), 0);
+  ASSERT_EQ(downloadFromRegister(desk.session, settings, report, steps), 0);
   desk.ecr.setParameter("text", lastHeaderLine, taxNumber);
   desk.linkTo(desk.ecr);
   desk.session.link().close();
@@ -878,7 +878,7 @@ TEST(Transfer, KeepsTheTaxNumberWhicheverAnswerTheOpeningMissed) {
     desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = bothAttempts, .after = lost});
     if (desk.session.link().open([](const QString&) { return false; }).accepted) {
       desk.ecr.clearFaults();
-      uploadConfiguration(desk.session, settings, report, steps);
+      uploadToRegister(desk.session, settings, report, steps);
       ++uploads;
     }
     desk.ecr.clearFaults();
@@ -906,10 +906,10 @@ TEST(Transfer, GoesOnAfterAClearingWhoseAnswerWasLost) {
     LinkedDesk desk(model);
     downloadToConfiguration(desk, "ROSSI", allGroups());
     Report report;
-    ASSERT_EQ(uploadConfiguration(desk.session, groups, report), 0);
+    ASSERT_EQ(uploadToRegister(desk.session, groups, report), 0);
     const QStringList loaded = desk.ecr.dump();
     desk.ecr.inject({.kind = Fault::Kind::Garble, .command = clearing});
-    EXPECT_EQ(uploadConfiguration(desk.session, groups, report), 0);
+    EXPECT_EQ(uploadToRegister(desk.session, groups, report), 0);
     const QString noAnswer = "998";
     EXPECT_FALSE(report.says(noAnswer)) << report.lines.join('\n').toStdString();
     EXPECT_EQ(desk.ecr.dump(), loaded);
@@ -933,7 +933,7 @@ TEST(Transfer, FormatsAnEmptyRegisterThoughTheCommandGetsLost) {
     other.inject({.kind = Fault::Kind::Silence, .command = lost});
     desk.session.link().channel.setAnswerTimeout(100);
     Report report;
-    EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
     EXPECT_EQ(goods(other), goods(desk.ecr));
   }
 }
@@ -952,7 +952,7 @@ TEST(Transfer, SendsAClearedRegisterNoEmptyRecords) {
   report.onCount = [&](int done) {
     counted = report.stepStateOf(datafiles::internalPlus) == StepState::Running ? done : counted;
   };
-  ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0);
+  ASSERT_EQ(uploadToRegister(desk.session, databases, report), 0);
   EXPECT_EQ(counted, plus);
   EXPECT_EQ(recordOnRegister(desk.ecr, internalPlus, ownArticle).first(), "PANE");
   const auto sendsPlu = [](const QByteArray& sent) { return sent.contains(command::writeInternalPlu); };
@@ -972,7 +972,7 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentInADownload) {
     if (report.stepStateOf(datafiles::payments) == StepState::Running)
       desk.ecr.inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
   };
-  EXPECT_EQ(downloadConfiguration(desk.session, databases, report), NotComplete);
+  EXPECT_EQ(downloadFromRegister(desk.session, databases, report), NotComplete);
   for (const auto& [file, stepState] : report.fates)
     EXPECT_TRUE(stepState == StepState::Failed || stepState == StepState::Skipped) << file.toStdString();
   EXPECT_EQ(report.lines.filter("    DB ").last(), "    DB " + desk.session.texts.trimmed(datafiles::payments.name))
@@ -1010,7 +1010,7 @@ TEST_F(LostLinkTest, KeepsTheFormerFilesInADownload) {
   desk.session.transferMode = TransferMode::Download;
   dropLineWhilePaymentsAreMoved();
   expectBoxes({downloadInterrupted, reconnectAndRepeat});
-  EXPECT_THROW(downloadConfiguration(desk.session, databases, report), platform::ProgramEnded);
+  EXPECT_THROW(downloadFromRegister(desk.session, databases, report), platform::ProgramEnded);
   EXPECT_EQ(desk.files(), filesBefore);
 }
 
@@ -1021,7 +1021,7 @@ TEST_F(LostLinkTest, DeletesANewConfigurationThatIsNotComplete) {
   desk.openNewConfiguration("BIANCHI");
   dropLineWhilePaymentsAreMoved();
   expectBoxes({downloadInterrupted, newConfigurationDeleted, reconnectAndRepeat});
-  EXPECT_THROW(downloadConfiguration(desk.session, databases, report), platform::ProgramEnded);
+  EXPECT_THROW(downloadFromRegister(desk.session, databases, report), platform::ProgramEnded);
   EXPECT_EQ(platform::folderNamesIn(desk.suite.program() + "/Clienti"), QStringList("ROSSI"));
 }
 
@@ -1031,7 +1031,7 @@ TEST_F(LostLinkTest, ChangesOnlyTheHistoryInAnUpload) {
   desk.session.transferMode = TransferMode::Upload;
   dropLineWhilePaymentsAreMoved();
   expectBoxes({uploadInterrupted, registerMayBeIncomplete, reconnectAndRepeat});
-  EXPECT_THROW(uploadConfiguration(desk.session, databases, report), platform::ProgramEnded);
+  EXPECT_THROW(uploadToRegister(desk.session, databases, report), platform::ProgramEnded);
   auto files = desk.files();
   const QString history = "Storico.txt";
   files[history] = filesBefore.at(history);
@@ -1048,7 +1048,7 @@ TEST(Transfer, NamesAMissingFileAndLoadsTheOtherDatabases) {
   const QStringList formerPayments = recordsOnRegister(other, {&payments});
   desk.linkTo(other);
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), NotComplete);
+  EXPECT_EQ(uploadToRegister(desk.session, databases, report), NotComplete);
   EXPECT_EQ(report.stepStateOf(datafiles::payments), StepState::Failed);
   EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Done);
   EXPECT_TRUE(report.says("DB FORME DI PAGAMENTO"));
@@ -1065,7 +1065,7 @@ TEST(Transfer, LoadsNoDatabaseWithoutTheOthersOnRegistersWithCustomerAccounts) {
   setUpShop(desk.ecr);
   const QStringList before = desk.ecr.dump();
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), NotComplete);
+  EXPECT_EQ(uploadToRegister(desk.session, databases, report), NotComplete);
   EXPECT_TRUE(report.says(desk.session.texts[words::cannotBeLoaded]));
   EXPECT_EQ(desk.ecr.dump(), before);
 }
@@ -1095,7 +1095,7 @@ TEST(Transfer, DownloadsTheOtherFilesAfterAFailure) {
                         stepOf(datafiles::hourBands)};
   desk.openNewConfiguration("ROSSI");
   Report report;
-  EXPECT_EQ(downloadConfiguration(desk.session, {Group::Settings, Group::Databases}, report, steps), NotComplete);
+  EXPECT_EQ(downloadFromRegister(desk.session, {Group::Settings, Group::Databases}, report, steps), NotComplete);
   EXPECT_EQ(report.fates, (std::map<QString, StepState>{{datafiles::flags.abbreviation, StepState::Failed},
                                                         {datafiles::descriptors.abbreviation, StepState::Skipped},
                                                         {datafiles::hourBands.abbreviation, StepState::Done}}));
@@ -1111,7 +1111,7 @@ int uploadOperatorsAndTicketsWithoutRecords(LinkedDesk& desk, Report& report) {
   desk.openNewConfiguration("ROSSI");
   for (const Step& step : steps)
     writeSealed(desk.session, step.file);
-  return uploadConfiguration(desk.session, {Group::Operators, Group::Databases}, report, steps);
+  return uploadToRegister(desk.session, {Group::Operators, Group::Databases}, report, steps);
 }
 constexpr std::size_t questionsBeforeClearing = 6;
 
@@ -1174,7 +1174,7 @@ TEST(Transfer, NamesWhatTheModelIsNotSent) {
     LinkedDesk desk(model);
     downloadToConfiguration(desk, "ROSSI", allGroups());
     Report report;
-    EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+    EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
     EXPECT_EQ(report.lines.filter(desk.session.texts.trimmed(line)).size(), std::ssize(skipped));
     for (const DataFile* const file : skipped)
       EXPECT_EQ(report.stepStateOf(*file), StepState::Skipped) << file->abbreviation;
@@ -1203,9 +1203,9 @@ TEST(Transfer, LeavesDepartmentsOutWhereItWouldClearPromotionsThatItLacks) {
     desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command::aboutFormats, .times = always});
     desk.openNewConfiguration("ROSSI");
     Report report;
-    ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
+    ASSERT_EQ(downloadFromRegister(desk.session, databases, report, steps), 0);
     ASSERT_FALSE(platform::fileExists(desk.file(datafiles::promotions)));
-    EXPECT_EQ(uploadConfiguration(desk.session, databases, report, steps), NotComplete);
+    EXPECT_EQ(uploadToRegister(desk.session, databases, report, steps), NotComplete);
     EXPECT_EQ(report.stepStateOf(datafiles::departments), clearsPromotions ? StepState::Failed : StepState::Done)
         << model;
   }
@@ -1236,7 +1236,7 @@ class BarCodePluFormatTest : public ::testing::Test {
   Report upload() {
     const Step steps[] = {stepOf(datafiles::barCodePlus, &succeeding)};
     Report report;
-    EXPECT_EQ(uploadConfiguration(desk.session, {Group::BarCodePlu}, report, steps), 0);
+    EXPECT_EQ(uploadToRegister(desk.session, {Group::BarCodePlu}, report, steps), 0);
     return report;
   }
 

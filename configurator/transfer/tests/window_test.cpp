@@ -129,7 +129,7 @@ TEST_P(EveryLanguage, LetsNobodyLeaveOrRepeatARunningTransfer) {
 std::unique_ptr<TransferWindow> openWithEverythingTicked(LinkedDesk& desk, TransferMode mode) {
   desk.openNewConfiguration("PANIFICIO_ROSSI");
   Report report;
-  EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
   desk.session.transferMode = mode;
   auto window = std::make_unique<TransferWindow>(desk.session, nullptr);
   window->show();
@@ -271,7 +271,7 @@ class TransferWindowTest : public ::testing::Test {
   std::unique_ptr<TransferWindow> createFromDefaultWithout(std::initializer_list<const DataFile*> files) {
     desk.openNewConfiguration(nameOfDefaultConfiguration(desk.session));
     Report report;
-    EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
+    EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), 0);
     for (const DataFile* const file : files)
       platform::deleteFile(desk.file(*file));
     desk.openNewConfiguration("ROSSI");
@@ -326,7 +326,7 @@ TEST_F(TransferWindowTest, DownloadsOverFormerDataOnlyWithTheUsersConsent) {
 // The register has fewer departments than the configuration, so the upload ends before it changes any data.
 TEST_F(TransferWindowTest, SaysThatALoadWasNotCompletedWhenDepartmentsDoNotFit) {
   Report report;
-  ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
+  ASSERT_EQ(downloadFromRegister(desk.session, databases, report), 0);
   setRecordCount(desk.ecr, departments, 10);
   const auto window = open(TransferMode::Upload);
   window->everything->click();
@@ -335,7 +335,7 @@ TEST_F(TransferWindowTest, SaysThatALoadWasNotCompletedWhenDepartmentsDoNotFit) 
   expectBox(text(loadNotCompleted));
   window->start->click();
   EXPECT_EQ(lastLine(*window), text(notCompleted));
-  EXPECT_TRUE(desk.session.hasSent) << "an upload has begun, so the register gets a closing step later";
+  EXPECT_TRUE(desk.session.hasSent) << "an upload has begun, so the register gets an end-of-work step later";
   savePicture(*window, "transfer-upload-refused", "ITA");
 }
 
@@ -459,7 +459,7 @@ TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
   expectBox(desk.session.texts.lines({configurationExists, words::ofAnotherModel}));
   const QString cancelled;
   platform::testing::expectInput(anyQuestion, cancelled);
-  main.findChild<ArchivePanel*>()->downloadNewConfiguration();
+  main.findChild<ArchivePanel*>()->openDownload();
   EXPECT_EQ(main.findChild<TransferWindow*>(), nullptr) << "the window for the download has opened";
 }
 
@@ -489,7 +489,7 @@ TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
 
   const QString anyQuestion;  // the next one is for the configuration's name
   platform::testing::expectInput(anyQuestion, "BIANCHI");
-  archive->downloadNewConfiguration();
+  archive->openDownload();
   transferEverything();
   EXPECT_EQ(configurationsForThisModel(desk.session), QStringList("BIANCHI"));
 

@@ -45,7 +45,7 @@ QString entryLine(const Entry& entry) {
   return "     " + columns.join(" ; ");
 }
 
-QStringList penDriveSection(const QString& line) {
+QStringList linesFromPenDriveLine(const QString& line) {
   constexpr int entries = 16;
   const QStringList fields = line.split(u';');
   const QString name = platform::trimBlanks(fields.first());
@@ -70,7 +70,7 @@ QStringList linesFromPenDrive(const QString& path) {
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   QStringList lines;
   for (qsizetype line = 0; line < file.size(); line += 2)
-    lines += penDriveSection(file[line]);
+    lines += linesFromPenDriveLine(file[line]);
   return lines << " "
                << " ";
 }

@@ -9,7 +9,7 @@
 namespace configurator::structure {
 namespace {
 
-using What = Run::What;
+using What = ListPart::What;
 
 constexpr int captionWidth = 50;
 
@@ -33,34 +33,34 @@ class Lister {
     lacksLastSet_ = database_.penDrive->mayLackTotals && lacksLineForLastTotals();
   }
 
-  Lines run() const {
+  Lines makeLines() const {
     Lines result{platform::trimBlanks(format_.name), {QString()}};
-    for (const Run& run : listing_.runs) {
-      if (!isListed(run))
+    for (const ListPart& part : listing_.parts) {
+      if (!isListed(part))
         continue;
-      if (run.what == What::Words)
-        result.lines += run.caption.translated(session_.texts);
-      else if (run.what == What::Heading)
-        result.lines += {" ", paddedCaption(table_.totals[run.set].heading.translated(session_.texts))};
+      if (part.what == What::Words)
+        result.lines += part.caption.translated(session_.texts);
+      else if (part.what == What::Heading)
+        result.lines += {" ", paddedCaption(table_.totals[part.set].heading.translated(session_.texts))};
       else
-        for (int index = run.first; index <= lastIndex(run); ++index)
-          result.lines += paddedCaption(captionOf(run, index)) + shownValueOf(run, index);
+        for (int index = part.first; index <= lastIndex(part); ++index)
+          result.lines += paddedCaption(captionOf(part, index)) + shownValueOf(part, index);
     }
     return result;
   }
 
  private:
-  int lastIndex(const Run& run) const {
-    return run.last == Run::ToTheEnd ? static_cast<int>(table_.numbers.size()) : run.last;
+  int lastIndex(const ListPart& part) const {
+    return part.last == ListPart::ToTheEnd ? static_cast<int>(table_.numbers.size()) : part.last;
   }
 
   static QString paddedCaption(const QString& caption) { return caption.leftJustified(captionWidth, u' ', true); }
 
-  bool isListed(const Run& run) const {
+  bool isListed(const ListPart& part) const {
     if (!session_.onPenDrive())
-      return run.in != Run::In::PenDrive;
-    const bool isOfSet = run.what == What::Heading || run.what == What::Total;
-    return run.in != Run::In::File && !(lacksLastSet_ && isOfSet && run.set > 0);
+      return part.in != ListPart::In::PenDrive;
+    const bool isOfSet = part.what == What::Heading || part.what == What::Total;
+    return part.in != ListPart::In::File && !(lacksLastSet_ && isOfSet && part.set > 0);
   }
 
   // On a pen drive, the file with the sizes of a database has a line for each set of totals. Some registers leave out
@@ -71,16 +71,16 @@ class Lister {
     return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();
   }
 
-  const common::Fields& penDriveTotalsLine(const Run& run) const { return structure_[1 + run.set]; }
+  const common::Fields& penDriveTotalsLine(const ListPart& part) const { return structure_[1 + part.set]; }
 
-  QString captionOf(const Run& run, int index) const {
+  QString captionOf(const ListPart& part, int index) const {
     const Texts& texts = session_.texts;
-    if (!run.caption.isEmpty())
-      return run.caption.translated(texts);
-    if (run.what == What::Number)
+    if (!part.caption.isEmpty())
+      return part.caption.translated(texts);
+    if (part.what == What::Number)
       return withoutIndent(table_.numbers[index - 1].caption.translated(texts));
-    if (run.what == What::Total)
-      return totalCaption(table_.totals[run.set], index);
+    if (part.what == What::Total)
+      return totalCaption(table_.totals[part.set], index);
     const auto counts = static_cast<int>(table_.counts.size());
     return (index < counts ? table_.counts[index] : table_.types[index - counts]).translated(texts);
   }
@@ -93,20 +93,20 @@ class Lister {
     return valueIndex == 0 ? caption : listing_.detail(session_.texts, caption, valueIndex, total->words);
   }
 
-  QString shownValueOf(const Run& run, int index) const {
-    const std::optional<QString> text = penDriveTextOf(run, index);
-    const double number = text ? platform::leadingNumber(*text) : numericValueOf(run, index);
-    if (run.zero != Run::Zero::Shown && (number == 0 || isUnavailable(run, number)))
-      return text && run.zero == Run::Zero::Absent ? "N.A." : " N.A.";
-    if (text && !run.omitsReserved)
+  QString shownValueOf(const ListPart& part, int index) const {
+    const std::optional<QString> text = penDriveTextOf(part, index);
+    const double number = text ? platform::leadingNumber(*text) : numericValueOf(part, index);
+    if (part.zero != ListPart::Zero::Shown && (number == 0 || isUnavailable(part, number)))
+      return text && part.zero == ListPart::Zero::Absent ? "N.A." : " N.A.";
+    if (text && !part.omitsReserved)
       return *text;
-    const int shown = platform::roundToInt32(run.omitsReserved ? std::max(0.0, number - reservedRecords()) : number);
+    const int shown = platform::roundToInt32(part.omitsReserved ? std::max(0.0, number - reservedRecords()) : number);
     return text ? QString::number(shown) : platform::withLeadingBlank(shown);
   }
 
-  bool isUnavailable(const Run& run, double number) const {
+  bool isUnavailable(const ListPart& part, double number) const {
     const QString side = session_.configurationFolder + '/' + database_.names.file.sideFileName();
-    return (run.most > 0 && number > run.most) || (run.needsSideFile && !platform::fileExists(side));
+    return (part.most > 0 && number > part.most) || (part.needsSideFile && !platform::fileExists(side));
   }
 
   int reservedRecords() const {
@@ -115,27 +115,28 @@ class Lister {
 
   // Returns the text of a value as the pen drive's file has it, for example "0012". nullopt: the value is
   // listed as a number, for example "12".
-  std::optional<QString> penDriveTextOf(const Run& run, int index) const {
+  std::optional<QString> penDriveTextOf(const ListPart& part, int index) const {
     if (!session_.onPenDrive())
       return {};
-    if (run.what == What::Count && !listing_.asNumbers.counts)
+    if (part.what == What::Count && !listing_.asNumbers.counts)
       return structure_.back()[index];
-    if (run.what == What::Number && !listing_.asNumbers.numbers)
+    if (part.what == What::Number && !listing_.asNumbers.numbers)
       return structure_.front()[table_.numbers[index - 1].place];
-    if (run.what == What::Total && !listing_.asNumbers.totals)
-      return penDriveTotalsLine(run)[index];
+    if (part.what == What::Total && !listing_.asNumbers.totals)
+      return penDriveTotalsLine(part)[index];
     return {};
   }
 
-  int numericValueOf(const Run& run, int index) const {
-    if (run.what == What::Number)
+  int numericValueOf(const ListPart& part, int index) const {
+    if (part.what == What::Number)
       return format_.number(index);
-    if (run.what == What::Total) {
-      for (const TotalSet& set : table_.totals.first(run.set))
+    if (part.what == What::Total) {
+      for (const TotalSet& set : table_.totals.first(part.set))
         index += set.numberOfLengths();
       return format_.totals[index];
     }
-    return run.what == What::Records && !database_.penDrive->hasCounts ? countPenDriveRecords() : format_.counts[index];
+    return part.what == What::Records && !database_.penDrive->hasCounts ? countPenDriveRecords()
+                                                                        : format_.counts[index];
   }
 
   int countPenDriveRecords() const {
@@ -157,7 +158,7 @@ class Lister {
 }  // namespace
 
 Lines listFormat(const Session& session, const Listing& listing) {
-  return Lister(session, listing).run();
+  return Lister(session, listing).makeLines();
 }
 
 }  // namespace configurator::structure

@@ -10,7 +10,7 @@ namespace configurator::structure {
 
 // A part of the list of a database's sizes: consecutive lines that show the same kind of value. The captions of the
 // lines come from the database's description unless `caption` is set.
-struct Run {
+struct ListPart {
   enum class What {
     Words,    // the caption alone
     Count,    // counts, such as that of all records; positions from 0
@@ -39,14 +39,14 @@ struct Run {
   bool needsSideFile = false;
 
   template <typename Member, typename Value>
-  constexpr Run with(Member Run::*member, Value value) const {
-    Run run = *this;
-    run.*member = value;
-    return run;
+  constexpr ListPart with(Member ListPart::*member, Value value) const {
+    ListPart part = *this;
+    part.*member = value;
+    return part;
   }
-  constexpr Run only(In where) const { return with(&Run::in, where); }
-  constexpr Run called(const Caption& words) const { return with(&Run::caption, words); }
-  constexpr Run withoutReserved() const { return with(&Run::omitsReserved, true); }
+  constexpr ListPart only(In where) const { return with(&ListPart::in, where); }
+  constexpr ListPart called(const Caption& words) const { return with(&ListPart::caption, words); }
+  constexpr ListPart withoutReserved() const { return with(&ListPart::omitsReserved, true); }
 };
 
 struct Listing {
@@ -62,7 +62,7 @@ struct Listing {
   const Database& database;
   Text name;
   const char* handler;  // the name that the error box shows
-  std::span<const Run> runs;
+  std::span<const ListPart> parts;
   Detail detail;
   AsNumbers asNumbers{};
   bool checksFileFirst = true;  // false: on a pen drive, a missing structure file is reported like a read error

@@ -4,10 +4,10 @@
 namespace configurator::structure {
 namespace {
 
-using What = Run::What;
-constexpr auto OnFile = Run::In::File;
-constexpr auto OnPenDrive = Run::In::PenDrive;
-using enum Run::Zero;
+using What = ListPart::What;
+constexpr auto OnFile = ListPart::In::File;
+constexpr auto OnPenDrive = ListPart::In::PenDrive;
+using enum ListPart::Zero;
 
 constexpr auto spareTotal = Text{867};
 constexpr auto howOften = Text{908};
@@ -31,66 +31,66 @@ QString captionWithCount(const Texts& texts, const QString& total, int, int) {
   return total + (isSpare ? " (" : "(") + texts[howOften] + ')';
 }
 
-constexpr Run counts(int first, int last, Run::Zero zero = Shown) {
+constexpr ListPart counts(int first, int last, ListPart::Zero zero = Shown) {
   return {What::Count, first, last, zero};
 }
-constexpr Run numbers(int first, int last, Run::Zero zero = Shown) {
+constexpr ListPart numbers(int first, int last, ListPart::Zero zero = Shown) {
   return {What::Number, first, last, zero};
 }
-constexpr Run furtherNumbers(int first) {
-  return numbers(first, Run::ToTheEnd, Absent);
+constexpr ListPart furtherNumbers(int first) {
+  return numbers(first, ListPart::ToTheEnd, Absent);
 }
-constexpr Run heading(int set) {
+constexpr ListPart heading(int set) {
   return {.what = What::Heading, .set = set};
 }
-constexpr Run totals(int set, int first, int last, Run::Zero zero = Shown) {
+constexpr ListPart totals(int set, int first, int last, ListPart::Zero zero = Shown) {
   return {What::Total, first, last, zero, set};
 }
-constexpr Run stockLength(int number, int most) {
-  return numbers(number, number, Absent).called({"Stock"}).with(&Run::most, most);
+constexpr ListPart stockLength(int number, int most) {
+  return numbers(number, number, Absent).called({"Stock"}).with(&ListPart::most, most);
 }
-constexpr Run inSideFile(const Run& run) {
-  return run.only(OnFile).with(&Run::needsSideFile, true);
+constexpr ListPart inSideFile(const ListPart& part) {
+  return part.only(OnFile).with(&ListPart::needsSideFile, true);
 }
 
-constexpr Run gap{.what = What::Words, .caption = {" "}};
-constexpr Run dot{.what = What::Words, .caption = {"     ."}};
-constexpr Run count = counts(0, 0);
-constexpr Run records{.what = What::Records, .in = OnPenDrive};
+constexpr ListPart gap{.what = What::Words, .caption = {" "}};
+constexpr ListPart dot{.what = What::Words, .caption = {"     ."}};
+constexpr ListPart count = counts(0, 0);
+constexpr ListPart records{.what = What::Records, .in = OnPenDrive};
 constexpr Caption unnamedKind{"     ----------"};
 constexpr Caption firstKind{"     ", Text{131}, " NxM"};
 constexpr Caption lastPaymentTotal{Text{995}, Text{700}};
 constexpr Caption chequeCount{Text{731}, "(", howOften, ")"};
 
 // clang-format off
-constexpr Run departmentRuns[] = {
+constexpr ListPart departmentParts[] = {
     count, gap,
     numbers(1, 8), numbers(9, 13, Absent), inSideFile(stockLength(18, 10)), stockLength(18, 10).only(OnPenDrive),
     furtherNumbers(19),
     heading(0), totals(0, 0, 1), totals(0, 2, 5, Absent), totals(0, 6, 7, AbsentSpaced), totals(0, 8, 27, Absent),
     heading(1), totals(1, 0, 1), totals(1, 2, 5, Absent), totals(1, 6, 7, AbsentSpaced), totals(1, 8, 27, Absent),
 };
-constexpr Run internalPluRuns[] = {
+constexpr ListPart internalPluParts[] = {
     count, gap,
     numbers(1, 4), numbers(7, 7, Absent), numbers(5, 6, Absent), numbers(8, 8), numbers(9, 12, Absent), stockLength(17, 20),
     furtherNumbers(18),
     heading(0), totals(0, 0, 1), totals(0, 2, 31, Absent),
     heading(1), totals(1, 0, 31, Absent),
 };
-constexpr Run barCodePluRuns[] = {
+constexpr ListPart barCodePluParts[] = {
     count.only(OnFile), records, gap,
     numbers(1, 4), numbers(7, 7, Absent), numbers(5, 6, Absent), numbers(8, 8), numbers(9, 12, Absent),
     inSideFile(stockLength(17, 10)), stockLength(17, 0).only(OnPenDrive), furtherNumbers(18),
     heading(0), totals(0, 0, 1), totals(0, 2, 7, Absent), totals(0, 8, 31, Absent).only(OnFile),
     heading(1), totals(1, 0, 7, Absent), totals(1, 8, 31, Absent).only(OnFile),
 };
-constexpr Run vatRuns[] = {
+constexpr ListPart vatParts[] = {
     count, counts(1, 1).withoutReserved(), gap,
     numbers(1, 3), furtherNumbers(4),
     heading(0), totals(0, 0, 0), totals(0, 1, 8, Absent),
     heading(1), totals(1, 0, 0), totals(1, 1, 8, Absent),
 };
-constexpr Run paymentRuns[] = {
+constexpr ListPart paymentParts[] = {
     counts(0, 5), counts(6, 6).called({"     ", Text{132}}), counts(7, 8), dot, dot, gap,  // type 6: tickets
     numbers(1, 6), numbers(7, 9, Absent), furtherNumbers(10).only(OnFile),
     heading(0), totals(0, 0, 2), totals(0, 3, 22, Absent), totals(0, 23, 23, Absent).called(lastPaymentTotal),
@@ -98,38 +98,38 @@ constexpr Run paymentRuns[] = {
     heading(1), totals(1, 0, 2), totals(1, 3, 22, Absent), totals(1, 23, 23, Absent).called(lastPaymentTotal),
     totals(1, 24, 24, Absent),
 };
-constexpr Run discountRuns[] = {
+constexpr ListPart discountParts[] = {
     count, counts(1, 4).withoutReserved(), gap,
     numbers(1, 3), furtherNumbers(4),
     heading(0), totals(0, 0, 3),
     heading(1), totals(1, 0, 3, Absent),
 };
-constexpr Run hourBandRuns[] = {
+constexpr ListPart hourBandParts[] = {
     count, gap,
     numbers(1, 2), furtherNumbers(3),
     heading(0), totals(0, 0, 1),
     heading(1), totals(1, 0, 1, Absent),
 };
-constexpr Run groupRuns[] = {
+constexpr ListPart groupParts[] = {
     count, gap,
     numbers(1, 2), furtherNumbers(3),
     heading(0), totals(0, 0, 0),
     heading(1), totals(1, 0, 0),
 };
-constexpr Run operatorRuns[] = {
+constexpr ListPart operatorParts[] = {
     count, gap,
     numbers(1, 3), furtherNumbers(4),
     heading(0), totals(0, 0, 53),
     heading(1), totals(1, 0, 53),
 };
-constexpr Run accountRuns[] = {
+constexpr ListPart accountParts[] = {
     count, gap,
     numbers(1, 5), furtherNumbers(6),
     heading(0), totals(0, 0, 10), totals(0, 11, 11).called(chequeCount), totals(0, 12, 25),
     heading(1), totals(1, 0, 10), totals(1, 11, 11).called(chequeCount), totals(1, 12, 25),
     heading(2), totals(2, 0, 7),
 };
-constexpr Run promotionRuns[] = {
+constexpr ListPart promotionParts[] = {
     count,
     counts(1, 1).withoutReserved().called(firstKind).only(OnFile),
     counts(2, 5).withoutReserved().called(unnamedKind).only(OnFile),
@@ -139,7 +139,7 @@ constexpr Run promotionRuns[] = {
     gap,
     numbers(1, 5), numbers(6, 8, Absent), numbers(9, 12, Absent).only(OnFile), furtherNumbers(21),
 };
-constexpr Run ticketRuns[] = {
+constexpr ListPart ticketParts[] = {
     count.only(OnFile), records, gap,
     numbers(1, 4), furtherNumbers(5),
     heading(0), totals(0, 0, 27),
@@ -149,19 +149,19 @@ constexpr Run ticketRuns[] = {
 constexpr Listing::AsNumbers header{.counts = true, .numbers = true};
 
 constexpr Listing all[] = {
-    // database         name       handler         lines            detail                as numbers        checks, group
-    {departments,       Text{45},  "C131_Click",   departmentRuns,  indentedQuantity,     header,           false},
-    {internalPlus,      Text{115}, " C132_Click",  internalPluRuns, indentedQuantity},
-    {barCodePlus,       Text{48},  " C133_Click",  barCodePluRuns,  indentedQuantity,     {true, true, true}},
-    {vatRates,          Text{116}, " C134_Click",  vatRuns,         indentedQuantity},
-    {payments,          Text{118}, " C135_Click",  paymentRuns,     currencyThenQuantity},
-    {discounts,         Text{123}, " C137_Click",  discountRuns,    untrimmedQuantity,    header,           false},
-    {hourBands,         Text{120}, " C138_Click",  hourBandRuns,    indentedQuantity,     header,           false},
-    {merchandiseGroups, Text{117}, " C136_Click",  groupRuns,       indentedQuantity,     header,           false, true},
-    {operators,         Text{119}, " C139_Click",  operatorRuns,    captionWithCount,     {.counts = true}, true,  true},
-    {customerAccounts,  Text{186}, " C1310_Click", accountRuns,     captionWithCount},
-    {promotions,        Text{131}, " C1311_Click", promotionRuns,   indentedQuantity},
-    {tickets,           Text{132}, " C1312_Click", ticketRuns,      untrimmedQuantity},
+    // database         name       handler         lines             detail                as numbers        checks, group
+    {departments,       Text{45},  "C131_Click",   departmentParts,  indentedQuantity,     header,           false},
+    {internalPlus,      Text{115}, " C132_Click",  internalPluParts, indentedQuantity},
+    {barCodePlus,       Text{48},  " C133_Click",  barCodePluParts,  indentedQuantity,     {true, true, true}},
+    {vatRates,          Text{116}, " C134_Click",  vatParts,         indentedQuantity},
+    {payments,          Text{118}, " C135_Click",  paymentParts,     currencyThenQuantity},
+    {discounts,         Text{123}, " C137_Click",  discountParts,    untrimmedQuantity,    header,           false},
+    {hourBands,         Text{120}, " C138_Click",  hourBandParts,    indentedQuantity,     header,           false},
+    {merchandiseGroups, Text{117}, " C136_Click",  groupParts,       indentedQuantity,     header,           false, true},
+    {operators,         Text{119}, " C139_Click",  operatorParts,    captionWithCount,     {.counts = true}, true,  true},
+    {customerAccounts,  Text{186}, " C1310_Click", accountParts,     captionWithCount},
+    {promotions,        Text{131}, " C1311_Click", promotionParts,   indentedQuantity},
+    {tickets,           Text{132}, " C1312_Click", ticketParts,      untrimmedQuantity},
 };
 // clang-format on
 

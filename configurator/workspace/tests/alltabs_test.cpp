@@ -38,7 +38,7 @@ TEST(AllTabs, BringTheirChangesButNothingElseToTheRegister) {
   const Register& ecr = shop.desk.ecr;
   shop.desk.linkTo(shop.desk.ecr);
   Report report;
-  ASSERT_EQ(uploadConfiguration(shop.session, shop.everything, report), 0) << report.lines.join('\n').toStdString();
+  ASSERT_EQ(uploadToRegister(shop.session, shop.everything, report), 0) << report.lines.join('\n').toStdString();
   for (const Database* database : {&internalPlus, &departments, &payments, &vatRates, &discounts, &hourBands,
                                    &merchandiseGroups, &operators, &customerAccounts, &promotions, &tickets})
     EXPECT_TRUE(recordOnRegister(ecr, *database, changedRecord, firstType).contains("FESTA"))
@@ -56,7 +56,7 @@ TEST(Tables, BringTheirNamesAndPriceLevelsToTheRegister) {
 
   shop.desk.linkTo(shop.desk.ecr);
   Report report;
-  ASSERT_EQ(uploadConfiguration(shop.session, shop.everything, report), 0) << report.lines.join('\n').toStdString();
+  ASSERT_EQ(uploadToRegister(shop.session, shop.everything, report), 0) << report.lines.join('\n').toStdString();
   const QString parameterOfFirstTable = "text 10201: ";
   EXPECT_EQ(shop.desk.ecr.dump().filter(parameterOfFirstTable + "02GIARDINO").size(), 1);
 }
@@ -187,7 +187,7 @@ TEST(AllTabs, ShowAndSaveTheGroupsOfAPenDriveWithoutTheirFormat) {
   platform::writeLines(file, {"FOOD;0002;X;", "DRINKS;0;;"});
   platform::deleteFile(shop.workFile("DBGroupStruct.txt"));
   TablePage& groups = page(shop.open(), merchandiseGroups);
-  EXPECT_EQ(groups.table.cells.rows(), 1 + 2);  // with the heading
+  EXPECT_EQ(groups.table.cells.rowCountWithHeading(), 1 + 2);  // with the heading
   EXPECT_EQ(groups.table.cells.text(1, column::groupInformation), "X");
   EXPECT_EQ(groups.table.cells.text(1, column::groupFlags), "0002");
   change(groups, 1, {{column::description, "FRESH FOOD"}});
@@ -202,7 +202,7 @@ TEST(AllTabs, ShowWhatAFileHasBeforeItIsCutShort) {
   platform::writeLines(shop.workFile("DBOperatorDesc.csv"), {"OWNER;----;2;0;"});
   expectBox(QString(whileReadingOperators) + cutShort);
   const TablePage& staff = page(shop.open(), operators);
-  EXPECT_EQ(staff.table.cells.rows(), 1 + 1);  // with the heading
+  EXPECT_EQ(staff.table.cells.rowCountWithHeading(), 1 + 1);  // with the heading
   EXPECT_EQ(staff.records->model()->index(0, column::description).data().toString(), "OWNER");
 }
 

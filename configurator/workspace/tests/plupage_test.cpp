@@ -200,7 +200,7 @@ TEST(PluTab, BringsInsertionsChangesAndDeletionsToAnotherRegister) {
   Register other("VELMORA 4200");
   desk.linkTo(other);
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(uploadToRegister(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
 
   constexpr int secondPlu = 2, thirdPlu = 3;  // behind a line with the format
   const QString priceBefore = "1,49", priceAfter = "1,59";

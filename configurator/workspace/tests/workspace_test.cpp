@@ -25,7 +25,7 @@ class WorkspaceWindowTest : public ::testing::Test {
   WorkspaceWindowTest() {
     desk.openNewConfiguration("ROSSI");
     Report report;
-    EXPECT_EQ(downloadConfiguration(desk.session, databases, report), 0);
+    EXPECT_EQ(downloadFromRegister(desk.session, databases, report), 0);
     desk.session.link().close();
     EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   }
@@ -148,7 +148,7 @@ TEST_F(WorkspaceWindowTest, BringsItsChangesToTheRegister) {
 
   desk.linkTo(desk.ecr);
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordOnRegister(desk.ecr, departments, 2).first(2), QStringList({"VINI", "1,50"}));
   constexpr int currencies = 11, secondType = 2;  // the first type has the currencies, in the rows before
   constexpr int nameOfPayment = 2, valueOfVatRate = 1, nameOfHourBand = 0;  // among the fields of a record
@@ -163,7 +163,7 @@ class ModelConfiguration : public LinkedDesk {
   explicit ModelConfiguration(const QString& model) : LinkedDesk(model) {
     setRecordCount(ecr, internalPlus, 10);
     openNewConfiguration("ROSSI");
-    EXPECT_EQ(downloadConfiguration(session, databases, report), 0);
+    EXPECT_EQ(downloadFromRegister(session, databases, report), 0);
     session.link().close();
     limitsOfRegister = std::exchange(session.limits, {});
     EXPECT_EQ(checkConfigurationOrShowError(session), 0);
@@ -177,7 +177,7 @@ class ModelConfiguration : public LinkedDesk {
   }
   void uploadTo(Register& other) {
     linkTo(other);
-    ASSERT_EQ(uploadConfiguration(session, databases, report), 0) << report.lines.join('\n').toStdString();
+    ASSERT_EQ(uploadToRegister(session, databases, report), 0) << report.lines.join('\n').toStdString();
   }
 
   Report report;
@@ -294,7 +294,7 @@ TEST(Configuration, LeavesNoOldTicketOrPromotionInARegisterThatKeepsItsFormats) 
   setRecordCount(desk.ecr, internalPlus, 10);  // in place of 500, which take long
   desk.openNewConfiguration("ROSSI");
   Report report;
-  ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
+  ASSERT_EQ(downloadFromRegister(desk.session, databases, report), 0);
   const QStringList ticketBefore = recordOnRegister(desk.ecr, tickets, someTicket);
   const QStringList promotionBefore = recordOnRegister(desk.ecr, promotions, somePromotion, firstType);
   ASSERT_EQ(ticketBefore[information], "");
@@ -302,7 +302,7 @@ TEST(Configuration, LeavesNoOldTicketOrPromotionInARegisterThatKeepsItsFormats) 
   setRecordOnRegister(desk.ecr, tickets, someTicket, {"VECCHIO", "1", "5,00", "1", "NOTA"});
   setRecordOnRegister(desk.ecr, promotions, somePromotion, {"VECCHIA", "OFFERTA"}, firstType);
 
-  ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+  ASSERT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordOnRegister(desk.ecr, tickets, someTicket), ticketBefore);
   EXPECT_EQ(recordOnRegister(desk.ecr, promotions, somePromotion, firstType), promotionBefore);
 }
@@ -315,7 +315,7 @@ TEST_F(WorkspaceWindowTest, AConfigurationIsNotLoadedIntoARegisterWithFewerPlus)
   desk.linkTo(smaller);
   Report report;
   expectBox("DB PLU Interni su ECR");  // the internal PLUs do not fit
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), doesNotFit);
+  EXPECT_EQ(uploadToRegister(desk.session, databases, report), doesNotFit);
   EXPECT_EQ(smaller.dump(), before);
 }
 
@@ -423,7 +423,7 @@ class DepartmentStockTest : public WorkspaceWindowTest {
     constexpr int lengthOfStock = 14;  // a format number
     desk.linkTo(desk.ecr);
     desk.ecr.setFormat(departments.protocol.number, lengthOfStock, 8);
-    EXPECT_EQ(downloadConfiguration(desk.session, databases, report), 0);
+    EXPECT_EQ(downloadFromRegister(desk.session, databases, report), 0);
     desk.session.link().close();
     platform::deleteFile(stockFile);
   }
@@ -453,7 +453,7 @@ TEST_F(DepartmentStockTest, BringsAStockToTheRegister) {
   constexpr int stock = 14;  // among the fields of a department
   saveStockOfSecondDepartment("12");
   desk.linkTo(desk.ecr);
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0);
+  EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0);
   EXPECT_EQ(recordOnRegister(desk.ecr, departments, 2)[stock], "12");
 }
 

@@ -25,7 +25,7 @@ class WorkspaceDesk {
     desk.openNewConfiguration("ROSSI");
     if (storing == Storing::Files) {
       Report report;
-      EXPECT_EQ(downloadConfiguration(session, everything, report), 0);
+      EXPECT_EQ(downloadFromRegister(session, everything, report), 0);
     } else {
       session.workFolder = desk.ecr.writePenDrive(desk.suite.suite());
       session.workplace = Workplace::PenDrive;

@@ -60,7 +60,7 @@ class PluDesk : public LinkedDesk {
 
   void download() {
     Report report;
-    EXPECT_EQ(downloadConfiguration(session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
+    EXPECT_EQ(downloadFromRegister(session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
     ecr.forgetCommands();
   }
 

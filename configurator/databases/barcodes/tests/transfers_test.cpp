@@ -253,7 +253,7 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
     if (box != nullptr)
       expectBox(box);
     Report report;
-    EXPECT_NE(downloadConfiguration(desk.session, barCodes, report), 0);
+    EXPECT_NE(downloadFromRegister(desk.session, barCodes, report), 0);
     for (const QString& line : lines)
       EXPECT_TRUE(report.says(line)) << report.lines.join(u'\n').toStdString();
     for (const char* name : {"Descr.PEX", "Descr.PE1", "ConfInfo.DAT"})
@@ -385,7 +385,7 @@ TEST(PluUpload, GivesAnotherRegisterTheSamePlusAndFormat) {
   other.setRecord(pluDatabase, ean8, 0, {"12345670", "ITS OWN"});
   desk.linkTo(other);
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(uploadToRegister(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(plusOf(other), plusOf(desk.ecr)) << "the format and the PLUs, a line each";
 }
 
@@ -398,7 +398,7 @@ TEST(PluUpload, NamesThePlusThatTheRegisterDoesNotTakeAndLoadsTheOthers) {
   desk.change(2, [](Plu& plu) { plu.texts[pluField::price] = "abc"; });
   desk.addPlu({longCode, CodeType::DataMatrix});
   Report report;
-  EXPECT_NE(uploadConfiguration(desk.session, barCodes, report), 0);
+  EXPECT_NE(uploadToRegister(desk.session, barCodes, report), 0);
   EXPECT_TRUE(report.says(QString("Err =5 in scrittura del PLU BCR  2 : ") + codeOfSecondPlu)) << "the wrong price";
   EXPECT_TRUE(report.says(desk.text(noDataMatrix) + longCode)) << "the Data-Matrix code";
   EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Refused);
@@ -415,7 +415,7 @@ TEST(PluUpload, ListsThePlusForWhichThereIsNoRoom) {
   constexpr Reply loadAnyway = Reply::Yes;
   expectBox(desk.text(tooManyBarCodePlus), loadAnyway);
   Report report;
-  EXPECT_NE(uploadConfiguration(desk.session, barCodes, report), 0);
+  EXPECT_NE(uploadToRegister(desk.session, barCodes, report), 0);
   const QByteArray heading =
       "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;  PrezzoListino2        \r\n";
   const QByteArray thirdPlu =
@@ -433,7 +433,7 @@ TEST(PluUpload, ReportsHowManyPlusHadRoomAndWhereTheOthersAreListed) {
   constexpr Reply loadAnyway = Reply::Yes;
   expectBox(desk.text(tooManyBarCodePlus), loadAnyway);
   Report report;
-  uploadConfiguration(desk.session, barCodes, report);
+  uploadToRegister(desk.session, barCodes, report);
   EXPECT_EQ(desk.sent(pluCommand::load).size(), 3) << "two PLUs, and a third one, which the register refuses";
   const QString folderOfList = QDir::toNativeSeparators(desk.suite.program());
   EXPECT_TRUE(report.says(desk.text(seeList) + "\n    " + folderOfList + "\n     2 PLU BCR :" + desk.text(loaded)));
@@ -451,7 +451,7 @@ TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
   const QStringList before = plusOf(desk.ecr);
   expectBox(desk.text(tooManyBarCodePlus), loadNothing);
   Report report;
-  uploadConfiguration(desk.session, barCodes, report);
+  uploadToRegister(desk.session, barCodes, report);
   EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Skipped);
   EXPECT_EQ(plusOf(desk.ecr), before);
 }

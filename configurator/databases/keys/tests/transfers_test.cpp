@@ -426,11 +426,11 @@ TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
   desk.ecr.setRecord(onRegister::touchKeys, noType, lastTouchKey, {"8", "AF_ResoBtn", "Reso", "1", "2"});
   desk.ecr.setParameter("number", keyboardKind, "3");
   desk.setAdditionalKey(11, "AF_ScontoBtn");
-  ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
+  ASSERT_EQ(downloadFromRegister(desk.session, databases, desk.report), 0);
 
   Register second("VELMORA 4200");
   desk.linkTo(second);
-  ASSERT_EQ(uploadConfiguration(desk.session, databases, desk.report), 0) << desk.report.lines.join('\n').toStdString();
+  ASSERT_EQ(uploadToRegister(desk.session, databases, desk.report), 0) << desk.report.lines.join('\n').toStdString();
   // Access keys, touch keys, the kind and the theme of the keyboard, and the functions of its additional keys.
   const QRegularExpression keysAndTheirParameters("^(PIA|TAS|number 1016|number 1015|text 101)");
   EXPECT_EQ(second.dump().filter(keysAndTheirParameters), desk.ecr.dump().filter(keysAndTheirParameters));
@@ -439,7 +439,7 @@ TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
 TEST(Keys, WithOneByteChangedAreFoundByTheCheckOfTheirConfiguration) {
   constexpr int keyboardDamaged = 1020, accessKeysDamaged = 1014;
   FourKeysDesk desk;
-  ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
+  ASSERT_EQ(downloadFromRegister(desk.session, databases, desk.report), 0);
   desk.session.link().close();
   for (const auto& [name, result] : {std::pair{"Descr.TAS", keyboardDamaged}, {"Descr.PIA", accessKeysDamaged}}) {
     constexpr int anywhere = 300;
@@ -461,7 +461,7 @@ TEST(Keys, OfAFormerShopAreRemovedByEveryUpload) {
     for (const char* const missing : {"", fileOfAccounts}) {
       SCOPED_TRACE(QStringLiteral("%1 without %2").arg(model.name, missing).toStdString());
       FourKeysDesk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
-      ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
+      ASSERT_EQ(downloadFromRegister(desk.session, databases, desk.report), 0);
       if (*missing != 0)
         platform::deleteFile(desk.file(missing));
       Register former(model.name);
@@ -469,7 +469,7 @@ TEST(Keys, OfAFormerShopAreRemovedByEveryUpload) {
         for (const int key : {2, 5, former.recordCount(database, noType)})  // the configuration has four
           former.setRecord(database, noType, key, {"0", "", "VECCHIO", "1", "2"});
       desk.linkTo(former);
-      uploadConfiguration(desk.session, databases, desk.report);
+      uploadToRegister(desk.session, databases, desk.report);
       EXPECT_EQ(former.dump().filter("VECCHIO"), QStringList());
     }
   }

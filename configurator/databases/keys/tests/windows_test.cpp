@@ -119,7 +119,7 @@ class AccessKeyDesk : public PluDesk {
     Report report;
     const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::indirectAccess),
                           stepOf(datafiles::barCodePlus)};
-    ASSERT_EQ(downloadConfiguration(session, allGroups(), report, steps), 0);
+    ASSERT_EQ(downloadFromRegister(session, allGroups(), report, steps), 0);
     session.link().close();
   }
   void usePenDrive() {
@@ -147,14 +147,14 @@ class AccessKeyDesk : public PluDesk {
   // With all that an upload to another register needs.
   void readWholeRegisterAndOpen() {
     Report report;
-    ASSERT_EQ(downloadConfiguration(session, allGroups(), report), 0);
+    ASSERT_EQ(downloadFromRegister(session, allGroups(), report), 0);
     session.link().close();
     openWindow();
   }
   void uploadTo(Register& other) {
     linkTo(other);
     Report report;
-    ASSERT_EQ(uploadConfiguration(session, databases, report), 0);
+    ASSERT_EQ(uploadToRegister(session, databases, report), 0);
   }
 
   void giveEachPluAKey() const { window->placeAll->trigger(); }
@@ -345,11 +345,11 @@ TEST(KeyTable, ShowsAKeyWithoutTheColourThatTheRegisterDoesNotHave) {
 
 // The first key had a text in every field. In the file, "\xb4" stands for the end of a code. Where the table has a
 // column for a text, blanks take its place; Info C and D, which have none, are filled with zeros.
-TEST(KeyTable, EmptiesAKeyWithAllThatItDoesNotShowWhenItIsReset) {
+TEST(KeyTable, EmptiesAKeyWithAllThatItDoesNotShowWhenItIsCleared) {
   AccessKeyDesk desk;
   desk.fillFirstKey();
   desk.readRegisterAndOpen();
-  desk.window->reset->trigger();
+  desk.window->clearKeys->trigger();
   desk.save();
   const QByteArray zeros(10, '\0');
   expectFields(desk.storedKey(1), {{"type", "0", 2},
@@ -532,7 +532,7 @@ TEST(KeyTable, KeepsChangesThatTheDiskHasNoRoomFor) {
     expectBox("SCRIVIPLUINDIRECTACCESSSUFILE :  " + diskFull);
     click(desk.window->saveToFile);
   }
-  for (QAction* const replacesAllKeys : {desk.window->placeAll, desk.window->reset}) {
+  for (QAction* const replacesAllKeys : {desk.window->placeAll, desk.window->clearKeys}) {
     expectBox(desk.text(words::changesNotSaved), Reply::No);
     replacesAllKeys->trigger();
   }

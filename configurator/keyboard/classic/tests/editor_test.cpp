@@ -287,7 +287,7 @@ TEST(KeyEditor, NotesASavedChangeInTheHistoryOfTheConfiguration) {
 TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
   constexpr int keyCount = 96;
   KeyDesk desk("VELMORA 420");
-  ASSERT_EQ(downloadConfiguration(desk.session, databasesAndKeyboard, desk.report), 0);
+  ASSERT_EQ(downloadFromRegister(desk.session, databasesAndKeyboard, desk.report), 0);
   desk.session.link().close();
   ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
   {
@@ -300,7 +300,7 @@ TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
   const auto keyRecords = [&desk] { return desk.stored().mid(headerLength, keyCount * recordLength); };
   const QByteArray saved = keyRecords();
   desk.linkTo(desk.ecr);
-  ASSERT_EQ(uploadConfiguration(desk.session, {Group::Keyboard}, desk.report), 0);
+  ASSERT_EQ(uploadToRegister(desk.session, {Group::Keyboard}, desk.report), 0);
   desk.openNewConfiguration("Copia");
   ASSERT_EQ(desk.download(), Outcome::done());
   EXPECT_EQ(keyRecords(), saved);
@@ -311,7 +311,7 @@ TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
 TEST(KeyEditor, KnowsTheCurrenciesThatTheConfigurationHas) {
   constexpr int currenciesOfANewRegister = 6;
   KeyDesk desk("VELMORA 420");
-  ASSERT_EQ(downloadConfiguration(desk.session, databasesAndKeyboard, desk.report), 0);
+  ASSERT_EQ(downloadFromRegister(desk.session, databasesAndKeyboard, desk.report), 0);
   desk.session.link().close();
   desk.session.limits = {};  // so that only the configuration can tell
   ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);

@@ -134,7 +134,7 @@ TEST(KeyUpload, BringsTheKeysOfEachModelToAnotherRegister) {
     Register other(each.model);
     desk.linkTo(other);
     const Outcome outcome = desk.upload();
-    EXPECT_TRUE(outcome.isComplete());
+    EXPECT_TRUE(outcome.isDoneOrAbsent());
     EXPECT_EQ(other.dump().filter("key "), desk.ecr.dump().filter("key "));
     EXPECT_EQ(desk.report.counted, each.lastCount);
     EXPECT_EQ(outcome.hasLeftOut, each.leavesOutLevels);
@@ -206,7 +206,7 @@ TEST(KeyUpload, SendsNothingForTheGapOfAKeyboardThatThePrinterLacked) {
   ASSERT_EQ(desk.download(), Outcome::done());
   Register complete("QLP120FX");
   desk.linkTo(complete);
-  EXPECT_TRUE(desk.upload().isComplete());
+  EXPECT_TRUE(desk.upload().isDoneOrAbsent());
   EXPECT_EQ(complete.commands().size(), 3u) << "selects the 24 keys, then writes their two layers";
   desk.session.link().closeLocally();
 }

@@ -20,7 +20,7 @@ constexpr int printersKey = 5;
 constexpr const char* firstKeys[] = {"8;AF_ScontoBtn",       "10;1",      "9;PAY_6_1", "2;80000013 ",
                                      "8;AF_PrinterOnOffBtn", "9;PAY_8_1", "77;???"};
 // Behind them stands a key for each function, then one that the register does not tell, and the free one.
-const int unreadSlot = static_cast<int>(std::size(firstKeys) + keyFunctions().size()) + 1;
+const int unreadSlot = static_cast<int>(std::size(firstKeys) + keyFunctionIdentifiers().size()) + 1;
 const int freeSlot = unreadSlot + 1;
 
 constexpr const char* additionalKeys[] = {

@@ -173,10 +173,10 @@ TEST(TouchKeyboard, GivesADepartmentsKeyAsMuchOfItsNameAsFits) {
   for (const char* number : {"1", "2", "3", "4"})
     keyboard.append({.type = department, .code = number, .text = "FRUTTA E VERDURA"});
   const QStringList names{"FRUTTA E VERDURA", "  FRUTTA E VERDURA, FIORI", "FRUTTA E VERDURE, FIORI"};
-  EXPECT_EQ(keyboard.updateDepartmentTexts(names), (std::vector{2, 3})) << "the keys whose text has changed";
+  EXPECT_EQ(keyboard.updateDepartmentKeyTexts(names), (std::vector{2, 3})) << "the keys whose text has changed";
   EXPECT_EQ(keyboard.key(2).text, "FRUTTA E VERDURA,");
   EXPECT_EQ(keyboard.key(3).text, "FRUTTA E VERDURE,");
-  EXPECT_EQ(keyboard.updateDepartmentTexts(names), std::vector<int>()) << "now nothing changes any more";
+  EXPECT_EQ(keyboard.updateDepartmentKeyTexts(names), std::vector<int>()) << "now nothing changes any more";
 }
 
 // One of the register's flags lets the printer be switched off. The flag goes on when a key gets the function for that,

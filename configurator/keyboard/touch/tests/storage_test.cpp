@@ -299,7 +299,7 @@ TEST(TouchPenDrive, IsMarkedAsChangedByEverySave) {
   const auto storage = storageOf(desk.session);
   storage->save(storage->read());
   EXPECT_TRUE(desk.session.filesChanged);
-  storage->saveAppearance({.kind = Appearance::Generic, .theme = 3});
+  storage->saveKindAndTheme({.kind = Appearance::Generic, .theme = 3});
   EXPECT_TRUE(desk.session.keysChanged);
 }
 
@@ -331,7 +331,7 @@ TEST(TouchPenDrive, HasTheLastOfTwoThemesAndIndirectAccessIfItTellsNoKind) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
   platform::writeLines(desk.path(numberSettings), theme1AndTheme2 + otherSettings());
-  const Appearance appearance = storageOf(desk.session)->readAppearance();
+  const Appearance appearance = storageOf(desk.session)->readKindAndTheme();
   EXPECT_EQ(appearance.theme, 2);
   EXPECT_EQ(appearance.kind, Appearance::IndirectAccess);
 }
@@ -343,7 +343,7 @@ TEST(TouchPenDrive, ReplacesTheLinesOfKindAndThemeAndKeepsAllOthers) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
   platform::writeLines(desk.path(numberSettings), theme1AndTheme2 + otherSettings());
-  storageOf(desk.session)->saveAppearance({.kind = Appearance::Generic, .theme = 3});
+  storageOf(desk.session)->saveKindAndTheme({.kind = Appearance::Generic, .theme = 3});
   EXPECT_EQ(desk.lines(numberSettings), otherSettings() + QStringList({themeLine(3), kindLine(Appearance::Generic)}));
 }
 

@@ -48,7 +48,7 @@ class TouchDesk : public PluDesk {
         if (step.file == *wanted)
           steps.push_back(step);
     Report report;
-    ASSERT_EQ(downloadConfiguration(session, allGroups(), report, steps), 0);
+    ASSERT_EQ(downloadFromRegister(session, allGroups(), report, steps), 0);
   }
 
   // The configuration's flags, among them whether the printer can be switched off.

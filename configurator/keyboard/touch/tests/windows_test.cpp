@@ -63,14 +63,14 @@ void openEditorOnSecondPage(TouchUser& user) {
 TEST(TouchEditor, SendsNewKeysToTheRegister) {
   TouchUser user;
   Report report;
-  ASSERT_EQ(downloadConfiguration(user.session, allGroups(), report), 0);
+  ASSERT_EQ(downloadFromRegister(user.session, allGroups(), report), 0);
   openEditorOnSecondPage(user);
   user.makeWideDepartmentKeyInSecondFont(newDepartmentPosition);
   user.makePluKey(newPluPosition);
   user.giveLastAdditionalKey("Barcode Data-Matrix");
   user.saveAndExit();
   ASSERT_EQ(checkConfigurationOrShowError(user.session), 0);
-  ASSERT_EQ(uploadConfiguration(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  ASSERT_EQ(uploadToRegister(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
 
   constexpr int firstNewSlot = 19;
   constexpr auto wideInSecondFont = "0;;5", standardInFirstFont = "0;;0";  // behind an empty group
@@ -946,8 +946,9 @@ TEST(TouchEditor, OffersAllFunctionsIfTheDepartmentsAreMissing) {
     TouchUser user;
     user.copyRegisterTo(storage);
     openEditorWithoutFileOfDepartments(user);
-    const auto availableFunctions = std::ranges::count_if(
-        keyFunctions(), [&user](const QString& function) { return isFunctionAvailable(user.session, function); });
+    const auto availableFunctions = std::ranges::count_if(keyFunctionIdentifiers(), [&user](const QString& function) {
+      return isFunctionAvailable(user.session, function);
+    });
     EXPECT_EQ(user.function->functions->count(), availableFunctions) << storageName(storage);
   }
 }
@@ -1077,7 +1078,7 @@ TEST(TouchChooser, StaysWithItsChoiceWhenASaveFails) {
     EXPECT_TRUE(user.chooser->isVisible());
 
     user.chooser->close();
-    EXPECT_EQ(storageOf(user.session)->readAppearance().kind, Appearance::IndirectAccess);
+    EXPECT_EQ(storageOf(user.session)->readKindAndTheme().kind, Appearance::IndirectAccess);
   }
 }
 
@@ -1114,13 +1115,13 @@ TEST(TouchEditor, SavesTheNewDepartmentTextsLaterIfItCouldNotAtFirst) {
 // Lets the next message box throw. The boxes after it are answered as usual.
 class NextMessageThrows : public platform::boxes::Responder {
  public:
-  Reply answerMessageBox(const QString&, platform::boxes::Buttons) override {
+  Reply answerMessageBoxForUser(const QString&, platform::boxes::Buttons) override {
     platform::boxes::setResponder(former_);
     throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
   }
   ~NextMessageThrows() override { platform::boxes::setResponder(former_); }
-  QString answerInputBox(const QString&) override { return {}; }
-  QString answerFileBox(const QString&) override { return {}; }
+  QString answerInputBoxForUser(const QString&) override { return {}; }
+  QString answerFileBoxForUser(const QString&) override { return {}; }
 
  private:
   Responder* const former_ = platform::boxes::setResponder(this);
