@@ -70,7 +70,7 @@ class ConfigurationCheckTest : public ::testing::Test {
   ConfigurationCheckTest() {
     desk.openNewConfiguration("ROSSI");
     Report report;
-    EXPECT_EQ(downloadConfiguration(desk.session, databases, report), 0);
+    EXPECT_EQ(downloadFromRegister(desk.session, databases, report), 0);
   }
 
   // The check must return this result, and show a box with the reason and the file's name.
@@ -82,18 +82,6 @@ class ConfigurationCheckTest : public ::testing::Test {
   void listInConfInfoWithStamp(const DataFile& file, double stamp) {
     writeValidityEntry(desk.session.configurationFolder, file.validityRecord, stamp);
   }
-  // Gives the configuration a file of bar-code PLUs whose header says that it has so many.
-  void putBarCodePlusIntoConfiguration(int count) {
-    constexpr Place countInHeader = pluHeader::pluCount;
-    Record header(countInHeader.offset + countInHeader.width, ' ');
-    header.setText(0, 16, desk.session.modelName);
-    header.setText(countInHeader.offset, countInHeader.width, QString::number(count));
-    RecordFile file = RecordFile::createInMemory(desk.file(datafiles::barCodePlus));
-    file.setAt(0, Record(2 * pluRecordLength, ' '));
-    file.setAt(0, header);
-    putIntoConfiguration(desk.session, datafiles::barCodePlus, file);
-  }
-
   // Version 02 of the payments' file has four lengths of totals that version 01 lacks.
   static constexpr qsizetype furtherLengthsAt = 408;
   std::array<qint16, 4> furtherLengthsInPayments() const {
