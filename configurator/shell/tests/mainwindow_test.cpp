@@ -626,8 +626,7 @@ TEST_F(PenDriveWork, KeepsChangesUntilTheDriveTakesThem) {
 
 TEST_F(PenDriveWork, GivesChangesUpWhenToldTo) {
   openDrive();
-  desk->suite.write(workFile, "changed");
-  session().keysChanged = true;
+  changeWorkFile();
   expectBox(text(dataWillBeWrittenBack), Reply::No);
   click(button(CloseConfiguration));
   EXPECT_FALSE(session().onPenDrive());

@@ -345,10 +345,10 @@ TEST(KeyTable, ChangesOneFieldInAPenDrivesFileAndNothingElse) {
   AccessKeyWindow& editor = desk.edit(3);
   desk.enter(keyField::position, "16");
   click(editor.apply);
-  EXPECT_FALSE(desk.session.keysChanged);
+  EXPECT_FALSE(desk.session.filesChanged);
   expectBox(desk.text(words::dataSaved) + "----> " + desk.text(toWorkFolder));
   click(desk.window->saveToFile);
-  EXPECT_TRUE(desk.session.keysChanged) << "nobody will be asked to write them to the drive";
+  EXPECT_TRUE(desk.session.filesChanged) << "nobody will be asked to write them to the drive";
   lines[2].replace(";SPAGHETTI 500 G;2;", ";SPAGHETTI 500 G;16;");
   EXPECT_EQ(platform::readLines(desk.penFile()), lines);
 }

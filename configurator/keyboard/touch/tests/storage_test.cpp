@@ -265,7 +265,7 @@ TEST(TouchPenDrive, ReplacesTheLinesOfKindAndThemeAndKeepsAllOthers) {
 
   storage->saveAppearance({.kind = Appearance::Generic, .theme = 3});
   EXPECT_EQ(desk.lines(numberSettings), otherSettings() + QStringList({themeLine(3), kindLine(Appearance::Generic)}));
-  EXPECT_TRUE(desk.session.keysChanged);
+  EXPECT_TRUE(desk.session.filesChanged);
 }
 
 // The register may have a key in the slot that it refused to report.
