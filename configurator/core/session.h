@@ -126,10 +126,7 @@ class Session {
   // Fingerprints of the pen drive's exchange files by name: one map for the files that were read, and one for each
   // attempt to write. If the drive's files match none of these maps, the drive has data that the program does not know.
   std::vector<std::map<QString, QByteArray>> knownOnPenDrive;
-  // If filesChanged or keysChanged is true, files in the work folder may have changes that have not been written to the
-  // pen drive.
-  bool filesChanged = false;
-  bool keysChanged = false;
+  bool filesChanged = false;  // files in the work folder have changes that have not been written to the pen drive
 
   ArchiveAction archiveAction = ArchiveAction::None;
   TransferMode transferMode = TransferMode::Idle;

@@ -297,7 +297,7 @@ int copyExchangeFiles(Session& session, Direction direction) {
 
 int copyPenDriveToWorkFolder(Session& session, const QString& folder) {
   session.penDriveFolder = folder;
-  session.filesChanged = session.keysChanged = false;
+  session.filesChanged = false;
   session.knownOnPenDrive.clear();
   const int error = runAndTraceError(session, [&session] {
     emptyWorkFolder(session);

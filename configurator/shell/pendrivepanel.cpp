@@ -152,10 +152,10 @@ void PenDrivePanel::stopChoosing() {
 }
 
 bool PenDrivePanel::writeBackAndCloseDrive() {
-  if ((session_.filesChanged || session_.keysChanged) && !askAndWriteBackOrDiscard())
+  if (session_.filesChanged && !askAndWriteBackOrDiscard())
     return false;
   session_.workplace = Workplace::Configuration;
-  session_.filesChanged = session_.keysChanged = false;
+  session_.filesChanged = false;
   return true;
 }
 

@@ -83,7 +83,7 @@ class DamagedPenDrive : public ::testing::Test {
     window.penDrives->confirm->click();
     ASSERT_TRUE(desk.isOpen());
     desk.editEverything(trial, seed, stepsOfTour());
-    desk.session.filesChanged = desk.session.keysChanged = true;
+    desk.session.filesChanged = true;
     const qsizetype messages = trial.shownTexts.size();
     button(window, MainCommand::Own::CloseConfiguration)->click();
     EXPECT_GT(trial.shownTexts.size(), messages + 1);  // the first asks whether to write

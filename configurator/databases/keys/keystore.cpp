@@ -192,7 +192,7 @@ void KeyStore::writePenDriveFile() const {
     lines[key - 1] = line.join(u';');
   }
   platform::writeLines(path(), lines);
-  session_.keysChanged = true;
+  session_.filesChanged = true;
 }
 
 const QString& KeyStore::text(int key, keyField::Place field) const {

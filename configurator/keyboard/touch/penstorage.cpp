@@ -66,7 +66,7 @@ class PenDriveStorage : public KeyboardStorage {
     put(Appearance::themeSetting.identifier, appearance.theme);
     put(Appearance::kindSetting.identifier, appearance.kind);
     numbers.save();
-    session_.keysChanged = true;
+    session_.filesChanged = true;
   }
 
  private:

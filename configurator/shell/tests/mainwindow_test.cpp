@@ -723,12 +723,10 @@ TEST_F(PenDriveWork, ReadsTheChangesThatItHasWrittenBack) {
   EXPECT_EQ(desk->suite.read(workFile), changedData);
 }
 
-// The editor of the keyboard notes by keysChanged that there are changes. The user answers no to the question whether
-// they are written back to the drive.
+// The user answers no to the question whether the changes are written back to the drive.
 TEST_F(PenDriveWork, GivesChangesUpWhenToldTo) {
   openDrive();
-  desk->suite.write(workFile, changedData);
-  session().keysChanged = true;
+  changeWorkFile();
   expectBox(text(dataWillBeWrittenBack), Reply::No);
   click(button(CloseConfiguration));
   EXPECT_FALSE(session().onPenDrive());

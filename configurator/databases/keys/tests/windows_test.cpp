@@ -413,9 +413,9 @@ TEST(KeyTable, NotesChangesToAPenDrivesKeysWhenTheyAreSaved) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDriveAndOpen();
   desk.window->clearPages->trigger();  // a change to all keys
-  EXPECT_FALSE(desk.session.keysChanged);
+  EXPECT_FALSE(desk.session.filesChanged);
   desk.save();
-  EXPECT_TRUE(desk.session.keysChanged);
+  EXPECT_TRUE(desk.session.filesChanged);
 }
 
 // Each PLU gets the key with its own number, which is also the short code of the key. The third PLU is the first one of

@@ -300,7 +300,7 @@ TEST(TouchPenDrive, IsMarkedAsChangedByEverySave) {
   storage->save(storage->read());
   EXPECT_TRUE(desk.session.filesChanged);
   storage->saveKindAndTheme({.kind = Appearance::Generic, .theme = 3});
-  EXPECT_TRUE(desk.session.keysChanged);
+  EXPECT_TRUE(desk.session.filesChanged);
 }
 
 // The file has a line for each key. An empty line has no texts, and 0 in the fields that are numbers.
