@@ -8,9 +8,8 @@ namespace {
 constexpr int bandHeight = 24;
 constexpr std::uint8_t escape = 0x1B;
 
-// Scales a side of a picture from its own resolution to the wanted one, both in dots per inch. The side never grows: a
-// finer resolution shrinks it just as a coarser one does. The order of the divisions must stay, because it decides how
-// the result is rounded, and callers rely on the sizes.
+// The side of a picture never grows: a finer resolution shrinks it just as a coarser one does. The order of the
+// divisions must stay, because it decides how the result is rounded, and callers rely on the sizes.
 std::int32_t shrunkSide(double side, double sourceDpi, double targetDpi) {
   const double ratio = (side / sourceDpi) / (side / targetDpi);
   return static_cast<std::int32_t>(ratio <= 1 ? side * ratio : side / ratio);

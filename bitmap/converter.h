@@ -8,9 +8,9 @@ namespace logos {
 // The steps of one conversion. All but loadOrShowError() and isOneBit() need a picture with one bit per pixel.
 class Converter {
  public:
-  bool loadOrShowError(const char* path);  // false after showing an error
+  bool loadOrShowError(const char* path);
   bool isOneBit() const { return file_.picture.has_value(); }
-  bool scaleIfModeIsKnown(const bmp_2bim_params& params);  // false if the mode is unknown
+  bool scaleIfModeIsKnown(const bmp_2bim_params& params);
   const Picture& picture() const { return *file_.picture; }
 
   Bytes buildRaster(bool invertColours) const;

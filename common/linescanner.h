@@ -19,7 +19,7 @@ class LineScanner {
   explicit LineScanner(QString text);
 
   std::optional<Item> next();                                 // nullopt at the end; continues after a malformed line
-  int scannedLineCount() const { return scannedLineCount_; }  // of the lines read so far, without the empty ones
+  int scannedLineCount() const { return scannedLineCount_; }  // without the empty lines
   // Returns the text at the end of the file that next() leaves out: a last line without a line feed, or a continued
   // line whose continuation is missing.
   QString unfinishedStatement() const;

@@ -11,10 +11,10 @@ enum class Language { Italian, English, German, Spanish, French };
 inline constexpr std::array languages{Language::Italian, Language::English, Language::German, Language::Spanish,
                                       Language::French};
 
-QString languageCode(Language language);          // "ITA", "ENG", "GER", "ESP", "FRA"
-QString languageFolderName(Language language);    // like languageCode(), but "SPA" for Spanish
-int languageIndex(Language language);             // 0 to 4, in the order of Language
-int languageNumberOnRegister(Language language);  // the number that registers use for the language
+QString languageCode(Language language);        // "ITA", "ENG", "GER", "ESP", "FRA"
+QString languageFolderName(Language language);  // like languageCode(), but "SPA" for Spanish
+int languageIndex(Language language);           // 0 to 4, in the order of Language
+int languageNumberOnRegister(Language language);
 
 // Returns the language whose code the value contains, such as "ENG". If the value contains no known code, returns
 // `otherwise`.

@@ -216,7 +216,7 @@ bool Channel::Line::waitForMessage(const QByteArray& beginning, int timeout) {
   return up_ && wait.run(timeout) == Wait::Result::Arrived;
 }
 
-// Waits for the given time and handles events meanwhile. Returns early if the line drops.
+// Returns early if the line drops.
 void Channel::Line::waitWithEvents(int milliseconds) {
   if (!up_)
     return;

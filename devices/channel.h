@@ -59,11 +59,11 @@ class Channel : public QObject {
 
   void setPortNumber(int number) { portNumber_ = number; }             // 1 to 9 serial, 10 to 12 USB, 20 LAN
   void setSettings(const QString& settings) { settings_ = settings; }  // "9600,N,8,1", a product id, "address,port"
-  void open();                                         // throws DeviceUnavailable if the port cannot be opened
-  void open(std::unique_ptr<QIODevice> openedDevice);  // any device that is already open
-  void close();                                        // harmless when closed
-  bool isOpen() const;                                 // false also once the line dropped
-  bool isLastCommandUnanswered() const;  // the last command got no answer, so the line may have dropped unnoticed
+  void open();  // throws DeviceUnavailable if the port cannot be opened
+  void open(std::unique_ptr<QIODevice> openedDevice);
+  void close();                          // harmless when closed
+  bool isOpen() const;                   // false also once the line dropped
+  bool isLastCommandUnanswered() const;  // the line may have dropped unnoticed
 
   void setConnectTimeout(int milliseconds) { connectTimeout_ = milliseconds; }  // for a register on the network
   int answerTimeout() const { return answerTimeout_; }

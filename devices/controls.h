@@ -35,7 +35,7 @@ class DeviceControl : public QObject {
   Result callWithLongTimeout(const QString& member, const QStringList& arguments);
   int read(const QString& member, QString& text, const QStringList& arguments = {});  // reads a single text
   Answer exchange(const QByteArray& command);
-  virtual void handleReport(const QString& data) { Q_UNUSED(data) }  // receives what the device sends unasked
+  virtual void handleReport(const QString& data) { Q_UNUSED(data) }
 
  private:
   Result call(const QString& member, const QStringList& arguments, int timeout, Repeat repeat);

@@ -11,7 +11,7 @@ struct Machine {
   const char* section;  // its section in TolvIta.ini, and the argument with which its tools are started
 };
 
-// The machines, in the order of their numbers. The first has number 1.
+// The machines, in the order of their numbers.
 inline constexpr std::array<Machine, 20> machines{{
     {"BREVIX", "BREVIX", "BREVIX"},
     {"ARVO", "ARVO", "ARVO"},

@@ -25,7 +25,7 @@ class LogoWindow : public QWidget {
   void openPicture(const QString& path);
   void showQrCodePage();
   void showTestPrint(int pictureCount);
-  QStringList unusedTypedEntries() const;  // typed by the user and not used yet; they would be lost with the window
+  QStringList unusedTypedEntries() const;
 
   Preview* preview;
 

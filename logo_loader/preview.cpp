@@ -21,8 +21,7 @@ QScrollBar* scrollBar(Qt::Orientation orientation) {
   return bar;
 }
 
-// Adapts a scroll bar to the picture and the view: to their widths or to their heights. Returns the coordinate in the
-// view at which the picture begins.
+// Adapts a scroll bar to the picture and the view: to their widths or to their heights.
 int fitBarAndFindPictureStart(QScrollBar& bar, int pictureLength, int viewLength) {
   const int overhang = std::max(pictureLength + 2 * inset - viewLength, 0);
   bar.setEnabled(overhang > 0);

@@ -112,8 +112,7 @@ int PrinterLink::updatePaperWidth() {
   return answer.code();
 }
 
-// Switches the register's external link off if this program has switched it on, then closes the line. To switch the
-// link off, the program must send a command, so it first opens a line that has dropped.
+// To switch the external link off, the program must send a command, so it first opens a line that has dropped.
 void PrinterLink::switchExternalLinkOffAndClose(const common::PortSettings& port) {
   if (externalLink_.isSwitchedOnByUs() && !channel_.isOpen())
     open(port, Patience::Looking);

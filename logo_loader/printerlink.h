@@ -23,10 +23,10 @@ class PrinterLink {
 
   explicit PrinterLink(QString machine);
 
-  // Opens the line if necessary, then asks the register what it is. Returns nullopt if the connection fails.
+  // Returns nullopt if the connection fails.
   std::optional<Identification> connectIfNeededAndIdentify(const common::PortSettings& port, Patience patience);
   void switchExternalLinkOffAndClose(const common::PortSettings& port);
-  // The result code of the last connectIfNeededAndIdentify(). If the register was silent, the code tells the reason.
+  // If the register was silent, the code tells the reason.
   int lastConnectResult() const { return lastConnectResult_; }
   // Whether the line to the register must be opened, for example because it has dropped or because a command got no
   // answer. The user may have switched the register on since then.

@@ -14,9 +14,9 @@ QPushButton* exitButton(const Texts& texts);
 
 QLineEdit* numberBox();  // only digits can be typed, but anything can be pasted
 QLineEdit* readOnlyNumberBox();
-bool isEmpty(const QLineEdit& box);                 // blanks do not count
-bool isEmptyOrHasOnlyDigits(const QLineEdit& box);  // also true for an empty box
-int valueOf(const QLineEdit& box);                  // the number that the text begins with, 0 if there is none
+bool isEmpty(const QLineEdit& box);  // blanks do not count
+bool isEmptyOrHasOnlyDigits(const QLineEdit& box);
+int valueOf(const QLineEdit& box);  // the number that the text begins with, 0 if there is none
 void focusAndSelect(QLineEdit& box);
 bool hasUnusedEntry(const QLineEdit& box);  // setModified(false) marks the entry as used
 

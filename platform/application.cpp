@@ -21,8 +21,7 @@ namespace platform {
 
 namespace {
 
-// Shows an error in a box, unless a box with the same error is still open: a timer that keeps failing would open one
-// box after another.
+// Without this check, a timer that keeps failing would open one box after another.
 void showErrorUnlessShown(const QString& error) {
   static QStringList open;
   if (open.contains(error))

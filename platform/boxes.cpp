@@ -96,7 +96,7 @@ QString titleOrProgramName(const QString& title) {
 }
 
 // Estimates the width of a title in the title bar, where desktops mostly use a bold and wider font. The title bar's
-// buttons are not counted, because the margins of the box, and mostly a picture, leave enough room for the buttons.
+// buttons are not counted: the margins of the box, and usually an icon, make the box wide enough for them.
 int titleBarWidth(const QString& title) {
   QFont font = QGuiApplication::font();
   font.setBold(true);

@@ -17,8 +17,7 @@
 namespace platform {
 namespace {
 
-// Remembers the size of each line. A list that wraps its lines would otherwise measure all of them again whenever one
-// is added.
+// Without this cache, a list that wraps its lines would measure all of them again whenever a line is added.
 class LineSizeCache : public QStyledItemDelegate {
  public:
   explicit LineSizeCache(QListWidget& list) : QStyledItemDelegate(&list), list_(list) {

@@ -11,7 +11,7 @@ namespace platform {
 QString programFolder();  // without a separator at its end
 void setProgramFolder(const QString& folder);
 
-bool hasOnlyWordCharacters(const QString& name);        // only letters, digits and "_", which every file system accepts
+bool hasOnlyWordCharacters(const QString& name);        // every file system accepts such a name
 QString pathWithExistingSpelling(const QString& path);  // the path with the letter case that its files and folders have
 bool fileExists(const QString& path);
 bool folderExists(const QString& path);

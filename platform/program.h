@@ -24,17 +24,15 @@ void waitWithEvents(int milliseconds);  // timers, repainting and devices go on,
 // Drops what the user typed and clicked during a long step. Otherwise it would go to the window that is there
 // afterwards.
 void discardPendingInput();
-// Divides the times of pause(), waitWithEvents() and scaledTime() by a factor. Tests use this to get through prescribed
-// pauses quickly.
+// Applies to pause(), waitWithEvents() and scaledTime(). Tests use this to get through prescribed pauses quickly.
 void divideWaitsBy(int factor);
 int scaledTime(int milliseconds);
 
 // Runs a program in its own folder and returns when it has ended. Each argument arrives as it is, even with blanks.
-// Returns false if the program could not be started.
 [[nodiscard]] bool startProgramAndWaitForEnd(const QString& file, const QStringList& arguments);
 
-// The user may have started this program with a double click, whose second click is still to come. Returns the time
-// until which a mouse press can be this second click. The time lies in the past if the program was not started by
+// The user may have double-clicked to start this program, although the first click was enough. Returns the time until
+// which a mouse press may be the second click. The time lies in the past if the program was not started by
 // startProgramAndWaitForEnd().
 QDeadlineTimer launchDoubleClickDeadline();
 

@@ -19,7 +19,7 @@ class RecordFile {
 
   Record record(qsizetype numberFromOne, qsizetype length) const;  // zero bytes past the end
   void setRecord(qsizetype numberFromOne, const Record& record);   // the file grows if needed
-  Record at(qsizetype byteOffset, qsizetype length) const;         // the offset is counted from 0
+  Record at(qsizetype byteOffset, qsizetype length) const;
   void setAt(qsizetype byteOffset, const Record& record);
   void reserve(qsizetype size) { content_.reserve(size); }
 

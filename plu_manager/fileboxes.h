@@ -8,7 +8,7 @@
 namespace plu_manager {
 
 QString pluFolder();
-void tryToMakePluFolder();  // does nothing if the folder cannot be made
+void tryToMakePluFolder();
 
 class FileBoxes {
  public:

@@ -164,8 +164,7 @@ RegisterLink::Found MainWindow::askRegister(const std::function<RegisterLink::Fo
   return found;
 }
 
-// Connects to the register and returns whether this worked. If not, the user gets a message. The program then ends if
-// it uses the port settings of the whole suite, because the user cannot correct these here.
+// Ends the program if the port settings are those of the whole suite, because the user cannot correct these here.
 bool MainWindow::openLinkOrWarnOrEndProgram(const PortSettings& port) {
   const RegisterLink::Found found = askRegister([&] { return link.open(port); });
   if (found != RegisterLink::Found::Chosen) {

@@ -15,7 +15,7 @@ struct SavedPlu {
   QString description;
   QString code;
   int codeKind = 0;
-  qint32 price = 0;  // in the smallest unit that the structure's decimals allow
+  qint32 price = 0;  // in the smallest unit that Structure::decimals allows
   int department = 0;
 };
 

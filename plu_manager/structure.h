@@ -36,7 +36,7 @@ struct Structure {
 struct StructureField {
   qint16 Structure::*number;
   Words caption;
-  int offset;       // in the save file's structure record
+  int offset;       // in the save file's record that describes the fields
   bool isOptional;  // 0 means that PLUs lack this field
   bool isFloat = false;
   int mostSaved = std::numeric_limits<qint16>::max();  // how much of the field a save file can hold for each PLU

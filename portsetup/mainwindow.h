@@ -56,7 +56,7 @@ class MainWindow : public platform::Window {
   void showPort(const QString& iniFile);
   bool writePort(const QString& iniFile);
   QStringList values() const;  // as they will be saved in the file
-  bool checkValuesOrWarn();    // false after showing the user the first invalid value
+  bool checkValuesOrWarn();
   void saveAndClose();
   void openHelpFile();
 

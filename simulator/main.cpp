@@ -45,8 +45,7 @@ QString penDriveOf(const QString& suite) {
   return QDir(suite).absoluteFilePath("Simulatore/PenDrive");
 }
 
-// Writes the register's files to the pen drive, unless it has them already: changes from an earlier run stay, as they
-// would on a real drive.
+// Changes from an earlier run stay, as they would on a real drive.
 bool writePenDriveIfMissing(Register& machine, const QString& drive) {
   return QDir(machine.registerFolderOnDrive(drive)).exists() || writePenDrive(machine, drive);
 }

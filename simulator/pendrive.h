@@ -7,8 +7,8 @@ namespace simulator {
 
 struct Memory;
 
-QString registerFolderOnDrive(const Memory& memory, const QString& drive);  // the register's folder on the drive
-void writePenDrive(Memory& memory, const QString& drive);                   // replaces earlier files
+QString registerFolderOnDrive(const Memory& memory, const QString& drive);
+void writePenDrive(Memory& memory, const QString& drive);  // replaces earlier files
 
 void setPenDriveLanguage(const QString& folder, int number);  // changes nothing else in the files
 

@@ -214,8 +214,8 @@ void showFailure(ActionContext& context, const RunTimeError& error) {
   platform::boxes::critical(texts[errorInCommand] + action + " !\n Err = " + number);
 }
 
-// Asks for a configuration's name, and creates the folder of that name unless it exists. Then opens the transfer
-// window, which writes the configuration into this folder.
+// Creates the configuration's folder unless it exists. Then opens the transfer window, which writes the configuration
+// into this folder.
 void createFolderAndOpenTransfer(ActionContext& context, const char* routine, const QString& nameQuestion,
                                  TransferMode mode) {
   Session& session = context.session;

@@ -10,7 +10,7 @@
 namespace configurator {
 
 QString configurationFolder(const QString& name);
-QStringList configurationsForThisModel(Session& session);  // of the program's model and language, sorted by name
+QStringList configurationsForThisModel(Session& session);  // also of the program's language; sorted by name
 
 // A valid name has only letters, digits and "_", and does not contain "DEFAULT", which is kept for the configurations
 // that come with the program.

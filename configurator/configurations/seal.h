@@ -5,7 +5,8 @@
 #include "platform/recordfile.h"
 
 // Each data file contains a time stamp, a number DDMMYYHHMM. The stamp usually tells when the file was created, because
-// most later changes keep it. The file's checksum follows directly. DataFile::stampOffset() returns where the stamp is.
+// most later changes keep it. In some files that were created without a register, the stamp is 0. The file's checksum
+// follows directly. DataFile::stampOffset() returns where the stamp is.
 namespace configurator {
 
 class Session;

@@ -42,8 +42,8 @@ void readRegisterLimits(Session& session);
 // register that refuses item 1, the sizes of the departments, does not support this query at all.
 devices::Answer queryFormatItem(Session& session, int formatItem);
 
-// Sets how many characters a description must have at least, for each database that has such a limit. With a limit of
-// 5, editors refuse "WINE". lowest() reads the limit from the register or from a file; nullopt: there is no limit.
+// With a limit of 5, editors refuse "WINE". lowest() reads the limit from the register or from a file; nullopt: there
+// is no limit.
 using LowestValue = std::function<std::optional<QString>(int formatItem, int number)>;
 void setMinDescriptionLengths(Session& session, const char* routine, const LowestValue& lowest);
 

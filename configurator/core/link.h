@@ -47,8 +47,7 @@ class Link : public QObject {
   Opening open(const Question& confirmViewing);
   bool close();         // false: the register did not answer and may still consider itself linked
   void closeLocally();  // closes the link without telling the register
-  // Closes only the channel. The program still remembers the linked register, so restoreLine() can open the channel
-  // again.
+  // Closes only the channel: the program still remembers the linked register.
   void closeLineUntilRestored();
   bool hasAcceptedRegister() const { return accepted_; }  // stays true while the line is down, see isLineOpen()
   bool isLineOpen() const { return accepted_ && channel.isOpen(); }
@@ -71,7 +70,7 @@ class Link : public QObject {
   void treatAsOtherRegister();  // the register counts as another one until open() links a register again
   void rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, int code);
 
-  // The end-of-work step tells a register that the work on it is over. Only some registers want it.
+  // Some registers want to be told that the work on them is over.
   enum class WorkEnd {
     NotNeeded,
     Confirmed,

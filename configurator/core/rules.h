@@ -9,8 +9,7 @@
 // before it stores a number.
 namespace configurator {
 
-bool isWrongDate(const Session& session,
-                 const QString& dayAndMonth);  // four digits: day and month, in the register's order
+bool isWrongDate(const Session& session, const QString& dayAndMonth);  // four digits in the register's order
 bool hasForbiddenCharacter(const Session& session, const QString& text);
 
 QString withoutPadding(const QString& text);  // removes blanks at the end only, as those in front may centre a line

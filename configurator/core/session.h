@@ -30,7 +30,7 @@ struct RegisterFacts {
   QString fiscalRelease;
   QString managementRelease;
   QString receiptHeaderLineCount = QStringLiteral("7");
-  // Returns the number of the text parameter with the shop's tax number, the last line of the receipt's header.
+  // The shop's tax number is the last line of the receipt's header.
   int taxNumberParameterId() const;
   QString languageCode;
   PendingReports pending;
@@ -49,13 +49,13 @@ struct Limits {
   };
   struct PromotionLimits {
     int forms = 0;
-    std::array<int, 22> entries{};  // the number of promotions of each kind, from index 1
+    std::array<int, 22> entries{};  // the number of promotions of each form (type), from index 1
   };
 
   Sizes sizes;
-  std::map<devices::Database, int> minDescriptionLengths;  // fewest characters of a description; 0: no limit
+  std::map<devices::Database, int> minDescriptionLengths;  // 0: no limit
   PromotionLimits promotions;
-  // The number of kinds of discounts and mark-ups, then for each kind the number of records that can be used.
+  // The number of forms (types) of discounts and mark-ups, then for each form the number of records that can be used.
   std::array<int, 5> discountCounts{};
   int ticketCompanies = 0;
   int currencies = 0;  // the home currency and the foreign ones
@@ -96,7 +96,6 @@ class Session {
   const common::RegisterModel* const model;  // null: the suite does not know modelName
   const common::Language language;
   bool has(common::Trait trait) const { return model != nullptr && model->has(trait); }
-  // Whether the model has at least one of these traits. Always true for 0, which stands for no condition.
   bool matchesAnyTrait(quint32 traits) const {
     return traits == 0 || (model != nullptr && (model->traits & traits) != 0);
   }

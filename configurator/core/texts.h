@@ -39,7 +39,7 @@ class Texts {
   std::array<QString, Count> entries_;
 };
 
-// Where the language's files lie: "/Lingua/ENG" below the program.
+// "/Lingua/ENG" below the program.
 QString languageFolder(common::Language language);
 QString helpFile(common::Language language);
 bool openHelp(common::Language language);  // false when there are no help pages

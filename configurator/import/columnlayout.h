@@ -16,6 +16,6 @@ struct ColumnLayout {
 
 // If reading fails, `layout.columns` stays as it was before the call.
 void readColumnLayout(ColumnLayout::Of whose, ColumnLayout& layout);
-void writeCustomerColumnLayout(const ColumnLayout& layout);  // even if the maker's layout was edited
+void writeCustomerColumnLayout(const ColumnLayout& layout);
 
 }  // namespace configurator

@@ -33,7 +33,6 @@ class CopyWindow : public ImportWindow {
  private:
   void arrangeControls();
   std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> options() const;
-  // Enables the check box of a database if every folder in `folders` has that database, and disables it otherwise.
   void enableOptionsFoundInAll(const QStringList& folders);
   void showSource();
   QStringList prepareAndListMisfits(DatabaseCopy& copy);

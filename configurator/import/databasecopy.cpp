@@ -71,8 +71,6 @@ Format formatOf(const Database& database, const RecordFile& file) {
   return headerFormat(database, file.at(0, database.headerLength()));
 }
 
-// Returns how many records the file has, not counting those at its end that are reserved for the register. Throws if
-// the file is cut off.
 int unreservedRecordCountOrThrow(const Database& database, const RecordFile& file) {
   const Format format = formatOf(database, file);
   if (file.size() < database.positionOf(format.counts.back() + 1))

@@ -76,7 +76,8 @@ void ExchangeJob::checkAndExport() {
 }
 
 // Checks and imports a copy of the source folder, because the check updates old files and the source must not change.
-// The copy is in a new temporary folder: the user may have chosen any of the program's own folders as the source.
+// The copy goes into a new temporary folder. A fixed folder of the program could be the very folder that the user has
+// chosen as the source.
 void ExchangeJob::checkAndImport() {
   report_.clear();
   if (!checkTargetDiffersOrWarn())

@@ -19,12 +19,12 @@ class PlacePicker : public QWidget {
   QString drive() const { return drives->currentData().toString(); }  // ends with a separator
   // The path of the selected folder. Ends with a separator only if the folder is the drive itself.
   const QString& folder() const { return folder_; }
-  QString fileName() const;  // the file's name without its folder; empty: none is chosen
+  QString fileName() const;  // empty: none is chosen
 
   void open(const QString& path);  // opens a folder and selects its drive
   void refresh();                  // lists folders and files again, and adds new pen drives
 
-  void openLastArticlesFolder();  // opens the folder of the last list of articles, or else the user's home folder
+  void openLastArticlesFolder();  // the user's home folder if there is none
   QString rememberFolderAndReturnPath();
 
   QLabel* drivesCaption;

@@ -40,7 +40,7 @@ int descriptionFieldWidth() {
   return barCodePlus.fields[pluField::description].place.width;
 }
 
-// Returns how many characters the description of a PLU may have. The register refuses a PLU with a longer description.
+// The register refuses a PLU with a longer description.
 int maxDescriptionLength(const Format& format) {
   const int length = descriptionLength(barCodePlus, format);
   return length > 0 ? length : descriptionFieldWidth();

@@ -13,8 +13,8 @@ class EntryForm : public QWidget {
   // The layout must last for as long as the form is shown.
   virtual void bind(Layout& layout, int entry) = 0;
 
-  void showFaults();           // after a check: shows every box with a fault and focuses the first
-  void focusFirstTextOrBox();  // the first visible text, or the first visible box if there is no text
+  void showFaults();  // after a check: shows every box with a fault and focuses the first
+  void focusFirstTextOrBox();
 
  protected:
   EntryForm(const Session& session, Use use) : session_(session), use_(use) {}

@@ -14,7 +14,7 @@ class Zone : public QAbstractButton {
  public:
   explicit Zone(const QString& text, QWidget* parent = nullptr);
 
-  void showOnlyCaption();  // draws only the caption, over the picture behind it
+  void showOnlyCaption();
   void setHighlighted(bool highlighted);
   bool isHighlighted() const { return highlighted_; }
   QSize sizeHint() const override;

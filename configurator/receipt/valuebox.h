@@ -21,7 +21,7 @@ class ValueBox : public QLineEdit {
   void bind(Value& value, bool blue = false);
   void showValue();
   void setShown(bool shown);     // with its caption
-  void treatAsChoiceFrom0To2();  // only "0", "1" and "2" are valid: bind() replaces any other value by "1"
+  void treatAsChoiceFrom0To2();  // bind() replaces any other value by "1"
 
   bool isWrong() const { return value_ != nullptr && value_->isWrong(); }
   int number() const { return value_->number(); }

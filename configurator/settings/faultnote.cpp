@@ -84,8 +84,8 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
   return false;
 }
 
-// Shows the tool tip of the input box below this note, so that the user can read both. If the tool tip says the same as
-// the note, it is not shown.
+// Shows the input box's tool tip. The tool tip appears below this note, so that the user can read both. If the tool tip
+// says the same as the note, it is not shown.
 void FaultNote::showBoxToolTip(QPoint pointer) {
   pointer.setY(std::max(pointer.y(), mapToGlobal(rect().bottomLeft()).y()));
   if (const QString hint = box_.toolTip(); hint.simplified() != text())

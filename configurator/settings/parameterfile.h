@@ -45,7 +45,7 @@ class ParameterFile {
   // Whether the file has exactly as many records as its header says. A file with SettingsFileLayout::items records is
   // complete, too, if its header says less: for example, a file with 500 flags whose header says 400.
   bool isComplete() const;
-  int itemCountInHeader() const;  // according to the header
+  int itemCountInHeader() const;
   void setItemCountInHeader(int items);
   QString registerIdentity() const;
 

@@ -22,8 +22,8 @@ class ParameterStore {
   virtual void save() = 0;  // write() changes no file before this
 };
 
-// Whether a text can be stored and read again without a change, apart from blanks at its end. longest: the most
-// characters that the parameter takes; 0: as many as a settings file has room for.
+// Blanks at the end of the text do not count. longest: the most characters that the parameter takes; 0: as many as a
+// settings file has room for.
 bool canStoreUnchanged(const Session& session, const QString& text, int longest = 0);
 
 // Opens the parameters of the register, configuration or pen drive on which the session works. The settings of a pen
@@ -74,7 +74,7 @@ class FileParameters : public ParameterStore {
   // totalizers is missing, save() does not create it.
   void markChanged(ParameterKind kind);
   ParameterFile& file(ParameterKind kind);
-  QString receiptHeaderLineCount();  // number of lines of the receipt's header: "15", or "7" if the files do not say 15
+  QString receiptHeaderLineCount();  // "15", or "7" if the files do not say 15
 
  private:
   struct OpenedFile {

@@ -141,9 +141,8 @@ Fault normalizeAndCheckAmount(const Texts& texts, SettingEntry& entry, std::opti
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
-// Returns how many digits the user may enter for a totalizer. The limit of the first totalizer, "Highest change
-// amount", holds for all totalizers. nullopt: this limit is not known, so each totalizer is checked against its own
-// limit.
+// The limit of the first totalizer, "Highest change amount", holds for all totalizers. nullopt: this limit is not
+// known, so each totalizer is checked against its own limit.
 std::optional<int> mostAmountDigits(const SettingEntries& entries) {
   const auto first = std::ranges::find(entries, ParameterKind::Register,
                                        [](const SettingEntry& entry) { return entry.setting->kind; });

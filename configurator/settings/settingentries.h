@@ -35,7 +35,7 @@ struct SettingEntry {
   void proposeValue(const QString& value);
   void setTypedValue(const QString& typed);
   void markStored(const QString& value);
-  std::optional<QString> newOrReadValue() const;  // nullopt: no value was read, and there is no new one
+  std::optional<QString> newOrReadValue() const;
 };
 using SettingEntries = std::vector<SettingEntry>;
 

@@ -58,7 +58,6 @@ QLabel* heading(const QString& text) {
   return label;
 }
 
-// `disabledTabs` has the captions of further pages, which are empty and disabled.
 QTabWidget* numberedPages(const QList<QWidget*>& pages, const QStringList& disabledTabs) {
   auto* tabs = new QTabWidget;
   tabs->setDocumentMode(true);

@@ -202,7 +202,6 @@ void SettingsWindow::saveSettings() {
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
     return writeSettings(session_, entries_, showProgress);
   });
-  // If everything was saved, the boxes that the user left empty show the stored values again.
   if (result.succeeded())
     fillEmptyWithReadValues(entries_);
   showEntries();

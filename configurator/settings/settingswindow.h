@@ -41,8 +41,8 @@ class SettingsWindow : public platform::Window {
   bool isSaved() const;
   void restoreSettingsIfConfirmed();
   void readAndShowSettings();
-  void showEntries();        // also opens the page of the first entry with a fault
-  bool checkOrShowFaults();  // false if there are faults
+  void showEntries();  // also opens the page of the first entry with a fault
+  bool checkOrShowFaults();
   bool confirmLoweredDocumentNumbers() const;
   void saveSettings();
   void showResult(const SettingsResult& result);

@@ -113,8 +113,9 @@ PresetFile updatedPresetFile(const Session& session, const Transition& transitio
 
   for (int id = 1; id <= transition.lastReturned; ++id) {
     const Parameter item = file.read(id);
-    // A parameter is written back to the preset file if its result code is 0. An empty date has the code Missing, but
-    // is written back, too, unless it would replace a line that could not be converted.
+    // Parameters with an error code are not written back to the preset file. Dates are the exception, because an empty
+    // date has the code Missing. An empty date is left out only if it would replace a line that could not be converted.
+    // remainingIds has the ids of these lines.
     const bool isDate =
         transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !remainingIds.contains(id));
     if (item.code != 0 && !isDate)

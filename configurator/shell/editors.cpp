@@ -125,8 +125,7 @@ Refusal checkBeforeEditingIndirectAccess(Session& session) {
   return accepted;
 }
 
-// Checks whether the register has the parameters that an editor shows. Older registers lack them. `first` is the number
-// of the first of these parameters.
+// Older registers lack some of the editors' parameters. `first` is the number of the first parameter to look for.
 template <devices::ParameterControl::Kind kind, int first>
 Refusal checkRegisterHasParameters(Session& session) {
   const Refusal absent{.text = session.texts[words::notOnThisRegister], .icon = Icon::Information};

@@ -39,7 +39,7 @@ class MainWindow : public platform::Window {
   void refresh();
 
   void open(Editor editor);
-  void setOpenConfigurationName(const QString& name);      // the open configuration; empty: none
+  void setOpenConfigurationName(const QString& name);      // empty: none
   void setUploadedConfigurationName(const QString& name);  // a configuration that is uploaded without being opened
 
   QAction* about;

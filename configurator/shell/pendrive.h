@@ -16,7 +16,7 @@ struct PenDrive {
   QString name;    // shown to the user
   QString folder;  // the register's folder on the drive
 };
-std::vector<PenDrive> findRegisterPenDrives(const Session& session);  // all that contain the model's folder
+std::vector<PenDrive> findRegisterPenDrives(const Session& session);
 
 void emptyWorkFolder(Session& session);  // creates the folder if it does not exist
 
@@ -32,8 +32,7 @@ int copyExchangeFiles(Session& session, Direction direction);
 // Returned by copyExchangeFiles() for Direction::ToPenDrive if the drive holds data that the program has neither read
 // nor written, for example because the register has used the drive since. Nothing has been written then.
 inline constexpr int otherData = -3;
-// Empties the work folder and copies the pen drive's files with the register's data into it. Returns 0, or the number
-// of the error.
+// Empties the work folder first. Returns 0, or the number of the error.
 int copyPenDriveToWorkFolder(Session& session, const QString& folder);
 
 // Returns the name of something on the pen drive that is named like an exchange file but cannot be one, such as a

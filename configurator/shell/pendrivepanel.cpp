@@ -159,7 +159,6 @@ bool PenDrivePanel::writeBackAndCloseDrive() {
   return true;
 }
 
-// Returns true if the changes have been written back, or if the user discards them.
 bool PenDrivePanel::askAndWriteBackOrDiscard() {
   const Texts& texts = session_.texts;
   const QString question =

@@ -13,7 +13,7 @@ enum class Clearing {
   // Each database that will be sent is cleared by its own commands, if it has such commands. On some models, the
   // operators, tickets and promotions are not cleared.
   Parts,
-  // Databases are cleared as with Parts. The operators, tickets and promotions are cleared on every model. Used if the
+  // Like Parts, but the operators, tickets and promotions are cleared on every model, not only on some. Used if the
   // register accepts new sizes for its databases, but this upload does not send them.
   InPlaceOfFormats,
   // The register's databases get the sizes that they have in the configuration. This clears all databases for which
@@ -28,9 +28,9 @@ struct ClearingPlan {
   const Step* blockingStep = nullptr;
 };
 
-// Returns how to clear a register that accepts new sizes (formats) for its databases. New sizes clear most databases,
-// so the upload sends new sizes only if it also fills these databases again. It need not fill a database that the
-// register lacks, or that the model never accepts in an upload.
+// Returns how to clear a register that accepts new sizes (formats) for its databases. New sizes clear most databases.
+// So the upload sends new sizes only if it also refills every database that they clear. Databases that the register
+// lacks, or that the model never accepts in an upload, do not count.
 ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const Step> allSteps);
 
 // Whether an upload with this kind of clearing clears the step's data on the register before it sends the new data. If

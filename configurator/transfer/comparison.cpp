@@ -31,7 +31,6 @@ constexpr std::array barCodePluMayNotFit{Text{825}, Text{826}, Text{827}, Text{8
 constexpr auto completeLoadFormats = Text{1331};
 constexpr auto missingForFormats = Text{1332};
 
-// The Italian message for a database that does not fit into the register.
 struct ItalianMismatchText {
   const Database& database;
   std::array<const char*, 2> box;
@@ -130,7 +129,7 @@ Message mismatchMessage(const Session& session, const Step& step) {
   return message;
 }
 
-// The text that does not fit, with its place, such as "12 Description: FRESH BREAD". A secret text is left out.
+// For example "12 Description: FRESH BREAD". A secret text is left out.
 QString unstorableTextWithPlace(const Session& session, const Database& database, const UnstorableText& unstorable) {
   const QString caption = captionText(session.texts, unstorable.field.caption).trimmed();
   const QString text = unstorable.field.content.secret ? QString() : session.texts[colon] + unstorable.text;

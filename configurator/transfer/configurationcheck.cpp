@@ -31,7 +31,7 @@ constexpr auto becauseOfModel = Text{835};
 constexpr auto fileReplaced = Text{836};
 constexpr auto notUpgraded = Text{1334};
 
-// The names by which the user is told that a file is missing although ConfInfo.DAT lists it.
+// What the error message calls a data file that is missing although ConfInfo.DAT lists it.
 constexpr struct MissingName {
   const DataFile* file;
   const char* name;

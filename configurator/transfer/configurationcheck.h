@@ -4,9 +4,9 @@
 
 namespace configurator {
 
-// Checks the files of the session's configuration before the configuration is used, and upgrades files of an older
-// layout. If no register is linked, the function also sets session.limits, such as the number of departments, from
-// these files. Returns 0 if the configuration can be used; otherwise a box has told the user why not.
+// Also upgrades files of an older layout. If no register is linked, the function also sets session.limits, such as the
+// number of departments, from these files. Returns 0 if the configuration can be used; otherwise a box has told the
+// user why not.
 int checkConfigurationOrShowError(Session& session);
 
 // Tells the user that the file is damaged. Returns the code with which checkConfigurationOrShowError() reports a fault

@@ -33,7 +33,7 @@ std::optional<Format> currentRegisterFormat(Session& session, const Database& da
 // register has now.
 Format plannedFormat(Session& session, const Database& database);
 
-bool isFormatsFileComplete(const Session& session);  // whether Descr.QZV has all its records
+bool isFormatsFileComplete(const Session& session);
 
 // How many price lists the open configuration's register can have. 0: unknown, for example because the configuration
 // has no Descr.QZV.

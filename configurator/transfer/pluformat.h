@@ -13,7 +13,7 @@ namespace configurator {
 QString sendFormatAndFindUnstorableText(Session& session);
 
 // Clears the register's bar-code PLUs and gives them the fields that the configuration's PLUs need, if the register
-// accepts these fields. Returns false if it is not certain that the PLUs were cleared; a box has told the user.
+// accepts these fields. Returns false if it is not certain that the PLUs were cleared.
 bool clearAndFormatPlusOrShowError(Session& session, ClearingWatch& clearingWatch, Progress& progress);
 
 }  // namespace configurator

@@ -30,7 +30,7 @@ bool databasesExcludeOperatorsAndAccounts(const Session& session) {
 }
 
 // Returns true if an upload must leave out the customer accounts, because the register reports them in a download but
-// does not accept them in an upload. refusesParameterTables() tells the same about the tables of parameters.
+// does not accept them in an upload.
 bool refusesAccounts(const Session& session, TransferMode mode) {
   return mode == toRegister && session.has(common::AccountsDownloadOnly);
 }

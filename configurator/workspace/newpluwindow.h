@@ -40,7 +40,7 @@ class NewPluWindow : public platform::Window {
   void arrangeControls();
   void updateControls();
   void confirmCode();
-  std::optional<BarCode> checkCodeOrShowFault() const;  // nullopt after a message to the user
+  std::optional<BarCode> checkCodeOrShowFault() const;
   std::optional<BarCode> checkTypedCodeOrShowFault() const;
   std::optional<BarCode> checkScannedCodeOrShowFault() const;
   bool acceptOrShowFault(const BarCode& barCode, CodeFault fault) const;

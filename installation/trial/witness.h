@@ -4,9 +4,9 @@
 // standard output for each of the events below, and then ends the program.
 namespace trial::witness {
 
-// The environment variable with the text for which this plugin, the witness, waits. The main window shows this text
-// when the program has started completely. If the variable is not set, the witness ends the program as soon as the main
-// window is painted.
+// The name of an environment variable. Its value is a text that the main window shows once the program has started
+// completely. The witness waits for this text, opens the help and then ends the program. If the variable is not set,
+// the witness ends the program as soon as the main window is painted.
 inline constexpr auto awaitedText = "WITNESS_AWAITS";
 
 // Each line that this plugin writes reports an event, and begins with one of these words.

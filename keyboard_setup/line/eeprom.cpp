@@ -83,8 +83,7 @@ int Eeprom::findSpeedAndAddressCount() {
   return 0;
 }
 
-// Asks a second time if the first attempt fails. Otherwise a single lost answer could hide a module and all that follow
-// it.
+// Without the second attempt, a single lost answer could hide a module and all modules behind it.
 Eeprom::Exchange Eeprom::askWithRetry(const QByteArray& message, int replyLength, int longestReply) {
   Exchange exchange;
   for (int attempt = 0; attempt < 2; ++attempt) {

@@ -15,9 +15,8 @@ struct TransferError {
   std::optional<int> block = {};  // the address of the block at which writing stopped, if any
 };
 
-// Writes the configuration in the image to the keyboard, and reads every block back to check it. The bytes that do not
-// belong to the configuration stay as they are. If confirmDevices() refuses the attached devices, nothing is written,
-// which is no error.
+// Reads every block back to check it. The bytes that do not belong to the configuration stay as they are. If
+// confirmDevices() refuses the attached devices, nothing is written, which is no error.
 using ConfirmDevices = std::function<bool(const QByteArray& deviceCodes)>;
 std::optional<TransferError> writeFlashConfiguration(PosLine& line, const FlashImage& image, Progress& progress,
                                                      const QString& operationName,

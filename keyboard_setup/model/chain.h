@@ -39,7 +39,8 @@ struct DeviceRecord : FileSettings {
 };
 
 // The devices that are connected to one serial port, one behind the other. The main keyboard comes first, and no kind
-// of device occurs twice. Indexes count from 0.
+// of device occurs twice. Indexes count from 0. The display and the key lock are parts of the main keyboard. The main
+// keyboard and all other devices are called modules.
 class Chain {
  public:
   const std::vector<DeviceRecord>& records() const { return records_; }

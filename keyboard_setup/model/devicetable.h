@@ -4,7 +4,8 @@
 #include <QSize>
 #include <span>
 
-// The devices that a keyboard chain can hold.
+// The devices that a chain can hold: devices such as keyboards and card readers, connected to one serial port, one
+// behind the other.
 namespace keyboard_setup {
 
 enum class Kind { MainKeyboard = 1, Display, KeyLock, Extension, CardReader, ChipCardUnit };

@@ -18,7 +18,8 @@ constexpr quint16 noKeyPointer = 0;
 constexpr quint16 unusedPointer = 1;
 constexpr quint8 erased = 0xFF;
 
-// What a key sends usually begins with one of these bytes, which tells the kind of key.
+// The data that a key sends usually begins with one of these bytes. The byte tells whether the data comes from an
+// ordinary key, a key lock, a card reader or the switches of a chip-card unit.
 constexpr char fromKey = '\x82', fromKeyLock = '\xA2', fromCardReader = '\xC2', fromChipCard = '\xE2';
 constexpr char endOfData = '\x83';
 
@@ -63,8 +64,8 @@ QByteArray dataSentByKeyLock(int key) {
   return positions[key] == ' ' ? QByteArray() : QByteArray(1, fromKeyLock) + positions[key] + endOfData;
 }
 
-// Returns what the card reader sends for this key. The keys of a card reader are events: the first two report a good
-// and a bad reading, then each track has three, for its beginning, its end and its separator.
+// The keys of a card reader are events: the first two report a good and a bad reading, then each track has three, for
+// its beginning, its end and its separator.
 QByteArray dataSentByCardReader(int key) {
   constexpr int firstTrackKey = 2, keysOfTrack = 3;
   if (key < firstTrackKey)
@@ -74,13 +75,13 @@ QByteArray dataSentByCardReader(int key) {
   return data[(key - firstTrackKey) % keysOfTrack];
 }
 
-// Returns what a key sends. Empty if the key sends nothing.
 QByteArray dataSentByKey(const DeviceRecord& record, int key, int keyNumber) {
   if (record.kind() == Kind::KeyLock)
     return dataSentByKeyLock(key);
   if (record.kind() == Kind::CardReader)
     return dataSentByCardReader(key);
-  // After the keys of its grid, the chip-card unit has two switches that report the card.
+  // The last two keys of the chip-card unit are not on its grid. They are switches that report the card: the first
+  // sends "Y", the second "N".
   if (const int behindGrid = key - record.info().rows * record.info().columns; behindGrid >= 0)
     return QByteArray(1, fromChipCard) + "YN"[behindGrid] + endOfData;
   return fromKey + (record.pointerOffset(key) < 0 ? QByteArray() : QByteArray::number(keyNumber)) + endOfData;

@@ -22,9 +22,9 @@ enum class LineByte : quint8 { Scanned = '0', Composed = '1' };
 // are.
 void writeConfigurationBytes(const Chain& chain, LineByte lineByte, FlashImage& image);
 
-// Reads the key map of a module from the image. The module's keys are found with the list of devices that the image
-// contains, because other devices may have been connected since the image was written to the keyboard. Returns an empty
-// map if this list lacks the module, or if the module's key table does not fit the list.
+// Reads the key map of a module, such as the main keyboard, from the image. The module's keys are found with the list
+// of devices that the image contains, because other devices may have been connected since the image was written to the
+// keyboard. Returns an empty map if this list lacks the module, or if the module's key table does not fit the list.
 QByteArray keyMapIn(DeviceRecord record, const FlashImage& image);
 
 // Returns the first address at which the configurations in two images differ, or 0 if they are equal. The LineByte is

@@ -27,7 +27,7 @@ constexpr QSize extentOf(char keyType) {
 
 }  // namespace key
 
-// Returns the places that a key of this type covers, its own place first. Empty if the key would reach beyond the grid.
+// The key's own place comes first. Empty if the key would reach beyond the grid.
 std::vector<int> coveredPlaces(char keyType, int place, QSize grid);
 
 // Makes sure that no two keys cover the same place, and that no key reaches beyond the grid. A large key that does not
@@ -42,7 +42,7 @@ class KeyGrid {
 
   const QByteArray& keyMap() const { return map_; }
   char typeAt(int place) const { return map_[place]; }
-  bool isTopLeftOfKey(int place) const;  // false for the other places of a large key, and for an empty place
+  bool isTopLeftOfKey(int place) const;
 
   QByteArray allowedShapes(int place) const;  // empty for a key that is switched off
   void setType(int place, char keyType);      // an allowed shape, key::unused, or key::single to switch the key on

@@ -4,7 +4,8 @@
 
 #include "keyboard_setup/model/chain.h"
 
-// The places of the pictures when a chain is shown as a row of modules. All measures are in twips.
+// The places of the pictures when a chain, the keyboard devices on one serial port, is shown as a row. All measures are
+// in twips.
 namespace keyboard_setup {
 
 enum class Picture { MainKeyboard, Display, KeyLock, Extension, CardReader, ChipCardUnit, Keypad };

@@ -171,8 +171,8 @@ QPoint MainWindow::freePlace(const LayoutWindow& layout) const {
   }
 }
 
-// Lets the menu commands apply to the layout window that was activated. The window is null when the main window loses
-// the focus: the commands then stay with the last layout window.
+// The window is null when the main window loses the focus. The menu commands then still apply to the last layout
+// window.
 void MainWindow::setActiveLayout(QMdiSubWindow* window) {
   const auto found = std::ranges::find(layouts_, window);
   if (found == layouts_.end() || window == activeLayout() || status->isBusy())

@@ -16,8 +16,8 @@ struct UnfitItem {
 bool hasRules(const QString& family, const QString& targetRelease);
 bool conversionAddsTopUpService(const Machine& image, const QString& targetRelease);
 
-// Converts the image to another firmware release. `target` is the entry of that release in the memory map, which has
-// the new addresses. Returns the first item that cannot be converted, if there is one.
+// `target` is the entry of the new firmware release in the memory map, which has the new addresses. Returns the first
+// item that cannot be converted, if there is one.
 std::variant<Machine, UnfitItem> convertImageToRelease(const Machine& image, const Machine& target, const TopUp& topUp);
 
 }  // namespace memory_tools

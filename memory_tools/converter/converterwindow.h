@@ -75,7 +75,7 @@ class ConverterWindow : public platform::Window {
   bool checkConvertibleOrWarn(const QString& release) const;
   bool confirmRelease();
   bool chooseDestination();
-  void enableConvertOrReleaseStep(bool prepared);  // false: a release can be chosen
+  void enableConvertOrReleaseStep(bool prepared);
   void unselectReleases();
 
   void convertImage();

@@ -22,7 +22,7 @@ enum class Outcome {
 // Called before each request, and once more when all are done.
 using Progress = std::function<void(const QString& address, int areasDone, int areas)>;
 
-// Reads memory areas from the register into the image. The map lists the areas for the image's family and release.
+// The map lists the areas of memory for the image's family and release.
 Outcome downloadMemoryFromRegister(devices::ParameterControl& link, const Machines& map, Machine& image,
                                    const Progress& progress);
 Outcome uploadMemoryToRegister(devices::ParameterControl& link, const Machines& file, const Machine& connected,

@@ -36,7 +36,7 @@ Outcome readInformation(const Database& database, int part) {
   return {Missing};
 }
 
-// Clears the whole database, whichever part the command names. Programs send a command for each part in turn.
+// Programs send a command for each part in turn.
 Outcome clearWholeDatabase(Database& database, int part) {
   if (part < 1 || part > 5)
     return {Refused};

@@ -99,8 +99,7 @@ void Keyboard::handleCommand(const Frame& frame) {
     terminal_.write(bytes);
 }
 
-// Carries out a command and returns the fields of its answer. `messageAfterAnswer` gets the message that follows the
-// answer, if there is one.
+// `messageAfterAnswer` stays empty if no message follows the answer.
 QByteArray Keyboard::obey(const QByteArray& command, QByteArray& messageAfterAnswer) {
   const QByteArray argument = firstArgument(command);
   if (command == "$9900")

@@ -50,7 +50,7 @@ QByteArray devicesIn(const QByteArray& block) {
 
 // How a device's keys are wired and what each of them sends.
 struct Keys {
-  int capacity = 0;                // how many keys there is room for
+  int capacity = 0;
   QByteArray wires = {};           // the line and the column of each key's contact, "-" for a place without a key
   QList<QByteArray> strokes = {};  // empty for a key that sends nothing
 };
@@ -118,8 +118,7 @@ Keys keysOf(char deviceCode, int& nextNumber) {
   }
 }
 
-// Returns the entry for a key in the key table. On the main keyboard, keys 82 and 94 are wide: each of these two also
-// covers the place of the next key.
+// On the main keyboard, keys 82 and 94 are wide: each of these two also covers the place of the next key.
 quint16 keyTableEntry(char deviceCode, int key, int address) {
   constexpr int wide = 0x8000, covered = 1;
   if (deviceCode == mainKeyboard && (key == 82 || key == 94))

@@ -62,8 +62,7 @@ void Database::setFormat(int formatNumber, int value) {
   layout_.format.at(static_cast<std::size_t>(formatNumber) - 1).value = value;
 }
 
-// Returns the number of record types, then the number of records of each type. A database of n records without types
-// gives {n, n}. A database that finds its records by a code gives an empty list.
+// A database of n records without types gives {n, n}. A database that finds its records by a code gives an empty list.
 std::vector<int> Database::typeCountThenRecordCounts() const {
   if (layout_.byCode)
     return {};

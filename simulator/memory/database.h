@@ -27,7 +27,7 @@ class Database {
   int recordCount(int type) const;
   QStringList codes(int type) const;
   QStringList* find(int type, const QString& key);    // null when there is no such record
-  bool nextAfterLastFound(int& type, QString& code);  // the record after the one last found; false after the last
+  bool nextAfterLastFound(int& type, QString& code);  // false after the last record
 
   // update(), insert() and removeOrBlank() return a result code. An empty text leaves its field as it is; a text of
   // spaces clears the field. If any text is refused, nothing is stored.
@@ -38,7 +38,7 @@ class Database {
   void resize(int type, int count);
 
   // The sizes that can be chosen when this database is formatted: how many records it has, and other sizes such as the
-  // length of a name. chooseForReformat() only stores a new size; reformat() applies it and clears the database.
+  // length of a name. reformat() applies the chosen sizes and clears the database.
   std::vector<FormatNumber> choosableDimensions() const;
   int chooseForReformat(int dimension, int value);  // dimensions are counted from 1
   void reformat();

@@ -46,14 +46,13 @@ class PluFiles : public PluStorage {
   PluKey key(int number) const;  // key() and isDeleted() are much quicker than plu()
   bool isDeleted(int number) const;
 
-  void reserveMemory(int furtherPlus);   // makes adding that many PLUs faster
+  void reserveMemory(int furtherPlus);
   void addFromRegister(const Plu& plu);  // appends a PLU; hasAddedOrDeletedPlus() does not count it
   void put(int number, const Plu& plu);  // replaces a PLU, or appends one as number count() + 1
   // Like put(), but writes to the side file only if the PLU has a Data-Matrix code. The stock of any other PLU is
   // ignored.
   void putWithSideFileIfDataMatrix(int number, const Plu& plu);
-  // Changes the fields that have a text in `update`. The code is changed, too, unless it is a Data-Matrix code. If the
-  // PLU was deleted, it is restored.
+  // Changes the fields that have a text in `update`. The code is changed, too, unless it is a Data-Matrix code.
   void undeleteAndUpdateFilledFields(int number, const Plu& update);
 
   // Saves the changes and adds a line to the configuration's history. The data file keeps its time stamp, so the copy

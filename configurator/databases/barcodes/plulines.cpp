@@ -19,7 +19,6 @@ constexpr qsizetype textsInLine = pluField::stock + 1;
 
 Plu pluFromLine(const QString& line) {
   const QStringList fields = line.split(separator);
-  // If the line has no separators, the number at its start is taken as the type, and all other fields are empty.
   const QString type = fields.size() > 1 ? fields[0] : platform::toShortestText(platform::leadingNumber(line));
   Plu plu{.key = {platform::trimBlanks(type), withoutPadding(fields.value(1))}, .texts = {}};
   for (qsizetype place = 0; const Field& field : barCodePlus.fields)

@@ -54,8 +54,8 @@ class PluInList : public PluSource {
   int row_ = 0;
 };
 
-// Returns a message if the register already has the PLU to be inserted, or lacks the PLU to be deleted or modified.
-// `lookUpResult` is the result of lookUpPlu(). If lookUpPlu() has failed, nullopt is returned.
+// Returns a message if the register already has the PLU to be inserted, or lacks the PLU to be deleted or modified. If
+// lookUpPlu() has failed, nullopt is returned.
 std::optional<Text> obstacleTo(PluOperation operation, int lookUpResult);
 
 }  // namespace configurator

@@ -20,8 +20,9 @@ void checkName(Check& check) {
     check.entry.fault = "Scritta TOTALE.";
 }
 
-// Without the file of the departments, it is not known how many departments the register has, so the usual number is
-// allowed.
+// Returns the highest department that a PLU may have. If a configuration lacks the file of the departments, the
+// workspace and the import have put a substitute into session.limits. The usual number is returned only if there is no
+// substitute. On a register, 0 means that the number is not known.
 int highestDepartment(const RecordView& record) {
   constexpr int usual = 50;
   const int known = record.session.limits.sizes.departments;

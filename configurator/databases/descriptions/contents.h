@@ -35,13 +35,12 @@ void checkPercentage(Check& check, int digits, double highest);
 void checkLowestNotAboveHighest(Check& check);  // check.partner is the highest amount
 void checkAnyNumber(Check& check);
 void checkWholeNumber(Check& check);
-// Checks the number of a linked record, also if the user left it unchanged. acceptedAboveHighest: how many numbers
-// above check.highest() are accepted as well.
+// Checks the number of a linked record, also if the user left it unchanged.
 void checkLink(Check& check, int lowest, int acceptedAboveHighest = 0);
 void checkRequiredLink(Check& check);                             // refuses 0
-void checkLinkFormAndKind(Check& check, const LinkForms& forms);  // check.partner is the kind
+void checkLinkFormAndKind(Check& check, const LinkForms& forms);  // check.partner is the kind, see LinkForm
 void checkLinkKind(Check& check);
-bool isPartnerChangedToNonZero(const Check& check);  // the user has changed check.partner to a value other than 0
+bool isPartnerChangedToNonZero(const Check& check);
 std::optional<int> parseWholeNumber(Check& check);
 int decimalsInFormat(const Session& session, const Format& format);
 int decimalsOfAmounts(const RecordView& record);

@@ -48,8 +48,6 @@ void checkCode(Check& check) {
     check.partner.typed = QString::number(platform::leadingInteger(check.partner.typed) | 1);
 }
 
-// Whether operators have eight levels of permission instead of three. This is so on models that accept uploads of their
-// parameter tables.
 bool hasEightLevels(const Session& session) {
   return session.has(common::AcceptsParameterTables);
 }

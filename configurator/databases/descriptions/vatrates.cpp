@@ -30,8 +30,8 @@ InputState disabledOnRegister(const RecordView& rate) {
   return rate.onRegister() ? InputState::Disabled : InputState::Enabled;
 }
 
-// Whether the VAT rate is reserved for the register, so that the user cannot change it. Some models reserve their last
-// rates. The VELMORA 4200ITB reserves them only in files: on the linked register, the user can change them.
+// Some models reserve their last VAT rates, so that the user cannot change them. The VELMORA 4200ITB reserves them only
+// in files: on the linked register, the user can change them.
 bool isReservedForRegister(const RecordView& rate) {
   constexpr int lastListed = 8;
   const bool reservesRates =

@@ -34,7 +34,7 @@ class FieldRows : public QWidget {
   bool isEditable() const;
   bool holdsNewValues() const;                           // whether the user has entered values that are not applied yet
   void disableInputs();                                  // until enableInputs() or showRecord()
-  void focusFirstInput(const QString& textToType = {});  // the first enabled input, which also gets the typed text
+  void focusFirstInput(const QString& textToType = {});  // the input also gets this text
   std::vector<Entry> entries() const;                    // one for each field
   void showFaults(const std::vector<Entry>& entries);    // beside the new values, which stay as typed
 

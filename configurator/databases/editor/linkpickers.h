@@ -13,9 +13,9 @@ class Input;
 class Session;
 struct RecordView;
 
-// A record, such as a department, can have a link to a promotion, a discount or a mark-up. The link has two numbers.
-// The first is the type, called form, such as 1 for a percentage. The second is the number within this type, called
-// kind.
+// A record, such as a department, can have a link to a promotion, a discount or a mark-up. The link consists of two
+// numbers. The form is the type, such as 1 for a percentage. The kind is the number of the promotion, discount or
+// mark-up within this type.
 struct LinkForm {
   int number;
   QString name;
@@ -28,8 +28,9 @@ LinkForms promotionForms(const Session& session);
 LinkForms discountForms(const Session& session);
 LinkForms markUpForms(const Session& session);
 
-// A link has an input for each of its two numbers. makeFormPicker() creates the input for the form, with a list such as
-// "1 - Percentage". makeKindPicker() creates the input for the kind, which lists the numbers within the chosen form.
+// The inputs for the two numbers of a link, see LinkForm. makeFormPicker() creates the input for the form, which lists
+// types such as "1 - Percentage". makeKindPicker() creates the input for the kind, which lists the numbers that exist
+// for this type.
 Input* makeFormPicker(LinkForms discountOrPromotionForms);
 Input* makeKindPicker(const RecordView& record);
 

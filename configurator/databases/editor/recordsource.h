@@ -26,7 +26,7 @@ class RecordSource {
   // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
   // has no such state, or if it could not be read.
   virtual RecordAnswer readRecordState(const RecordView&) { return {}; }
-  // Called before a record is sent. Returns 0 if it can be sent, otherwise a result code.
+  // Returns 0 if the record can be sent, otherwise a result code.
   virtual int checkBeforeWriting(const RecordView&) { return 0; }
   // Returns 0 if the record was written, otherwise a result code.
   virtual int write(const RecordView& record, const std::vector<Entry>& entries) = 0;

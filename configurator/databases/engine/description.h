@@ -45,7 +45,7 @@ struct Names {
     const char* save;
     const char* informationOnFile = nullptr;  // null: the name is `information` with "SUFILE" behind it
     const char* suffix = nullptr;  // ends the name of the routine that checks the file; null: the file's abbreviation
-    const char* state = nullptr;   // reads a record's state from the files
+    const char* state = nullptr;   // reads a record's state, such as a balance, from the files
     Caption failed{Text{576}, " %1 : "};  // begins the error box; "%1" is the routine
   };
   // Texts about a download or an upload of the database. If a caption is empty, the log gets a general text instead.

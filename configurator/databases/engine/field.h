@@ -115,7 +115,7 @@ struct Field {
   static constexpr int NoColumn = 0;     // the workspace does not show the field
 
   Caption caption;
-  Place place;  // in the record of the data file or side file
+  Place place;  // in the record of the data file, or of the side file with further fields
   int column;   // in the workspace; the editor's rows follow the same order, unless Editing::order changes it
   Availability availability{};
   Content content{};

@@ -21,10 +21,10 @@ struct Format {
 
 Format emptyFormat(const Database& database);  // with all numbers 0
 enum class Counted { InHeader, OnPenDrive };
-// Returns the format, with 0 in place of invalid counts for types of record that are not in use. Throws OutOfRange if
-// the format has more types than the database can have, or too many records. The limit is 9999 records on a pen drive,
-// and in data files with binary counts. Otherwise it is the highest number that fits into the digits of the file's
-// header.
+// Checks how many types of record the format has, and how many records of each type. Throws OutOfRange if one of these
+// counts is impossible. If a type is not in use, its impossible count becomes 0 instead. A type can have up to 9999
+// records on a pen drive, and in data files whose header has binary counts. In other data files, the limit is the
+// highest number that fits into the header's digits.
 Format withCheckedCounts(const Database& database, Format format, Counted where = Counted::InHeader);
 
 // The most characters that the field has room for. Only data files have fixed widths: for a register or a pen drive
@@ -38,8 +38,7 @@ int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
 int usedFlagCount(const RecordView& record);
 std::vector<Address> recordAddresses(const Database& database, const Format& format);  // in the order of the file
-// Returns the addresses of all records except the last ones that are reserved for the register, see
-// FormatTable::reservedRecords.
+// Leaves out the last records if they are reserved for the register, see FormatTable::reservedRecords.
 std::vector<Address> unreservedRecordAddresses(const Database& database, const Format& format);
 int editableRecordCount(const RecordView& record);  // how many records of this type the editor lets the user choose
 bool isLocked(const RecordView& record);

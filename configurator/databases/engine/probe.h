@@ -34,7 +34,8 @@ Probe probeRegisterWithoutLog(Session& session, const Database& database);
 void showAbsence(const Session& session, const Database& database, const Probe& probe);
 
 // Returns the format that the database has on the register. nullopt if the register lacks the database or refuses to
-// report its sizes. Throws Silence if the register does not answer. During a transfer, a lost link ends the program.
+// report its sizes. Throws Silence if the register does not answer. But if the link is lost during a transfer, the
+// whole program ends.
 std::optional<Format> formatOnRegister(Session& session, const Database& database);
 
 // For the check before an upload: returns the format that the database has on the register. nullopt if the register

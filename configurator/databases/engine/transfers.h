@@ -22,9 +22,9 @@ struct Extras {
   // on the register.
   bool (*adaptIfKnown)(const Session& session, const Format& file, QStringList& texts) = nullptr;
   Text unknownText{};  // begins the log's line about a record for which adaptIfKnown() returned false
-  // Whether the upload also empties the register's records beyond the last one of the file, which may be from a former
-  // shop. Set this for databases that have no clearing command. Nothing is emptied if this upload has already cleared
-  // the database, or if the file has no records.
+  // Whether the upload also empties the records that the register has beyond the number of records in the file. They
+  // may be left over from another shop. Set this for databases that have no clearing command. Nothing is emptied if
+  // this upload has already cleared the database, or if the file has no records.
   bool emptiesRest = false;
 };
 

@@ -258,8 +258,8 @@ void AccessKeyWindow::enterFreePageAndPosition() {
   }
 }
 
-// Clears the key in the editor. Its position, page and short code become 0, but the editor refuses 0 as a new value for
-// them. So 0 is shown as the value that was read, and the box for the new value stays empty, which means "unchanged".
+// The position, page and short code of a cleared key become 0, but the editor refuses 0 as a new value for them. So 0
+// is shown as the value that was read, and the box for the new value stays empty, which means "unchanged".
 void AccessKeyWindow::showKeyAsCleared() {
   const struct {
     keyField::Place field;

@@ -77,8 +77,9 @@ void readPreamble(Session& session, Record& preamble, Progress& progress, Tally&
         settings.read(Kind::Text, additionalFunction(additionalKey)).value_or(QString()));
 }
 
-// Whether the register lacks the function of an additional key. Outside Italy, older registers lack the function
-// returnedGoods. Newer registers lack it only on the last additional keys, which only models with a small screen have.
+// Whether the register lacks the function of an additional key. Only the function returnedGoods can be missing, and
+// only outside Italy. Registers before release 1.1.0 lack it on all additional keys. Newer registers lack it on the
+// last additional keys of models with a small screen, which have more of these keys than other models.
 bool isUnknownFunction(const Session& session, int additionalKey, const QString& function) {
   return isAbroad(session) && function == returnedGoods &&
          (runsReleaseBefore110(session) || additionalKey >= common::Screen().additionalKeys);

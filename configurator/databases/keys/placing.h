@@ -5,7 +5,7 @@
 #include "configurator/databases/barcodes/plulist.h"
 #include "configurator/databases/keys/keystore.h"
 
-// The places of the indirect-access keys. Each department has pages of its own, with keysPerPage keys on each page.
+// The places of the indirect-access keys. Each department has pages of its own.
 namespace configurator {
 
 struct KeyPlace {

@@ -7,9 +7,7 @@
 // After an answer that the cell cannot hold, the box appears again.
 namespace configurator {
 
-// Asks for the name and the price level of a restaurant table on the register.
 void promptForRestaurantTableOnRegister(const Session& session, int row, int clickedCell, Cells& cells);
-// Asks for the name and the price level of a restaurant table in a configuration or on a pen drive.
 void promptForStoredRestaurantTable(const Session& session, int row, int clickedCell, Cells& cells);
 void promptForVariant(const Session& session, int row, int clickedCell, Cells& cells);
 

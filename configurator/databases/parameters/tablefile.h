@@ -19,7 +19,7 @@ class TableFile {
 
   Cells read(int row) const;  // without padding
   void write(int row, const Cells& cells);
-  void writeChangedCells(int row, const Cells& cells);  // writes only the cells that differ, unless the row is new
+  void writeChangedCells(int row, const Cells& cells);  // writes all cells of a new row
   void markUnread(int row);
   bool isUnread(int row) const;  // the register refused to report the row during the download
   void updateHeader(const QString& model, const QString& count = {});

@@ -95,7 +95,6 @@ class TableTransfer {
     reportRowsKeptOnRegister(keptRows);
   }
 
-  // Returns the value of a row from the file, with its empty cells filled from the register.
   QString valueFilledFromRegister(Cells cells, const Cells& registerCells) const {
     for (qsizetype index = 0; QString & cell : cells) {
       if (cell.isEmpty() && !isBlankOrZero({registerCells[index]}))

@@ -10,8 +10,7 @@
 // on the keys.
 namespace configurator::classic {
 
-// Where a key of the PC keyboard lies in the drawing. Keys are counted from 0 in the register's order; normalKeySize is
-// the size of a letter key.
+// Where a key of the PC keyboard lies in the drawing. Keys are counted from 0 in the register's order.
 QRectF pcKeyRect(int index, QSizeF normalKeySize);
 QSize pcKeyboardSize(QSizeF normalKeySize);
 void drawPcKeyboard(QPainter& painter, QSizeF normalKeySize, const std::vector<int>& marked = {});

@@ -5,7 +5,8 @@
 
 #include "configurator/keyboard/classic/keyboards.h"
 
-// The functions and permission levels of a keyboard's keys, while they are edited or transferred.
+// The functions and permission levels of a keyboard's keys, while they are edited or transferred. A key can have a
+// function on each of two layers, normal and shift. Its permission level tells who may use it.
 namespace configurator::classic {
 
 inline constexpr int largestStored = 0xFF;  // functions and parameters have two hexadecimal digits

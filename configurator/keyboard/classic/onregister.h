@@ -15,7 +15,6 @@ struct SendResult {
   QString refusedKeys{};
   QString failure{};  // message about any other failure
 };
-// Sends only the blocks of keys and the permission levels that the user has changed.
 SendResult sendChangesToRegister(Session& session, KeyTable& table);
 
 }  // namespace configurator::classic

@@ -7,7 +7,7 @@ namespace configurator::touch {
 
 inline constexpr const char* printerSwitch = "AF_PrinterOnOffBtn";
 
-QStringList keyFunctionIdentifiers();  // identifiers, in the order of the functions' texts
+QStringList keyFunctionIdentifiers();  // in the order of the functions' texts
 // Whether a key may have the function in `line`, a line of the function list in the user's language.
 bool isFunctionAvailable(const Session& session, const QString& line);
 

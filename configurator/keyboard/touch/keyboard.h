@@ -17,9 +17,10 @@ struct Keyboard {
   int textLength = 0;               // most characters in a key's text
   bool hasFonts = false;
 
-  // The register's flag for the function printerSwitch. It becomes "1" when a key gets this function, or when a key
-  // with this function is removed. The flag is saved with the keyboard, but not on a pen drive, and not if the program
-  // runs in Italian.
+  // A flag of the configuration, "0" or "1". What the register uses it for is not known. The flag becomes "1" when a
+  // key with the function printerSwitch is applied or removed, or when an additional key gets or loses this function.
+  // On a pen drive, the flag is neither read nor saved. The same holds if the program runs in Italian, because the user
+  // cannot choose this function then.
   QString printerFlag = QStringLiteral("1");
   QString storedPrinterFlag = printerFlag;
 

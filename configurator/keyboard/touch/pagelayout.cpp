@@ -12,8 +12,8 @@ bool isOnPage(const Key& key, int page, int positions) {
   return key.pageNumber() == page && key.positionOnPage() >= 0 && key.positionOnPage() < positions;
 }
 
-// Whether the user is told that a key does not fit. He is told, unless a large key outside the first column merely
-// overlaps the area of another key.
+// The user is told that a key does not fit, unless a large key outside the first column merely overlaps the area of
+// another key.
 bool isMisfitReported(PageLayout::Fit fit, int position, KeySize size) {
   return fit != PageLayout::Fit::Covered || size != KeySize::Large || position % pageColumns == 0;
 }
