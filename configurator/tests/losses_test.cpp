@@ -465,14 +465,15 @@ TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
 }
 
 // Files have less room for the texts of accounts and promotions than the register, so a download shortens them. An
-// upload must put the whole texts back: where the register had longText before, it must have it again, unless the whole
-// record is gone.
+// upload therefore reads the whole texts from the register before it writes, and must put them back afterwards: where
+// the register had longText before, it must have it again. Texts that are gone altogether are not looked at on any
+// model, because some registers do not take their accounts back.
 TEST_P(EveryShop, GetsTheWholeTextsOfAccountsAndPromotionsBack) {
   constexpr auto accountsAndPromotions = "(CCI|PRM) .*";  // as the register's dump calls them
   Report report;
   const Dump original = moveLongTextsToFilesAndBack(report);
   for (const Difference& each : differences(original, allDataOf(desk.ecr))) {
-    const bool isGone = each.after.isEmpty();  // with its account, which a VELMORA 180 does not take back
+    const bool isGone = each.after.isEmpty();  // as on a VELMORA 180, with the whole account
     const bool mustBeWhole = matches(accountsAndPromotions, each.place) && !isGone;
     EXPECT_FALSE(mustBeWhole && each.before == longText) << each.reported().toStdString();
   }

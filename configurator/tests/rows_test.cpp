@@ -211,8 +211,9 @@ TEST(Rows, OfAModelsFontsAgree) {
       return qstrcmp(range.kind, "number") == 0 && range.first == firstLinesFont;
     });
     EXPECT_EQ(receipt::printerOf({model.name, common::Language::Italian}).fontCount, font->maximum + 1)
-        << model.name << " needs as many fonts in configurator/receipt/printers.cpp as its register has line widths, "
-        << "or a row in furtherFonts of simulator/factory/settings.cpp";
+        << model.name << " needs as many fonts in configurator/receipt/printers.cpp as the simulated register has: "
+        << "one for each line width. If the real printer has more fonts than line widths, add the model "
+        << "to furtherFonts in simulator/factory/settings.cpp";
   }
 }
 

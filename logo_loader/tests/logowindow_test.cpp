@@ -707,8 +707,10 @@ TEST_F(LogoWindowTest, AQrTextThatCannotBeLoadedLeavesTheRegistersListAndATicked
   EXPECT_TRUE(logoWindow().resetList->isChecked());
 }
 
+// A text is checked when the user confirms it, and again by the upload, because he may have changed it since. Here the
+// upload refuses a text that has become too long, and the confirmation one with an unknown character.
 TEST_F(LogoWindowTest, ARefusedQrTextIsSelectedForItsCorrection) {
-  enterAndConfirmQrText("text");
+  enterAndConfirmQrText("text");  // a good one, so that the upload is offered
   const QString tooLong(longestQrText + 1, u'x');
   logoWindow().qrText->setText(tooLong);
   uploadFailsWith(textTooLong);

@@ -279,12 +279,12 @@ TEST_F(ConverterWindowTest, AsksBeforeItDropsAConversionThatWasPrepared) {
 }
 
 // The suite has files of its own with "struttura" or "arvomem.xml" in their names. Here such a name belongs to a good
-// image, which the user opens while another image is open.
+// image of release 1.31I, which the user opens while an image of release 1.20I is open.
 TEST_F(ConverterWindowTest, RefusesTheNamesOfTheSuitesOwnFilesAndKeepsTheOpenImage) {
   start();
   for (const char* const name : {"STRUTTURA.crm", "ArvoMem.xml"}) {
     openImage("1.20I");
-    open(toFileContent({filledImage(brevix, "1.20I")}), name, notPermitted);
+    open(toFileContent({filledImage(brevix, "1.31I")}), name, notPermitted);
     EXPECT_TRUE(window->chooseRelease->isEnabled()) << name;
     EXPECT_EQ(window->imageRelease->text(), "1.20I") << name;
   }

@@ -288,7 +288,8 @@ TEST_F(TransferWindowTest, AnUploadWritesAnAreaInBlocksOf48Bytes) {
                                               writingAt("0005C1D8", lastFourBytes)}));
 }
 
-// The area has 49 bytes, which are written in two blocks, at 10 and at 40 (hexadecimal). The value has only one byte.
+// The area has 49 bytes, which are written in two blocks, at 10 and at 40 (hexadecimal). The value has only one byte,
+// so nothing is left for the second block. Its command must be sent all the same, but without data.
 TEST_F(TransferWindowTest, AnUploadSendsNoDataBehindTheEndOfAValue) {
   start();
   const Area area{.address = "10", .length = "49", .value = "AB"};

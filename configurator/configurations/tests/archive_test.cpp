@@ -121,19 +121,21 @@ TEST(ArchiveNames, tellTheDefaultConfigurationOfModelAndLanguage) {
     EXPECT_EQ(nameOfDefaultConfiguration(Session(model, language)), folder) << model;
 }
 
-// Ref.txt has the code of the model, 12 for the VELMORA 4200I, and in its fourth line the language. If the line is
-// missing, nobody knows the language, so it counts as another one. The language of other models is not looked at.
+// A folder counts as filled if it has a file with data of a register. Before that, the language of a configuration for
+// the VELMORA 4200I is compared with the program's, here Italian. The language of other models is not looked at.
+// Ref.txt has the code of the model, 12 for the VELMORA 4200I, and in its fourth line the language. If this line is
+// missing, the language counts as another one.
 TEST_F(Archive, tellsWhatADownloadWouldReplace) {
-  constexpr auto oldestModel = "0\r\n", inItalian = "12\r\n0\r\n0\r\n0\r\n", inEnglish = "12\r\n0\r\n0\r\n1\r\n",
+  constexpr auto otherModel = "0\r\n", inItalian = "12\r\n0\r\n0\r\n0\r\n", inEnglish = "12\r\n0\r\n0\r\n1\r\n",
                  withoutLanguage = "12\r\n0\r\n0\r\n", otherModelInEnglish = "13\r\n0\r\n0\r\n1\r\n";
   constexpr struct {
     const char* reference;
     const char* file;
     FolderContent folderContent;
   } cases[] = {
-      {oldestModel, "Descr.QZV", FolderContent::Empty},  // formats and indirect access are no data to lose
-      {oldestModel, "Descr.PIA", FolderContent::Empty},
-      {oldestModel, "descr.ope", FolderContent::Filled},  // small letters make no difference
+      {otherModel, "Descr.QZV", FolderContent::Empty},  // formats and indirect access are no data to lose
+      {otherModel, "Descr.PIA", FolderContent::Empty},
+      {otherModel, "descr.ope", FolderContent::Filled},  // small letters make no difference
       {inItalian, "Descr.OPE", FolderContent::Filled},
       {inEnglish, "Note.txt", FolderContent::OtherLanguage},
       {withoutLanguage, "Note.txt", FolderContent::OtherLanguage},
@@ -143,7 +145,7 @@ TEST_F(Archive, tellsWhatADownloadWouldReplace) {
   const QString folder = configurationFolder("Bar");
   for (const auto& [reference, file, folderContent] : cases) {
     write("Bar/Ref.txt", reference);
-    write("Bar/ConfInfo.DAT", "x");
+    write("Bar/ConfInfo.DAT", "x");  // every configuration has this list of its files, which is no data either
     write(QString("Bar/") + file, "x");
     EXPECT_EQ(checkDownloadFolder(session, folder), folderContent) << reference << file;
     emptyConfiguration(folder);

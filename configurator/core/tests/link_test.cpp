@@ -316,16 +316,17 @@ TEST_P(EveryModel, TellsTheSameOnABadLine) {
   }
 }
 
-// On a bad line, every fourth answer is garbled, missing or late. The program repeats each command but the last, which
-// tells the register that the work is over. So only the round that spoils the answer to this command ends without a
-// confirmation.
+// On a bad line, the answer to every fourth command is garbled, missing or late. The program repeats such a command,
+// but never the last one, which tells the register that the work is over. The four rounds begin with different
+// commands, so only one round hits the last command, however many commands there are. Only this round may end without a
+// confirmation. The conversation on a good line tells openAndCloseOnBadLine() how many answers to expect.
 TEST_P(EveryModel, ConfirmsTheEndOfTheWorkOnABadLine) {
-  const Conversation sound = openAndClose(desk);
-  EXPECT_TRUE(sound.endWasConfirmed);
+  const Conversation onGoodLine = openAndClose(desk);
+  EXPECT_TRUE(onGoodLine.endWasConfirmed);
   for (const auto& [kind, name] : spoiltAnswers) {
     int unconfirmedEnds = 0;
     for (const int firstSpoilt : {0, 1, 2, 3})
-      unconfirmedEnds += !openAndCloseOnBadLine(desk, kind, firstSpoilt, sound).endWasConfirmed;
+      unconfirmedEnds += !openAndCloseOnBadLine(desk, kind, firstSpoilt, onGoodLine).endWasConfirmed;
     EXPECT_LE(unconfirmedEnds, 1) << "with answers that are " << name;
   }
 }

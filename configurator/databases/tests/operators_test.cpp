@@ -130,8 +130,9 @@ TEST(Operators, LoseTheirNameAndCodeForABlankEach) {
   EXPECT_EQ(desk.lastSent(operators), sendingOf(operators, 2, {blank, noCode, flagsAsTheyWere, "", "", "", "", ""}));
 }
 
-// Once a new code is typed, the box for it is closed until the register has answered. The register refuses the operator
-// once here.
+// Once a new code is typed, the box for it is closed until the register has answered. It must open again after either
+// answer: the register takes the first code, 0451, and refuses the second one, 77, once. Operator 3 has no code before,
+// so typeNewCode() enters only the new one. changeCode() enters the present code as well.
 TEST(Operators, CanBeSentAgainWithTheirNewCodeAfterARefusal) {
   constexpr int refusal = 5;
   RegisterDesk desk("VELMORA 420");

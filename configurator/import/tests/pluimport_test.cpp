@@ -1101,9 +1101,11 @@ TEST(RowImport, KeepsTheBlankInFrontOfANameButNotTheOneBehind) {
   EXPECT_EQ(cell(*drive.page.records, 1, description), " STOCK");
 }
 
+// The page of the bar-code PLUs has a button that opens the window for the import. There the user imports one article,
+// so the drive then has a PLU. `visit` tells what he does in the window, before the click that opens it.
 TEST(RowImport, IsOfferedOnlyWhileThePenDriveHasNoPlus) {
   PenOffice office;
-  office.writeArticles("6;ABC;A\n");
+  office.writeArticles("6;ABC;SAPONE\n");  // type of the code, code and name
   const PluPageOfPenDrive drive(office.session);
   {
     const Visit<RowImportWindow> visit([&office](RowImportWindow& window) {

@@ -84,7 +84,7 @@ QString previewedText(const LayoutWindow& window) {
 }
 
 // Wrong entries are told, and stay to be corrected.
-void expectRefusal(const LayoutWindowDesk& desk, EntryEditor* editor) {
+void applyAndExpectRefusal(const LayoutWindowDesk& desk, EntryEditor* editor) {
   expectBox(desk.text(words::valuesAreWrong) + '\n' + desk.text(words::correctThem));
   click(editor->apply);
   EXPECT_TRUE(editor->isVisible());
@@ -324,7 +324,7 @@ TEST(LayoutWindowTest, AWrongEntryIsMarkedUntilItIsClicked) {
   click(window.headerLines[0]);
   ValueBox* const font = window.headerEditor->form.line.font;
   type(font, missingFont);
-  expectRefusal(desk, window.headerEditor);
+  applyAndExpectRefusal(desk, window.headerEditor);
   EXPECT_TRUE(isMarked(font));
   click(font);
   EXPECT_FALSE(isMarked(font));
@@ -337,13 +337,13 @@ TEST(LayoutWindowTest, ALineThatIsTooLongIsMarkedWithItsLimit) {
   click(window.headerLines[0]);
   const LineBoxes& line = window.headerEditor->form.line;
   type(line.description, QString(25, u'A'));
-  expectRefusal(desk, window.headerEditor);
+  applyAndExpectRefusal(desk, window.headerEditor);
   EXPECT_TRUE(isMarked(line.description));
   EXPECT_FALSE(isMarked(line.font));
   EXPECT_EQ(reasonAt(*line.description), "Max. 24 caratteri.");
 
   type(line.font, "2");
-  expectRefusal(desk, window.headerEditor);
+  applyAndExpectRefusal(desk, window.headerEditor);
   EXPECT_EQ(reasonAt(*line.font), desk.text(beyondLimits) + " (0 - 1)");
   EXPECT_EQ(reasonAt(*line.description), desk.text(fontCaption) + ": " + desk.text(beyondLimits))
       << "without a font, the line has no limit that could be told";
@@ -360,7 +360,7 @@ TEST(LayoutWindowTest, AWrongTextComesInSightAgainBehindALogo) {
   type(line.logo, "1");
   EXPECT_EQ(boxesInSight(line), "LC---");
 
-  expectRefusal(desk, window.headerEditor);
+  applyAndExpectRefusal(desk, window.headerEditor);
   EXPECT_EQ(boxesInSight(line), "LCDAF");
   EXPECT_TRUE(isMarked(line.description));
   platform::testing::savePicture(window, "layout-marked", "ITA");
@@ -373,7 +373,7 @@ TEST(LayoutWindowTest, AWrongDateOfAHolidayIsMarked) {
   window.editHolidays->trigger();
   click(window.holidays[3]);
   type(window.phraseEditor->form.lastDay, february31);
-  expectRefusal(desk, window.phraseEditor);
+  applyAndExpectRefusal(desk, window.phraseEditor);
   EXPECT_TRUE(isMarked(window.phraseEditor->form.lastDay));
   EXPECT_FALSE(isMarked(window.phraseEditor->form.firstDay));
 }

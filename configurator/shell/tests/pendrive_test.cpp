@@ -303,7 +303,8 @@ QByteArray structure(std::initializer_list<int> numbers, int headings = 3) {
 }
 
 // A structure file has headings, mostly three, and then a line with numbers. One of these counts the database's
-// records.
+// records. The program keeps no number of the hour bands and accounts. It reads their files only so that Trace.txt
+// tells if one is cut off, and must not take their other numbers of headings for that.
 TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   constexpr int anotherNumber = 99, headingsOfHourBands = 2, headingsOfAccounts = 4;
   writeToWorkFolder("DBDepartmentStruct.txt", structure({90, anotherNumber}));
@@ -334,6 +335,7 @@ TEST_F(PenDriveFiles, TellTheSizesOfDatabasesWithSeveralForms) {
 }
 
 // The program reads the files in the order in which they are written here, and stops at the first that is broken.
+// Here this is the file of the payments, although the program keeps none of its numbers.
 TEST_F(PenDriveFiles, TellNoSizesBehindABrokenFile) {
   writeToWorkFolder("DBDepartmentStruct.txt", structure({90}));
   writeToWorkFolder("DBPaymentStruct.txt", "heading\r\n");  // without the line that has the numbers

@@ -529,8 +529,10 @@ TEST(PluSendingWindow, ShowsFewColumnsOfFiftyThousandPlus) {
   EXPECT_EQ(browser.plus->model()->columnCount(), fewColumns);
 }
 
-// savePicture() fails if a window is too large or too small for its texts. The rest fills the windows and opens them.
-TEST(PluTab, FitsInEveryLanguage) {
+// savePicture() fails if a window is too large or too small for its texts. The windows are the editor of a PLU, the
+// question for the code of a new PLU, and the workspace with the tab. The editor must also have its page of help.
+TEST(PluTab, FitsAndHasHelpInEveryLanguage) {
+  constexpr auto endOfThirdCode = "33";
   for (const Language language : common::languages) {
     ShopOffline desk("VELMORA 4200", language);
     const QString code = common::languageCode(language);
@@ -538,7 +540,7 @@ TEST(PluTab, FitsInEveryLanguage) {
     tab.edit(2, [&code](Editor& editor) {
       editor.remove->trigger();  // so that the picture shows how a deleted PLU looks
       savePicture(editor, "configurator-plu-editor-row", code);
-      const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
+      const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5) << "the page is empty"; });
       editor.help->trigger();
     });
     const Visit<NewPluWindow> visit([&code](NewPluWindow& question) {
@@ -547,8 +549,8 @@ TEST(PluTab, FitsInEveryLanguage) {
       savePicture(question, "configurator-plu-new", code);
     });
     click(tab.page.insert);
-    QTest::keyClicks(tab.page.search->code, "33");
-    click(tab.page.search->next);
+    QTest::keyClicks(tab.page.search->code, endOfThirdCode);
+    click(tab.page.search->next);  // so that the picture shows the row that was found
     savePicture(tab.window, "configurator-plu-tab", code);
   }
 }

@@ -601,7 +601,9 @@ TEST(ChosenPlus, LoseTheValuesThatTheRegisterHasNoRoomForAndAReportNamesThem) {
   }
 }
 
-// The register has counted another stock of the full PLU than the configuration has.
+// The user sends two PLUs at once: the first one, and the "full" one, which has a value in every field. Only of the
+// full one has the register counted another stock than the configuration has. So the user is asked once, and whatever
+// he answers, the register must take both PLUs.
 TEST(ChosenPlus, ReplaceTheRegistersStockOnlyIfTheUserWantsIt) {
   const QStringList bothPlusAreTaken{takenLine(codeOfFirstPlu), takenLine(codeOfFullPlu.code)};
   for (const Reply reply : {Reply::Yes, Reply::No}) {

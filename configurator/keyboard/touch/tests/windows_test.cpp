@@ -1284,8 +1284,9 @@ TEST(TouchChooser, NamesTheFileThatTheIndirectAccessKeysLack) {
   }
 }
 
-// Pictures the chooser and each panel of the editor. A text that is cut off fails the test.
-void pictureChooserAndEachPanel(TouchUser& user, const QString& family) {
+// Saves pictures of the chooser and of each panel of the editor. A window that is too large or too small, or a text
+// that is cut off, fails the test.
+void expectChooserAndEachPanelToFit(TouchUser& user, const QString& family) {
   const auto picture = [&](QWidget& window, const char* name) {
     savePicture(window, "touch-" + family + '-' + name, user.session.languageCode());
     EXPECT_EQ(cutOffTexts(window).join(u'|'), "") << name;
@@ -1316,7 +1317,7 @@ TEST(TouchWindows, FitInEveryLanguage) {
         continue;
       TouchUser user("VELMORA " + family + (italian ? "" : "I"), language);
       user.copyRegisterTo(family == u"1800" ? TouchDesk::PenDrive : TouchDesk::Files);
-      pictureChooserAndEachPanel(user, family);
+      expectChooserAndEachPanelToFit(user, family);
     }
   }
 }
