@@ -172,6 +172,10 @@ int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int
   return 0;
 }
 
+int PrinterLink::printPicture(int number) {
+  return noteSilence(printer.printPicture(number));
+}
+
 int PrinterLink::sendQrText(const QString& text) {
   const Command command = Command("1095").add(1).add(text);
   if (checkUnansweredUploadStored(command))

@@ -48,6 +48,7 @@ class PrinterLink {
   int beginPicture(QSize size, bool deleteStored);
   int sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
   int sendQrText(const QString& text);
+  int printPicture(int number);
 
   const QString modelName;
   QString linkedModel;

@@ -164,7 +164,7 @@ bool TestPrint::printPicturesOrWarn(int first, int last) {
   {
     const platform::BusyScope busy(mainWindow_);
     for (int number = first; number <= last && result == 0; ++number)
-      result = link_.printer.printPicture(number);
+      result = link_.printPicture(number);
   }
   platform::discardPendingInput();
   warnIfFailed(result);

@@ -802,6 +802,22 @@ TEST_F(LogoWindowTest, TheTestPrintOpensALineThatDropped) {
   EXPECT_EQ(machine->pictures().printed.size(), 1);
 }
 
+// A print gets no answer, so the line may be dead. The next print opens the line anew before it asks for anything.
+TEST_F(LogoWindowTest, TheTestPrintOpensTheLineAnewAfterAPrintWithoutAnswer) {
+  platform::divideWaitsBy(4);  // shortens the time-outs, which the program sets when it starts
+  startWithRegister("BREVIX");
+  putPicturesIntoRegister(2);
+  window->testPrint->trigger();
+  machine->inject({.kind = Fault::Kind::Silence, .command = devices::encodeCall({"PRN", "PrintPicture"})});
+  expectBox("");  // says that the print failed
+  click(testPrint().print);
+  machine->forgetCommands();
+  click(testPrint().print);
+  ASSERT_FALSE(machine->commands().empty());
+  EXPECT_EQ(machine->commands().front(), devices::encodeCall({"TRC", "DevOpen"}));
+  EXPECT_EQ(machine->pictures().printed.size(), 1);
+}
+
 TEST_F(LogoWindowTest, ASmallerRasterTakesThePlaceOfTheWholeFile) {
   openBitmap(Bitmap::filled(288, 100, u'#'));
   convert();
