@@ -35,7 +35,7 @@ std::optional<Failure> writeDirectly(const std::string& path, const Bytes& conte
 
 // Tries again for a second, because Windows does not replace an open file, and virus scanners open every new file for a
 // moment.
-std::error_code renameFile(const std::filesystem::path& from, const std::filesystem::path& to) {
+std::error_code renameWithRetries(const std::filesystem::path& from, const std::filesystem::path& to) {
   constexpr std::chrono::milliseconds rest{50};
   std::error_code error;
   for (int triesLeft = 20; std::filesystem::rename(from, to, error), error && triesLeft > 0; --triesLeft)
@@ -53,7 +53,7 @@ std::optional<Failure> writeFile(const char* path, const Bytes& content) {
   const std::string draft = target + ".new";
   std::optional<Failure> failure = writeDirectly(draft, content);
   if (!failure) {
-    error = renameFile(toFilePath(draft.c_str()), place);
+    error = renameWithRetries(toFilePath(draft.c_str()), place);
     if (error)
       failure = {"CreateFile", static_cast<std::errc>(error.default_error_condition().value())};
   }

@@ -76,7 +76,7 @@ RecordSplit splitRecord(const QString& record, FirstField readFirstAs) {
     split.fields[field] = parts[field];
   // A record without ";" is always read as a number, so "0012" becomes "12".
   if (readFirstAs == FirstField::Number || !split.separated)
-    split.fields[0] = platform::toShortestText(platform::leadingNumber(parts[0]));
+    split.fields[0] = platform::toTextWithoutLeadingZero(platform::leadingNumber(parts[0]));
   return split;
 }
 

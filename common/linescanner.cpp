@@ -24,7 +24,7 @@ std::optional<LineScanner::Item> LineScanner::next() {
       line.chop(1);
     if (line.isEmpty())
       continue;
-    ++scannedLineCount_;
+    ++nonEmptyLineCount_;
     if (!endsWithReturn && line.contains(u'\r'))
       return Item{Item::Kind::Malformed, std::exchange(pending_, {})};
     if (std::optional<Item> item = scanLine(line))

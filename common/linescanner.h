@@ -18,8 +18,8 @@ class LineScanner {
 
   explicit LineScanner(QString text);
 
-  std::optional<Item> next();                                 // nullopt at the end; continues after a malformed line
-  int scannedLineCount() const { return scannedLineCount_; }  // without the empty lines
+  std::optional<Item> next();                                   // nullopt at the end; continues after a malformed line
+  int nonEmptyLineCount() const { return nonEmptyLineCount_; }  // without the empty lines
   // Returns the text at the end of the file that next() leaves out: a last line without a line feed, or a continued
   // line whose continuation is missing.
   QString unfinishedStatement() const;
@@ -29,7 +29,7 @@ class LineScanner {
 
   QString text_;
   qsizetype at_ = 0;
-  int scannedLineCount_ = 0;
+  int nonEmptyLineCount_ = 0;
   QString pending_;
 };
 

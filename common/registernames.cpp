@@ -18,7 +18,7 @@ const RegisterModel* findModelByReportedName(const QString& reported, bool abroa
   return found;
 }
 
-QString modelNameFor(const QString& reported, bool abroad) {
+QString modelNameOrReported(const QString& reported, bool abroad) {
   const RegisterModel* const model = findModelByReportedName(reported, abroad);
   return model != nullptr ? QString::fromLatin1(model->name) : reported;
 }

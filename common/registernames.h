@@ -13,7 +13,7 @@ const RegisterModel* findModelByReportedName(const QString& reported, bool abroa
 
 // Translates the name that a register reports into the model name that programs get on the command line: "KRV 2090"
 // becomes "VELMORA 240". If findModelByReportedName() finds no model, the name is returned unchanged.
-QString modelNameFor(const QString& reported, bool abroad = false);
+QString modelNameOrReported(const QString& reported, bool abroad = false);
 
 // Whether the configurator supports the model with this name, such as "Velmora 240". The letter case must match, too.
 bool isConfigurableModel(const QString& nameInFiles);

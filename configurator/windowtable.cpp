@@ -18,7 +18,7 @@ namespace configurator {
 
 namespace {
 
-platform::Window* makeImportWindow(Session& session, QWidget* owner) {
+platform::Window* makeConfigurationImportWindow(Session& session, QWidget* owner) {
   return new ExchangeWindow(session, ExchangeWindow::Task::ImportConfiguration, owner);
 }
 
@@ -50,7 +50,7 @@ WindowTable windowTable() {
               {Editor::IndirectAccess, makeEditor<AccessTableWindow>},
               {Editor::Transfer, makeEditor<TransferWindow>},
               {Editor::Workspace, workspaceWithImport},
-              {Editor::Exchange, makeImportWindow},
+              {Editor::Exchange, makeConfigurationImportWindow},
           },
       .makeArchive = [](Session& session, MainWindow& window) { return new ArchivePanel(session, window); },
       .convertBackToPresetFiles = convertBackToPresetFiles,

@@ -110,7 +110,7 @@ int IdentityControl::readManagementRelease(QString& text) {
   return read("ManagementRelease", text);
 }
 
-int IdentityControl::readRelease(QString& text) {
+int IdentityControl::readElaRelease(QString& text) {
   return read("ElaRelease", text);
 }
 
@@ -123,7 +123,7 @@ void KeyboardControl::handleReport(const QString& data) {
 }
 
 void ReaderControl::handleReport(const QString& data) {
-  Q_EMIT codeRead(data);
+  Q_EMIT codeWithTypeRead(data);
 }
 
 int ParameterControl::readModelName(QString& text) {

@@ -55,7 +55,7 @@ class IdentityControl : public DeviceControl {
   int readIdentity(QString& firmwareVersion);
   int readFiscalRelease(QString& text);
   int readManagementRelease(QString& text);
-  int readRelease(QString& text);
+  int readElaRelease(QString& text);
 };
 
 class KeyLockControl : public DeviceControl {
@@ -91,7 +91,7 @@ class ReaderControl : public DeviceControl {
   explicit ReaderControl(QObject* parent = nullptr) : DeviceControl("BCR", parent) {}
 
  Q_SIGNALS:
-  void codeRead(const QString& code);  // the reader's letter for the type, then the code
+  void codeWithTypeRead(const QString& code);  // the reader's letter for the type, then the code
 
  protected:
   void handleReport(const QString& data) override;

@@ -98,7 +98,7 @@ QString fixedCaption(std::size_t tool, const QString& machine, const Texts& text
   return {};
 }
 
-QString statusText(std::span<const common::UsbProduct> products, const QString& id) {
+QString modelNameOfUsbProduct(std::span<const common::UsbProduct> products, const QString& id) {
   const auto product = std::ranges::find_if(products, [&id](const auto& each) { return id == each.id; });
   return product == products.end() ? " ????" : product->statusText;
 }
@@ -111,8 +111,8 @@ QString describeConnection(const QString& iniFile, const QString& language) {
   const common::PortSettings port = common::readPortSettings(iniFile);
   if (port.isUsb()) {
     const QString& id = port.settings;
-    const QString model =
-        language == u"ITA" ? statusText(common::nationalProducts, id) : statusText(common::internationalProducts, id);
+    const QString model = language == u"ITA" ? modelNameOfUsbProduct(common::nationalProducts, id)
+                                             : modelNameOfUsbProduct(common::internationalProducts, id);
     return " USB :  " + id + "  " + model;
   }
   if (port.isLan())
@@ -313,10 +313,10 @@ void MainWindow::showTexts() {
 
 void MainWindow::chooseMachine(int number) {
   machine_ = number;
-  showTools(machine(number).name);
+  showToolsOfChosenMachine(machine(number).name);
 }
 
-void MainWindow::showTools(const QString& machineName) {
+void MainWindow::showToolsOfChosenMachine(const QString& machineName) {
   chosenMachine->setText(machineName);
   const bool italian = languageSettings_.chosen == common::languageCode(Language::Italian);
   const auto& machineTools = table_.row(machine_).tools;
@@ -375,16 +375,16 @@ void MainWindow::showConnection(const QString& iniFile) {
 void MainWindow::runToolAndWait(const Tool& tool, const QString& argument, const QString& caption) {
   running_->setText(QString(texts_->running).arg(caption));
   pages_->setCurrentWidget(running_);
-  runProgramOrWarn(tool, argument);
+  runProgramToEndOrWarn(tool, argument);
   pages_->setCurrentIndex(0);
 }
 
 void MainWindow::runPortSetup() {
-  runProgramOrWarn(table_.portSetup, QStringLiteral("0"));
+  runProgramToEndOrWarn(table_.portSetup, QStringLiteral("0"));
   showConnection(suiteFilePath("TolvIta.ini"));
 }
 
-void MainWindow::runProgramOrWarn(const Tool& tool, const QString& argument) {
+void MainWindow::runProgramToEndOrWarn(const Tool& tool, const QString& argument) {
   const QString file = programPath(tool);
   if (!platform::fileExists(file))
     platform::boxes::critical("Eseguibile non trovato !\r\nVerificare il file di configurazione.\r\n\r\n" +

@@ -48,7 +48,7 @@ class MainWindow : public platform::Window {
   void refreshFromFiles(bool withLanguageSettings);
   void showTexts();
   void chooseMachine(int number);
-  void showTools(const QString& machineName);
+  void showToolsOfChosenMachine(const QString& machineName);
   void chooseLanguage(common::Language language);
   void saveLanguage();
   void showConnection(const QString& iniFile);
@@ -56,7 +56,7 @@ class MainWindow : public platform::Window {
   void runToolAndWait(const Tool& tool, const QString& argument, const QString& caption);
   void runPortSetup();
   void askPasswordForFreeLogoMode();
-  void runProgramOrWarn(const Tool& tool, const QString& argument);
+  void runProgramToEndOrWarn(const Tool& tool, const QString& argument);
 
   int machine_ = 0;  // 0: none chosen
   common::LanguageSettings languageSettings_;

@@ -84,7 +84,7 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   for (const QCheckBox* option : {keepRatio, reverse})
     connect(option, &QCheckBox::clicked, this, requireConversion);
   connect(qrText, &QLineEdit::returnPressed, confirm, &QPushButton::click);
-  connect(confirm, &QPushButton::clicked, this, &LogoWindow::enableQrUploadIfValid);
+  connect(confirm, &QPushButton::clicked, this, &LogoWindow::enableQrUploadOrWarn);
   connect(resetList, &QCheckBox::toggled, this, &LogoWindow::deletePicturesOptionToggled);
   connect(upload, &QPushButton::clicked, this, [this] { showsQrCode() ? uploadQrText() : uploadPicture(); });
   connect(testPrint, &TestPrint::registerCheckNeeded, this, [this] { Q_EMIT registerCheckNeeded(Need::Print); });
@@ -359,7 +359,7 @@ int LogoWindow::sendPicture(const BimPicture& picture) {
   return link_.sendBlocks(picture.data, [&progress](int sent) { progress.bar->setValue(sent); });
 }
 
-void LogoWindow::enableQrUploadIfValid() {
+void LogoWindow::enableQrUploadOrWarn() {
   if (checkQrTextOrWarn())
     enableUploadAndShowCounts();
   else

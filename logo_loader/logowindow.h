@@ -87,7 +87,7 @@ class LogoWindow : public QWidget {
   void uploadPicture();
   bool beginUploadOrWarn(QSize size);
   int sendPicture(const BimPicture& picture);
-  void enableQrUploadIfValid();
+  void enableQrUploadOrWarn();
   QString enteredQrText() const;
   bool checkQrTextOrWarn();
   void uploadQrText();

@@ -63,7 +63,7 @@ bool PrinterLink::open(const common::PortSettings& port, Patience patience) {
   switchExternalLinkOn();
   printer.setTimeout(scaledTime(answerTime));
   if (!silent_)
-    lastConnectResult_ = companion::openControlsUntilSilence(channel_, {&identification_, &printer});
+    lastConnectResult_ = companion::openControlsUnlessSilent(channel_, {&identification_, &printer});
   identification_.setTimeout(scaledTime(questionTime));
   channel_.setAnswerTimeout(scaledTime(questionTime));
   silent_ = lastConnectResult_ != 0;
@@ -90,13 +90,13 @@ std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patien
   silent_ = unanswered(country.code()) || unanswered(printer.countPictures(pictureCount)) ||
             unanswered(updatePaperWidth()) || unanswered(identification_.readModelName(found.reportedName)) ||
             unanswered(identification_.readIdentity(found.identity)) ||
-            unanswered(identification_.readRelease(found.release)) ||
+            unanswered(identification_.readElaRelease(found.release)) ||
             unanswered(identification_.readFiscalRelease(found.fiscalRelease)) ||
             unanswered(printer.readStations(stations));
   if (silent_)
     return {};
   const bool abroad = !country.text.toUpper().contains("ITALIA");
-  linkedModel = common::modelNameFor(found.reportedName, abroad);
+  linkedModel = common::modelNameOrReported(found.reportedName, abroad);
   stations_ = stations.isEmpty() ? bothStations : stations;
   return found;
 }
@@ -125,7 +125,7 @@ bool PrinterLink::isChosenModel() const {
   return modelName == freeLogoMode || common::isSameModel(linkedModel, modelName);
 }
 
-bool PrinterLink::hasJournal() const {
+bool PrinterLink::hasJournalStation() const {
   const common::RegisterModel* const machine = common::findModel(linkedModel);
   return stations_ != receiptStationOnly && (machine == nullptr || !machine->printer.receiptOnly);
 }

@@ -35,7 +35,7 @@ class PrinterLink {
   bool isOtherModelConnected() const { return !isNoneConnected() && !isChosenModel(); }
   bool acceptsPictures() const { return isChosenModelConnected() && !externalLinkRefused; }
 
-  bool hasJournal() const;                // whether the connected register has one
+  bool hasJournalStation() const;         // whether the connected register has one
   std::optional<int> widestLogo() const;  // for the chosen model; nullopt: this program makes no logos for it
 
   // The results are the codes of the register. After beginPicture(), sendBlocks() sends the data, and reports after

@@ -108,7 +108,7 @@ void TestPrint::prepare(int pictureCount) {
   storedPictures->setText(QString::number(pictureCount));
   if (!hasUnusedEntry(*pictureNumber))
     pictureNumber->setText(storedPictures->text());
-  const bool hasJournal = link_.hasJournal();
+  const bool hasJournal = link_.hasJournalStation();
   bothStations->setEnabled(hasJournal);
   journal->setEnabled(hasJournal);
   if (!hasJournal || (!receipt->isChecked() && !journal->isChecked()))

@@ -119,7 +119,7 @@ QString withLeadingBlank(qint64 value) {
   return (value < 0 ? QString() : QStringLiteral(" ")) + QString::number(value);
 }
 
-QString toShortestText(double value) {
+QString toTextWithoutLeadingZero(double value) {
   return withoutLeadingZero(QString::number(value, 'G', 15));
 }
 

@@ -21,7 +21,7 @@ class RecordFile {
   void setRecord(qsizetype numberFromOne, const Record& record);   // the file grows if needed
   Record at(qsizetype byteOffset, qsizetype length) const;
   void setAt(qsizetype byteOffset, const Record& record);
-  void reserve(qsizetype size) { content_.reserve(size); }
+  void reserveMemory(qsizetype size) { content_.reserve(size); }
 
   void save();
 

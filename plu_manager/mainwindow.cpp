@@ -348,7 +348,7 @@ void MainWindow::showTopUpWindow() {
 
 void MainWindow::showAbout() {
   boxes::information(texts[messages::programName] + " ---- " + texts[messages::version] + common::suiteVersion() +
-                     "\r\n\r\n" + texts[messages::usedControls] + "\r\n   " + PluControl::nameAndVersion());
+                     "\r\n\r\n" + texts[messages::usedControls] + "\r\n   " + PluControl::controlNameAndVersion());
 }
 
 }  // namespace plu_manager

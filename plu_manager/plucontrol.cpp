@@ -75,7 +75,7 @@ int PluControl::requestNext() {
   return execute({.command = PluRequest::Read, .code = "0"});
 }
 
-QString PluControl::nameAndVersion() {
+QString PluControl::controlNameAndVersion() {
   return "DBAControl " + common::suiteVersion();
 }
 

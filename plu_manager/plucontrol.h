@@ -43,7 +43,7 @@ class PluControl : public devices::DeviceControl {
   // The digit of the code's kind, a separator, then the code itself.
   const QString& lastReadKindAndCode() const { return code_; }
 
-  static QString nameAndVersion();
+  static QString controlNameAndVersion();
 
  private:
   int requestNext();

@@ -22,7 +22,7 @@ PortSettings makeSerialPort(int number, const QString& settings) {
   return port;
 }
 
-QString parityLetter(const QString& parity) {
+QString parityDigitToLetter(const QString& parity) {
   const qsizetype digit = QStringList{"0", "1", "2"}.indexOf(parity);
   return digit < 0 ? parity : QStringList{"n", "o", "e"}[digit];
 }
@@ -36,7 +36,7 @@ std::optional<PortSettings> readSuitePortFile() {
   const PortSettings port = companion::portSettingsOrDefault(file);
   if (port.isUsb() || port.isLan())
     return port;
-  const QStringList fields{port.baudRate, parityLetter(port.parity), port.dataBits, port.stopBits};
+  const QStringList fields{port.baudRate, parityDigitToLetter(port.parity), port.dataBits, port.stopBits};
   const bool isWhole = port.number != 0 && !fields.contains(QString());
   return isWhole ? makeSerialPort(port.number, fields.join(u',')) : makeSerialPort(0, {});
 }

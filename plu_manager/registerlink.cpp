@@ -48,7 +48,7 @@ RegisterLink::Found RegisterLink::identify() {
   QString reported;
   if (const int code = parameters.readModelName(reported); companion::isSilence(code))
     return busyOrNone(code);
-  return common::modelNameFor(reported) == modelName ? Found::Chosen : Found::Other;
+  return common::modelNameOrReported(reported) == modelName ? Found::Chosen : Found::Other;
 }
 
 bool RegisterLink::openDatabaseAndReadStructure() {

@@ -67,7 +67,7 @@ UploadReport uploadPlus(PluControl& control, const SaveFile& file, const ShowCou
   UploadReport report;
   for (int index = 0; index < file.count(); ++index) {
     const SavedPlu plu = file.plu(index);
-    const RegisterPlu record{plu.description, platform::toShortestText(plu.price / units), plu.department};
+    const RegisterPlu record{plu.description, platform::toTextWithoutLeadingZero(plu.price / units), plu.department};
     const int result = control.execute({PluRequest::Write, plu.codeKind, plu.code, record});
     if (result != 0)
       report.refusals.push_back(result);

@@ -88,7 +88,7 @@ TEST(LineScanner, CountsAllLinesButEmptyOnes) {
     std::vector<int> counts;
     LineScanner scanner(text);
     while (scanner.next())
-      counts.push_back(scanner.scannedLineCount());
+      counts.push_back(scanner.nonEmptyLineCount());
     EXPECT_EQ(counts, expected) << what;
   }
 }

@@ -74,7 +74,7 @@ void open(ActionContext& context, const QString& name) {
   context.session.limits.currencies = 0;
   readStoredMinDescriptionLengths(context.session);
   const bool usable = hasValidityFileOrWarn(context.session, noValidityFile) && checkConsistencyOrWarn(context);
-  endAction(context);
+  clearPendingAction(context);
   if (usable)
     context.window.setOpenConfigurationName(name);
 }
@@ -96,7 +96,7 @@ void recycleOrDelete(ActionContext& context, const QString& name) {
   };
   if (recycled == Recycled::WithoutBin || (recycled == Recycled::No && agrees()))
     deletePermanently(context, folder);
-  endAction(context);
+  clearPendingAction(context);
 }
 
 // Returns what is wrong with a name that the user typed for a configuration; empty if nothing is.
@@ -108,7 +108,7 @@ QString faultOfName(const Session& session, const QString& name) {
     return session.texts[nameTooLong];
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
-  return isOfAnotherModel(session, folder) ? otherModelRefusal(session.texts) : QString();
+  return isOfOtherModelOrLanguage(session, folder) ? otherModelRefusal(session.texts) : QString();
 }
 
 QString askForName(const QString& nameQuestion, const platform::boxes::FaultOf& faultOf, const QString& preset = {}) {
@@ -127,7 +127,7 @@ void duplicate(ActionContext& context, const QString& sourceName) {
   if (copy.isNull())
     return;
   duplicateConfiguration(context.session, sourceName, copy);
-  endAction(context);
+  clearPendingAction(context);
 }
 
 void openUpload(ActionContext& context, const QString& name) {
@@ -139,9 +139,9 @@ void openUpload(ActionContext& context, const QString& name) {
                                         texts[thenRepeat]);
   }
   session.configurationFolder = configurationFolder(name);
-  context.window.setUploadedConfigurationName(name);
+  context.window.setNameOfConfigurationToUpload(name);
   const bool usable = hasValidityFileOrWarn(session, noValidityFileToLoad) && checkConsistencyOrWarn(context);
-  endAction(context);
+  clearPendingAction(context);
   if (usable)
     openTransferWindow(context, TransferMode::Upload);
 }
@@ -150,9 +150,9 @@ void openPluSending(ActionContext& context, const QString& name) {
   Session& session = context.session;
   const Texts& texts = session.texts;
   session.configurationFolder = configurationFolder(name);
-  context.window.setUploadedConfigurationName(name);
+  context.window.setNameOfConfigurationToUpload(name);
   if (!hasValidityFileOrWarn(session, noValidityFileToLoad))
-    return endAction(context);
+    return clearPendingAction(context);
   if (!checkConsistencyOrWarn(context))
     return;
   if (const int code = session.link().checkSameRegister(); code != 0)
@@ -160,7 +160,7 @@ void openPluSending(ActionContext& context, const QString& name) {
   if (!platform::fileExists(datafiles::barCodePlus.path(session)))
     return platform::boxes::information(texts.lines(noBarCodePlu));
   const platform::Record header = readHeader(session, barCodePlus);
-  endAction(context);
+  clearPendingAction(context);
   const int difference = findPluMisfitOrShowError(session, header);
   if (difference == 0)
     PluSendingWindow(session, &context.window).showModal();
@@ -170,7 +170,7 @@ void openPluSending(ActionContext& context, const QString& name) {
 
 void makeCurrentAndEndAction(ActionContext& context, const QString& name) {
   context.session.configurationFolder = configurationFolder(name);
-  endAction(context);
+  clearPendingAction(context);
 }
 
 void openExport(ActionContext& context, const QString& name) {
@@ -254,7 +254,7 @@ const Action* findAction(ArchiveAction number) {
   return found == std::end(actions) ? nullptr : found;
 }
 
-void endAction(ActionContext& context) {
+void clearPendingAction(ActionContext& context) {
   context.session.archiveAction = ArchiveAction::None;
   context.window.refresh();
 }

@@ -15,8 +15,8 @@ struct Action {
   ArchiveAction kind;
   const char* icon;
   Text title, titleEnd;  // shown as one text
-  // Runs the action on the configuration `name`. If it returns without a call to endAction(), for example because the
-  // register is not ready for an upload, the user can pick a configuration again.
+  // Runs the action on the configuration `name`. If it returns without a call to clearPendingAction(), for example
+  // because the register is not ready for an upload, the user can pick a configuration again.
   void (*run)(ActionContext& context, const QString& name);
   bool destructive = false;  // only the panel's button runs it, not a double click or Enter in the list
 };
@@ -24,7 +24,7 @@ const Action* findAction(ArchiveAction number);  // null for ArchiveAction::None
 
 // Ends the pending action, that is, the action for which the user picks a configuration. The main window then shows its
 // commands again.
-void endAction(ActionContext& context);
+void clearPendingAction(ActionContext& context);
 // Runs session.archiveAction, the pending action, on the configuration of this name. If the name is empty, tells the
 // user to pick a configuration.
 void runPendingAction(ActionContext& context, const QString& name);

@@ -172,7 +172,7 @@ void ArchivePanel::chooseConfigurationFor(ArchiveAction number) {
   confirm->setDefault(!action->destructive);
   platform::setTextColour(*confirm, action->destructive ? QColor(0xb9, 0x1c, 0x1c) : QColor());
   showPicked();
-  context_.window.setUploadedConfigurationName({});
+  context_.window.setNameOfConfigurationToUpload({});
 }
 
 void ArchivePanel::addConfiguration() {
@@ -239,7 +239,7 @@ void ArchivePanel::openNotes() {
 }
 
 void ArchivePanel::cancelAction() {
-  endAction(context_);
+  clearPendingAction(context_);
 }
 
 void ArchivePanel::showEvent(QShowEvent* event) {

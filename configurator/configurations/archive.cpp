@@ -156,7 +156,7 @@ ModelMatch compareModel(const Session& session, const QString& folder) {
   return *reference.language == session.languageIndex() ? ModelMatch::Same : ModelMatch::Other;
 }
 
-bool isOfAnotherModel(const Session& session, const QString& folder) {
+bool isOfOtherModelOrLanguage(const Session& session, const QString& folder) {
   const ModelMatch match = compareModel(session, folder);
   return match == ModelMatch::Other || (match == ModelMatch::Unknown && !isOldestModel(session) && holdsData(folder));
 }

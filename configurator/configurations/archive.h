@@ -25,7 +25,7 @@ enum class ModelMatch { Unknown, Same, Other };
 ModelMatch compareModel(const Session& session, const QString& folder);  // Unknown: there is no Ref.txt
 // Whether the folder holds a configuration for another model or language, which the program's list of configurations
 // does not show. Such a folder must not be replaced: the user would not know what is lost.
-bool isOfAnotherModel(const Session& session, const QString& folder);
+bool isOfOtherModelOrLanguage(const Session& session, const QString& folder);
 QString otherModelRefusal(const Texts& texts);
 void writeModelReference(const Session& session, const QString& folder);
 void addModelReference(platform::FileSet& set, const Session& session);

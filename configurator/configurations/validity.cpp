@@ -46,12 +46,12 @@ ValidityEntry readValidityEntry(const QString& folder, int number) {
 }
 
 void writeValidityEntry(const QString& folder, int number, double stamp) {
-  RecordFile file = openValidityFile(folder);
+  RecordFile file = openValidityFileOrEmpty(folder);
   setValidityEntry(file, number, stamp);
   file.save();
 }
 
-RecordFile openValidityFile(const QString& folder) {
+RecordFile openValidityFileOrEmpty(const QString& folder) {
   return RecordFile::openOrEmpty(datafiles::validityPathIn(folder));
 }
 

@@ -48,7 +48,7 @@ Link::Link(Session& session) : session_(session) {
     session_.log.addToList(" *" + session_.texts.trimmed(words::registerOffLine));
     Q_EMIT stateChanged();
   });
-  connect(&reader, &devices::ReaderControl::codeRead, this, [this](const QString& code) {
+  connect(&reader, &devices::ReaderControl::codeWithTypeRead, this, [this](const QString& code) {
     scanned_ += code;
     deliverScannedCodes();
   });
@@ -449,7 +449,7 @@ void Link::deliverScannedCode(const QString& code) {
     Q_EMIT scanned(decoded.code, decoded.type);
 }
 
-void Link::forgetScanned() {
+void Link::discardScannedCodes() {
   scanned_.clear();
 }
 

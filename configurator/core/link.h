@@ -88,7 +88,7 @@ class Link : public QObject {
   // the program. Otherwise does nothing.
   void endProgramIfLost(int code);
 
-  void forgetScanned();  // drops scanned codes that no window has received yet
+  void discardScannedCodes();  // drops scanned codes that no window has received yet
 
  Q_SIGNALS:
   void stateChanged();

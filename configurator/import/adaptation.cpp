@@ -22,7 +22,7 @@ ConfigurationLimitsScope::ConfigurationLimitsScope(Session& session) : former_(s
 
 void Adaptation::adaptRecord(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name) {
   const Database& database = ours_.database;
-  const qsizetype place = database.positionOf(number);
+  const qsizetype place = database.recordOffset(number);
   const Record theirs = from.at(place, database.file.recordLength);
   Record record = to.at(place, database.file.recordLength);
   // If the download of this configuration could not read the record, the record is emptied before the fields are copied

@@ -136,7 +136,7 @@ void ColumnsWindow::prepareToShow() {
   department->setText(layout.department);
   for (const QString& name : layout.columns)
     columns->addItem(name.isEmpty() ? unused_ : name);
-  markStored();
+  markEntriesUnmodified();
 }
 
 ColumnLayout ColumnsWindow::chosen() const {
@@ -173,7 +173,7 @@ void ColumnsWindow::saveColumns() {
     return boxes::information(texts_[placeAllData] + "\n           " + texts_[words::operationCancelled] + '.');
   if (!attempt("SCRIVISTRUTTURA", [this] { writeCustomerColumnLayout(chosen()); }))
     return;
-  markStored();
+  markEntriesUnmodified();
   boxes::information(texts_[layoutSaved]);
 }
 

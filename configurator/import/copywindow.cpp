@@ -92,7 +92,7 @@ void CopyWindow::prepareToShow() {
     enableOptionsFoundInAll({session_.configurationFolder});
     otherDatabases->setVisible(departments->isEnabled() || vatRates->isEnabled());
     sources->clear();
-    sources->addItems(configurationsToCopyFrom(session_));
+    sources->addItems(otherConfigurationsOfAnyModel(session_));
   });
   sources->setFocus();
 }
@@ -113,7 +113,7 @@ void CopyWindow::showSource() {
   }
   source->setText(name);
   attempt(session_, traceOnly("List2_Click", "TransfDB"), [&] {
-    const SourceFacts facts = factsOf(name);
+    const SourceFacts facts = pluFactsOf(name);
     details->addItems(facts.lines);
     pluCount_ = facts.pluCount;
     enableOptionsFoundInAll({session_.configurationFolder, sourceFolder});

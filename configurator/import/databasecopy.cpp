@@ -73,7 +73,7 @@ Format formatOf(const Database& database, const RecordFile& file) {
 
 int unreservedRecordCountOrThrow(const Database& database, const RecordFile& file) {
   const Format format = formatOf(database, file);
-  if (file.size() < database.positionOf(format.counts.back() + 1))
+  if (file.size() < database.recordOffset(format.counts.back() + 1))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   return format.counts.back() - database.format.reservedRecords;
 }
@@ -96,7 +96,7 @@ bool hasUserContent(const Database& database, const Record& record, int number) 
 const RecordCopy departmentCopy{departments, "DB Reparti", "dati DB REPARTI", 11};
 const RecordCopy vatCopy{vatRates, "DB IVA", "dati DB IVA", 14};
 
-QStringList configurationsToCopyFrom(const Session& session) {
+QStringList otherConfigurationsOfAnyModel(const Session& session) {
   QStringList names = platform::folderNamesIn(configurationFolder({}));
   names.removeIf([&session](const QString& name) {
     return isReservedForDefaults(name) || isSameFolder(configurationFolder(name), session.configurationFolder);
@@ -109,7 +109,7 @@ void emptyStaging() {
   createOrEmptyStagingFolder(backupFolder());
 }
 
-SourceFacts factsOf(const QString& source) {
+SourceFacts pluFactsOf(const QString& source) {
   using namespace pluHeader;
   const Record header = RecordFile::open(plus.pathIn(configurationFolder(source))).record(1, pluRecordLength);
   const Format format = headerFormat(barCodePlus, header);
@@ -118,7 +118,7 @@ SourceFacts factsOf(const QString& source) {
   };
   QStringList lines{" ", "   Tipo ECR : " + header.paddedText(0, modelWidth), " ",
                     line("Totale PLU presenti nel DB", header.paddedText(pluCount.offset, pluCount.width))};
-  if (const QString memory = platform::toShortestText(header.real(spaceUsed)); !memory.contains(u'.'))
+  if (const QString memory = platform::toTextWithoutLeadingZero(header.real(spaceUsed)); !memory.contains(u'.'))
     lines << line("Memoria occupata", memory) << "      (valore indicativo)  ";
   constexpr std::pair<const char*, int> numbers[] = {
       {"Lunghezza descrittore", 2}, {"Numero listini", 3}, {"Decimali", 1}, {"Lunghezza prezzo", 4}, {"Link", 7}};
@@ -147,7 +147,7 @@ QStringList DatabaseCopy::prepareAndListMisfits(const std::vector<const RecordCo
 
 void DatabaseCopy::run() {
   copyToStaging();
-  setStagedModelAndStamp();
+  finishStagedPluFile();
   moveIntoConfiguration();
   for (Prepared& prepared : records_)
     savePreparedRecords(prepared);
@@ -224,7 +224,7 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   CodeCount withoutPlace;
   for (int number = 1, last = unreservedRecordCountOrThrow(database, from); number <= last; ++number) {
     const QString name = QString::number(number);
-    const Record record = from.at(database.positionOf(number), database.file.recordLength);
+    const Record record = from.at(database.recordOffset(number), database.file.recordLength);
     if (isUnread(record))
       prepared.unread += name;
     else if (number <= places)
@@ -260,7 +260,7 @@ void DatabaseCopy::copyToStaging() {
 
 // Gives the copied PLU file the model and the time stamp of the file that it replaces, because ConfInfo.DAT lists that
 // stamp. If the configuration has no PLU file yet, the copied file gets the program's model and the current time.
-void DatabaseCopy::setStagedModelAndStamp() {
+void DatabaseCopy::finishStagedPluFile() {
   const qsizetype stampOffset = plus.stampOffset(session_);
   Record model(modelWidth);
   Record stamp(stampLength);

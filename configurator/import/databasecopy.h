@@ -10,7 +10,7 @@
 // VAT rates of the other configuration are copied, too. Functions that fail throw RunTimeError or Refused.
 namespace configurator {
 
-QStringList configurationsToCopyFrom(
+QStringList otherConfigurationsOfAnyModel(
     const Session& session);  // the other configurations of any model, without the default ones
 // Empties the folders in which a copy is prepared, or creates them.
 void emptyStaging();
@@ -20,7 +20,7 @@ struct SourceFacts {
   QStringList lines;
   int pluCount;
 };
-SourceFacts factsOf(const QString& source);
+SourceFacts pluFactsOf(const QString& source);
 
 // A database that is copied record by record. Records for which the open configuration has no place are left out.
 struct RecordCopy {
@@ -56,7 +56,7 @@ class DatabaseCopy {
   QStringList adaptPlus();
   QStringList adaptRecords(const RecordCopy& copy);
   void copyToStaging();
-  void setStagedModelAndStamp();
+  void finishStagedPluFile();
   void moveIntoConfiguration();
   void savePreparedRecords(Prepared& prepared);
   void addHistory(const QString& what);

@@ -43,7 +43,7 @@ ExchangeJob::ExchangeJob(Session& session, platform::Window& window, ReportList&
 
 void ExchangeJob::exportTo(const QString& chosenFolder, const QString& name) {
   importing_ = false;
-  run(configurationFolder(name), QDir(chosenFolder).filePath(name), &ExchangeJob::checkAndExport);
+  run(configurationFolder(name), QDir(chosenFolder).filePath(name), &ExchangeJob::checkAndExportConfiguration);
 }
 
 void ExchangeJob::importFrom(const QString& folder, const QString& name) {
@@ -62,7 +62,7 @@ void ExchangeJob::run(const QString& source, const QString& target, void (Exchan
   }
 }
 
-void ExchangeJob::checkAndExport() {
+void ExchangeJob::checkAndExportConfiguration() {
   platform::recoverInterruptedCommit(source_);
   if (!checkModelOrWarn(source_))
     return;
@@ -123,7 +123,7 @@ bool ExchangeJob::checkTargetDiffersOrWarn() {
 bool ExchangeJob::refuseTargetOfAnotherModel() {
   platform::recoverInterruptedCommit(target_);
   const bool ofAnotherModel =
-      importing_ ? isOfAnotherModel(session_, target_) : isBackupOfAnotherModel(session_, target_);
+      importing_ ? isOfOtherModelOrLanguage(session_, target_) : isBackupOfAnotherModel(session_, target_);
   if (ofAnotherModel)
     showRefusal(otherModelRefusal(texts_));
   return ofAnotherModel;

@@ -19,7 +19,7 @@ class ExchangeJob {
   enum class Phase { None, Creating, Clearing };
 
   void run(const QString& source, const QString& target, void (ExchangeJob::*steps)());
-  void checkAndExport();
+  void checkAndExportConfiguration();
   void checkAndImport();
 
   bool checkTargetDiffersOrWarn();

@@ -85,7 +85,7 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
 // file. For these models, the headers of the data files tell the model instead.
 bool isBackupOfAnotherModel(const Session& session, const QString& folder) {
   if (!configurationsMayLackModel(session) || compareModel(session, folder) != ModelMatch::Unknown)
-    return isOfAnotherModel(session, folder);
+    return isOfOtherModelOrLanguage(session, folder);
   return std::ranges::any_of(dataFiles(), [&](const DataFile& file) {
     if (!platform::fileExists(file.pathIn(folder)))
       return false;

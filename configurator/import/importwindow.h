@@ -26,7 +26,7 @@ class ImportWindow : public platform::Window {
   // Everything that the user can change in a window with data to save. If it differs from what was last shown or saved,
   // he is asked before the window closes.
   virtual QStringList enteredValues() const { return {}; }
-  void markStored() { storedValues_ = enteredValues(); }
+  void markEntriesUnmodified() { storedValues_ = enteredValues(); }
   void exitCommand() override;
 
   static QBoxLayout* column(std::initializer_list<QWidget*> controls);

@@ -86,7 +86,7 @@ MaskEditor::MaskEditor(Session& session, QWidget* owner, const QString& name, co
   setContent(layout);
   if (mask)
     fill(*mask);
-  markStored();
+  markEntriesUnmodified();
 }
 
 QWidget* MaskEditor::buildColumns() {
@@ -186,7 +186,7 @@ void MaskEditor::saveMask() {
   const QString path = maskPath(name_);
   if (attempt(session_, traceOnly("S1_Click", "StrutturaFilePluBcr"), false,
               [&] { return writeMask(path, enteredMask()); }))
-    markStored();
+    markEntriesUnmodified();
   else
     showNotWritten(texts_, path);
 }

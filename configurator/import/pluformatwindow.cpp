@@ -55,7 +55,7 @@ PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ChosenFormat&
   layout->setColumnMinimumWidth(1, 200);
   setContent(layout);
   edit->setFocus();
-  markStored();
+  markEntriesUnmodified();
 }
 
 QLayout* PluFormatWindow::buildGroup(FormatChoice::Group group, Text heading) {
@@ -101,7 +101,7 @@ QStringList PluFormatWindow::enteredValues() const {
 
 void PluFormatWindow::acceptFormatOrWarn() {
   if (storeChoices(chosen_, enteredValues()))
-    markStored();
+    markEntriesUnmodified();
   else
     platform::boxes::exclamation(texts_[valueMissing]);
 }

@@ -55,7 +55,7 @@ class Examination {
   // Notes the faults of a PLU for remarks(), but does not change the PLU: a new PLU is imported even with faults.
   void noteFaults(const Plu& plu) {
     for (const int field : examined)
-      if (const std::optional<QString> reason = fault(field, printableText(plu, field)))
+      if (const std::optional<QString> reason = fault(field, replaceUnprintableLetters(plu, field)))
         incomplete_[*reason].add(plu.key.code);
   }
 
@@ -67,7 +67,7 @@ class Examination {
       QString& text = plu.texts[field];
       if (text.isEmpty())
         continue;
-      if (const std::optional<QString> reason = fault(field, printableText(plu, field))) {
+      if (const std::optional<QString> reason = fault(field, replaceUnprintableLetters(plu, field))) {
         notTaken_[*reason].add(plu.key.code);
         text.clear();
       }
@@ -89,7 +89,7 @@ class Examination {
   // Returns the text of a field for the check in fault(). Letters that the model cannot print are replaced by "_" in
   // this text, and reported separately. Otherwise the check would refuse the description, and an existing PLU would get
   // its new price but keep its old name.
-  QString printableText(const Plu& plu, int field) {
+  QString replaceUnprintableLetters(const Plu& plu, int field) {
     QString text = plu.texts[field];
     if (field != pluField::description || !hasForbiddenCharacter(record_.session, text))
       return text;

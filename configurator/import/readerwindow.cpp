@@ -91,7 +91,7 @@ void ReaderWindow::prepareToShow() {
   places.at(chosen)->setChecked(true);
   if (chosen != onComputer)
     places.at(chosen)->setFocus();
-  markStored();
+  markEntriesUnmodified();
 }
 
 void ReaderWindow::saveReaderPlaceAndLeave() {

@@ -168,7 +168,7 @@ bool findLotteryFaults(const Session& session, Layout& layout, int entry) {
 
 bool findPhraseFaults(const Session& session, Layout& layout, int entry) {
   Checker check(session, layout);
-  Phrase& phrase = promotionOrHoliday(layout, entry);
+  Phrase& phrase = holidayOrPromotion(layout, entry);
   check.checkChoice(phrase.enabling, 0, 1);
   check.checkChoice(phrase.icon, 1, layout.firstHolidayIcon().limit());
   check.checkChoice(phrase.kind, 0, Phrase::Predefined);
@@ -192,7 +192,7 @@ bool findRecyclingFaults(const Session& session, Layout& layout, int) {
   return check.hasFaultsElseNormalize();
 }
 
-Phrase& promotionOrHoliday(Layout& layout, int entry) {
+Phrase& holidayOrPromotion(Layout& layout, int entry) {
   return entry == promotionEntry ? layout.promotion : layout.holidays.at(entry);
 }
 

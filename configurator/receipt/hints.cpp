@@ -24,10 +24,10 @@ constexpr auto unlessLogo = Text{1091};
 constexpr auto normal = Text{334};
 constexpr auto doubleHeight = Text{21};
 
-QStringList messageTypesHelp(const Texts& texts, bool registerChooses) {
+QStringList messageTypesHelp(const Texts& texts, bool registerChoosesMessage) {
   QStringList lines{' ' + capitals(texts[captionOf(Role::MessageType)]), "   0 = " + texts.trimmed(noMessage),
                     "   1 = " + texts.trimmed(predefinedMessage)};
-  if (registerChooses)
+  if (registerChoosesMessage)
     lines += QString(11, u' ') + '(' + texts.trimmed(chosenByRegister) + ')';
   return lines << "   2 = " + texts.trimmed(ownMessage) << " ";
 }

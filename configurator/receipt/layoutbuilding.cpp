@@ -40,7 +40,7 @@ QPixmap loadShippedPicture(const char* name) {
   return QPixmap::fromImage(platform::readPicture(platform::programFolder() + '/' + name));
 }
 
-QPixmap loadOrDrawHelpPicture(const char* name, bool withMessageType) {
+QPixmap loadHelpPictureOrDrawIfNull(const char* name, bool withMessageType) {
   return name != nullptr ? loadShippedPicture(name) : QPixmap::fromImage(twoFontHelpPicture(withMessageType));
 }
 
@@ -69,9 +69,9 @@ void LayoutWindow::buildEditors() {
 void LayoutWindow::addHelpToLineEditors() {
   const Printer& printer = printerOf(session_);
   if (printer.help == Printer::Help::Pictures) {
-    headerEditor->showHelp(loadOrDrawHelpPicture(printer.pictures.header, false));
-    courtesyEditor->showHelp(loadOrDrawHelpPicture(printer.pictures.courtesy, true));
-    lotteryEditor->showHelp(loadOrDrawHelpPicture(printer.pictures.lottery, true));
+    headerEditor->showHelp(loadHelpPictureOrDrawIfNull(printer.pictures.header, false));
+    courtesyEditor->showHelp(loadHelpPictureOrDrawIfNull(printer.pictures.courtesy, true));
+    lotteryEditor->showHelp(loadHelpPictureOrDrawIfNull(printer.pictures.lottery, true));
     return;
   }
   const Texts& texts = session_.texts;

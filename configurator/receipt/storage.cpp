@@ -169,7 +169,7 @@ class Reader {
   std::unique_ptr<ParameterStore> store_;
 };
 
-QString textToStore(const Session& session, const Layout& layout, const Item& item) {
+QString textOrDateToStore(const Session& session, const Layout& layout, const Item& item) {
   const QString& text = item.value.text;
   if (item.kind != ParameterKind::Date)
     return text;
@@ -180,7 +180,7 @@ QString textToStore(const Session& session, const Layout& layout, const Item& it
 void writeItem(Session& session, ParameterStore& store, const Layout& layout, const Item& item,
                SettingsResult& result) {
   const Placeholder placeholder = placeholderFor(session, layout, item);
-  const QString text = placeholder.text.isEmpty() ? textToStore(session, layout, item) : placeholder.text;
+  const QString text = placeholder.text.isEmpty() ? textOrDateToStore(session, layout, item) : placeholder.text;
   if (const int code = store.write(item.kind, item.id, text); code != 0) {
     item.value.fault = result.addRefusal(session, nameOf(session.texts, item), code, item.id);
     return;

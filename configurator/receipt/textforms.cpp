@@ -60,7 +60,7 @@ PhraseForm::PhraseForm(const Session& session, Kind kind)
 }
 
 void PhraseForm::bind(Layout& layout, int entry) {
-  Phrase& phrase = promotionOrHoliday(layout, entry);
+  Phrase& phrase = holidayOrPromotion(layout, entry);
   enabling->bind(phrase.enabling);
   icon->bind(phrase.icon);
   phraseKind->bind(phrase.kind);

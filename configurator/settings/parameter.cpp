@@ -4,7 +4,7 @@
 
 namespace configurator {
 
-QString amountText(double amount) {
+QString withDecimalComma(double amount) {
   return QString::number(amount, 'f', QLocale::FloatingPointShortest).replace(u'.', u',');
 }
 

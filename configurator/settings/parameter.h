@@ -46,7 +46,7 @@ constexpr bool isDocumentTotalizer(int id) {
 // Identifiers of the totalizers that the register counts up while the shop sells. No window shows them.
 inline constexpr IdRange countedTotals{6, 49};
 
-QString amountText(double amount);  // "0,5", "1200"
+QString withDecimalComma(double amount);  // "0,5", "1200"
 // Turns "ddMM" into "MMdd" and back. Dates are stored with the day first. The user sees the month first if the date
 // format of the register says so.
 QString dayMonthSwapped(const QString& date);

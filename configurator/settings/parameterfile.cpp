@@ -39,7 +39,7 @@ bool isTotalizer(const SettingsFileLayout& layout) {
 
 QString valueIn(const SettingsFileLayout& layout, const Record& record) {
   if (isTotalizer(layout))
-    return amountText(record.real(0));
+    return withDecimalComma(record.real(0));
   const QString value = record.paddedText(0, layout.valueWidth);
   return layout.kind == ParameterKind::Text ? withoutPadding(value) : trimBlanks(value);
 }

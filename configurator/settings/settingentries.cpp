@@ -56,7 +56,7 @@ void fillChoiceEntry(const Session& session, SettingEntry& entry) {
   entry.hint = rangeHint(session, entry);
   if (!entry.read.hasValue)
     return;
-  const QString chosen = platform::toShortestText(leadingNumber(entry.read.value));
+  const QString chosen = platform::toTextWithoutLeadingZero(leadingNumber(entry.read.value));
   const QStringList choices = choicesOf(*entry.setting, session.texts);
   const bool isListed =
       std::ranges::any_of(choices, [&](const QString& item) { return item.startsWith(chosen + " = "); });
@@ -74,7 +74,7 @@ void fillNumberEntry(const Session& session, SettingEntry& entry) {
     value = std::min<double>(value, mostDuplicateLines);
   }
   if (entry.read.hasValue)
-    entry.shown = amountText(value);
+    entry.shown = withDecimalComma(value);
   entry.hint = rangeHint(session, entry);
   if (setting.is(FixedOnTouch))
     entry.editable = !session.has(common::Touch);

@@ -93,7 +93,7 @@ Outcome downloadToNewFile(Session& session, Progress& progress, const Download& 
   return outcome;
 }
 
-void reportError(Session& session, const Download& download, const RunTimeError& error) {
+void showErrorBox(Session& session, const Download& download, const RunTimeError& error) {
   const QString where = session.texts[words::errorIn] + download.label + " !  ";
   const QString what = "Err = " + withLeadingBlank(error.number()) + " - " + error.description();
   platform::boxes::critical("       " + where + "   \n       " + what);
@@ -112,7 +112,7 @@ Outcome run(Session& session, Progress& progress, const Download& download) {
     } catch (const Silence&) {
       throw;
     } catch (const RunTimeError& error) {
-      reportError(session, download, error);
+      showErrorBox(session, download, error);
       throw;
     }
   });

@@ -165,7 +165,7 @@ void sendNumber(Upload& upload, int id, const QString& value) {
 
 // Called after all numeric parameters have been sent, but only for the touch model without a key table. This model gets
 // the first two pre-bill lines before all other texts.
-void sendEarlyDescriptors(Upload& upload) {
+void sendFirstPreBillLines(Upload& upload) {
   const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
   for (const int id : {preBillLines.first, preBillLines.first + 1})
     if (const Parameter item = texts.read(id); item.code == 0)
@@ -182,7 +182,7 @@ void sendNumbers(Upload& upload) {
   if (upload.owesExplanation)
     upload.explainRefusals();
   if (upload.session.has(common::Touch) && !upload.session.has(common::TouchKeyTable))
-    sendEarlyDescriptors(upload);
+    sendFirstPreBillLines(upload);
 }
 
 // Sends the line of the receipt's header that has the shop's tax number. The register keeps its own line if the program
@@ -192,13 +192,13 @@ void sendTaxNumberIfReplaceable(Upload& upload, int id, const QString& value, bo
   Session& session = upload.session;
   const Parameter read = upload.target.readValue(upload.kind, id);
   const QString own = withoutPadding(read.value);
-  const bool mayBeReplaced = !hasTaxNumber(own) || isSameShop;
+  const bool mayBeReplaced = !hasRealTaxNumber(own) || isSameShop;
   const auto addToLog = [&upload](Text what, const QString& line) {
     upload.progress.line("    " + upload.session.texts.trimmed(what) + ' ' +
                          (line.isEmpty() ? QStringLiteral("---") : line));
   };
   if (session.languageIndex() != 0 && read.hasValue && mayBeReplaced) {
-    if (upload.send(id, value) && own != value && hasTaxNumber(own + value)) {
+    if (upload.send(id, value) && own != value && hasRealTaxNumber(own + value)) {
       addToLog(taxNumberTaken, value);
       if (!own.isEmpty())
         addToLog(words::before, own);
@@ -206,7 +206,7 @@ void sendTaxNumberIfReplaceable(Upload& upload, int id, const QString& value, bo
   } else if (own != value) {
     for (const Text line : protectedTextDiffers)
       upload.progress.line(session.texts[line]);
-    if (hasTaxNumber(value)) {
+    if (hasRealTaxNumber(value)) {
       addToLog(taxNumberLeftOut, value);
       upload.tally.noteLeftOut();
     }

@@ -58,7 +58,7 @@ SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border
   layout->addWidget(pages, 1);
   auto* footer = new QHBoxLayout;
   layout->addLayout(footer);
-  footer->addWidget(buildTabCommands(), 1);
+  footer->addWidget(buildControlsBelowTabs(), 1);
   if (restore->isVisible())
     footer->addWidget(makeButtonFor(*restore));
   footer->addWidget(makeButtonFor(*save));
@@ -82,7 +82,7 @@ void SettingsWindow::buildMenus() {
 }
 
 // Makes the controls at the bottom left of the window. They change with the tab, and some tabs have none.
-QWidget* SettingsWindow::buildTabCommands() {
+QWidget* SettingsWindow::buildControlsBelowTabs() {
   auto* rows = new QStackedWidget;
   rows->addWidget(rowOf({buildLegend()}));
   rows->addWidget(rowOf({buildLegend(), buildReportsHelp()}));

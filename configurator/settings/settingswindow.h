@@ -33,7 +33,7 @@ class SettingsWindow : public platform::Window {
 
  private:
   void buildMenus();
-  QWidget* buildTabCommands();
+  QWidget* buildControlsBelowTabs();
   QWidget* buildLegend();
   QWidget* buildReportsHelp();
   QPushButton* buildCheckButton();

@@ -77,7 +77,7 @@ Shop compare(const Session& session, const ShopHeader& storedHeader, const ShopH
 
 }  // namespace
 
-bool hasTaxNumber(const QString& line) {
+bool hasRealTaxNumber(const QString& line) {
   return !identityOf({.name = {}, .taxLine = {.value = line}}).taxNumber.isEmpty();
 }
 

@@ -15,7 +15,7 @@ enum class Shop { Same, Other, Unknown };
 Shop compareShops(Session& session);
 
 // Whether the last line of a header contains a tax number, other than the sample number of a new register.
-bool hasTaxNumber(const QString& line);
+bool hasRealTaxNumber(const QString& line);
 
 // An upload may change the tax number in the header of a shop's receipts: `own` is the register's present line with the
 // number, `next` the line that replaces it.

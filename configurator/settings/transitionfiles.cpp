@@ -45,7 +45,7 @@ bool isWholeNumber(const QString& text) {
 
 // Returns the setting on a line of a preset file, to be stored in the transition file. nullopt: the line is left out,
 // because it is damaged or because its setting does not fit into the transition file.
-std::optional<PresetLine> parameterToCarry(const Transition& transition, const QString& line) {
+std::optional<PresetLine> settingFromPenDriveLine(const Transition& transition, const QString& line) {
   const std::optional<PresetLine> parameter = parsePresetLine(line, transition.kind());
   if (!parameter || parameter->id > transition.lastCarried)
     return {};
@@ -54,7 +54,7 @@ std::optional<PresetLine> parameterToCarry(const Transition& transition, const Q
   return transition.kind() != ParameterKind::Number || fits ? parameter : std::nullopt;
 }
 
-ParameterFile emptyFile(const Session& session, const Transition& transition) {
+ParameterFile fileWithoutValues(const Session& session, const Transition& transition) {
   const SettingsFileLayout& layout = settingsFileLayout(transition.kind());
   platform::Record header(SettingsFileLayout::headerLength);
   header.setText(0, 16, u"DB Transizione");
@@ -74,12 +74,12 @@ ParameterFile emptyFile(const Session& session, const Transition& transition) {
 }
 
 QByteArray transitionFileContent(Session& session, const Transition& transition) {
-  ParameterFile file = emptyFile(session, transition);
+  ParameterFile file = fileWithoutValues(session, transition);
   const PresetFile preset = PresetFile::open(session, transition.preset);
   for (const QString& line : preset.lines()) {
     if (line.count(u';') < 2)
       traceLayoutError(session, "SCOMPONILINEA", RunTimeError(platform::ErrorNumber::InvalidCall));
-    const std::optional<PresetLine> item = parameterToCarry(transition, line);
+    const std::optional<PresetLine> item = settingFromPenDriveLine(transition, line);
     if (!item)
       continue;
     file.replaceRecord(item->id, {.value = item->value, .code = 0, .minimum = item->minimum, .maximum = item->maximum});
@@ -93,7 +93,7 @@ PresetLine lineOf(const ParameterFile& file, ParameterKind kind, int id) {
   const Parameter item = file.read(id);
   PresetLine line{id, item.value, item.maximum.value_or(0), item.minimum.value_or(0)};
   if (kind == ParameterKind::Number) {
-    line.value = platform::toShortestText(platform::strictNumber(item.value));
+    line.value = platform::toTextWithoutLeadingZero(platform::strictNumber(item.value));
     line.reserve = file.reservedField(id);
   } else if (kind == ParameterKind::Date) {
     line.value += "    ";  // in place of the year
@@ -105,7 +105,7 @@ PresetFile updatedPresetFile(const Session& session, const Transition& transitio
   const ParameterFile file(transition.kind(), RecordFile::open(transition.pathIn(session)));
   PresetFile preset = PresetFile::open(session, transition.preset);
   preset.removeIf([&](const QString& line) {
-    return parameterToCarry(transition, line) && PresetFile::idOf(line) <= transition.lastReturned;
+    return settingFromPenDriveLine(transition, line) && PresetFile::idOf(line) <= transition.lastReturned;
   });
   std::set<int> remainingIds;
   for (const QString& line : preset.lines())

@@ -57,7 +57,7 @@ Refusal invalidConfiguration(const Session& session, const QString& errorCode, T
 }
 
 Refusal checkPenDriveLanguage(const Session& session, const QString& errorCode) {
-  const LanguageMatch spoken = compareDriveLanguage(session);
+  const LanguageMatch spoken = compareWorkFolderLanguage(session);
   return spoken == LanguageMatch::Same
              ? accepted
              : invalidConfiguration(session, errorCode,
@@ -99,7 +99,7 @@ Refusal checkPenDriveDatabases(Session& session) {
     if (!ofLanguage.text.isEmpty())
       return ofLanguage;
   }
-  readPenDriveLimits(session);
+  readLimitsFromWorkFolder(session);
   return accepted;
 }
 
@@ -121,7 +121,7 @@ Refusal checkBeforeEditingIndirectAccess(Session& session) {
     if (!fileExists(session.onPenDrive() ? session.workFolder + onPenDrive : file->path(session)))
       return refused("     (" + QString(file->abbreviation) + ") " + session.texts[words::fileMissing]);
   if (session.onPenDrive())
-    readPenDriveLimits(session);
+    readLimitsFromWorkFolder(session);
   return accepted;
 }
 

@@ -101,7 +101,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
     pages_->addWidget(page);
   auto* content = new QWidget;
   auto* rows = new QVBoxLayout(content);
-  rows->addWidget(buildStatus());
+  rows->addWidget(buildTopBar());
   rows->addWidget(pages_);
   rows->addWidget(buildMessageList(), 1);
   setCentralWidget(content);
@@ -146,7 +146,7 @@ void MainWindow::buildMenus() {
 }
 
 // The top of the window, which always shows the open configuration and the link.
-QWidget* MainWindow::buildStatus() {
+QWidget* MainWindow::buildTopBar() {
   configuration = largeLabel<companion::ElidedLabel>();
   configuration->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Preferred);  // the lamp stands right behind the name
   configurationLamp = new platform::Lamp;
@@ -320,9 +320,9 @@ bool MainWindow::isUsableNow(const Command& command) const {
     case OpenInArchive:
       return open && !session_.onPenDrive();
     case KeyTable:
-      return open && !lacksKeyTable();
+      return open && !lacksTouchKeyboardFiles();
     case NoKeyTable:
-      return open && lacksKeyTable();
+      return open && lacksTouchKeyboardFiles();
     case Register:
       return session_.link().hasAcceptedRegister();  // the command opens a dropped line again
     case WritableRegister:
@@ -333,7 +333,7 @@ bool MainWindow::isUsableNow(const Command& command) const {
 
 // Whether the open configuration is for a touch model but lacks the files for its keyboard editor. The user can then
 // edit only its indirect-access keys, in a window of their own.
-bool MainWindow::lacksKeyTable() const {
+bool MainWindow::lacksTouchKeyboardFiles() const {
   const QString& folder = session_.configurationFolder;
   return session_.has(common::Touch) && !session_.onPenDrive() &&
          !(platform::fileExists(datafiles::indirectAccess.pathIn(folder)) &&
@@ -424,7 +424,7 @@ void MainWindow::setOpenConfigurationName(const QString& name) {
   focusLastCommand();
 }
 
-void MainWindow::setUploadedConfigurationName(const QString& name) {
+void MainWindow::setNameOfConfigurationToUpload(const QString& name) {
   configurationToUpload_ = name;
   refresh();
 }
@@ -506,7 +506,7 @@ void MainWindow::linkRegister() {
 
 bool MainWindow::leaveRegister() {
   using enum Link::WorkEnd;
-  const Link::WorkEnd end = finishRegisterWork();
+  const Link::WorkEnd end = sendEndOfWorkIfWanted();
   bool isClosed = false;
   {
     const WaitScope wait(*this);
@@ -524,7 +524,7 @@ bool MainWindow::leaveRegister() {
   return end != Due;
 }
 
-Link::WorkEnd MainWindow::finishRegisterWork() {
+Link::WorkEnd MainWindow::sendEndOfWorkIfWanted() {
   using enum Link::WorkEnd;
   const ErrorContext context{.name = "CHIUDILAVOROECR", .module = "Main"};
   return attempt(session_, context, NotConfirmed, [this] {

@@ -39,8 +39,8 @@ class MainWindow : public platform::Window {
   void refresh();
 
   void open(Editor editor);
-  void setOpenConfigurationName(const QString& name);      // empty: none
-  void setUploadedConfigurationName(const QString& name);  // a configuration that is uploaded without being opened
+  void setOpenConfigurationName(const QString& name);        // empty: none
+  void setNameOfConfigurationToUpload(const QString& name);  // a configuration that is uploaded without being opened
 
   QAction* about;
   QAction* help;
@@ -79,7 +79,7 @@ class MainWindow : public platform::Window {
   using Command = MainCommand;
 
   void buildMenus();
-  QWidget* buildStatus();
+  QWidget* buildTopBar();
   QWidget* buildLink();
   void buildCommands(Command::Group group, QWidget& frame, int columns);
   void buildPagesForWorkOnFiles();
@@ -91,7 +91,7 @@ class MainWindow : public platform::Window {
   bool isForThisModel(const Command& command) const;
   bool isUsableNow(const Command& command) const;
 
-  bool lacksKeyTable() const;
+  bool lacksTouchKeyboardFiles() const;
 
   void showHintOnEmptyArchive(bool isWanted);
   void showPage(QWidget* page);
@@ -103,7 +103,7 @@ class MainWindow : public platform::Window {
 
   void linkRegister();
   bool leaveRegister();  // false: the register could not be told that the work is over
-  Link::WorkEnd finishRegisterWork();
+  Link::WorkEnd sendEndOfWorkIfWanted();
 
   bool closeConfiguration();
   void saveConfigIniAndEndProgram();

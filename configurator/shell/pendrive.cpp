@@ -91,7 +91,7 @@ void requirePenDrive(const Session& session) {
     throw RunTimeError(ErrorNumber::PathNotFound);
 }
 
-bool isExchangeable(const QFileInfo& file) {
+bool isRegularFileWithinSizeLimit(const QFileInfo& file) {
   constexpr qint64 largest = 32 * 1024 * 1024;  // several times what 50,000 PLUs take
   return file.isFile() && !file.isSymLink() && file.size() <= largest;
 }
@@ -125,7 +125,7 @@ std::map<QString, QString> exchangeFileSpellingsIn(const QString& folder) {
   platform::recoverInterruptedCommit(folder);
   std::map<QString, QString> files;
   for (const auto& [name, file] : exchangeEntriesIn(folder)) {
-    if (!isExchangeable(file))
+    if (!isRegularFileWithinSizeLimit(file))
       throw RunTimeError(ErrorNumber::PathAccess);
     if (QString& known = files[name]; known.isEmpty() || file.fileName() == QLatin1StringView(name))
       known = file.fileName();
@@ -143,7 +143,7 @@ std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
 // Whether the pen drive may hold data that this program has neither read nor written there, for example because the
 // register has changed the exchange files. Replacing these files would then lose data. A file that is missing on the
 // drive does not matter.
-bool penDriveHoldsUnknownData(const Session& session) {
+bool penDriveHasUnknownExchangeFiles(const Session& session) {
   const auto found = fingerprintsIn(session.penDriveFolder);
   return std::ranges::none_of(session.knownOnPenDrive,
                               [&found](const auto& known) { return std::ranges::includes(known, found); });
@@ -284,7 +284,7 @@ void emptyWorkFolder(Session& session) {
 int copyExchangeFiles(Session& session, Direction direction) {
   return runAndTraceError(session, [&session, direction] {
     requirePenDrive(session);
-    if (direction == Direction::ToPenDrive && penDriveHoldsUnknownData(session))
+    if (direction == Direction::ToPenDrive && penDriveHasUnknownExchangeFiles(session))
       return otherData;
     if (direction == Direction::ToWorkFolder)
       copyExchangeFiles(session.penDriveFolder, session.workFolder);
@@ -306,18 +306,18 @@ int copyPenDriveToWorkFolder(Session& session, const QString& folder) {
   return error == 0 ? copyExchangeFiles(session, Direction::ToWorkFolder) : error;
 }
 
-QString unusableExchangeFile(const Session& session) {
+QString nameOfEntryBlockingCopy(const Session& session) {
   const std::vector<Entry> entries = exchangeEntriesIn(session.penDriveFolder);
-  const auto strange = std::ranges::find_if_not(entries, isExchangeable, &Entry::file);
+  const auto strange = std::ranges::find_if_not(entries, isRegularFileWithinSizeLimit, &Entry::file);
   return strange == entries.end() ? QString() : strange->file.fileName();
 }
 
-void readPenDriveLimits(Session& session) {
+void readLimitsFromWorkFolder(Session& session) {
   attempt(session, {.name = "LetturaDatiDaUSB", .module = "Main", .box = ErrorContext::Box::None, .where = " in "},
           [&session] { readSizes(session.workFolder, session.limits); });
 }
 
-LanguageMatch compareDriveLanguage(const Session& session) {
+LanguageMatch compareWorkFolderLanguage(const Session& session) {
   try {
     std::optional<Language> spoken;
     for (const QString& line : platform::readLines(session.workFolder + "/UDMQNumbersPresetFile.csv")) {

@@ -37,14 +37,14 @@ int copyPenDriveToWorkFolder(Session& session, const QString& folder);
 
 // Returns the name of something on the pen drive that is named like an exchange file but cannot be one, such as a
 // folder or a link. As long as it is there, copyExchangeFiles() fails. Empty if there is none.
-QString unusableExchangeFile(const Session& session);
+QString nameOfEntryBlockingCopy(const Session& session);
 
 // Reads the sizes of the databases from the exchange files in the work folder into session.limits.
-void readPenDriveLimits(Session& session);
+void readLimitsFromWorkFolder(Session& session);
 
 // Whether the register that wrote the files uses the program's language. Unknown: the files name no language, or
 // contradict themselves, for example by naming Italian for a register that was sold abroad.
 enum class LanguageMatch { Same, Other, Unknown };
-LanguageMatch compareDriveLanguage(const Session& session);
+LanguageMatch compareWorkFolderLanguage(const Session& session);
 
 }  // namespace configurator

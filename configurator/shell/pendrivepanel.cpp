@@ -61,7 +61,7 @@ Text adviceOn(const Session& session, int errorNumber, Direction direction) {
 
 void showPenDriveError(const Session& session, int errorNumber, Direction direction) {
   const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::withLeadingBlank(errorNumber);
-  const QString file = unusableExchangeFile(session);
+  const QString file = nameOfEntryBlockingCopy(session);
   platform::boxes::critical(file.isEmpty() ? session.texts.explained(error, adviceOn(session, errorNumber, direction))
                                            : session.texts.explained(error, deleteStrangeFile) + "\n\n   " + file);
 }

@@ -186,7 +186,7 @@ class UnreadDepartment : public ::testing::Test {
   }
 
   static constexpr int number = 6;
-  const qsizetype place = departments.positionOf(number);  // in the file
+  const qsizetype place = departments.recordOffset(number);  // in the file
   Desk desk{"VELMORA 240", Shop::First};
   const Files filesOfEarlierDownload = desk.files();
 };

@@ -500,7 +500,7 @@ class UnreadRecords : public TypicalShop {
 
   void typeNewNamesOfDepartment6AndTable6() {
     auto file = platform::RecordFile::open(desk.file(datafiles::departments));
-    file.setAt(departments.positionOf(6), platform::Record(QByteArray("NUOVO")));
+    file.setAt(departments.recordOffset(6), platform::Record(QByteArray("NUOVO")));
     updateChecksum(file, datafiles::departments.usualStampOffset);
     file.save();
     if (!hasTables)

@@ -115,7 +115,7 @@ class Technician {
     for (int row = 1; row <= std::min(rowsSent, page.records->model()->rowCount()); ++row)
       if (fixed == nullptr || !fixed->table.isLocked(row))
         inModal<RecordWindow>([&] { openRow(page.records, row); }, [](RecordWindow& editor) { click(editor.apply); });
-    if (fixed == nullptr || fixed->table.canBeSaved())
+    if (fixed == nullptr || fixed->table.modelAllowsSaving())
       save([&] { click(page.save); }, words::dataSaved);
   }
 

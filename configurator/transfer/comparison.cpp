@@ -105,7 +105,7 @@ Message notCheckedMessage(const Session& session, const Step& step) {
   return messageOf({databaseCaption(session, step) + " :", session.texts[cannotBeChecked]});
 }
 
-const ItalianMismatchText* findItalianMismatchText(const Step* step) {
+const ItalianMismatchText* italianMismatchTextOrEnd(const Step* step) {
   return std::ranges::find(italianMismatchTexts, step->database,
                            [](const ItalianMismatchText& each) { return &each.database; });
 }
@@ -114,7 +114,7 @@ const ItalianMismatchText* findItalianMismatchText(const Step* step) {
 // the user has another language, their meaning follows in that language.
 Message mismatchMessage(const Session& session, const Step& step) {
   Message message;
-  if (const ItalianMismatchText* const words = findItalianMismatchText(&step); words != std::end(italianMismatchTexts))
+  if (const ItalianMismatchText* const words = italianMismatchTextOrEnd(&step); words != std::end(italianMismatchTexts))
     message = {.box = {words->box[0], words->box[1], abortedInBox},
                .log = {words->log[0], words->log[1], words->log[2]}};
   if (session.language == common::Language::Italian && !message.box.isEmpty())
@@ -178,7 +178,7 @@ Steps comparedSteps(const Steps& steps, bool willBeFormatted) {
   std::ranges::copy_if(steps, std::back_inserter(compared), [willBeFormatted](const Step* step) {
     return step->database != nullptr && (willBeFormatted || step->mover == nullptr);
   });
-  std::ranges::stable_sort(compared, {}, findItalianMismatchText);
+  std::ranges::stable_sort(compared, {}, italianMismatchTextOrEnd);
   return compared;
 }
 

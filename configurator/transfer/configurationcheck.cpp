@@ -136,7 +136,7 @@ QString checkAndUpgradeFile(Session& session, const DataFile& description) {
   // If a register is linked, the session's sizes are those of the register, not of the files.
   if (!session.link().hasAcceptedRegister())
     setSizesFromFile(session, description);
-  if (!upgradeDataFile(session, description, file))
+  if (!upgradeDataFileIfNeeded(session, description, file))
     return texts[checkNotPassed] + '\n' + texts[notUpgraded];
   showKeyboardOrigin(session, description, file);
   return {};

@@ -9,10 +9,10 @@ namespace configurator {
 namespace {
 
 // Enters the copied file's stamp in ConfInfo.DAT, which lists the stamps of the configuration's data files.
-void addValidityEntryWithStamp(platform::FileSet& set, const Session& session, const DataFile& file,
-                               const QString& fromFolder) {
+void addValidityEntryWithFileStamp(platform::FileSet& set, const Session& session, const DataFile& file,
+                                   const QString& fromFolder) {
   const double stamp = stampOf(platform::RecordFile::open(file.pathIn(fromFolder)), file.stampOffset(session));
-  platform::RecordFile validity = openValidityFile(session.configurationFolder);
+  platform::RecordFile validity = openValidityFileOrEmpty(session.configurationFolder);
   setValidityEntry(validity, file.validityRecord, stamp);
   set.addFile(validity);
 }
@@ -23,7 +23,7 @@ void copyDataFile(Session& session, const DataFile& file, const QString& fromFol
   platform::FileSet set(session.configurationFolder);
   addDataFile(set, file, fromFolder);
   if (file.validityRecord != 0)
-    addValidityEntryWithStamp(set, session, file, fromFolder);
+    addValidityEntryWithFileStamp(set, session, file, fromFolder);
   set.commit();
 }
 

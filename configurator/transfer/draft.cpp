@@ -49,7 +49,7 @@ void Draft::moveIntoConfiguration(const std::vector<const DataFile*>& files,
                                   const std::vector<const DataFile*>& obsolete) {
   session_.configurationFolder = configuration_;
   platform::FileSet set(configuration_);
-  platform::RecordFile validity = openValidityFile(configuration_);
+  platform::RecordFile validity = openValidityFileOrEmpty(configuration_);
   for (const DataFile* file : files) {
     addDataFile(set, *file, folder_->path());
     if (const int record = file->validityRecord; record != 0)

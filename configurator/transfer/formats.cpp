@@ -62,7 +62,7 @@ struct Place {
 constexpr Place places[] = {{0, 2}, {2, 4}, {6, 2}, {8, 4}};
 enum { Id, Value, Lowest, Highest };
 
-QString fieldText(const Record& item, int number, int which) {
+QString sizeText(const Record& item, int number, int which) {
   return item.paddedText(2 + 12 * number + places[which].offset, places[which].width);
 }
 
@@ -79,7 +79,7 @@ Record headerRecord(const Session& session) {
   return header;
 }
 
-Record itemRecord(const Answer& answer) {
+Record databaseSizesRecord(const Answer& answer) {
   Record item(recordLength, ' ');
   item.setText(0, 2, answer.isSuccess() ? u"11" : u"01");
   for (int number = 0; number < numbers; ++number) {
@@ -94,7 +94,7 @@ Record itemRecord(const Answer& answer) {
 
 // Whether the register refuses to report the sizes of its databases. If it only lacks the database in question, it
 // answers with another code.
-bool isRefusal(int code) {
+bool isFormatQueryRefusal(int code) {
   return code == FormatsRefused || code == wrongState;
 }
 
@@ -106,9 +106,9 @@ QByteArray formatNumbersCommand(int item, const Record& record) {
   command.add(0).add(2).add(item);
   const qsizetype begun = command.bytes().size();
   for (int number = 0; record.paddedText(0, 1) != u"0" && number < sentNumbers; ++number)
-    if (fieldText(record, number, Id) != u"--" && fieldText(record, number, Value) != absent)
-      command.add(platform::trimBlanks(fieldText(record, number, Id)))
-          .add(platform::trimBlanks(fieldText(record, number, Value)));
+    if (sizeText(record, number, Id) != u"--" && sizeText(record, number, Value) != absent)
+      command.add(platform::trimBlanks(sizeText(record, number, Id)))
+          .add(platform::trimBlanks(sizeText(record, number, Value)));
   return command.bytes().size() == begun ? QByteArray() : command.add("99").add(0).bytes();
 }
 
@@ -140,7 +140,7 @@ bool isRegisterEmptyWithSentSizes(Session& session) {
   for (int item = 1; item <= items; ++item) {
     const QByteArray sent = formatNumbersCommand(item, file.record(item + 1, recordLength));
     const auto ask = [&] { return queryFormatItem(session, item); };
-    if (!sent.isEmpty() && formatNumbersCommand(item, itemRecord(askOrThrowIfSilent(session, ask))) != sent)
+    if (!sent.isEmpty() && formatNumbersCommand(item, databaseSizesRecord(askOrThrowIfSilent(session, ask))) != sent)
       return false;
   }
   return true;
@@ -191,12 +191,12 @@ Outcome readFormatsIntoFile(Session& session, Progress& progress) {
   file.setRecord(1, headerRecord(session));
   for (int item = 1; item <= items; ++item) {
     const Answer answer = askOrThrowIfSilent(session, [&] { return queryFormatItem(session, item); });
-    if (isRefusal(answer.code())) {
+    if (isFormatQueryRefusal(answer.code())) {
       progress.line("    Errore : " + QString::number(answer.code()) + "  (su record" +
                     platform::withLeadingBlank(item) + ')');
       return Outcome::failed(FormatsRefused);
     }
-    file.setRecord(item + 1, itemRecord(answer));
+    file.setRecord(item + 1, databaseSizesRecord(answer));
   }
   const qsizetype stampOffset = datafiles::formats.stampOffset(session);
   updateChecksum(file, stampOffset);
@@ -227,7 +227,7 @@ Format plannedFormat(Session& session, const Database& database) {
   const Record item = RecordFile::openOrEmpty(formatsPath(session)).record(found->item + 1, recordLength);
   const auto take = [&item](int number, int& size) {
     const QString stored =
-        number == FormatItem::notReported ? QString() : platform::trimBlanks(fieldText(item, number, Value));
+        number == FormatItem::notReported ? QString() : platform::trimBlanks(sizeText(item, number, Value));
     bool isNumber = false;
     if (const int value = stored.toInt(&isNumber); isNumber)
       size = value;
@@ -266,7 +266,7 @@ bool isFormatsFileComplete(const Session& session) {
 int maxPriceLists(const Session& session) {
   const FormatItem& departmentItem = *std::ranges::find(formatItems, db::REP, &FormatItem::database);
   const Record item = RecordFile::openOrEmpty(formatsPath(session)).record(departmentItem.item + 1, recordLength);
-  return platform::trimBlanks(fieldText(item, departmentItem.prices, Highest)).toInt();
+  return platform::trimBlanks(sizeText(item, departmentItem.prices, Highest)).toInt();
 }
 
 void readStoredMinDescriptionLengths(Session& session) {
@@ -275,7 +275,7 @@ void readStoredMinDescriptionLengths(Session& session) {
   const RecordFile file =
       attempt(session, context, RecordFile(), [&session] { return RecordFile::openOrEmpty(formatsPath(session)); });
   const auto lowest = [&file](int formatItem, int number) -> std::optional<QString> {
-    const QString text = fieldText(file.record(formatItem + 1, recordLength), number, Lowest);
+    const QString text = sizeText(file.record(formatItem + 1, recordLength), number, Lowest);
     return file.size() == 0 || text == u"--" ? std::nullopt : std::optional(text);
   };
   setMinDescriptionLengths(session, context.name, lowest);

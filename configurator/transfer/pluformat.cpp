@@ -80,7 +80,7 @@ Command totalsFormatPart(int part, std::span<const int> numbers) {
 // Sends parts 1 to 3 of the format for the register's bar-code PLUs, that is, which fields they are to have and how
 // long these are. The register applies the format only when clearAndFormatPlusOrShowError() sends part 4, which also
 // clears the PLUs. Returns false if the register refuses a part.
-bool sendFormat(Session& session, const Format& format) {
+bool sendFormatWithoutApplying(Session& session, const Format& format) {
   const std::span<const int> totals = format.totals;
   const std::size_t set = totals.size() / 2;
   bool isAccepted = true;
@@ -124,7 +124,7 @@ QString sendFormatAndFindUnstorableText(Session& session) {
   const std::optional<Format> current = formatOnRegister(session, barCodePlus);
   // If the register refuses to change the fields of its PLUs, the configuration's PLUs must also fit into the fields
   // that the register has now.
-  const bool isAccepted = !current || current->numbers == wanted.numbers || sendFormat(session, wanted);
+  const bool isAccepted = !current || current->numbers == wanted.numbers || sendFormatWithoutApplying(session, wanted);
   return isAccepted ? QString() : findUnstorablePluText(session, files, *current);
 }
 
@@ -134,7 +134,7 @@ bool clearAndFormatPlusOrShowError(Session& session, ClearingWatch& clearingWatc
   const Format format = formatToSend(session);
   // The register may refuse the new format and keep its present one. This does no harm: if the register reports its
   // present format, sendFormatAndFindUnstorableText() has already checked that the PLUs fit into it.
-  sendFormat(session, format);
+  sendFormatWithoutApplying(session, format);
   clearingWatch.startWatchingForInterruption();
   const int code =
       formatOrThrowIfSilent(session, formatPart(4), [&] { return isPluMemoryEmptyWithFormat(session, format); }).code;

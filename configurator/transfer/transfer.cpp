@@ -288,7 +288,7 @@ Run sendSteps(Session& session, Steps steps, const Steps& refused, Clearing clea
 
 // Returns the databases whose data are lost when the register gets new sizes. New sizes clear these databases, and the
 // model does not accept their data in an upload.
-Steps databasesNotReloaded(const Session& session, std::span<const Step> allSteps) {
+Steps databasesLostByFormats(const Session& session, std::span<const Step> allSteps) {
   Steps databases;
   for (const Step& step : allSteps)
     if (step.isForThisModel(session) && isClearedByFormats(session, step.file) && step.isRefusedBy(session, Upload))
@@ -298,7 +298,7 @@ Steps databasesNotReloaded(const Session& session, std::span<const Step> allStep
 
 void addDatabasesNotReloadedToHistory(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
   const StepLog log(session, Upload, progress);
-  for (const Step* step : databasesNotReloaded(session, allSteps))
+  for (const Step* step : databasesLostByFormats(session, allSteps))
     if (step->isOnRegister(session))
       log.addNotReloadedToHistory(*step);
 }
@@ -404,7 +404,7 @@ int fillFromDefault(Session& session, const QString& folder, const Groups& group
 }  // namespace
 
 Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> allSteps) {
-  Steps lost = databasesNotReloaded(session, allSteps);
+  Steps lost = databasesLostByFormats(session, allSteps);
   const Steps sent = sendableSteps(session, groups, allSteps);
   if (lost.empty() || !reportsFormats(session) || planClearing(session, sent, allSteps).clearing != Clearing::Formats)
     return {};

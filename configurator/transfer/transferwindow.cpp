@@ -113,7 +113,7 @@ QString now() {
 
 // Ends a sentence about a loss with a full stop. The sentence may name hundreds of records, so it is cut short if it is
 // long. Otherwise the buttons of the message box would lie below the screen.
-QString shortenedSentence(const QString& words) {
+QString sentenceWithFullStop(const QString& words) {
   constexpr qsizetype longest = 200;
   return words.size() <= longest ? words + '.' : words.left(words.lastIndexOf(u',', longest)) + ", ...";
 }
@@ -394,7 +394,7 @@ QString TransferWindow::describeLosses(const Groups& groups) {
       lines += session_.texts[clearedNotLoaded] + nameOf(*step) + ".\n";
     losses_ = findUploadLosses(session_, groups, steps_);
     for (const DataLoss& loss : *losses_)
-      lines += nameOf(*loss.step) + session_.texts[colon] + shortenedSentence(loss.words) + '\n';
+      lines += nameOf(*loss.step) + session_.texts[colon] + sentenceWithFullStop(loss.words) + '\n';
   } catch (const Silence&) {
     // The register does not answer, so the user cannot be told what would get lost. The upload must not begin: if the
     // register answered again, the upload would clear it without a warning.

@@ -37,7 +37,7 @@ class DataFiles : public Storage {
 
   int records() const override {
     return static_cast<int>(std::max<qsizetype>(0, main_.size() - database_.preambleLength()) /
-                            (database_.positionOf(2) - database_.positionOf(1)));
+                            (database_.recordOffset(2) - database_.recordOffset(1)));
   }
   bool mustHaveAllRecords() const override { return true; }
 
@@ -69,7 +69,9 @@ class DataFiles : public Storage {
 
  private:
   static bool isInSideFile(const Field& field) { return field.place.file == Place::File::Side; }
-  qsizetype placeOf(int record, const Field& field) const { return database_.positionOf(record) + field.place.offset; }
+  qsizetype placeOf(int record, const Field& field) const {
+    return database_.recordOffset(record) + field.place.offset;
+  }
 
   Session& session_;
   const Database& database_;

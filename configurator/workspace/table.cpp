@@ -30,7 +30,7 @@ bool Table::isPresent() const {
   return hasFormatFile(session_, database);
 }
 
-bool Table::isShown() const {
+bool Table::hasDataToShow() const {
   const bool isEmpty = format_.fromFile && expectedRecords_ == 0;
   return isPresent() && !(tab.needsRecords && isEmpty);
 }
@@ -111,7 +111,7 @@ QString Table::shownText(const Storage& storage, int row, const Field& field) co
   if (!shows(field))
     return column.absent;
   const QString text = storage.text(row, field);
-  return column.showsPlainNumber(session_) ? normalisedNumber(text) : text;
+  return column.showsUnpaddedNumber(session_) ? normalisedNumber(text) : text;
 }
 
 // Whether a cell has another value than the file. Flags are compared as numbers, because the texts can differ for the
@@ -148,7 +148,8 @@ bool Table::isChanged(int row) const {
 
 bool Table::isLocked(int row) const {
   const TabRow view = viewOf(row);
-  return !canBeSaved() || (tab.isRowLocked != nullptr ? tab.isRowLocked(view) : configurator::isLocked(view.record));
+  return !modelAllowsSaving() ||
+         (tab.isRowLocked != nullptr ? tab.isRowLocked(view) : configurator::isLocked(view.record));
 }
 
 Tab::RowLook Table::lookOf(int row) const {

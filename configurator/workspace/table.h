@@ -18,8 +18,8 @@ class Table {
   bool isSaved = true;  // false: the cells have changes that are not saved in the configuration
 
   bool isPresent() const;  // whether the configuration has the database
-  bool isShown() const;
-  bool canBeSaved() const { return tab.canBeSavedFor == nullptr || tab.canBeSavedFor(session_); }
+  bool hasDataToShow() const;
+  bool modelAllowsSaving() const { return tab.canBeSavedFor == nullptr || tab.canBeSavedFor(session_); }
 
   // read() and write() throw RunTimeError if they fail, and leave the table as it was. There is one exception: if the
   // table is empty and the file is too short, read() throws, but the table then has the records that the file contains.

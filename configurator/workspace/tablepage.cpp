@@ -122,8 +122,8 @@ void TablePage::colour(int row) {
 }
 
 void TablePage::updateControls() {
-  showState(table.isShown());
-  restore->setEnabled(restore->isEnabled() && table.canBeSaved());
+  showState(table.hasDataToShow());
+  restore->setEnabled(restore->isEnabled() && table.modelAllowsSaving());
 }
 
 }  // namespace configurator

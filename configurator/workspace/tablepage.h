@@ -18,7 +18,7 @@ class TablePage : public Page {
   bool write() override;
   bool isSaved() const override { return table.isSaved; }
   void openEditor(int row) override;
-  bool canListStructure() const override { return table.isShown(); }
+  bool canListStructure() const override { return table.hasDataToShow(); }
 
  private:
   void setUpGrid();

@@ -16,9 +16,9 @@
 namespace configurator {
 namespace {
 
-class TablesPage : public GridPage {
+class RestaurantTablesPage : public GridPage {
  public:
-  TablesPage(const Session& session, TableRows& rows)
+  RestaurantTablesPage(const Session& session, TableRows& rows)
       : GridPage(session, rows, promptForStoredRestaurantTable,
                  {{words::description, 6100, tableCell::name}, {words::priceLevel, 1600, tableCell::priceLevel}}) {
     grid->setToolTip(session.onPenDrive() ? QString() : ' ' + session.texts[words::clickToEdit] + ' ');
@@ -37,7 +37,7 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
       session_(session),
       store_(openTable(session, restaurantTables)) {
   setWindowTitle(session.texts.trimmed(words::tables));
-  tables = new TablesPage(session, rows_);
+  tables = new RestaurantTablesPage(session, rows_);
   auto* commands = new QHBoxLayout;
   commands->addWidget(penDriveMark(session));
   commands->addStretch();

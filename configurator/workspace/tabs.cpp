@@ -138,15 +138,16 @@ RowLook paymentLook(const TabRow& row) {
   return isSpare ? RowLook::Disabled : RowLook::Normal;
 }
 
-// Whether a discount is reserved for the register: usually the last discount of each type. If `inFixedRows` is true, a
-// type is taken to have seven discounts, however many it really has.
-bool isReservedDiscount(const TabRow& row, bool inFixedRows) {
+// Whether a discount is reserved for the register: usually the last discount of each type. If `assumesSevenPerType` is
+// true, a type is taken to have seven discounts, however many it really has.
+bool isReservedDiscount(const TabRow& row, bool assumesSevenPerType) {
   constexpr int entriesOfType = 7, types = 4;
   if (isRegisterModel(row, u"VELMORA DART"))
     return row.number == 3 || row.number == 4;
   if (!row.record.session.has(common::ReservedDiscounts))
     return false;
-  return inFixedRows ? row.number % entriesOfType == 0 && row.number <= types * entriesOfType : row.isLastOfItsType();
+  return assumesSevenPerType ? row.number % entriesOfType == 0 && row.number <= types * entriesOfType
+                             : row.isLastOfItsType();
 }
 
 int promotionRowCount(const Session& session, const Format& format) {
@@ -229,7 +230,7 @@ constexpr Tab tabs[] = {
 
 }  // namespace
 
-bool Column::showsPlainNumber(const Session& session) const {
+bool Column::showsUnpaddedNumber(const Session& session) const {
   return shown == Number || shown == Centred || (shown == NumberInFile && !session.onPenDrive());
 }
 

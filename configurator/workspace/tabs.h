@@ -18,7 +18,7 @@ struct Column {
   Shown shown = Shown::Figure;
   const char* absent = "";  // shown if the register lacks the field
 
-  bool showsPlainNumber(const Session& session) const;
+  bool showsUnpaddedNumber(const Session& session) const;
 };
 
 // A row of a workspace table with its record. Tab::rowLook() and Tab::isRowLocked() get it to decide how the row looks

@@ -73,23 +73,23 @@ class WindowObserver : public QObject {
     if (auto* window = qobject_cast<QMainWindow*>(watched); window && !window_ && event->type() == QEvent::Paint) {
       window_ = window;
       // The window's controls are painted after the window itself, so the report has to wait for them.
-      QMetaObject::invokeMethod(this, &WindowObserver::reportFirstPaint, Qt::QueuedConnection);
+      QMetaObject::invokeMethod(this, &WindowObserver::reportPlaceWhenPainted, Qt::QueuedConnection);
     }
     return false;
   }
 
  private:
-  void reportFirstPaint() {
+  void reportPlaceWhenPainted() {
     report(painted, placeOf(*window_));
     if (!qEnvironmentVariableIsSet(awaitedText))
       std::_Exit(EXIT_SUCCESS);
     idle_ = connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
-                    &WindowObserver::checkWhetherReady);
+                    &WindowObserver::tryHelpOnceStarted);
   }
 
   // When the awaited text is there, the start-up is over, unless the program is still waiting for its register in an
   // inner event loop.
-  void checkWhetherReady() {
+  void tryHelpOnceStarted() {
     if (thread()->loopLevel() != 1 || !textsOf(*window_).contains(qEnvironmentVariable(awaitedText)))
       return;
     disconnect(idle_);

@@ -20,7 +20,7 @@ void Countdown::start(int ticks, int tickMilliseconds) {
 
 // Waits until the condition is true or the time is over. The condition is checked at least once in each tick of the
 // timer, because on Windows arriving bytes may not wake the event loop.
-bool Countdown::waitUntil(const std::function<bool()>& condition) const {
+bool Countdown::waitWithEventsUntil(const std::function<bool()>& condition) const {
   QEventLoop loop;
   const auto look = [&] {
     if (loop.isRunning() && (condition() || !isRunning()))
@@ -32,8 +32,8 @@ bool Countdown::waitUntil(const std::function<bool()>& condition) const {
   return condition();
 }
 
-void Countdown::waitOut() const {
-  waitUntil([] { return false; });
+void Countdown::waitWithEventsToEnd() const {
+  waitWithEventsUntil([] { return false; });
 }
 
 }  // namespace keyboard_setup

@@ -15,8 +15,8 @@ class Countdown {
   bool isRunning() const { return timer_.isActive(); }
 
   // Both functions run the event loop while they wait, so Escape and the abort prompt keep working.
-  bool waitUntil(const std::function<bool()>& condition) const;  // false when the time ran out first
-  void waitOut() const;
+  bool waitWithEventsUntil(const std::function<bool()>& condition) const;  // false when the time ran out first
+  void waitWithEventsToEnd() const;
 
  private:
   QTimer timer_;

@@ -102,23 +102,24 @@ LineError ModuleLine::requestPermissionToSend() {
   port_->readAll();
   port_->putChar(ENQ);
   startCountdown(handshakeTimeout, tick);
-  countdown_.waitUntil([this] { return port_->bytesAvailable() > 0; });
+  countdown_.waitWithEventsUntil([this] { return port_->bytesAvailable() > 0; });
   return judgeReadiness(port_->readAll());
 }
 
 LineError ModuleLine::sendFrame(const QByteArray& frame) {
   port_->write(frame);
-  countdown_.waitOut();
+  countdown_.waitWithEventsToEnd();
   // At low speeds, the time of the handshake can be over before the frame has been sent. So the module gets additional
   // time: as long as the frame and its answer take on the line.
   startCountdown(int(frame.size() + answerLength) * bitsOfByte * 1000 / port_->baudRate(), tick);
-  countdown_.waitUntil([this] { return port_->bytesAvailable() >= answerLength || port_->peek(1).startsWith(NAK); });
+  countdown_.waitWithEventsUntil(
+      [this] { return port_->bytesAvailable() >= answerLength || port_->peek(1).startsWith(NAK); });
   return judgeAcknowledgement(port_->read(answerLength));
 }
 
 ModuleLine::Reply ModuleLine::receive(int longest, int timeout) {
   startCountdown(timeout, platform::scaledTime(tick));
-  countdown_.waitUntil([&] { return port_->bytesAvailable() >= longest + frameOverhead; });
+  countdown_.waitWithEventsUntil([&] { return port_->bytesAvailable() >= longest + frameOverhead; });
   const QByteArray frame = port_->readAll();
   if (frame.isEmpty())
     return {};

@@ -113,7 +113,7 @@ void PosLine::send(const QByteArray& command) {
 
 QByteArray PosLine::waitForReply(const QByteArray& code, int timeout, Message onSilence) {
   countdown_.start(timeout / tick, platform::scaledTime(tick));
-  while (countdown_.waitUntil([this] { return !inbox_.empty(); })) {
+  while (countdown_.waitWithEventsUntil([this] { return !inbox_.empty(); })) {
     const Record record = inbox_.front();
     inbox_.pop_front();
     if (record.failure != Message())

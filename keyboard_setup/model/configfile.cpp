@@ -89,7 +89,7 @@ bool parseSwitch(const QString& value, const char* on, const char* off) {
   return value == on;
 }
 
-void setDevice(const QString& setting, DeviceRecord& record) {
+void selectDeviceVariant(const QString& setting, DeviceRecord& record) {
   const auto device = std::ranges::find_if(
       deviceTable(), [&](const Device& each) { return each.kind == record.kind() && setting == each.setting; });
   require(device != deviceTable().end());
@@ -115,8 +115,8 @@ constexpr Rule rules[] = {
     {"KEYMAP", Kind::ChipCardUnit, Kind::ChipCardUnit, decodeKeyMap},
     {"FISCAL", Kind::MainKeyboard, Kind::MainKeyboard,
      [](const QString& value, DeviceRecord& record) { record.fiscal = parseSwitch(value, "YES", "NO"); }},
-    {"BACKLIGHT", Kind::MainKeyboard, Kind::Display, setDevice},
-    {"TRACKS", Kind::CardReader, Kind::CardReader, setDevice},
+    {"BACKLIGHT", Kind::MainKeyboard, Kind::Display, selectDeviceVariant},
+    {"TRACKS", Kind::CardReader, Kind::CardReader, selectDeviceVariant},
     {"AUTOREAD", Kind::CardReader, Kind::CardReader,
      [](const QString& value, DeviceRecord& record) { record.autoread = parseSwitch(value, "ON", "OFF"); }},
     {"TRACK1SEP", Kind::CardReader, Kind::CardReader, setSeparator<1>},
@@ -182,14 +182,14 @@ std::optional<TextError> parseConfiguration(const QString& text, Chain& chain) {
       applyStatement(item->text, section, chain);
       hasDisplay |= common::splitStatement(item->text).key == u"BACKLIGHT";
     } catch (const Failure& failure) {
-      return TextError{failure.message, item->text, scanner.scannedLineCount()};
+      return TextError{failure.message, item->text, scanner.nonEmptyLineCount()};
     }
   }
-  if (scanner.scannedLineCount() == 0)
+  if (scanner.nonEmptyLineCount() == 0)
     return TextError{noLines};
   // A truncated file is an error. Otherwise the settings that are cut off would silently get their default values.
   if (const QString rest = scanner.unfinishedStatement(); !rest.isEmpty())
-    return TextError{endMissing, rest, scanner.scannedLineCount()};
+    return TextError{endMissing, rest, scanner.nonEmptyLineCount()};
   if (!endsWithEmptyLine(text))
     return TextError{endMissing};
   if (!hasDisplay)

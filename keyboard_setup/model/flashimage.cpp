@@ -44,7 +44,7 @@ quint16 pointerOf(char keyType, int address) {
 
 void writeKeyPointers(const DeviceRecord& record, FlashImage& image) {
   for (int key = 0; key < record.keyCount(); ++key) {
-    if (const int offset = record.pointerOffset(key); offset >= 0)
+    if (const int offset = record.offsetInPointerTable(key); offset >= 0)
       qToBigEndian(pointerOf(record.keyMap[key], slotAddress(record, key)), &image[record.keyTableAddress + offset]);
   }
 }
@@ -84,7 +84,7 @@ QByteArray dataSentByKey(const DeviceRecord& record, int key, int keyNumber) {
   // sends "Y", the second "N".
   if (const int behindGrid = key - record.info().rows * record.info().columns; behindGrid >= 0)
     return QByteArray(1, fromChipCard) + "YN"[behindGrid] + endOfData;
-  return fromKey + (record.pointerOffset(key) < 0 ? QByteArray() : QByteArray::number(keyNumber)) + endOfData;
+  return fromKey + (record.offsetInPointerTable(key) < 0 ? QByteArray() : QByteArray::number(keyNumber)) + endOfData;
 }
 
 void buildKeyData(const Chain& chain, FlashImage& image) {
@@ -134,7 +134,7 @@ QByteArray keyMapIn(DeviceRecord record, const FlashImage& image) {
   }
   QByteArray map(record.keyCount(), key::none);
   for (int key = 0; key < map.size(); ++key) {
-    const int offset = record.pointerOffset(key);
+    const int offset = record.offsetInPointerTable(key);
     if (offset < 0)
       continue;
     const auto pointer = qFromBigEndian<quint16>(&image[record.keyTableAddress + offset]);

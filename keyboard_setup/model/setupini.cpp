@@ -25,11 +25,11 @@ std::optional<TextError> parseSection(const QString& text, const QString& sectio
     const auto needed = keys.find(statement.key);
     const bool sound = item->kind == Item::Kind::Statement && item->text.contains(u'=');
     if (!sound || (needed != keys.end() && !statement.hasValue()))
-      return TextError{syntaxError, item->text, scanner.scannedLineCount()};
+      return TextError{syntaxError, item->text, scanner.nonEmptyLineCount()};
     if (needed != keys.end())
       needed->second(statement.value);
   }
-  if (scanner.scannedLineCount() == 0)
+  if (scanner.nonEmptyLineCount() == 0)
     return TextError{noLines};
   return {};
 }

@@ -136,7 +136,7 @@ void KeyMapWindow::showKeyOptions() {
   const bool selected = selected_ != noKey;
   const char keyType = selected ? grid_.typeAt(selected_) : key::none;
   const QByteArray allowed = selected ? grid_.allowedShapes(selected_) : QByteArray();
-  keyOptions->setTitle(messages_.message(keyCaption) + (selected ? QString::number(selected_ + 1) : "?"));
+  keyOptions->setTitle(messages_.untrimmedMessage(keyCaption) + (selected ? QString::number(selected_ + 1) : "?"));
   unused->setEnabled(selected);
   unused->setChecked(keyType == key::unused);
   for (std::size_t index = 0; index < shapes.size(); ++index) {

@@ -103,7 +103,7 @@ QString LayoutWindow::describeDifferences(const QByteArray& attached, std::initi
       names << (mismatch == Mismatch::OtherSetting ? device->identityName : messages_[name].remove(u'&'));
     }
     if (!names.isEmpty())
-      lines << messages_.message(mismatchTexts[int(mismatch)]) + names.join(", ");
+      lines << messages_.untrimmedMessage(mismatchTexts[int(mismatch)]) + names.join(", ");
   }
   if (!lines.isEmpty())
     lines.prepend(messages_[heading]);
@@ -144,7 +144,7 @@ void LayoutWindow::compareWithKeyboard() {
   configuration_.setReadout(read);
   QStringList found;
   if (const int address = configurationDifferenceOrZero(configuration_.setupImage(), read.image); address != 0)
-    found << messages_.message(differsAt) + platform::upperHex(address, 4) + " (hex)";
+    found << messages_.untrimmedMessage(differsAt) + platform::upperHex(address, 4) + " (hex)";
   found << describeDifferences(
       read.deviceCodes, {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder, Mismatch::OtherSetting},
       otherModules);

@@ -14,12 +14,12 @@ constexpr auto appliesAtOnce = Message{598};
 
 }  // namespace
 
-QString Messages::message(Message entry) const {
+QString Messages::untrimmedMessage(Message entry) const {
   return entry.number > 0 ? table_.message(entry.number) : QString();
 }
 
 QString Messages::operator[](Message entry) const {
-  return message(entry).trimmed();
+  return untrimmedMessage(entry).trimmed();
 }
 
 QLabel* Messages::makeAppliesAtOnceHint() const {
@@ -34,15 +34,16 @@ QString Messages::titleOrProductName(Message title) const {
 }
 
 platform::boxes::Reply Messages::show(Message title, Message text, Icon icon, Buttons buttons) const {
-  return platform::boxes::show(message(text), icon, buttons, titleOrProductName(title));
+  return platform::boxes::show(untrimmedMessage(text), icon, buttons, titleOrProductName(title));
 }
 
 bool Messages::askToConfirm(Message question, Icon icon, Buttons buttons) const {
-  return platform::boxes::askToConfirm(message(question), icon, productName, buttons);
+  return platform::boxes::askToConfirm(untrimmedMessage(question), icon, productName, buttons);
 }
 
 void Messages::showError(Message reason, Message title, Message text, const QString& extra, Icon icon) const {
-  const QString whole = message(reason) + "\r\n\r\n" + message(text) + (extra.isEmpty() ? extra : "\r\n" + extra);
+  const QString whole =
+      untrimmedMessage(reason) + "\r\n\r\n" + untrimmedMessage(text) + (extra.isEmpty() ? extra : "\r\n" + extra);
   platform::boxes::show(whole, icon, Buttons::Ok, titleOrProductName(title));
 }
 

@@ -19,8 +19,8 @@ class Messages {
   explicit Messages(common::MessageTable table) : table_(std::move(table)) {}
 
   const QString& languageCode() const { return table_.language(); }
-  QString message(Message entry) const;     // with its final blank, for texts that are joined
-  QString operator[](Message entry) const;  // without that blank, for captions
+  QString untrimmedMessage(Message entry) const;  // with its final blank, for texts that are joined
+  QString operator[](Message entry) const;        // without that blank, for captions
 
   // Without a title the box has the product's name as its title.
   platform::boxes::Reply show(Message title, Message text, Icon icon, Buttons buttons = Buttons::Ok) const;

@@ -38,7 +38,7 @@ Value replaceZeroSlipLines(const QString& value, Run&) {
   return value == u"0000" ? QStringLiteral("0014") : value;
 }
 
-Value convertDepartment(const QString& value, Run& run) {
+Value replaceIfTopUpDepartment(const QString& value, Run& run) {
   const int number = ++run.departments;
   return run.topUp.enabled && number >= TopUp::firstDepartment ? topUpDepartmentRecord(number) : value;
 }
@@ -81,7 +81,7 @@ const Rule rules[] = {
     {brevix, firstTopUp,   firstTopUp, "Tastiera",           Areas::First, unchanged},
     {brevix, firstTopUp,   any,        "Tastiera",           Areas::First, keysRenumbered},
     {brevix, withTopUp,    any,        "RighePerPaginaSlip", Areas::First, replaceZeroSlipLines},
-    {brevix, withTopUp,    any,        "Reparti",            Areas::All,   convertDepartment},
+    {brevix, withTopUp,    any,        "Reparti",            Areas::All,   replaceIfTopUpDepartment},
     {brevix, withTopUp,    any,        "PLU",                Areas::All,   convertPlu},
     {brevix, any,          any,        {},                   Areas::All,   unchanged},
 };

@@ -197,7 +197,7 @@ QByteArray toFileContent(const Machines& machines) {
   }
   out.endElement();
   QByteArray file = out.writtenXml();
-  writeChecksum(file);
+  overwriteChecksum(file);
   return file;
 }
 
@@ -214,7 +214,7 @@ bool isIntact(const QByteArray& file) {
   return file.first(firstLineLength(file)).mid(checksumAt, checksumDigits) == computedChecksum(file);
 }
 
-void writeChecksum(QByteArray& file) {
+void overwriteChecksum(QByteArray& file) {
   file.replace(checksumAt, checksumDigits, computedChecksum(file));
 }
 

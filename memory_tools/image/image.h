@@ -51,7 +51,7 @@ QByteArray toFileContent(const Machines& machines);  // with its checksum
 
 QByteArray checksumOf(QByteArrayView text);  // line breaks do not count
 bool isIntact(const QByteArray& file);
-void writeChecksum(QByteArray& file);
+void overwriteChecksum(QByteArray& file);
 
 QString hexText(const QString& text);
 QString hexByte(int value);  // the lowest byte as two digits

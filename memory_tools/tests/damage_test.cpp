@@ -15,7 +15,7 @@ using namespace platform::testing;
 
 const FileLayout withRightChecksum{.updateChecksum = [](QByteArray& file) {
   if (file.size() > 8)
-    writeChecksum(file);
+    overwriteChecksum(file);
 }};
 
 // The first area of each of the first items shows all that the whole would.

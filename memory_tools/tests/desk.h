@@ -46,7 +46,7 @@ inline int departmentOfFirstPlu(Machine& image) {
 
 inline QByteArray withChecksum(const QByteArray& xml) {
   QByteArray file = "<!--    -->\r\n" + xml;
-  writeChecksum(file);
+  overwriteChecksum(file);
   return file;
 }
 

@@ -32,7 +32,7 @@ bool parseSection(const QString& text, QStringView section, Keys& keys) {
     if (inside)
       keys[statement.key] = statement.value;
   }
-  return stray < 0 && scanner.scannedLineCount() > 0;
+  return stray < 0 && scanner.nonEmptyLineCount() > 0;
 }
 
 QString oneOfOrFirst(const QString& value, const QStringList& choices) {

@@ -112,22 +112,22 @@ void TransferWindow::buildToolArea() {
 
 void TransferWindow::startUp() {
   status[0]->setText(setup_.isItalian() ? "Caricamento in corso....." : "Loading.....");
-  const std::optional<Machine> connected = openLink();
+  const std::optional<Machine> connected = connectWhileLocked();
   platform::discardPendingInput();
   if (!connected)
     boxes::exclamation(silenceReason(Message::NotConnected));
   status[0]->clear();
   if (!connected)
-    reportAndEndProgram(refusalWithEnglish(notRun));
+    reportAndEndProgram(refusalInItalianAndOwnLanguage(notRun));
   if (!isFamily(modelName_))
-    reportAndEndProgram(refusalWithEnglish(notHandled));
+    reportAndEndProgram(refusalInItalianAndOwnLanguage(notHandled));
   if (connected->family != modelName_)
-    reportAndEndProgram(refusalWithEnglish(otherRegister).arg(modelName_));
+    reportAndEndProgram(refusalInItalianAndOwnLanguage(otherRegister).arg(modelName_));
   if (const std::optional<QByteArray> map = readIntactMapOrWarn())
     listReleases(*map);
 }
 
-std::optional<Machine> TransferWindow::openLink() {
+std::optional<Machine> TransferWindow::connectWhileLocked() {
   const platform::BusyScope busy(*this, true);
   repaintNow();
   return connectAndIdentify();
@@ -154,7 +154,7 @@ int TransferWindow::openRegister() {
   identification_.setTimeout(platform::scaledTime(openingTimeout));
   parameters_.setTimeout(platform::scaledTime(openingTimeout));
   return companion::openPort(channel_, setup_.port)
-             ? companion::openControlsUntilSilence(channel_, {&identification_, &parameters_})
+             ? companion::openControlsUnlessSilent(channel_, {&identification_, &parameters_})
              : int{devices::Answer::LinkLost};
 }
 
@@ -402,14 +402,14 @@ TransferWindow::Report TransferWindow::failureReport(Outcome outcome, const Mach
 QString TransferWindow::obstacleTo(const std::optional<Machine>& connected) const {
   if (!connected || connected->family.isEmpty() || connected->release.isEmpty())
     return silenceReason(Message::LinkFailed);
-  return connected->family == modelName_ ? QString() : refusalWithEnglish(otherMeanwhile).arg(modelName_);
+  return connected->family == modelName_ ? QString() : refusalInItalianAndOwnLanguage(otherMeanwhile).arg(modelName_);
 }
 
 QString TransferWindow::silenceReason(Message unlessBusy) const {
   return setup_[registerIsBusy_ ? Message::Busy : unlessBusy];
 }
 
-QString TransferWindow::refusalWithEnglish(const companion::Words& refusal) const {
+QString TransferWindow::refusalInItalianAndOwnLanguage(const companion::Words& refusal) const {
   return refusal.italianWithEnglish(setup_.isItalian() ? common::Language::Italian : common::Language::English);
 }
 

@@ -36,7 +36,7 @@ class TransferWindow : public companion::FrameWindow {
  private:
   void buildMenus();
   void buildToolArea();
-  std::optional<Machine> openLink();
+  std::optional<Machine> connectWhileLocked();
   std::optional<Machine> connectAndIdentify();  // nullopt: the register is silent or busy, or refuses the connection
   int openRegister();
   void closeRegister();
@@ -69,7 +69,7 @@ class TransferWindow : public companion::FrameWindow {
   QString silenceReason(Message unlessBusy) const;
   QString obstacleTo(const std::optional<Machine>& connected) const;  // empty: the transfer can begin
   Report failureReport(Outcome outcome, const Machine& connected, const QString& sourcePath) const;
-  QString refusalWithEnglish(const companion::Words& refusal) const;
+  QString refusalInItalianAndOwnLanguage(const companion::Words& refusal) const;
   QString unusableFileText(const QString& path) const;
 
   const Setup setup_;

@@ -62,11 +62,11 @@ TEST(Numbers, NarrowToTheNearestWithinTheRange) {
 TEST(Numbers, AreSpelledTheSameOnEveryComputer) {
   EXPECT_EQ(withLeadingBlank(53), " 53");
   EXPECT_EQ(withLeadingBlank(-53), "-53");
-  EXPECT_EQ(toShortestText(12), "12");
-  EXPECT_EQ(toShortestText(0), "0");
-  EXPECT_EQ(toShortestText(-.5), "-.5");
-  EXPECT_EQ(toShortestText(.1 + .2), ".3");
-  EXPECT_EQ(toShortestText(3112261200), "3112261200");
+  EXPECT_EQ(toTextWithoutLeadingZero(12), "12");
+  EXPECT_EQ(toTextWithoutLeadingZero(0), "0");
+  EXPECT_EQ(toTextWithoutLeadingZero(-.5), "-.5");
+  EXPECT_EQ(toTextWithoutLeadingZero(.1 + .2), ".3");
+  EXPECT_EQ(toTextWithoutLeadingZero(3112261200), "3112261200");
   EXPECT_EQ(upperHex(255), "FF");
 }
 

@@ -36,7 +36,7 @@ Outcome executeFormatCommand(Memory& memory, const QStringList& fields) {
       memory.reformatAllButBarCodePlus();
       return {};
     case 4:
-      memory.restoreFactoryFormat();
+      memory.resetAllFormatsButBarCodePlus();
       return {};
     default:
       return {Missing};

@@ -16,7 +16,7 @@ constexpr Field title(int lengthPositionInFormat) {
 constexpr Field text(int lengthPositionInFormat) {
   return {Content::Text, lengthPositionInFormat, lengthPositionInFormat};
 }
-constexpr Field label(int presencePositionInFormat) {
+constexpr Field unlimitedText(int presencePositionInFormat) {
   return {Content::Text, 0, presencePositionInFormat};
 }
 constexpr Field number(int presencePositionInFormat) {
@@ -161,8 +161,8 @@ std::vector<Layout> databaseLayouts(const Profile& profile, const common::Regist
        .totalSets = {26, 26, 8},
        .recordCounts = {profile.accounts},
        .mostRecords = 500,
-       .fields = {title(2), label(3), text(4), amount(5), number(6), number(7), number(8), number(9), number(10),
-                  flags(11), label(12), label(13), label(14), label(15)},
+       .fields = {title(2), unlimitedText(3), text(4), amount(5), number(6), number(7), number(8), number(9),
+                  number(10), flags(11), unlimitedText(12), unlimitedText(13), unlimitedText(14), unlimitedText(15)},
        .state = {{Content::Amount}, anyText, anyText, anyText, anyText, anyText, {Content::Amount}, anyText}},
       {.database = 40,
        .name = "PRM",
@@ -172,9 +172,11 @@ std::vector<Layout> databaseLayouts(const Profile& profile, const common::Regist
        .totalSets = {10, 10},
        .recordCounts = profile.promotions,
        .infoTypes = 20,
-       .fields = {title(2),  label(3),   label(4),   label(5),   flags(6),   number(7),  number(8),
-                  number(9), number(10), number(11), number(12), number(13), number(14), label(15),
-                  label(16), anyText,    anyText,    anyText,    anyText,    anyText,    anyText}},
+       .fields = {title(2),   unlimitedText(3), unlimitedText(4), unlimitedText(5),  flags(6),
+                  number(7),  number(8),        number(9),        number(10),        number(11),
+                  number(12), number(13),       number(14),       unlimitedText(15), unlimitedText(16),
+                  anyText,    anyText,          anyText,          anyText,           anyText,
+                  anyText}},
       {.database = 41,
        .name = "TIK",
        .format = {no, length, yes, {6}, {4}, {16}, {16}, no, no},
@@ -188,8 +190,8 @@ std::vector<Layout> databaseLayouts(const Profile& profile, const common::Regist
        .totalSets = {0, 0},
        .recordCounts = {accessKeys},
        .mostRecords = 500,
-       .fields = {number(1), label(2), title(3), number(4), number(5), label(6), label(7), number(8), number(9),
-                  number(10), text(11), anyText, anyText, anyText, anyText}},
+       .fields = {number(1), unlimitedText(2), title(3), number(4), number(5), unlimitedText(6), unlimitedText(7),
+                  number(8), number(9), number(10), text(11), anyText, anyText, anyText, anyText}},
       {.database = 44,
        .name = "TAS",
        .formatItem = 12,
@@ -197,8 +199,8 @@ std::vector<Layout> databaseLayouts(const Profile& profile, const common::Regist
        .totalSets = {0, 0},
        .recordCounts = {touchKeys},
        .mostRecords = 1100,
-       .fields = {number(1), label(2), title(3), number(4), number(5), label(6), label(7), number(8), number(9),
-                  number(10), text(11), number(12), number(13), anyText, anyText, anyText}},
+       .fields = {number(1), unlimitedText(2), title(3), number(4), number(5), unlimitedText(6), unlimitedText(7),
+                  number(8), number(9), number(10), text(11), number(12), number(13), anyText, anyText, anyText}},
   };
 }
 

@@ -52,7 +52,7 @@ void Memory::reformatAllButBarCodePlus() {
   }
 }
 
-void Memory::restoreFactoryFormat() {
+void Memory::resetAllFormatsButBarCodePlus() {
   std::erase_if(databases, [](const auto& entry) { return !entry.second.layout().byCode; });
   createDatabases();
 }

@@ -280,7 +280,7 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
     }
   };
   QStringList codeAndFlag;
-  QObject::connect(&reader, &devices::ReaderControl::codeRead, [&](const QString& code) {
+  QObject::connect(&reader, &devices::ReaderControl::codeWithTypeRead, [&](const QString& code) {
     QString value;
     EXPECT_EQ(application.readFlag(flag, value), 0);
     codeAndFlag << code << value;

@@ -911,7 +911,7 @@ TEST(RegisterTest, DevicesReportUnasked) {
   devices::KeyLockControl lock;
   for (devices::DeviceControl* device : std::initializer_list<devices::DeviceControl*>{&reader, &keyboard, &lock})
     device->open(link.channel);
-  const QSignalSpy codes(&reader, &devices::ReaderControl::codeRead);
+  const QSignalSpy codes(&reader, &devices::ReaderControl::codeWithTypeRead);
   const QSignalSpy typed(&keyboard, &devices::KeyboardControl::received);
   const QSignalSpy turns(&lock, &devices::KeyLockControl::turned);
   const QString scanned = "d8000000000019";  // the reader's letter for the kind of code, and the code

@@ -14,7 +14,7 @@ constexpr auto cannotBeOpened = Text{752};
 
 // On a pen drive, DbPluDesc.csv has the PLUs, and DbPluStruct.txt says which fields they have. DbPluStruct.txt is
 // checked separately, so that the name in the error message, INFOPLUBCRSUFILE, shows that the error is in this file.
-bool checkPluFormatOrShowError(Session& session) {
+bool checkFormatFileOrShowError(Session& session) {
   try {
     fileFormat(session, barCodePlus);
     return true;
@@ -27,7 +27,7 @@ bool checkPluFormatOrShowError(Session& session) {
 }  // namespace
 
 bool loadPlusOrShowError(Session& session, PluList& list, void (PluList::*read)(const Session&)) {
-  if (session.onPenDrive() && read == &PluList::read && !checkPluFormatOrShowError(session))
+  if (session.onPenDrive() && read == &PluList::read && !checkFormatFileOrShowError(session))
     return false;
   return attempt(session,
                  {.name = barCodePlus.names.routines.load, .module = "AllDbInGrid", .box = ErrorContext::Box::Routine},

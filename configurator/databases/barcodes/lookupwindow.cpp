@@ -202,7 +202,7 @@ void LookUpWindow::openEditorForTypedCode() {
     if (!arePlusReadable(probe) || !checkTypedCodeOrShowFault({typedCode->text(), type}))
       return;
     typedCode->setText(pluTextInRegisterCase(session_, typedCode->text()));
-    openEditor({typedCode->text(), type});
+    openEditorIfPossible({typedCode->text(), type});
   });
   typedCode->setFocus();
   typedCode->selectAll();  // the next code that is typed replaces this one
@@ -228,10 +228,10 @@ void LookUpWindow::handleScannedCode(const QString& code, CodeType type) {
   const QScopedValueRollback engaged(engaged_, true);
   if (type == CodeType::None)
     return boxes::exclamation(session_.texts[unknownType]);
-  attempt(session_, lookUpContext, [&] { openEditor({code, type}); });
+  attempt(session_, lookUpContext, [&] { openEditorIfPossible({code, type}); });
 }
 
-void LookUpWindow::openEditor(const BarCode& code) {
+void LookUpWindow::openEditorIfPossible(const BarCode& code) {
   const Texts& texts = session_.texts;
   const PluKey key = PluKey::of(code);
   const int result = [&] {
@@ -247,7 +247,7 @@ void LookUpWindow::openEditor(const BarCode& code) {
   PluWindow editor(session_, this, *operation_, key);
   connect(&editor, &PluWindow::reported, report, &platform::LogList::add);
   editor.showModal();
-  session_.link().forgetScanned();
+  session_.link().discardScannedCodes();
 }
 
 void LookUpWindow::listFailure(const BarCode& code, int result) {

@@ -43,7 +43,7 @@ class LookUpWindow : public platform::Window {
   void openEditorForTypedCode();
   bool checkTypedCodeOrShowFault(const BarCode& typed);
   void handleScannedCode(const QString& code, CodeType type);
-  void openEditor(const BarCode& code);
+  void openEditorIfPossible(const BarCode& code);
   void listFailure(const BarCode& code, int result);
   QString codeWithType(const BarCode& code) const;
 

@@ -43,8 +43,8 @@ constexpr Place deletionMark{209, 1};
 constexpr Place longCode{12, 100};
 constexpr Place sideFiller{112, 98};
 
-qsizetype positionOf(int number) {
-  return barCodePlus.positionOf(number);
+qsizetype recordOffset(int number) {
+  return barCodePlus.recordOffset(number);
 }
 
 QString textAt(const Record& record, Place place) {
@@ -112,7 +112,7 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::o
   // The side file, Descr.PE1, ends with the last record that was written to it. It may therefore have fewer records
   // than the data file, and is only refused if it ends within a record.
   const auto endsWithinRecord = [](const RecordFile& file) { return file.size() % pluRecordLength != 0; };
-  if (count_ < 0 || main_.size() < positionOf(count_ + 1) || endsWithinRecord(main_) ||
+  if (count_ < 0 || main_.size() < recordOffset(count_ + 1) || endsWithinRecord(main_) ||
       (side_ && endsWithinRecord(*side_)))
     throw RunTimeError(ErrorNumber::PastEndOfFile);
 }
@@ -181,7 +181,7 @@ bool PluFiles::hasLostDataMatrixCodes() const {
 PluKey PluFiles::keyOf(int number, const Record& record) const {
   PluKey key{.type = trimmedAt(record, barCodeType), .code = {}};
   if (side_ && key.isDataMatrix())
-    key.code = withoutEndMark(textAt(side_->at(positionOf(number), pluRecordLength), longCode));
+    key.code = withoutEndMark(textAt(side_->at(recordOffset(number), pluRecordLength), longCode));
   if (key.code.isEmpty())
     key.code = withoutEndMark(textAt(record, barCode));
   return key;
@@ -192,18 +192,18 @@ QString PluFiles::code(int number) const {
 }
 
 PluKey PluFiles::key(int number) const {
-  return keyOf(number, main_.at(positionOf(number), pluRecordLength));
+  return keyOf(number, main_.at(recordOffset(number), pluRecordLength));
 }
 
 bool PluFiles::isDeleted(int number) const {
-  return main_.content().at(positionOf(number) + deletionMark.offset) == 'D';
+  return main_.content().at(recordOffset(number) + deletionMark.offset) == 'D';
 }
 
 Plu PluFiles::plu(int number) const {
   if (number < 1 || number > count_)
     throw RunTimeError(ErrorNumber::OutOfRange);
-  const Record record = main_.at(positionOf(number), pluRecordLength);
-  const Record sideRecord = side_ ? side_->at(positionOf(number), pluRecordLength) : Record(pluRecordLength);
+  const Record record = main_.at(recordOffset(number), pluRecordLength);
+  const Record sideRecord = side_ ? side_->at(recordOffset(number), pluRecordLength) : Record(pluRecordLength);
   Plu plu{.key = keyOf(number, record), .texts = {}, .deleted = isDeleted(number)};
   plu.texts.reserve(std::ssize(barCodePlus.fields));
   for (const Field& field : barCodePlus.fields)
@@ -219,7 +219,7 @@ void PluFiles::addFromRegister(const Plu& plu) {
 }
 
 void PluFiles::reserveMemory(int furtherPlus) {
-  sizeToReserve_ = positionOf(count_ + 1 + furtherPlus);
+  sizeToReserve_ = recordOffset(count_ + 1 + furtherPlus);
 }
 
 void PluFiles::putWithSideFileIfDataMatrix(int number, const Plu& plu) {
@@ -235,24 +235,24 @@ void PluFiles::put(int number, const Plu& plu) {
 }
 
 void PluFiles::undeleteAndUpdateFilledFields(int number, const Plu& update) {
-  Record record = main_.at(positionOf(number), pluRecordLength);
+  Record record = main_.at(recordOffset(number), pluRecordLength);
   if (!update.key.isDataMatrix())
     setText(record, barCode, withEndMark(update.key.code));
   if (isDeleted(number))
     setText(record, deletionMark, u"0");
   setFilledFields(record, Place::File::Main, update);
-  main_.setAt(positionOf(number), record);
+  main_.setAt(recordOffset(number), record);
   if (update.texts[pluField::stock].isEmpty())
     return;
   if (!isInSideFile(number))
     return storeInSideFile(number, update, u"0");
-  Record sideRecord = side_->at(positionOf(number), pluRecordLength);
+  Record sideRecord = side_->at(recordOffset(number), pluRecordLength);
   setFilledFields(sideRecord, Place::File::Side, update);
-  side_->setAt(positionOf(number), sideRecord);
+  side_->setAt(recordOffset(number), sideRecord);
 }
 
 bool PluFiles::isInSideFile(int number) const {
-  return side_ && side_->size() >= positionOf(number + 1);
+  return side_ && side_->size() >= recordOffset(number + 1);
 }
 
 void PluFiles::storeChanged(int number, const Plu& plu) {
@@ -271,8 +271,8 @@ void PluFiles::store(int number, const Plu& plu) {
   setText(record, deletionMark, plu.deleted ? u"D" : u"0");
   setFields(record, Place::File::Main, plu);
   if (number > count_)  // only for a new PLU, because reserving memory may copy the whole file
-    main_.reserve(sizeToReserve_);
-  main_.setAt(positionOf(number), record);
+    main_.reserveMemory(sizeToReserve_);
+  main_.setAt(recordOffset(number), record);
   count_ = std::max(count_, number);
 }
 
@@ -284,8 +284,8 @@ void PluFiles::storeInSideFile(int number, const Plu& plu, QStringView filler) {
   setText(record, sideFiller, filler);
   setFields(record, Place::File::Side, plu);
   if (!isInSideFile(number))
-    side_->reserve(sizeToReserve_);
-  side_->setAt(positionOf(number), record);
+    side_->reserveMemory(sizeToReserve_);
+  side_->setAt(recordOffset(number), record);
 }
 
 void PluFiles::createSideFile(const QString& model) {
@@ -317,7 +317,7 @@ void PluFiles::saveWithNewStamp(const Session& session) {
   Record stamp(stampLength);
   stamp.setReal(0, currentStamp());
   main_.setAt(dataFile.stampOffset(session), stamp);
-  RecordFile validity = openValidityFile(folder_);
+  RecordFile validity = openValidityFileOrEmpty(folder_);
   setValidityEntry(validity, dataFile.validityRecord, stamp.real(0));
   replaceFiles(session, &validity);
 }

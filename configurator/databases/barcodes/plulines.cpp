@@ -19,7 +19,8 @@ constexpr qsizetype textsInLine = pluField::stock + 1;
 
 Plu pluFromLine(const QString& line) {
   const QStringList fields = line.split(separator);
-  const QString type = fields.size() > 1 ? fields[0] : platform::toShortestText(platform::leadingNumber(line));
+  const QString type =
+      fields.size() > 1 ? fields[0] : platform::toTextWithoutLeadingZero(platform::leadingNumber(line));
   Plu plu{.key = {platform::trimBlanks(type), withoutPadding(fields.value(1))}, .texts = {}};
   for (qsizetype place = 0; const Field& field : barCodePlus.fields)
     plu.texts += place < textsInLine ? withoutFieldPadding(field, fields.value(firstText + place++)) : QString();

@@ -96,7 +96,7 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   connect(exit, &QPushButton::clicked, this, &PluPicker::exitCommand);
   connect(pickNone, &QPushButton::clicked, this, [this] {
     exitCommand();
-    Q_EMIT nonePicked();
+    Q_EMIT noPluWanted();
   });
   connect(this, &Window::closed, this, [this] {
     if (asker_)

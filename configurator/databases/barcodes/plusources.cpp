@@ -66,7 +66,7 @@ RecordAnswer PluOnRegister::read(const RecordView& record) {
 
 int PluOnRegister::checkBeforeWriting(const RecordView& record) {
   const int code = record.session.link().checkBeforeSending();
-  return code == 0 ? watch_.check(record) : code;
+  return code == 0 ? watch_.checkAfterInterruption(record) : code;
 }
 
 int PluOnRegister::write(const RecordView& record, const std::vector<Entry>& entries) {

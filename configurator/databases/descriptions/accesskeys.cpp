@@ -37,7 +37,7 @@ void checkNumberInRange(Check& check) {
     check.refuseWithRange(lowest, check.highest(), numberOutOfRange);
 }
 
-void checkType(Check& check) {
+void checkPluType(Check& check) {
   if (const int type = parseNumber(check).value_or(0); type != 0 && !isPluType(type))
     check.refuse(numberOutOfRange);
 }
@@ -100,7 +100,7 @@ constexpr Content wholeNumberContent(void (*check)(Check&), Limit length, Limit 
   return {.check = check, .clearedText = "0", .length = length, .highest = highest, .hint = atMost};
 }
 
-constexpr Content type{.check = checkType,
+constexpr Content type{.check = checkPluType,
                        .clearedText = " ",
                        .hint = {Text{972}},
                        .capitals = {.fromFile = [](const Session&) { return true; }}};

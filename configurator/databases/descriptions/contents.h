@@ -69,13 +69,13 @@ inline constexpr Content lowestAmount{.check = checkLowestNotAboveHighest, .deci
 
 template <LinkForms (*forms)(const Session&)>
 constexpr Content formOf{.check = [](Check& check) { checkLinkFormAndKind(check, forms(check.record.session)); },
-                         .input = [](const RecordView& record) { return makeFormPicker(forms(record.session)); }};
+                         .input = [](const RecordView& record) { return makeLinkTypePicker(forms(record.session)); }};
 inline constexpr Content promotionForm = formOf<promotionForms>.with(&Content::inputState, disabledWithoutPromotions);
 inline constexpr Content promotionKind{
-    .check = checkLinkKind, .input = makeKindPicker, .inputState = disabledWithoutPromotions};
+    .check = checkLinkKind, .input = makeLinkNumberPicker, .inputState = disabledWithoutPromotions};
 inline constexpr Content discountForm = formOf<discountForms>;
 inline constexpr Content markUpForm = formOf<markUpForms>;
-inline constexpr Content adjustmentKind{.check = checkLinkKind, .input = makeKindPicker};
+inline constexpr Content adjustmentKind{.check = checkLinkKind, .input = makeLinkNumberPicker};
 
 constexpr Content flagWord(std::span<const Flag> named = {}, int mostFlags = 16) {
   return {.bits = mostFlags, .flags = named};

@@ -8,13 +8,13 @@ using enum Listed;
 
 // On a pen drive, the number of VAT rates in session.limits includes the last rate, which is reserved for the register.
 // The hint for the user leaves this rate out, but a department that has it is accepted.
-int reservedRatesInLimits(const RecordView& record) {
+int reservedVatRateCount(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }
 
 // Without a VAT database, vatLinks is 0. std::max() prevents a result of -1 on a pen drive.
 int highestVat(const RecordView& record) {
-  return std::max(0, record.session.limits.sizes.vatLinks - reservedRatesInLimits(record));
+  return std::max(0, record.session.limits.sizes.vatLinks - reservedVatRateCount(record));
 }
 
 int highestGroup(const RecordView& record) {
@@ -25,11 +25,11 @@ int highestGroup(const RecordView& record) {
 void checkGoodsVat(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   if (italian || check.entry.typed != u" ")
-    checkLink(check, italian ? 1 : 0, reservedRatesInLimits(check.record));
+    checkLink(check, italian ? 1 : 0, reservedVatRateCount(check.record));
 }
 
 void checkServicesVat(Check& check) {
-  checkLink(check, 1, reservedRatesInLimits(check.record));
+  checkLink(check, 1, reservedVatRateCount(check.record));
 }
 
 void checkGroup(Check& check) {

@@ -70,7 +70,7 @@ Input* makeLevelInput(const RecordView& record) {
 }
 
 QString inShortestForm(const QString& answered) {
-  return platform::toShortestText(platform::leadingNumber(answered));
+  return platform::toTextWithoutLeadingZero(platform::leadingNumber(answered));
 }
 
 constexpr Coding asNumber{.stored = inShortestForm};

@@ -26,7 +26,7 @@ void checkCeiling(Check& check) {
 }
 
 // The ceiling must be higher than the threshold, unless the threshold is 0.
-void checkThreshold(Check& check) {
+void checkThresholdBelowCeiling(Check& check) {
   checkCeiling(check);
   Check partner = check.ofPartner();
   if (!check.isRight() || !check.isPartnerAvailable() || !partner.isRight())
@@ -48,7 +48,7 @@ void setLimits(Session& session, const Format& format) {
 constexpr Capitals capitals{.fromEditor = registerNeedsCapitals};
 constexpr Content descriptor = description.withCapitals(capitals);
 constexpr Content ceiling{.check = checkCeiling};
-constexpr Content threshold{.check = checkThreshold};
+constexpr Content threshold{.check = checkThresholdBelowCeiling};
 constexpr Content value = anyNumber.withCapitals(capitals);
 constexpr Content ownText = text.withCapitals(capitals);
 

@@ -129,11 +129,11 @@ LinkForms markUpForms(const Session& session) {
   return adjustmentForms(session, {{2, percentage}, {4, amountAdded}});
 }
 
-Input* makeFormPicker(LinkForms discountOrPromotionForms) {
+Input* makeLinkTypePicker(LinkForms discountOrPromotionForms) {
   return new FormPicker(std::move(discountOrPromotionForms));
 }
 
-Input* makeKindPicker(const RecordView&) {
+Input* makeLinkNumberPicker(const RecordView&) {
   return new Picker;
 }
 

@@ -28,11 +28,11 @@ LinkForms promotionForms(const Session& session);
 LinkForms discountForms(const Session& session);
 LinkForms markUpForms(const Session& session);
 
-// The inputs for the two numbers of a link, see LinkForm. makeFormPicker() creates the input for the form, which lists
-// types such as "1 - Percentage". makeKindPicker() creates the input for the kind, which lists the numbers that exist
-// for this type.
-Input* makeFormPicker(LinkForms discountOrPromotionForms);
-Input* makeKindPicker(const RecordView& record);
+// The inputs for the two numbers of a link, see LinkForm. makeLinkTypePicker() creates the input for the form, which
+// lists types such as "1 - Percentage". makeLinkNumberPicker() creates the input for the kind, which lists the numbers
+// that exist for this type.
+Input* makeLinkTypePicker(LinkForms discountOrPromotionForms);
+Input* makeLinkNumberPicker(const RecordView& record);
 
 void listNumbersUpTo(platform::ChoiceBox& box, int last);  // from 1 on; the text of the box stays
 

@@ -112,7 +112,7 @@ void RecordChoice::passLettersToFirstField(ChoiceBox& box, const QString& typed)
   // the cursor, so "a" is taken out and "12" stays in the box.
   const auto length = box.lineEdit()->cursorPosition() - start;
   const QString digits = QString(typed).remove(start, length);
-  const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == recordTypeOrNumber(box); };
+  const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == currentTypeOrNumber(box); };
   box.setText(digits);
   if (isShown())
     showAddress();
@@ -122,7 +122,7 @@ void RecordChoice::passLettersToFirstField(ChoiceBox& box, const QString& typed)
     Q_EMIT lettersTyped(typed.sliced(start, length));
 }
 
-int RecordChoice::recordTypeOrNumber(const ChoiceBox& box) const {
+int RecordChoice::currentTypeOrNumber(const ChoiceBox& box) const {
   return &box == type ? record_.address.type : record_.address.number;
 }
 
@@ -132,7 +132,7 @@ void RecordChoice::chooseTyped() {
   const QWidget* const present = window()->focusWidget();
   const auto isChosen = [this, present](const ChoiceBox* box) {
     return box != nullptr && box != present && !box->text().isEmpty() &&
-           box->text() != QString::number(recordTypeOrNumber(*box));
+           box->text() != QString::number(currentTypeOrNumber(*box));
   };
   if (!isVisible())
     return;

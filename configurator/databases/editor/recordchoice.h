@@ -34,7 +34,7 @@ class RecordChoice : public QWidget {
   void toggleLegend();
   void chooseTyped();
   void passLettersToFirstField(platform::ChoiceBox& box, const QString& typed);
-  int recordTypeOrNumber(const platform::ChoiceBox& box) const;
+  int currentTypeOrNumber(const platform::ChoiceBox& box) const;
   void chooseType();
   void chooseRecord();
 

@@ -29,7 +29,7 @@ void FormatWatch::begin(Session& session) {
   timesRestored_ = session.link().timesRestored();
 }
 
-int FormatWatch::check(const RecordView& record) {
+int FormatWatch::checkAfterInterruption(const RecordView& record) {
   Link& link = record.session.link();
   if (link.timesRestored() == timesRestored_)
     return 0;
@@ -67,7 +67,7 @@ RecordAnswer RegisterSource::read(const RecordView& record) {
     answer = readRecord(record.session, record.database, record.address);
     return answer.code;
   });
-  const int code = watch_.check(record);
+  const int code = watch_.checkAfterInterruption(record);
   return code == 0 ? answer : RecordAnswer{code, {}};
 }
 
@@ -82,7 +82,7 @@ RecordAnswer RegisterSource::readRecordState(const RecordView& record) {
 
 int RegisterSource::checkBeforeWriting(const RecordView& record) {
   const int code = record.session.link().checkBeforeSending();
-  return code == 0 ? watch_.check(record) : code;
+  return code == 0 ? watch_.checkAfterInterruption(record) : code;
 }
 
 int RegisterSource::write(const RecordView& record, const std::vector<Entry>& entries) {

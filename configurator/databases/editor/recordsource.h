@@ -48,7 +48,8 @@ class FormatWatch {
   explicit FormatWatch(Probing probe, Counts counts = Counts::Stay) : probe_(probe), counts_(counts) {}
 
   void begin(Session& session);
-  int check(const RecordView& record);  // 0: the format is still the same, or the line was not interrupted
+  int checkAfterInterruption(
+      const RecordView& record);  // 0: the format is still the same, or the line was not interrupted
 
  private:
   const Probing probe_;

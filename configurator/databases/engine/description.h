@@ -318,7 +318,7 @@ struct Database {
 
   constexpr int headerLength() const { return file.headerRecords * file.recordLength; }
   constexpr int preambleLength() const { return headerLength() + (format.totals.empty() ? 0 : file.recordLength); }
-  constexpr qsizetype positionOf(int recordNumber) const {  // records count from 1
+  constexpr qsizetype recordOffset(int recordNumber) const {  // records count from 1
     return preambleLength() + qsizetype{recordNumber - 1} * file.recordLength * (state.empty() ? 1 : 2);
   }
 };

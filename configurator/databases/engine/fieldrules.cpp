@@ -13,13 +13,13 @@ namespace {
 
 int maxTextLength(const RecordView& record, const Field& field) {
   const int length = field.content.length == nullptr ? 0 : field.content.length(record);
-  const int width = widthLimit(record, field);
+  const int width = fileWidthOrMaxInt(record, field);
   return length > 0 ? std::min(length, width) : width;
 }
 
 void refuseIfNotStorable(Check& check) {
   QString& typed = check.entry.typed;
-  const int width = widthLimit(check.record, check.field);
+  const int width = fileWidthOrMaxInt(check.record, check.field);
   const Loss loss = lossWhenStored(typed, width);
   if (loss == Loss::Letters)
     return check.refuse(reasons::badCharacter);

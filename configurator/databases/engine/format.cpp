@@ -64,7 +64,7 @@ int descriptionLength(const Database& database, const Format& format) {
   return format.number(descriptionField(database).availability.formatNumber);
 }
 
-int widthLimit(const RecordView& record, const Field& field) {
+int fileWidthOrMaxInt(const RecordView& record, const Field& field) {
   const bool isInDataFile = !record.onRegister() && !record.session.onPenDrive();
   return isInDataFile ? field.place.width : std::numeric_limits<int>::max();
 }
@@ -81,7 +81,7 @@ int usedFlagCount(const RecordView& record) {
   if (flags == record.database.fields.end())
     return 0;
   int bits = std::clamp(record.format.number(flags->availability.formatNumber), 0, flags->content.bits);
-  while (QString::number((1 << bits) - 1).size() > widthLimit(record, *flags))
+  while (QString::number((1 << bits) - 1).size() > fileWidthOrMaxInt(record, *flags))
     --bits;
   return bits;
 }

@@ -29,7 +29,7 @@ Format withCheckedCounts(const Database& database, Format format, Counted where 
 
 // The most characters that the field has room for. Only data files have fixed widths: for a register or a pen drive
 // there is no limit, and the result is the highest int.
-int widthLimit(const RecordView& record, const Field& field);
+int fileWidthOrMaxInt(const RecordView& record, const Field& field);
 const Field& descriptionField(const Database& database);
 bool hasField(const Format& format, const Field& field);
 // Whether the field is a second or further price that the register or the file does not have.

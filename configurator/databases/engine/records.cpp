@@ -103,7 +103,7 @@ QStringList storedState(const Session& session, const Database& database, int re
     return stateOnPenDrive(session, database, recordNumber);
   const int length = database.file.recordLength;
   const platform::Record record = platform::RecordFile::open(database.names.file.path(session))
-                                      .at(database.positionOf(recordNumber) + length, length);
+                                      .at(database.recordOffset(recordNumber) + length, length);
   QStringList state;
   for (const Field& field : database.state)
     state += storedText(field, record);

@@ -38,7 +38,7 @@ StoredRecords::StoredRecords(const Session& session, const Database& database)
       format_(headerFormat(database, main_.at(0, database.headerLength()))) {}
 
 bool StoredRecords::isFileComplete() const {
-  const qsizetype length = database_.positionOf(static_cast<int>(recordAddresses(database_, format_).size()) + 1);
+  const qsizetype length = database_.recordOffset(static_cast<int>(recordAddresses(database_, format_).size()) + 1);
   const auto holdsAll = [&](const RecordFile& file) {
     return file.size() >= length && file.size() % database_.file.recordLength == 0;
   };
@@ -54,12 +54,12 @@ QString StoredRecords::text(int recordNumber, const Field& field) const {
   if (isBeside && !side_)
     return {};
   return storedText(field,
-                    (isBeside ? *side_ : main_).at(database_.positionOf(recordNumber), database_.file.recordLength));
+                    (isBeside ? *side_ : main_).at(database_.recordOffset(recordNumber), database_.file.recordLength));
 }
 
 QStringList StoredRecords::sentTexts(int recordNumber) const {
   const Record inMain = mainRecord(recordNumber);
-  const Record inSide = side_ ? side_->at(database_.positionOf(recordNumber), database_.file.recordLength) : Record();
+  const Record inSide = side_ ? side_->at(database_.recordOffset(recordNumber), database_.file.recordLength) : Record();
   QStringList texts;
   texts.reserve(std::ssize(database_.fields));
   for (const Field& field : database_.fields)

@@ -17,7 +17,7 @@ class StoredRecords {
   platform::Record preamble() const { return main_.at(0, database_.preambleLength()); }
   bool isFileComplete() const;  // whether each file has all records that the header counts, none of them cut off
   platform::Record mainRecord(int recordNumber) const {
-    return main_.at(database_.positionOf(recordNumber), database_.file.recordLength);
+    return main_.at(database_.recordOffset(recordNumber), database_.file.recordLength);
   }
   bool isSent(const Field& field) const;  // whether an upload sends the field
   QString text(int recordNumber, const Field& field) const;

@@ -101,7 +101,7 @@ class Download {
         progress_.line(refusalLine(session_, database_.names.download.refused, recordNotRead, answer.code,
                                    mark + addressText(address)));
       reportShortened(fields, answer.texts, address);
-      const qsizetype position = database_.positionOf(done) + offset;
+      const qsizetype position = database_.recordOffset(done) + offset;
       Record record = fileRecord(fields, length, Place::File::Main, answer.texts);
       if (answer.code != 0)
         markUnread(record);

@@ -73,7 +73,7 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
     enterPlu(plu);
     enableNewValue(department, false);
   });
-  connect(picker, &PluPicker::nonePicked, this, [this] {  // removes the name of the former PLU, but not a typed name
+  connect(picker, &PluPicker::noPluWanted, this, [this] {  // removes the name of the former PLU, but not a typed name
     const QString name = newValue(description).text();
     enterPlu({.type = "0", .code = " ", .department = "0", .description = name == pickedName_ ? QString() : name});
   });

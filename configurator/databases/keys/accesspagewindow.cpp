@@ -35,7 +35,7 @@ int numberIn(const platform::ChoiceBox& choice) {
 
 // Breaks a text that is too wide into two lines, because a button does not wrap its text. Also doubles each "&", which
 // would otherwise mark a shortcut.
-QString fittedCaption(const QPushButton& key, QString text) {
+QString wrappedCaption(const QPushButton& key, QString text) {
   constexpr int margins = 14;
   const QFontMetrics metrics = key.fontMetrics();
   const int room = key.width() - margins;
@@ -159,7 +159,7 @@ void AccessPageWindow::drawPage() {
   for (std::size_t index = 0; index < shownKeys_.size(); ++index) {
     QPushButton& key = *keys[index];
     key.setText(shownKeys_[index] == 0 ? " "
-                                       : fittedCaption(key, store_.text(shownKeys_[index], keyField::description)));
+                                       : wrappedCaption(key, store_.text(shownKeys_[index], keyField::description)));
     key.setEnabled(int(index) + 1 != pickedUp_);
   }
   centralWidget()->setCursor(pickedUp_ != 0 ? Qt::ClosedHandCursor : Qt::ArrowCursor);

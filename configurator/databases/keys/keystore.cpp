@@ -52,10 +52,10 @@ void requireKeys(bool allThere) {
 
 std::vector<QStringList> readDataFile(const QString& path, int keyCount) {
   const RecordFile file = RecordFile::open(path);
-  requireKeys(file.size() >= accessKeys.positionOf(keyCount + 1));
+  requireKeys(file.size() >= accessKeys.recordOffset(keyCount + 1));
   std::vector<QStringList> stored;
   for (int key = 1; key <= keyCount; ++key) {
-    const platform::Record record = file.at(accessKeys.positionOf(key), keyRecordLength);
+    const platform::Record record = file.at(accessKeys.recordOffset(key), keyRecordLength);
     QStringList& texts = stored.emplace_back();
     for (const Field& field : accessKeys.fields)
       texts += storedText(field, record);
@@ -161,8 +161,8 @@ void KeyStore::writeDataFile() const {
     const auto& last = fieldAt(texts.size() - 1).place;
     const int length = last.offset + last.width;
     const QByteArray record = fileRecord(accessKeys.fields, length, configurator::Place::File::Main, texts).bytes();
-    const QByteArray rest = file.at(accessKeys.positionOf(key), keyRecordLength).bytes().mid(length);
-    file.setAt(accessKeys.positionOf(key),
+    const QByteArray rest = file.at(accessKeys.recordOffset(key), keyRecordLength).bytes().mid(length);
+    file.setAt(accessKeys.recordOffset(key),
                platform::Record(record + (clearedKeys_.contains(key) ? QByteArray(rest.size(), '\0') : rest)));
   }
   setChangeDateToToday(file);

@@ -93,8 +93,8 @@ std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int
   return keys;
 }
 
-void swapKeys(KeyStore& store, const std::vector<int>& pageKeys, int from, int to) {
-  for (const auto& [before, after] : {std::pair(from, to), std::pair(to, from)})
+void swapKeys(KeyStore& store, const std::vector<int>& pageKeys, int fromPosition, int toPosition) {
+  for (const auto& [before, after] : {std::pair(fromPosition, toPosition), std::pair(toPosition, fromPosition)})
     if (const int key = pageKeys.at(std::size_t(before - 1)); key != 0)
       store.setText(key, keyField::position, QString::number(after));
 }

@@ -22,7 +22,7 @@ QByteArray departmentRecord(const QStringList& texts) {
 
 // All records of a data file from this one on.
 QByteArray recordsFrom(int first, const Database& database, const Files& files) {
-  return files.at(database.names.file.fileName().toUpper()).mid(database.positionOf(first));
+  return files.at(database.names.file.fileName().toUpper()).mid(database.recordOffset(first));
 }
 
 // The open configuration, ROSSI, has two neighbours in the archive: ROSSINI has a Data-Matrix PLU, ten departments and
@@ -36,8 +36,8 @@ class Neighbours : public Office {
     change(rossini, datafiles::barCodePlus, modelAt, "VELMORA 310");
     change(rossini, datafiles::barCodePlus, datafiles::barCodePlus.usualStampOffset, "12345678");
     change(rossini, datafiles::departments, recordCountAt, "10 ");
-    change(rossini, datafiles::departments, departments.positionOf(1), bakery.repeated(50));
-    change(rossini, datafiles::vatRates, vatRates.positionOf(1), reducedRate.repeated(9));
+    change(rossini, datafiles::departments, departments.recordOffset(1), bakery.repeated(50));
+    change(rossini, datafiles::vatRates, vatRates.recordOffset(1), reducedRate.repeated(9));
   }
 
   // To a neighbour, which begins as a copy of the open configuration.
@@ -67,11 +67,11 @@ class Neighbours : public Office {
     change(configuration(), datafiles::departments, recordCountAt, QByteArray::number(count).leftJustified(3));
   }
   void setRossinisDepartment(int number, const QStringList& texts) const {
-    change(rossini, datafiles::departments, departments.positionOf(number), departmentRecord(texts));
+    change(rossini, datafiles::departments, departments.recordOffset(number), departmentRecord(texts));
   }
   // As if the register had refused to report this department when the configuration was downloaded.
   void makeRossinisDepartmentUnread(int number) const {
-    const qsizetype lastByte = departments.positionOf(number + 1) - 1;
+    const qsizetype lastByte = departments.recordOffset(number + 1) - 1;
     change(rossini, datafiles::departments, lastByte, "?");
   }
   // The formats that the configuration came with tell the most that its register can have.

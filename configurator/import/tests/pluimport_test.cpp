@@ -501,7 +501,7 @@ TEST(PluImport, WritesARecordForEachLine) {
     Office office(model);
     EXPECT_EQ(importList(office, "6;AB " + fields + "6;AC" + fields).appended, 2);
     const QByteArray plus = filesOf(office.configuration()).at("DESCR.PEX");
-    EXPECT_EQ(plus.mid(barCodePlus.positionOf(1)), record("AB \xB4") + record("AC\xB4"));
+    EXPECT_EQ(plus.mid(barCodePlus.recordOffset(1)), record("AB \xB4") + record("AC\xB4"));
     EXPECT_TRUE(office.passesCheck());
   }
 }
@@ -535,7 +535,7 @@ TEST(PluImport, WritesTheStockForInternationalModelsOnly) {
     importList(office, listWithStock(stock));
     const QByteArray after = filesOf(office.configuration()).at("DESCR.PE1");
     if (isInternational)
-      EXPECT_EQ(after.mid(barCodePlus.positionOf(1), stockWidth), stock.leftJustified(stockWidth));
+      EXPECT_EQ(after.mid(barCodePlus.recordOffset(1), stockWidth), stock.leftJustified(stockWidth));
     else
       EXPECT_EQ(after, before);
     EXPECT_TRUE(office.passesCheck());
@@ -564,7 +564,7 @@ TEST(PluImport, WritesLongCodesIntoTheSideFile) {
   const QByteArray longCode(61, 'X');
   importList(office, "15;" + longCode + ";A\n");
   const Files files = filesOf(office.configuration());
-  const qsizetype record = barCodePlus.positionOf(1);
+  const qsizetype record = barCodePlus.recordOffset(1);
   constexpr int codeInRecord = 24, codeInSideRecord = 12;
   const QByteArray codeIsInSideFile = "----------\xB4 ";
   EXPECT_EQ(files.at("DESCR.PEX").mid(record + codeInRecord, codeIsInSideFile.size()), codeIsInSideFile);
@@ -603,8 +603,8 @@ TEST(PluImport, CutsADescriptionToWhatTheRegisterTakes) {
 // Copies the only PLU of a configuration.
 void fillUpTo(const Office& office, int count) {
   auto file = platform::RecordFile::open(office.configuration() + "/Descr.PEX");
-  const QByteArray plu = file.at(barCodePlus.positionOf(1), pluRecordLength).bytes();
-  file.setAt(barCodePlus.positionOf(2), platform::Record(plu.repeated(count - 1)));
+  const QByteArray plu = file.at(barCodePlus.recordOffset(1), pluRecordLength).bytes();
+  file.setAt(barCodePlus.recordOffset(2), platform::Record(plu.repeated(count - 1)));
   file.setAt(pluHeader::pluCount.offset, platform::Record(QByteArray::number(count) + ' '));
   updateChecksum(file, datafiles::barCodePlus.usualStampOffset);
   file.save();

@@ -85,7 +85,7 @@ QGridLayout* AdditionalKeysPanel::buildSmallScreen(const Texts& texts, int count
   return grid;
 }
 
-void AdditionalKeysPanel::setChoices(const Choices& choices) {
+void AdditionalKeysPanel::addChoices(const Choices& choices) {
   functions->add(choices.functions);
 }
 

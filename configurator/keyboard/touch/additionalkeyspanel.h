@@ -17,7 +17,7 @@ class AdditionalKeysPanel : public QGroupBox {
  public:
   explicit AdditionalKeysPanel(const Session& session);
 
-  void setChoices(const Choices& choices);
+  void addChoices(const Choices& choices);
   void setFunction(int key, const Choices::Entry& function);  // the list of functions may lack it
   void selectFirst();
   void assignChosen();  // must be called before the panel closes

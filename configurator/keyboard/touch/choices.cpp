@@ -37,8 +37,8 @@ QStringList descriptionsOf(const Session& session, const Database& database) {
     return texts;
   }
   const auto file = platform::RecordFile::open(database.names.file.path(session));
-  for (int record = 1; database.positionOf(record + 1) <= file.size(); ++record)
-    texts += storedText(field, file.at(database.positionOf(record), database.file.recordLength));
+  for (int record = 1; database.recordOffset(record + 1) <= file.size(); ++record)
+    texts += storedText(field, file.at(database.recordOffset(record), database.file.recordLength));
   return texts;
 }
 

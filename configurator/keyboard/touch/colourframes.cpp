@@ -39,7 +39,7 @@ void KeyPreview::showAsOnSmallScreen(const QColor& colour) {
 }
 
 void KeyPreview::showAsOnLargeScreen(const QColor& colour) {
-  setGradient(colour, colourOf(swapRedAndBlue(darkShadeWithRedAndBlueSwapped(hexOf(colour)), Zeros::InFront)));
+  setGradient(colour, colourFromBgrHex(swapRedAndBlue(darkShadeWithRedAndBlueSwapped(bgrHex(colour)), Zeros::InFront)));
 }
 
 void KeyPreview::clear() {

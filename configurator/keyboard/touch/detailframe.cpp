@@ -88,7 +88,7 @@ void DetailFrame::showKey(const Key& key, int position, const QColor& background
   platform::setTextColour(*values[ShortCode], lacksCode ? Qt::white : Qt::black);
 }
 
-void DetailFrame::showTextLimit(int length) {
+void DetailFrame::addTextLimitToCaption(int length) {
   captions[Description]->setText(captions[Description]->text() + QStringLiteral(" (Max. %1)").arg(length));
 }
 

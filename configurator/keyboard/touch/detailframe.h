@@ -19,7 +19,7 @@ class DetailFrame : public QGroupBox {
   explicit DetailFrame(const Texts& texts);
 
   void showKey(const Key& key, int position, const QColor& background);
-  void showTextLimit(int length);
+  void addTextLimitToCaption(int length);
   void toggleSizeVisibility();  // the size is hidden at first
 
   std::array<QLabel*, Boxes> captions{};

@@ -129,8 +129,8 @@ void EditPanel::arrangeControls() {
   layout->addLayout(commands, 3, 0, 1, 4);
 }
 
-void EditPanel::setChoices(const Choices& choices, const Keyboard& keyboard) {
-  function->setChoices(choices, keyboard.textLength);
+void EditPanel::addChoices(const Choices& choices, const Keyboard& keyboard) {
+  function->addChoices(choices, keyboard.textLength);
   colourPalette->setColours(choices.palette);
   fonts->setEnabled(keyboard.hasFonts);
 }
@@ -148,8 +148,8 @@ void EditPanel::edit(const Key& key, const PageLayout& page, int position) {
     drawPage();
     function->chooseDepartment->setFocus();
   } else {
-    setBackground(colourOf(key.background));
-    setTextColour(colourOf(key.textColour));
+    setBackground(colourFromBgrHex(key.background));
+    setTextColour(colourFromBgrHex(key.textColour));
     function->focusFirst();
   }
   untouched_ = editedKey();
@@ -188,8 +188,8 @@ void EditPanel::drawPage() {
 Key EditPanel::editedKey() const {
   Key key = key_;
   function->applyTo(key);
-  key.background = hexOf(colours_.background);
-  key.textColour = hexOf(colours_.text);
+  key.background = bgrHex(colours_.background);
+  key.textColour = bgrHex(colours_.text);
   key.sizeCode = QString::number(static_cast<int>(size_));
   key.font = chosenFont->currentText();
   return key;

@@ -16,7 +16,7 @@ class EditPanel : public QWidget {
  public:
   explicit EditPanel(Session& session);
 
-  void setChoices(const Choices& choices, const Keyboard& keyboard);
+  void addChoices(const Choices& choices, const Keyboard& keyboard);
   void edit(const Key& key, const PageLayout& page, int position);
   bool isChanged() const { return editedKey() != untouched_; }
 

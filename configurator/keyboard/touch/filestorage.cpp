@@ -50,14 +50,14 @@ class FileStorage : public KeyboardStorage {
   explicit FileStorage(Session& session) : KeyboardStorage(session) {}
 
   void save(const Keyboard& keyboard) override {
-    RecordFile file = openOrThrowIfShort(keyboard.keyCount());
+    RecordFile file = openOrThrowIfShort(keyboard.slotCount());
     for (int index = 0; const QString& function : keyboard.additionalFunctions) {
       if (function != functionAt(file, index))
         setTextAt(file, touchPreamble::additionalFunction(index).place, function);
       ++index;
     }
     for (const auto& [slot, texts] : changedKeys(keyboard, releaseKnowsFonts(file)))
-      file.setAt(touchKeys.positionOf(slot), recordOf(texts));
+      file.setAt(touchKeys.recordOffset(slot), recordOf(texts));
     setTextAt(file, fileVersion, "01");
     FileSet files = restampWithValidityFile(file);
     if (keyboard.printerFlag != keyboard.storedPrinterFlag && flagsFileExists()) {
@@ -71,9 +71,9 @@ class FileStorage : public KeyboardStorage {
   }
 
   void saveTextsToDataFile(const Keyboard& keyboard, const std::vector<int>& changedSlots) override {
-    RecordFile file = openOrThrowIfShort(keyboard.keyCount());
+    RecordFile file = openOrThrowIfShort(keyboard.slotCount());
     for (const int slot : changedSlots)
-      setTextAt(file, descriptionField(touchKeys).place, keyboard.key(slot).text, touchKeys.positionOf(slot));
+      setTextAt(file, descriptionField(touchKeys).place, keyboard.key(slot).text, touchKeys.recordOffset(slot));
     setTextAt(file, fileVersion, "01");
     restampWithValidityFile(file).commit();
   }
@@ -87,7 +87,7 @@ class FileStorage : public KeyboardStorage {
   }
 
   void saveKindAndTheme(const Appearance& appearance) override {
-    RecordFile file = openOrThrowIfShort(keyCount(session_));
+    RecordFile file = openOrThrowIfShort(slotCount(session_));
     setTextAt(file, Appearance::kindSetting.place, QString::number(appearance.kind));
     setTextAt(file, Appearance::themeSetting.place, QString::number(appearance.theme));
     restampWithValidityFile(file).commit();
@@ -99,7 +99,7 @@ class FileStorage : public KeyboardStorage {
     const RecordFile file = openOrThrowIfShort(count);
     std::vector<QStringList> keys;
     for (int slot = 1; slot <= count; ++slot) {
-      const Record record = file.at(touchKeys.positionOf(slot), keyRecordLength);
+      const Record record = file.at(touchKeys.recordOffset(slot), keyRecordLength);
       QStringList& texts = keys.emplace_back();
       for (const Field& field : touchKeys.fields.first(keyField::font + 1))
         texts += storedText(field, record);
@@ -122,7 +122,7 @@ class FileStorage : public KeyboardStorage {
   // checksum would make it look complete.
   RecordFile openOrThrowIfShort(int keys) const {
     RecordFile file = RecordFile::open(datafiles::keyboard.path(session_));
-    if (file.size() < touchKeys.positionOf(keys + 1))
+    if (file.size() < touchKeys.recordOffset(keys + 1))
       throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
     return file;
   }
@@ -139,7 +139,7 @@ class FileStorage : public KeyboardStorage {
     file.setAt(stampOffset, stamp);
     setChangeDateToToday(file);
     updateChecksum(file, stampOffset);
-    RecordFile validity = openValidityFile(session_.configurationFolder);
+    RecordFile validity = openValidityFileOrEmpty(session_.configurationFolder);
     setValidityEntry(validity, datafiles::keyboard.validityRecord, stamp.real(0));
     FileSet files(session_.configurationFolder);
     files.addFile(file);

@@ -85,14 +85,14 @@ void FunctionFrame::arrangeControls() {
   layout->addLayout(boxes);
 }
 
-void FunctionFrame::setChoices(const Choices& choices, int textLength) {
+void FunctionFrame::addChoices(const Choices& choices, int textLength) {
   departmentEntries_ = choices.departments;
   departments->add(departmentEntries_);
   functions->add(choices.functions);
   payments->add(choices.payments);
   text->setToolTip(QStringLiteral("  Max. %1  ").arg(textLength));
   textLength_ = textLength;
-  showChosen({});
+  setChosenFunction({});
 }
 
 void FunctionFrame::showKey(const Key& key) {
@@ -100,7 +100,7 @@ void FunctionFrame::showKey(const Key& key) {
   ownText_.clear();
   typed_.clear();
   key_ = key;
-  showChosen(key);
+  setChosenFunction(key);
 }
 
 void FunctionFrame::applyTo(Key& key) const {
@@ -147,7 +147,7 @@ void FunctionFrame::pick(const QString& kind, const Choices::Entry& entry) {
   rememberTypedText();
   const Key picked{
       .type = kind, .code = entry.code, .text = shortened(entry.text, textLength_), .department = noDepartment};
-  showChosen(picked.doesSameAs(key_) ? key_ : picked);
+  setChosenFunction(picked.doesSameAs(key_) ? key_ : picked);
   if (text->isReadOnly())
     return;
   for (const QString& typed : {ownText_, typed_.value(entry.code)})
@@ -155,7 +155,7 @@ void FunctionFrame::pick(const QString& kind, const Choices::Entry& entry) {
       text->setText(typed);
 }
 
-void FunctionFrame::showChosen(const Key& key) {
+void FunctionFrame::setChosenFunction(const Key& key) {
   chosen_ = key;
   code->setText(key.code);
   code->setCursorPosition(0);

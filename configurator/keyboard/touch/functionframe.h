@@ -17,7 +17,7 @@ class FunctionFrame : public QGroupBox {
  public:
   explicit FunctionFrame(Session& session);
 
-  void setChoices(const Choices& choices, int textLength);
+  void addChoices(const Choices& choices, int textLength);
   void showKey(const Key& key);
   void applyTo(Key& key) const;
   void focusFirst();  // the text, or the first button if the text is read-only
@@ -41,7 +41,7 @@ class FunctionFrame : public QGroupBox {
   void showList(QWidget* list, const QString& name);
   ChoiceList* buildList(int kind);
   void pick(const QString& kind, const Choices::Entry& entry);
-  void showChosen(const Key& key);
+  void setChosenFunction(const Key& key);
   bool hasDepartmentsText(const Key& key) const;
   void rememberTypedText();
   void openPluPicker();

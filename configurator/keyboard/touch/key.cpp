@@ -47,7 +47,7 @@ qint64 Key::pageNumber() const {
   return leadingInteger(page);
 }
 
-qint64 Key::positionOnPage() const {
+qint64 Key::positionIndex() const {
   return std::max<qint64>(leadingInteger(position), 0) - 1;
 }
 
@@ -64,11 +64,11 @@ Key freedKey() {
   return {.position = "0", .page = "0", .shortCode = "0", .department = "0", .sizeCode = "0", .font = "0"};
 }
 
-QColor colourOf(const QString& text) {
+QColor colourFromBgrHex(const QString& text) {
   return QColor::fromRgb(platform::leadingHex(swapRedAndBlue(text, Zeros::InFront)));
 }
 
-QString hexOf(const QColor& colour) {
+QString bgrHex(const QColor& colour) {
   return swapRedAndBlue(platform::upperHex(colour.rgb() & RGB_MASK), Zeros::InFront);
 }
 

@@ -39,7 +39,7 @@ struct Key {
   bool isUnread() const;
   bool doesSameAs(const Key& other) const { return type == other.type && code == other.code; }
   qint64 pageNumber() const;
-  qint64 positionOnPage() const;  // from 0; -1: the key has no position
+  qint64 positionIndex() const;  // from 0; -1: the key has no position
   qint64 shortCodeNumber() const;
   KeySize size() const;
 
@@ -48,8 +48,8 @@ struct Key {
 
 Key freedKey();
 
-QColor colourOf(const QString& text);  // for background and textColour
-QString hexOf(const QColor& colour);
+QColor colourFromBgrHex(const QString& text);  // for background and textColour
+QString bgrHex(const QColor& colour);
 
 // Makes a key from its stored texts, which are in the order of keyField. In the stored colours, red comes first. The
 // stored size is one number that encodes both the key's size and its font.

@@ -8,7 +8,7 @@ namespace configurator::touch {
 
 int Keyboard::firstFreeSlot() const {
   int unread = NoFreeSlot;
-  for (int slot = 1; slot <= keyCount(); ++slot) {
+  for (int slot = 1; slot <= slotCount(); ++slot) {
     if (!key(slot).isFree())
       continue;
     if (!key(slot).isUnread())
@@ -29,7 +29,7 @@ void Keyboard::append(const Key& stored) {
 // `departments` has no text for a department that could not be read. The keys of such a department keep their text.
 std::vector<int> Keyboard::updateDepartmentKeyTexts(const QStringList& departments) {
   std::vector<int> changed;
-  for (int slot = 1; slot <= keyCount(); ++slot) {
+  for (int slot = 1; slot <= slotCount(); ++slot) {
     Key& each = keys[slot];
     const qint64 number = platform::leadingInteger(each.code);
     if (each.kind() != keyKind::department || number <= 0)

@@ -29,7 +29,7 @@ struct Keyboard {
   qint64 highestShortCode = 0;
   bool isChanged = false;
 
-  int keyCount() const { return static_cast<int>(keys.size()) - 1; }
+  int slotCount() const { return static_cast<int>(keys.size()) - 1; }
   const Key& key(int slot) const { return keys.at(static_cast<std::size_t>(slot)); }
   int firstFreeSlot() const;  // a slot that was not read may hold a key, so it is taken last
 

@@ -91,7 +91,7 @@ QWidget* KeyboardChoiceWindow::buildKinds() {
   layout->addWidget(question, 0, 0, 1, 2);
   layout->addWidget(kinds[IndirectAccess] = new QRadioButton(texts[indirectAccess]), 1, 0);
   layout->addWidget(kinds[Generic] = new QRadioButton(texts[genericKeyboard]), 1, 1);
-  connect(kinds[Generic], &QRadioButton::toggled, this, &KeyboardChoiceWindow::showKind);
+  connect(kinds[Generic], &QRadioButton::toggled, this, &KeyboardChoiceWindow::showChosenKeyboard);
   return choice;
 }
 
@@ -106,19 +106,19 @@ QWidget* KeyboardChoiceWindow::buildThemes() {
     connect(theme, &QAbstractButton::clicked, this, [this] { themeHasChanged_ = true; });
     connect(theme, &QAbstractButton::toggled, this, [this] {
       themeHasChanged_ = true;
-      updateThemeButtons();
+      setThemeButtonLooks();
     });
   }
-  updateThemeButtons();
+  setThemeButtonLooks();
   return group;
 }
 
-void KeyboardChoiceWindow::showKind(bool isGeneric) {
+void KeyboardChoiceWindow::showChosenKeyboard(bool isGeneric) {
   chosenKind->setText(capitals(session_.texts[isGeneric ? genericKeyboard : indirectAccess]));
   capacity->setVisible(isGeneric);
 }
 
-void KeyboardChoiceWindow::updateThemeButtons() {
+void KeyboardChoiceWindow::setThemeButtonLooks() {
   for (std::size_t theme = 0; theme < themes.size(); ++theme) {
     ColourButton& button = *themes[theme];
     if (hasSmallScreen(session_))
@@ -144,12 +144,12 @@ void KeyboardChoiceWindow::showStoredKindAndTheme() {
   const Texts& texts = session_.texts;
   const Appearance stored = storageOf(session_)->readKindAndTheme();
   if (session_.onPenDrive())
-    readPenDriveLimits(session_);
-  capacity->setText((session_.onPenDrive() ? "( " : "(") + QString::number(keyCount(session_)) + ' ' +
+    readLimitsFromWorkFolder(session_);
+  capacity->setText((session_.onPenDrive() ? "( " : "(") + QString::number(slotCount(session_)) + ' ' +
                     capitals(texts[words::keys]) + ')');
   const bool isGeneric = stored.kind != Appearance::IndirectAccess;
   kinds[isGeneric ? Generic : IndirectAccess]->setChecked(true);
-  showKind(isGeneric);
+  showChosenKeyboard(isGeneric);
   const bool isKnown = stored.theme >= 0 && stored.theme < std::ssize(themes);
   themes[isKnown ? stored.theme : 0]->setChecked(true);
   wasGeneric_ = isGeneric;

@@ -43,8 +43,8 @@ class KeyboardChoiceWindow : public platform::Window {
   QWidget* buildThemes();
 
   void showStoredKindAndTheme();
-  void showKind(bool isGeneric);
-  void updateThemeButtons();
+  void showChosenKeyboard(bool isGeneric);
+  void setThemeButtonLooks();
   void openIndirectAccess();
   void open(Window* editor);
   void setEditorOpen(bool isOpen);

@@ -43,7 +43,7 @@ void MovePanel::showTargets(const Key& key, const Positions& taken) {
   size_ = key.size();
   taken_ = taken;
   movingKey->setFixedSize(shapeSize.width() * columnsOf(size_), shapeSize.height() * rowsOf(size_));
-  movingKey->setLook({.background = colourOf(key.background)});
+  movingKey->setLook({.background = colourFromBgrHex(key.background)});
   targets->setMarker({});
   confirm->setEnabled(false);
   cancel->setFocus();

@@ -9,7 +9,7 @@ constexpr auto keyPosition = Text{795};
 constexpr Text sizeNames[] = {Text{22}, Text{20}, Text{21}, Text{19}};  // in the order of KeySize
 
 bool isOnPage(const Key& key, int page, int positions) {
-  return key.pageNumber() == page && key.positionOnPage() >= 0 && key.positionOnPage() < positions;
+  return key.pageNumber() == page && key.positionIndex() >= 0 && key.positionIndex() < positions;
 }
 
 // The user is told that a key does not fit, unless a large key outside the first column merely overlaps the area of
@@ -63,11 +63,11 @@ int PageLayout::positionOfKeyAt(int position) const {
 
 PageLayout layoutOf(const Keyboard& keyboard, int page, int positions) {
   PageLayout layout{.cells = std::vector<PageLayout::Cell>(positions), .refusals = {}};
-  for (int slot = 1; slot <= keyboard.keyCount(); ++slot) {
+  for (int slot = 1; slot <= keyboard.slotCount(); ++slot) {
     const Key& key = keyboard.key(slot);
     if (!isOnPage(key, page, positions))
       continue;
-    const int position = static_cast<int>(key.positionOnPage());
+    const int position = static_cast<int>(key.positionIndex());
     const PageLayout::Fit fit = layout.fit(position, key.size());
     const bool fits = fit == PageLayout::Fit::Fits;
     layout.cells[position] = {slot, fits ? key.size() : KeySize::Standard};
@@ -88,8 +88,8 @@ QString refusedSizes(const Texts& texts, const PageLayout& layout) {
 Positions takenByOtherKeys(const Keyboard& keyboard, int page, int positions, int position) {
   Positions taken;
   for (const Key& key : keyboard.keys)
-    if (isOnPage(key, page, positions) && key.positionOnPage() != position)
-      taken |= covered(static_cast<int>(key.positionOnPage()), key.size(), positions);
+    if (isOnPage(key, page, positions) && key.positionIndex() != position)
+      taken |= covered(static_cast<int>(key.positionIndex()), key.size(), positions);
   return taken;
 }
 

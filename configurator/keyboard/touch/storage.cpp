@@ -23,7 +23,7 @@ Keyboard KeyboardStorage::read() const {
 
 std::map<int, QStringList> KeyboardStorage::changedKeys(const Keyboard& keyboard, bool withFonts) const {
   std::map<int, QStringList> changed;
-  for (int slot = 0; const QStringList& stored : readKeys(keyboard.keyCount()))
+  for (int slot = 0; const QStringList& stored : readKeys(keyboard.slotCount()))
     if (const QStringList texts = textsToStore(keyboard.key(++slot), stored, withFonts); texts != stored)
       changed[slot] = texts;
   return changed;
@@ -33,7 +33,7 @@ std::unique_ptr<KeyboardStorage> storageOf(Session& session) {
   return session.onPenDrive() ? penDriveStorage(session) : fileStorage(session);
 }
 
-int keyCount(const Session& session) {
+int slotCount(const Session& session) {
   return fileFormat(session, touchKeys).counts.front();
 }
 

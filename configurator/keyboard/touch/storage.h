@@ -51,6 +51,6 @@ std::unique_ptr<KeyboardStorage> penDriveStorage(Session& session);
 // Returns the storage of the pen drive if the session works on one, otherwise that of the data files.
 std::unique_ptr<KeyboardStorage> storageOf(Session& session);
 
-int keyCount(const Session& session);  // number of slots in the register's key table
+int slotCount(const Session& session);  // number of slots in the register's key table
 
 }  // namespace configurator::touch

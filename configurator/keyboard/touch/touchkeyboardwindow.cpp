@@ -180,8 +180,8 @@ void TouchKeyboardWindow::prepareToShow() {
   if (isRead) {
     updateAndSaveDepartmentKeyTexts(choices);
     fillAdditionalKeysPanel(choices);
-    keyEditor->setChoices(choices, keyboard_);
-    details->showTextLimit(keyboard_.textLength);
+    keyEditor->addChoices(choices, keyboard_);
+    details->addTextLimitToCaption(keyboard_.textLength);
   }
   showPageAndRefusals(1);
   keys->key(0)->setFocus();
@@ -198,7 +198,7 @@ void TouchKeyboardWindow::updateAndSaveDepartmentKeyTexts(const Choices& choices
 }
 
 void TouchKeyboardWindow::fillAdditionalKeysPanel(const Choices& choices) {
-  additionalKeys->setChoices(choices);
+  additionalKeys->addChoices(choices);
   for (int key = 0; const QString& function : keyboard_.additionalFunctions)
     additionalKeys->setFunction(key++, {additionalKeyText(session_, choices, function), function});
 }
@@ -230,7 +230,7 @@ void TouchKeyboardWindow::drawPage() {
     ColourButton::Look look{freePosition, palette().color(QPalette::Window), "---"};
     if (const int slot = page_.at(position).slot; slot != 0) {
       const Key& key = keyboard_.key(slot);
-      look = {colourOf(key.background), colourOf(key.textColour), key.text};
+      look = {colourFromBgrHex(key.background), colourFromBgrHex(key.textColour), key.text};
     }
     look.corner = QString::number(position + 1);
     keys->key(position)->setLook(look);

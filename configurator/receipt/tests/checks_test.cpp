@@ -114,7 +114,7 @@ TEST(LayoutChecks, AMessageWithoutChoicesIsNotPrintedAndHasTheRegistersWords) {
   for (const int message : {promotionEntry, someHoliday}) {
     SCOPED_TRACE(message == promotionEntry ? "promotional message" : "message for a holiday");
     Layout layout = layoutWithLimits();
-    Phrase& phrase = promotionOrHoliday(layout, message);
+    Phrase& phrase = holidayOrPromotion(layout, message);
     // Days, icon and predefined phrase have no such default: without them, the message would be wrong.
     layout.holidays[someHoliday].firstDay.text = layout.holidays[someHoliday].lastDay.text = "0101";
     phrase.icon.text = phrase.number.text = "1";

@@ -308,7 +308,7 @@ void writeIntoFirstDepartment(const LinkedDesk& desk, int field, const QString& 
   const Place place = departments.fields[std::size_t(field)].place;
   platform::Record record(place.width);
   record.setText(0, place.width, text);
-  file.setAt(departments.positionOf(1) + place.offset, record);
+  file.setAt(departments.recordOffset(1) + place.offset, record);
   updateChecksum(file, datafiles::departments.usualStampOffset);
   file.save();
 }

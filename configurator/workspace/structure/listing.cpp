@@ -71,7 +71,7 @@ class Lister {
     return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();
   }
 
-  const common::Fields& penDriveTotalsLine(const ListPart& part) const { return structure_[1 + part.set]; }
+  const common::Fields& totalDigitsLineOnPenDrive(const ListPart& part) const { return structure_[1 + part.set]; }
 
   QString captionOf(const ListPart& part, int index) const {
     const Texts& texts = session_.texts;
@@ -96,7 +96,7 @@ class Lister {
   QString shownValueOf(const ListPart& part, int index) const {
     const std::optional<QString> text = penDriveTextOf(part, index);
     const double number = text ? platform::leadingNumber(*text) : numericValueOf(part, index);
-    if (part.zero != ListPart::Zero::Shown && (number == 0 || isUnavailable(part, number)))
+    if (part.zero != ListPart::Zero::Shown && (number == 0 || isTooLargeOrLacksSideFile(part, number)))
       return text && part.zero == ListPart::Zero::Absent ? "N.A." : " N.A.";
     if (text && !part.omitsReserved)
       return *text;
@@ -104,7 +104,7 @@ class Lister {
     return text ? QString::number(shown) : platform::withLeadingBlank(shown);
   }
 
-  bool isUnavailable(const ListPart& part, double number) const {
+  bool isTooLargeOrLacksSideFile(const ListPart& part, double number) const {
     const QString side = session_.configurationFolder + '/' + database_.names.file.sideFileName();
     return (part.most > 0 && number > part.most) || (part.needsSideFile && !platform::fileExists(side));
   }
@@ -123,7 +123,7 @@ class Lister {
     if (part.what == What::Number && !listing_.asNumbers.numbers)
       return structure_.front()[table_.numbers[index - 1].place];
     if (part.what == What::Total && !listing_.asNumbers.totals)
-      return penDriveTotalsLine(part)[index];
+      return totalDigitsLineOnPenDrive(part)[index];
     return {};
   }
 

@@ -35,7 +35,7 @@ class WorkspaceDesk {
     if (storing == Storing::Files)
       EXPECT_EQ(checkConfigurationOrShowError(session), 0);
     else
-      readPenDriveLimits(session);
+      readLimitsFromWorkFolder(session);
   }
 
   WorkspaceWindow& open() {

@@ -83,7 +83,7 @@ QByteArray insertionOf(const BarCode& code, const SentPlu& plu) {
 
 // Returns when the program has dealt with the code.
 void scan(PluDesk& desk, const QString& reading) {
-  const QSignalSpy arrived(&desk.session.link().reader, &devices::ReaderControl::codeRead);
+  const QSignalSpy arrived(&desk.session.link().reader, &devices::ReaderControl::codeWithTypeRead);
   desk.ecr.scan(reading);
   EXPECT_TRUE(waitFor([&] { return !arrived.isEmpty(); }));
 }
@@ -739,20 +739,20 @@ TEST(PluPicker, PicksTheHitOfASearchThatIsConfirmed) {
 // The window that asks for a PLU is disabled as long as the picker is open.
 TEST(PluPicker, TellsItsAskerNothingWhenTheUserGoesBack) {
   Picking one;
-  const QSignalSpy nonePicked(&one.picker, &PluPicker::nonePicked);
+  const QSignalSpy noPluWanted(&one.picker, &PluPicker::noPluWanted);
   click(one.picker.exit);
   EXPECT_TRUE(one.asker.isEnabled());
-  EXPECT_EQ(nonePicked.size(), 0);
+  EXPECT_EQ(noPluWanted.size(), 0);
   EXPECT_EQ(one.picks, QStringList());
 }
 
 // The window that asks for a PLU is disabled as long as the picker is open.
 TEST(PluPicker, TellsItsAskerThatTheUserWantsNoPlu) {
   Picking one;
-  const QSignalSpy nonePicked(&one.picker, &PluPicker::nonePicked);
+  const QSignalSpy noPluWanted(&one.picker, &PluPicker::noPluWanted);
   click(one.picker.pickNone);
   EXPECT_TRUE(one.asker.isEnabled());
-  EXPECT_EQ(nonePicked.size(), 1);
+  EXPECT_EQ(noPluWanted.size(), 1);
 }
 
 // The second PLU has a long code, which is in the file Descr.PE1 alone.

@@ -80,7 +80,7 @@ class FullKeyboard : public TouchUser {
     };
     for (int slot = 1; slot <= freeSlot; ++slot)
       for (int index = 0; const Field& field : touchKeys.fields)
-        put(slot, index++, text(touchKeys.positionOf(slot), field.place));
+        put(slot, index++, text(touchKeys.recordOffset(slot), field.place));
     for (int index = 0; index < int(std::size(additionalKeys)); ++index)
       all[QString::number(touchPreamble::additionalFunction(index).identifier)] =
           text(0, touchPreamble::additionalFunction(index).place);
@@ -100,7 +100,7 @@ class FullKeyboard : public TouchUser {
   void forgetSlot(Storage storage) const {
     if (storage == Files)
       return platform::writeFile(keyFile(),
-                                 stored().replace(touchKeys.positionOf(unreadSlot), 240, QByteArray(240, ' ')));
+                                 stored().replace(touchKeys.recordOffset(unreadSlot), 240, QByteArray(240, ' ')));
     QStringList keys = lines("DBKeybDesc.csv");
     keys[unreadSlot - 1] = QString(12, u';');
     platform::writeLines(keyFile(), keys);

@@ -114,8 +114,8 @@ TEST(TouchKey, HasSizeAndFontInOneNumber) {
 TEST(TouchKey, HasColoursWithRedFirstWhichMayLackTheirLastDigits) {
   constexpr auto redWithoutLastDigits = "FF", blue = "0000FF";
   const Key key = keyOf(QString("8;x;X;1;1;%1;%2;1;255;0;;0").arg(redWithoutLastDigits, blue).split(u';'));
-  EXPECT_EQ(colourOf(key.background), QColor(Qt::red));
-  EXPECT_EQ(colourOf(key.textColour), QColor(Qt::blue));
+  EXPECT_EQ(colourFromBgrHex(key.background), QColor(Qt::red));
+  EXPECT_EQ(colourFromBgrHex(key.textColour), QColor(Qt::blue));
 }
 
 // A key whose short code is 0 or empty has none. When such a key is stored, it gets the code after the highest one.

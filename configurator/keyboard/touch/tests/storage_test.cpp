@@ -89,7 +89,7 @@ TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
     key.font = thirdFont;
     keyboard.apply(slot, key);
     storageOf(desk.session)->save(keyboard);
-    EXPECT_EQ(desk.stored().mid(touchKeys.positionOf(slot), keyRecordLength),
+    EXPECT_EQ(desk.stored().mid(touchKeys.recordOffset(slot), keyRecordLength),
               storedWideDiscountKey(one.wideInThirdFont, thirdFont));
   }
 }
@@ -356,7 +356,7 @@ TEST(TouchFile, GivesTheSlotOfAnUnreadKeyAwayOnlyWhenNoOtherIsFree) {
   Report report;
   touchKeysMover.download(desk.session, report);
   Keyboard keyboard = storageOf(desk.session)->read();
-  for (int slot = keysOfANewRegister + 1; slot <= keyboard.keyCount(); ++slot) {
+  for (int slot = keysOfANewRegister + 1; slot <= keyboard.slotCount(); ++slot) {
     EXPECT_EQ(keyboard.firstFreeSlot(), slot);
     keyboard.apply(newKey, homeKey);
   }
@@ -366,7 +366,7 @@ TEST(TouchFile, GivesTheSlotOfAnUnreadKeyAwayOnlyWhenNoOtherIsFree) {
 TEST(TouchFile, IsNotReadWithAShortCodeThatIsNoNumber) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::Files);
-  const qsizetype shortCode = touchKeys.positionOf(1) + touchKeys.fields[keyField::shortCode].place.offset;
+  const qsizetype shortCode = touchKeys.recordOffset(1) + touchKeys.fields[keyField::shortCode].place.offset;
   platform::writeFile(desk.keyFile(), desk.stored().replace(shortCode, 1, "x"));
   EXPECT_THROW(storageOf(desk.session)->read(), platform::RunTimeError);
 }

@@ -977,7 +977,7 @@ TEST(TouchKeyUpload, CutsATextThatWasStoredTooLong) {
   constexpr int slot = 5, longestOnRegister = 24;
   const QString longText = "Pagamento dei non riscossi";
   const Place text = descriptionField(touchKeys).place;
-  platform::writeFile(user.keyFile(), user.stored().replace(touchKeys.positionOf(slot) + text.offset, text.width,
+  platform::writeFile(user.keyFile(), user.stored().replace(touchKeys.recordOffset(slot) + text.offset, text.width,
                                                             longText.leftJustified(text.width).toLatin1()));
   Report report;
   EXPECT_EQ(touchKeysMover.upload(user.session, report).kind, Outcome::Kind::Done)
