@@ -198,8 +198,8 @@ void readSizes(const QString& folder, Limits& limits) {
   limits.discountCounts = {};
   limits.ticketCompanies = 0;
 
-  // Each size is a field in one line of a file. A file without a size is read only so that Trace.txt tells if the file
-  // was cut off.
+  // Each size is a field in one line of a file. The files without a size are read, too: if one of them was cut off,
+  // Trace.txt mentions it and the reading ends there.
   const struct {
     const char* file;
     int line;

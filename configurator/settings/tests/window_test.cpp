@@ -654,6 +654,17 @@ TEST(OtherSettings, CannotBeSavedButListTheErrorWhenAFileOfTheConfigurationIsMis
       desk.listed.contains(desk.text(words::errorOccurred) + " (LEGGIINFOPERALTREIMPOSTAZIONI) :  53   --- 10"));
 }
 
+// The window has read the settings once, so they can still be edited and saved if reading them again fails.
+TEST(OtherSettings, StayUsableIfTheyCannotBeRestored) {
+  SettingsWindowDesk desk;
+  desk.workOn(Workplace::Configuration);
+  desk.openWindow();
+  platform::deleteFile(desk.file("Descr.NUM"));
+  expectBox(desk.text(words::errorOccurred));
+  desk.window->restore->trigger();
+  EXPECT_TRUE(desk.window->save->isEnabled());
+}
+
 // The window asks before it closes over a change. Restoring the values from the files takes the change back.
 TEST(OtherSettings, AskAboutEveryChangeUntilItIsRestored) {
   constexpr auto twentyFourHours = "1";

@@ -303,8 +303,8 @@ QByteArray structure(std::initializer_list<int> numbers, int headings = 3) {
 }
 
 // A structure file has headings, mostly three, and then a line with numbers. One of these counts the database's
-// records. The program keeps no number of the hour bands and accounts. It reads their files only so that Trace.txt
-// tells if one is cut off, and must not take their other numbers of headings for that.
+// records. The program keeps no number of the hour bands and accounts. It reads their files all the same to notice one
+// that was cut off, and must not take their other numbers of headings for that.
 TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   constexpr int anotherNumber = 99, headingsOfHourBands = 2, headingsOfAccounts = 4;
   writeToWorkFolder("DBDepartmentStruct.txt", structure({90, anotherNumber}));
