@@ -10,7 +10,9 @@
 
 // The register's devices, each reached through the command channel. Most calls return a result code: 0 for done, 998 if
 // no answer was understood, 999 for a lost link, 996 for a register that stays busy. Other codes usually mean that the
-// register has refused. Texts that a call returns are valid only if its result is 0.
+// register has refused. Texts that a call returns are valid only if its result is 0, with two exceptions: queryLimits()
+// also returns the limits of a parameter that cannot be changed (code 5), and readStatus() may also return the state of
+// a busy register (996).
 namespace devices {
 
 class DeviceControl : public QObject {

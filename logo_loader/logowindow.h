@@ -54,8 +54,8 @@ class LogoWindow : public QWidget {
 
  Q_SIGNALS:
   void exitRequested();
-  // Emitted before the window prints or uploads, and before it enables an upload. The receiver must check which
-  // register is connected, and tell the user if a print or an upload is not possible.
+  // Emitted before the window prints or uploads, and before it enables the controls for uploading. The receiver must
+  // check which register is connected, and tell the user if a print or an upload is not possible.
   void registerCheckNeeded(Need need);
 
  private:

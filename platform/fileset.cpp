@@ -60,9 +60,10 @@ std::optional<QByteArray> contentOf(const QString& path) {
   return fileExists(path) ? std::optional(readFile(path)) : std::nullopt;
 }
 
-// Returns false if somebody else has changed the files since their replacement was interrupted. This can be found out
-// only with the list of hashes, which commit() writes for Writers::OthersToo. The interruption itself may have left
-// each file missing, old, new or half written, so these states do not count as changes.
+// Returns false if somebody else has changed the files since their replacement was interrupted. Without the list of
+// hashes, which commit() writes only for Writers::OthersToo, changes cannot be noticed, and the result is true. The
+// interruption itself may have left each file missing, old, new or half written, so these states do not count as
+// changes.
 bool isUnchangedSinceInterruption(const QString& readyFolder, const QString& folder) {
   if (!fileExists(readyFolder + listName))
     return true;
@@ -97,9 +98,9 @@ void moveOver(const QString& from, const QString& to, Begun begun) {
 }
 
 void moveIntoPlace(const QString& readyFolder, const QString& folder, Begun& begun) {
-  // Old files are deleted before new files are moved into place. If the first deletion fails, nothing has changed yet,
-  // and commit() drops the new files. A new file that cannot be moved is less of a problem: moveOver() can copy its
-  // content.
+  // Files that the replacement deletes come first, before new files are moved into place. If the first deletion fails,
+  // nothing has changed yet, and commit() drops the new files. A new file that cannot be moved is less of a problem:
+  // moveOver() can copy its content.
   QStringList names = fileNamesIn(readyFolder);
   names.removeOne(listName.sliced(1));
   const auto isGone = [](const QString& name) { return name.endsWith(goneMark); };

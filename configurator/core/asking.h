@@ -43,8 +43,8 @@ Reply throwIfSilent(Reply reply) {
   return reply;
 }
 
-// Asks the register a question: ask() sends the question and returns the reply. If the register does not answer,
-// throwOrEndProgramIfSilent() throws Silence or ends the program.
+// Calls ask(), which sends a question to the register, and returns the reply. Throws Silence if the register does not
+// answer. If the link is lost during a transfer, the program ends instead.
 template <typename Question>
 requires std::invocable<Question>
 auto askOrThrowIfSilent(Session& session, const Question& ask) {
@@ -57,7 +57,7 @@ devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);
 // Sends a command that clears or formats databases, waits long for the answer and returns the result code. If no answer
 // comes in time, a harmless question shows whether the register still answers. If it does, the function returns
 // TimedOut: the command may have been carried out, so it is not repeated. If the register does not answer at all,
-// throwOrEndProgramIfSilent() throws Silence or ends the program.
+// the function throws Silence. If the link is lost during a transfer, the program ends instead.
 int clearOrThrowIfSilent(Session& session, const QByteArray& command);
 int throwIfSilentAfterClearing(Session& session, int code);  // for a clearing command that has already returned `code`
 

@@ -13,17 +13,17 @@ using enum devices::Database;
 inline constexpr devices::Database OPE{38}, CCI{39}, PRM{40}, TIK{41}, PIA{43}, TAS{44};
 }  // namespace db
 
-// The register reports the sizes of a database in a list of numbers, called a format item. The list for departments
-// begins with the number of records, the number of prices and the length of descriptions. FormatItem tells which
-// position in the list, counted from 0, has which size.
+// The register reports the sizes of a database as a list of numbers. For departments, the list begins with the number
+// of records, the number of prices and the length of the descriptions. FormatItem says at which positions in the list
+// these sizes are. Positions count from 0.
 struct FormatItem {
   static constexpr int notReported = -1;
 
   devices::Database database;
-  int item;
+  int item;                  // the number that queryFormatItem() needs to ask for the list
   int counts;                // how many numbers at the beginning of the list are record counts
-  int length = notReported;  // which number is the length of the descriptions
-  int prices = notReported;  // which number is the number of prices
+  int length = notReported;  // position of the length of the descriptions
+  int prices = notReported;  // position of the number of prices
 };
 // clang-format off
 inline constexpr FormatItem formatItems[] = {

@@ -164,8 +164,8 @@ int Link::openDevices(const std::function<int()>& identify) {
   return refusal;
 }
 
-// Reads which reports are pending. Returns an error code if the register is silent or busy and has not reported its
-// state, otherwise 0.
+// Reads which reports are pending. Returns an error code if the register does not answer, or if it is busy and does not
+// report its state. Otherwise returns 0.
 int Link::updatePendingReports() {
   QString first, second, state;
   int code = parameters.readStatus(first, second, state);

@@ -19,7 +19,8 @@ struct ConfigurationFile {
   Text contents{};  // what a data file contains; not set for other files
   QString path{};   // where the file is: an interrupted export may have left it under another name
 };
-// Returns the files that the configuration has. Its history is not among them, as it stays with the folder.
+// Returns the files in the folder that are copied with the configuration. The history file is left out, because it
+// tells what was done in this folder.
 std::vector<ConfigurationFile> configurationFiles(const QString& folder);
 bool isConfigurationFile(const QString& name);
 

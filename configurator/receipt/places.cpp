@@ -12,9 +12,9 @@ using enum Area;
 enum PlaceholderPlace : unsigned { NoPlaceholders = 0, OnRegister = 1, InFiles = 2 };
 enum Headers { Any, Short, Long };
 
-// A placeholder is a text, such as "LINEA 1", that is stored instead of an empty line of the receipt. A register and a
-// configuration can have different placeholders, so this function returns on which of them the session works.
-// NoPlaceholders: the session works on a pen drive, which stores empty lines as they are.
+// A placeholder is a text, such as "LINEA 1", that is stored instead of an empty line of the receipt. This function
+// returns whose placeholders apply: the register's or those of a configuration's files, depending on where the session
+// works. The two can differ. NoPlaceholders: a pen drive stores empty lines as they are.
 PlaceholderPlace placeStoringPlaceholders(const Session& session) {
   if (session.onPenDrive())
     return NoPlaceholders;

@@ -15,7 +15,8 @@ using SourceIds = std::map<int, int>;
 inline constexpr int withoutSource = 0;  // the configuration lacks the parameter, so the register's value is cleared
 inline constexpr int leftAlone = -1;     // the register's parameter stays as it is
 
-// Finds the sources for an upload function, which calls it within its step. So an error only makes this step fail.
+// Returns the SourceIds for an upload. The upload function calls FindSources during its own step of the transfer, so
+// that a file that cannot be read makes only this step fail.
 using FindSources = std::function<SourceIds()>;
 
 Outcome uploadFlags(Session& session, Progress& progress);

@@ -4,7 +4,6 @@
 
 namespace configurator {
 
-// Shows a wait cursor and the main window's notice until the scope ends.
 class WaitScope {
  public:
   explicit WaitScope(MainWindow& window) : busy_(window), notice_(window.waitNotice) {

@@ -132,8 +132,9 @@ bool clearAndFormatPlusOrShowError(Session& session, ClearingWatch& clearingWatc
   progress.line(session.texts[formattingBarCodePlu]);
   progress.line(" ");
   const Format format = formatToSend(session);
-  // The register may refuse the new format and keep its present one. This does no harm: if the register reports its
-  // present format, sendFormatAndFindUnstorableText() has already checked that the PLUs fit into it.
+  // The register may refuse the new format and keep its present one. sendFormatAndFindUnstorableText() has already
+  // checked that the PLUs fit into the present format. If the register did not report this format, the check was not
+  // possible, and the upload goes on without it.
   sendFormatWithoutApplying(session, format);
   clearingWatch.startWatchingForInterruption();
   const int code =

@@ -15,9 +15,11 @@ struct TransferError {
   std::optional<int> block = {};  // the address of the block at which writing stopped, if any
 };
 
-// Reads every block back to check it. The bytes that do not belong to the configuration stay as they are. If
-// confirmDevices() refuses the attached devices, nothing is written, which is no error.
+// Decides whether the configuration may be written to a keyboard with these attached devices.
 using ConfirmDevices = std::function<bool(const QByteArray& deviceCodes)>;
+// Writes the configuration to the keyboard, and reads every block back to check it. Bytes of the keyboard's flash
+// memory that do not belong to the configuration stay as they are. If confirmDevices() returns false, nothing is
+// written, and this does not count as an error.
 std::optional<TransferError> writeFlashConfiguration(PosLine& line, const FlashImage& image, Progress& progress,
                                                      const QString& operationName,
                                                      const ConfirmDevices& confirmDevices = {});

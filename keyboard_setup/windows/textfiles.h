@@ -2,7 +2,6 @@
 
 #include <QString>
 
-// Reads and writes whole text files. If something fails, the user gets a message and the result is false.
 namespace keyboard_setup {
 
 bool readTextFileOrWarn(const QString& path, QString& text);

@@ -7,7 +7,8 @@
 #include "companion/substitutes.h"
 
 // Converts single values of a memory image to another firmware release. All values are hexadecimal texts. A function
-// returns nullopt if the value is too short or malformed.
+// returns nullopt if the value is too short, or if a byte that the function needs is malformed. Other bytes are not
+// checked.
 namespace memory_tools {
 
 // The phone top-up service reserves the last departments. The PLUs in these departments move to the departments in

@@ -13,15 +13,17 @@ int highestCompany(const RecordView& record) {
   return companies == 0 ? whenUnknown : companies;
 }
 
-// Called if the company or the value of a ticket is 0. check.entry is the field with this 0, check.partner the other
-// field. If the user typed the 0 (isZeroTyped), the other field becomes 0, too, which takes the ticket out of use.
+// A ticket needs both a company and a value. This function is called if one of them, check.entry, is 0; check.partner
+// is the other one. If the user has just typed the 0 (isZeroTyped), or if the other field is 0 as well, both become 0,
+// and the ticket is out of use. Otherwise the 0 was there before. Then the input is refused if the user has changed the
+// other field, because the ticket would still be incomplete.
 void clearTicketOrRefuse(Check& check, bool isZeroTyped) {
   const Entry& other = check.partner;
   if (isZeroTyped || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {
     for (Entry* const entry : {&check.entry, &check.partner})
       if (isZeroTyped || !entry->read.isEmpty())
         entry->typed = "0";
-  } else if (isPartnerChangedToNonZero(check)) {  // the user has entered only the other field
+  } else if (isPartnerChangedToNonZero(check)) {
     check.refuse(valueMissing);
   }
 }

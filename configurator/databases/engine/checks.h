@@ -28,13 +28,14 @@ int firstMisfit(const Database& database, const Format& file, const Format& ecr)
 // `onRegister` has the sizes and fields of the register's database, `file` has the sizes and fields of the file.
 bool fitsOnRegister(const RecordView& onRegister, const Format& file, const Field& field, const QString& text);
 
-// A text in the open configuration's data file for which fitsOnRegister() is false. findUnstorableText() returns the
-// first such text. `ecr` has the sizes and fields of the register's database.
+// A text in the open configuration's data file that the register cannot keep in full.
 struct UnstorableText {
   Address address;
   const Field& field;
   QString text;
 };
+// Returns the first text for which fitsOnRegister() is false. `ecr` has the sizes and fields of the register's
+// database.
 std::optional<UnstorableText> findUnstorableText(Session& session, const Database& database,
                                                  const StoredRecords& stored, const Format& ecr);
 

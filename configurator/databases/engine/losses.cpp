@@ -86,8 +86,8 @@ bool uploadChangesStock(Session& session, const Database& database) {
   const StoredRecords stored(session, database);
   const auto place = field - database.fields.begin();
   const std::vector<Address> addresses = unreservedRecordAddresses(database, stored.format());
-  // Leaves out records that are empty in the file, because they have no stock to compare. Also leaves out records that
-  // the download could not read, because UnstoredTexts::putBack() restores their stock after the upload.
+  // Only records that contain an article in the file are compared with the register. Records that the download could
+  // not read are left out, because UnstoredTexts::putBack() restores their stock after the upload.
   const auto hasArticle = [&](int index) { return !stored.isUnread(index) && !isBlankOrZero(stored.sentTexts(index)); };
   auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
   return isTrueOfAnyOrTooMany(articles, [&](int index) {

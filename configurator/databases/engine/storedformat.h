@@ -14,7 +14,8 @@ bool hasFormatFile(const Session& session, const Database& database);
 QString penDriveRecordPath(const Session& session, const Database& database);
 Format fileFormat(const Session& session, const Database& database);
 // Returns the lines of a file such as DbVatStruct.txt, which contains the sizes and fields of the database on a pen
-// drive. If the register has left out the line of the last set of totals, an empty line is added.
+// drive. The file has one line for each set of totals, among others. Some registers leave out the line for the last
+// set; an empty line is then returned in its place.
 std::vector<common::Fields> structureLines(const Session& session, const Database& database);
 
 // Returns the preamble of a new data file, that is, all that stands before the records. The time stamp and the checksum

@@ -24,8 +24,8 @@ struct Keyboard {
   QString printerFlag = QStringLiteral("1");
   QString storedPrinterFlag = printerFlag;
 
-  // The highest short code since the keyboard was read, even if its key has been deleted since then. A new key usually
-  // gets the next code.
+  // The short code is a number that apply() gives to each key without one, usually the highest short code plus 1. This
+  // is the highest short code since the keyboard was read, even if its key has been deleted since then.
   qint64 highestShortCode = 0;
   bool isChanged = false;
 
