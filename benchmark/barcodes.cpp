@@ -131,7 +131,7 @@ double pluSearchToScanRatio() {
   return found ? notMeasured : ratio;
 }
 
-double pluSaveToCopyRatio() {
+double onePluSaveToFileCopyRatio() {
   PluConfiguration configuration;
   PluList list;
   list.read(configuration.session);

@@ -35,7 +35,7 @@ class ImportBenchmark {
     PluFiles(session_, {.format = format}).saveWithNewStamp(session_);
   }
 
-  double timeImport(int ImportResult::*counted) {
+  double timeImportOrInfinity(int ImportResult::*counted) {
     ImportResult result;
     const double time = fastest(1, [&] { result = importPlus(session_, {.path = list_, .replaces = true}); });
     return result.*counted == maxPlus ? time : std::numeric_limits<double>::infinity();
@@ -62,7 +62,7 @@ double pluImportToSplittingRatio() {
   ImportBenchmark bench;
   const auto once = [&bench] {
     bench.emptyDatabase();
-    return bench.timeImport(&ImportResult::appended);
+    return bench.timeImportOrInfinity(&ImportResult::appended);
   };
   const double best = std::min({once(), once(), once()});
   return best / bench.timeSplittingAndCopying();
@@ -71,8 +71,8 @@ double pluImportToSplittingRatio() {
 double pluReimportToSplittingRatio() {
   ImportBenchmark bench;
   bench.emptyDatabase();
-  bench.timeImport(&ImportResult::appended);
-  const auto once = [&bench] { return bench.timeImport(&ImportResult::replaced); };
+  bench.timeImportOrInfinity(&ImportResult::appended);
+  const auto once = [&bench] { return bench.timeImportOrInfinity(&ImportResult::replaced); };
   return std::min({once(), once(), once()}) / bench.timeSplittingAndCopying();
 }
 

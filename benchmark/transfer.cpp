@@ -105,7 +105,7 @@ double uploadToCommandsRatio() {
   return transferToCommandsRatio(TransferMode::Upload);
 }
 
-double sentToStoredBytesRatio() {
+double sentBytesToHeldDataRatio() {
   TransferBenchmark bench(Data::All);
   const auto window = bench.open(TransferMode::Upload);
   bench.peer.takeCommands();

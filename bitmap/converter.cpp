@@ -10,12 +10,12 @@ constexpr std::uint8_t escape = 0x1B;
 
 // The side of a picture never grows: a finer resolution shrinks it just as a coarser one does. The order of the
 // divisions must stay, because it decides how the result is rounded, and callers rely on the sizes.
-std::int32_t shrunkSide(double side, double sourceDpi, double targetDpi) {
+std::int32_t sideShrunkForAnyDpiChange(double side, double sourceDpi, double targetDpi) {
   const double ratio = (side / sourceDpi) / (side / targetDpi);
   return static_cast<std::int32_t>(ratio <= 1 ? side * ratio : side / ratio);
 }
 
-void appendBlockIfSet(Bytes& stream, const std::uint8_t* block, std::uint16_t length) {
+void appendBlockIfFirstByteSet(Bytes& stream, const std::uint8_t* block, std::uint16_t length) {
   if (block != nullptr && length > 0 && block[0] != 0)
     stream.insert(stream.end(), block, block + length);
 }
@@ -45,7 +45,7 @@ bool Converter::loadOrShowError(const char* path) {
 
 bool Converter::scaleIfModeIsKnown(const bmp_2bim_params& params) {
   if (params.scale_mode == BMP_2BIM_BY_RESOLUTION)
-    shrinkByResolution(params.src_dpi, params.dst_dpi_x, params.dst_dpi_y);
+    shrinkForAnyDpiChange(params.src_dpi, params.dst_dpi_x, params.dst_dpi_y);
   else if (params.scale_mode == BMP_2BIM_TO_SIZE)
     scaleToSizeOrShowError(params.width, params.height);
   else
@@ -53,12 +53,12 @@ bool Converter::scaleIfModeIsKnown(const bmp_2bim_params& params) {
   return true;
 }
 
-void Converter::shrinkByResolution(std::uint16_t sourceDpi, std::uint16_t targetDpiX, std::uint16_t targetDpiY) {
+void Converter::shrinkForAnyDpiChange(std::uint16_t sourceDpi, std::uint16_t targetDpiX, std::uint16_t targetDpiY) {
   if (sourceDpi == 0)
     sourceDpi = static_cast<std::uint16_t>(file_.dotsPerInch);
   if (sourceDpi != 0 && targetDpiX != 0 && targetDpiY != 0)
-    scaleToSizeOrShowError(shrunkSide(picture().width(), sourceDpi, targetDpiX),
-                           shrunkSide(picture().height(), sourceDpi, targetDpiY));
+    scaleToSizeOrShowError(sideShrunkForAnyDpiChange(picture().width(), sourceDpi, targetDpiX),
+                           sideShrunkForAnyDpiChange(picture().height(), sourceDpi, targetDpiY));
 }
 
 void Converter::scaleToSizeOrShowError(std::int32_t width, std::int32_t height) {
@@ -79,16 +79,16 @@ Bytes Converter::buildRaster(bool invertColours) const {
 
 Bytes Converter::buildBanner(const bmp_2bim_params& params) const {
   Bytes stream;
-  appendBlockIfSet(stream, params.start_block, params.start_len);
+  appendBlockIfFirstByteSet(stream, params.start_block, params.start_len);
   for (int top = 0; top < picture().height(); top += bandHeight) {
     if (top > 0) {
-      appendBlockIfSet(stream, params.band1_block, params.band1_len);
-      appendBlockIfSet(stream, params.band2_block, params.band2_len);
+      appendBlockIfFirstByteSet(stream, params.band1_block, params.band1_len);
+      appendBlockIfFirstByteSet(stream, params.band2_block, params.band2_len);
     }
     for (int x = 0; x < picture().width(); ++x)
       appendColumn(stream, picture(), x, top);
   }
-  appendBlockIfSet(stream, params.end_block, params.end_len);
+  appendBlockIfFirstByteSet(stream, params.end_block, params.end_len);
   return stream;
 }
 

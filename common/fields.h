@@ -34,7 +34,7 @@ struct RecordSplit {
   Fields fields;
   int last = 0;           // index of the last field
   bool separated = true;  // false when the record holds no ";"
-  bool isSecondFieldBlank() const { return separated && fields[1].trimmed().isEmpty(); }
+  bool hasBlankSecondField() const { return separated && fields[1].trimmed().isEmpty(); }
 };
 RecordSplit splitRecord(const QString& record, FirstField readFirstAs);
 

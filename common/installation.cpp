@@ -16,12 +16,12 @@ QString portSettingsPath() {
   return platform::programFolder() + "/../TolvIta.ini";
 }
 
-void setMessageLanguage(const QString& languageCode) {
+void setMessageLanguageIfKnown(const QString& languageCode) {
   platform::boxes::setLanguage(languageCode);
   platform::setErrorLanguage(languageCode);
 }
 
-QString readLanguageSettingsText() {
+QString readLanguageSettingsTextOrEmpty() {
   try {
     return platform::fromAnsi(platform::readFile(languageSettingsPath()));
   } catch (const platform::RunTimeError&) {
@@ -33,7 +33,7 @@ QString readPortSettingsTextOrWarn(const QString& languageCode, const QString& p
   try {
     return platform::fromAnsi(platform::readFile(portSettingsPath()));
   } catch (const platform::RunTimeError& error) {
-    platform::boxes::exclamation(systemFileWarningText(languageCode, error.description()),
+    platform::boxes::exclamation(portSettingsWarningText(languageCode, error.description()),
                                  setupFileErrorBoxTitle(product));
     return {};
   }

@@ -62,7 +62,7 @@ bool isInToolSet(const QString& model, const QString& toolSet) {
   });
 }
 
-LanguageChoice readLanguageChoice(const QString& path) {
+LanguageChoice readLanguageAndToolSet(const QString& path) {
   LanguageChoice choice;
   QStringList lines;
   try {
@@ -73,7 +73,7 @@ LanguageChoice readLanguageChoice(const QString& path) {
   for (qsizetype header = 0; header + 1 < lines.size(); ++header) {
     const QString& value = lines[header + 1];
     if (lines[header].startsWith("[CHOOSE]"))
-      choice.language = languageFrom(value, Language::English);
+      choice.language = languageContainedIn(value, Language::English);
     else if (lines[header].startsWith("[Tipologia]"))
       choice.isInternational = !value.contains("TipoA");
   }

@@ -34,6 +34,6 @@ struct LanguageChoice {
   Language language = Language::English;
   bool isInternational = false;
 };
-LanguageChoice readLanguageChoice(const QString& path);
+LanguageChoice readLanguageAndToolSet(const QString& path);
 
 }  // namespace common

@@ -50,7 +50,7 @@ MessageTable readMessageTableOrEndProgram(const QString& language, const QString
   } catch (const platform::RunTimeError& error) {
     reason = error.description();
   }
-  platform::boxes::critical(localisationErrorText(language, reason), setupFileErrorBoxTitle(product));
+  platform::boxes::critical(messageTableErrorText(language, reason), setupFileErrorBoxTitle(product));
   platform::endProgramAtOnce();
 }
 
@@ -58,7 +58,7 @@ QString setupFileErrorBoxTitle(const QString& product) {
   return product + " setup file";
 }
 
-QString systemFileWarningText(const QString& language, const QString& reason) {
+QString portSettingsWarningText(const QString& language, const QString& reason) {
   return reason + "\r\n" +
          (isItalian(language) ? "errore file di sistema - default di programma verrano usati\r\n"
                                 "(se il problema si ripete, contattare assistenza tecnica)"
@@ -66,7 +66,7 @@ QString systemFileWarningText(const QString& language, const QString& reason) {
                                 "(if problem persists, contact customer support)");
 }
 
-QString localisationErrorText(const QString& language, const QString& reason) {
+QString messageTableErrorText(const QString& language, const QString& reason) {
   return reason + "\r\n" +
          (isItalian(language) ? "errore file di localizzazione - contattare assistenza tecnica"
                               : "localization file error - contact customer support");

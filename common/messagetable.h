@@ -32,7 +32,7 @@ MessageTable readMessageTableOrEndProgram(const QString& language, const QString
 // TolvIta.ini cannot be read, and an error if the message table itself cannot be read. Both messages begin with
 // `reason`, which may be empty.
 QString setupFileErrorBoxTitle(const QString& product);
-QString systemFileWarningText(const QString& language, const QString& reason);
-QString localisationErrorText(const QString& language, const QString& reason);
+QString portSettingsWarningText(const QString& language, const QString& reason);
+QString messageTableErrorText(const QString& language, const QString& reason);
 
 }  // namespace common

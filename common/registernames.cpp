@@ -4,7 +4,7 @@
 
 namespace common {
 
-const RegisterModel* findModelByReportedName(const QString& reported, bool abroad) {
+const RegisterModel* findConfigurableByReportedName(const QString& reported, bool abroad) {
   const auto isIts = [&reported](const char* name) {
     return name != nullptr && reported.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0;
   };
@@ -19,7 +19,7 @@ const RegisterModel* findModelByReportedName(const QString& reported, bool abroa
 }
 
 QString modelNameOrReported(const QString& reported, bool abroad) {
-  const RegisterModel* const model = findModelByReportedName(reported, abroad);
+  const RegisterModel* const model = findConfigurableByReportedName(reported, abroad);
   return model != nullptr ? QString::fromLatin1(model->name) : reported;
 }
 

@@ -24,7 +24,7 @@ QString languageFolderName(Language language) {
   return language == Language::Spanish ? QStringLiteral("SPA") : languageCode(language);
 }
 
-Language languageFrom(const QString& value, Language otherwise) {
+Language languageContainedIn(const QString& value, Language otherwise) {
   for (const Language language :
        {Language::Italian, Language::English, Language::German, Language::French, Language::Spanish})
     if (value.contains(languageCode(language)))
@@ -36,7 +36,7 @@ int portNumber(const QString& port) {
   return platform::roundToInt16(static_cast<double>(platform::leadingInteger(port.mid(3))));
 }
 
-PortSettings readPortSettings(const QString& iniFile) {
+PortSettings readPortSettingsOrDefaults(const QString& iniFile) {
   if (!platform::fileExists(iniFile))
     return {};
   const auto value = [&iniFile](const char* key) {

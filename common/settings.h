@@ -18,7 +18,7 @@ int languageNumberOnRegister(Language language);
 
 // Returns the language whose code the value contains, such as "ENG". If the value contains no known code, returns
 // `otherwise`.
-Language languageFrom(const QString& value, Language otherwise = Language::Italian);
+Language languageContainedIn(const QString& value, Language otherwise = Language::Italian);
 
 // The port through which the register is reached, section PORT SETTING of TolvIta.ini.
 struct PortSettings {
@@ -36,6 +36,6 @@ struct PortSettings {
 // "COM10" is 10. Returns 0 if there is no number. Throws Overflow if the number is too large.
 int portNumber(const QString& port);
 // Returns the defaults if the file is missing. Throws Overflow if the port's number is too large.
-PortSettings readPortSettings(const QString& iniFile);
+PortSettings readPortSettingsOrDefaults(const QString& iniFile);
 
 }  // namespace common

@@ -28,7 +28,7 @@ FrameWindow::FrameWindow(const QString& icon, int panels) : Window(Border::Sizab
   }
 }
 
-void FrameWindow::openChild(QWidget* child) {
+void FrameWindow::replaceChild(QWidget* child) {
   closeChild();
   child_ = child;
   room_->setCurrentIndex(room_->addWidget(child));

@@ -18,8 +18,8 @@ class FrameWindow : public platform::Window {
   // child is open, the frame shows the icon.
   FrameWindow(const QString& icon, int panels);
 
-  void openChild(QWidget* child);  // takes ownership; the former child is deleted
-  void closeChild();               // the child may call this itself: it is deleted a moment later
+  void replaceChild(QWidget* child);  // takes ownership; the former child is deleted
+  void closeChild();                  // the child may call this itself: it is deleted a moment later
   QWidget* child() const { return child_; }
 
   std::vector<QLabel*> status;  // the panels of the status bar

@@ -12,7 +12,7 @@ QString modelFromCommandLine() {
 
 common::PortSettings portSettingsOrDefault(const QString& iniFile) {
   try {
-    common::PortSettings port = common::readPortSettings(iniFile);
+    common::PortSettings port = common::readPortSettingsOrDefaults(iniFile);
     if (port.isUsb() && port.settings.isEmpty())
       port.settings = common::defaultProduct;
     return port;

@@ -81,7 +81,7 @@ ProgressWindow::ProgressWindow(QWidget& frame, Direction direction, const QStrin
   layout->setColumnStretch(0, 1);
   address->hide();
   setCentralWidget(content);
-  setClientTwips(4824, 2100);
+  setInitialSizeTwips(4824, 2100);
   placeBy(frame, 2600, 2000);
 }
 

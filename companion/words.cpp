@@ -6,7 +6,7 @@
 
 namespace companion {
 
-common::Language italianOrEnglish() {
+common::Language italianOrEnglishFromLauncher() {
   using common::Language;
   QStringList lines;
   try {

@@ -49,7 +49,7 @@ WindowTable windowTable() {
               {Editor::BarCodePlus, makeEditor<LookUpWindow>},
               {Editor::IndirectAccess, makeEditor<AccessTableWindow>},
               {Editor::Transfer, makeEditor<TransferWindow>},
-              {Editor::Workspace, workspaceWithImport},
+              {Editor::Workspace, createWorkspaceWithImportButton},
               {Editor::Exchange, makeConfigurationImportWindow},
           },
       .makeArchive = [](Session& session, MainWindow& window) { return new ArchivePanel(session, window); },

@@ -54,10 +54,10 @@ std::unique_ptr<QIODevice> openPort(int number, const QString& settings, int con
   if (number == lanPort)
     return openNetwork(settings, connectTimeout);
   if (number >= firstUsbPort && number <= lastUsbPort)
-    return openSerial(usbDevice(settings), {});
+    return openSerialOrThrow(usbDevice(settings), {});
   if (number < 1 || number > lastUsbPort)
     throwPortUnavailable();
-  return openSerial(serialDevice(number), settings);
+  return openSerialOrThrow(serialDevice(number), settings);
 }
 
 QByteArrayView firstFieldWithLengthByte(QByteArrayView command) {
@@ -153,7 +153,7 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   void deliver(const Frame& frame);
   void deliverAnswer(const Frame& frame);
   void deliverMessage(const QByteArray& message);
-  void reportLoss();
+  void closeAndReportLoss();
   void endWaits();
   template <class Emission>
   void emitForwardingExceptions(Emission emission);
@@ -249,7 +249,7 @@ void Channel::Line::handleLoss() {
     return;
   up_ = false;
   receive();
-  QMetaObject::invokeMethod(this, &Line::reportLoss, Qt::QueuedConnection);
+  QMetaObject::invokeMethod(this, &Line::closeAndReportLoss, Qt::QueuedConnection);
 }
 
 void Channel::Line::deliver(const Frame& frame) {
@@ -276,7 +276,7 @@ void Channel::Line::deliverMessage(const QByteArray& message) {
   emitForwardingExceptions([&message](Channel& channel) { Q_EMIT channel.messageReceived(message); });
 }
 
-void Channel::Line::reportLoss() {
+void Channel::Line::closeAndReportLoss() {
   device_->close();
   endWaits();
   emitForwardingExceptions([](Channel& channel) { Q_EMIT channel.lost(); });

@@ -52,7 +52,7 @@ DeviceControl::Result DeviceControl::call(const QString& member, const QStringLi
   return call(member, arguments, timeout_, repeat);
 }
 
-DeviceControl::Result DeviceControl::callWithLongTimeout(const QString& member, const QStringList& arguments) {
+DeviceControl::Result DeviceControl::callOnceWithLongTimeout(const QString& member, const QStringList& arguments) {
   return call(member, arguments, platform::scaledTime(Channel::ClearingTimeout), Repeat::OnlyIfBusy);
 }
 
@@ -153,7 +153,7 @@ int ParameterControl::queryLimits(Kind kind, int identifier, QString& firstLimit
   return result.code;
 }
 
-int ParameterControl::probe(Kind kind, int identifier) {
+int ParameterControl::probeChangeable(Kind kind, int identifier) {
   QString firstLimit, secondLimit;
   return queryLimits(kind, identifier, firstLimit, secondLimit);
 }
@@ -186,7 +186,7 @@ int ParameterControl::sendKeys(int layer, int firstKey, int count, const QByteAr
   return call("WriteKeys", numberArguments({layer, firstKey, count}) << platform::fromAnsi(data)).code;
 }
 
-int PrinterControl::countPictures(int& count) {
+int PrinterControl::countReportedPictures(int& count) {
   const Result result = call("PictureCount");
   count = std::max<int>(result.text(0).toShort(), 0);
   return result.code;
@@ -220,7 +220,7 @@ int DatabaseControl::request(Database database, const DatabaseRequest& request, 
   return result.code;
 }
 
-const QStringList& DatabaseControl::lastRecordRead(Database database) const {
+const QStringList& DatabaseControl::lastRecordReadOrEmpty(Database database) const {
   static const QStringList none;
   const auto record = records_.find(database);
   return record == records_.end() ? none : record->second;
@@ -244,7 +244,7 @@ int DatabaseControl::readDescription(Database database, QString& description) {
 }
 
 int DatabaseControl::clear(Database database, int part) {
-  return callWithLongTimeout("Clear", numberArguments({static_cast<int>(database), part})).code;
+  return callOnceWithLongTimeout("Clear", numberArguments({static_cast<int>(database), part})).code;
 }
 
 }  // namespace devices

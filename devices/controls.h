@@ -34,7 +34,7 @@ class DeviceControl : public QObject {
   Result call(const QString& member, const QStringList& arguments = {}, Repeat repeat = Repeat::Allowed);
   // For commands that clear data on the register: waits up to ClearingTimeout, and does not repeat the command if no
   // answer comes.
-  Result callWithLongTimeout(const QString& member, const QStringList& arguments);
+  Result callOnceWithLongTimeout(const QString& member, const QStringList& arguments);
   int read(const QString& member, QString& text, const QStringList& arguments = {});  // reads a single text
   Answer exchange(const QByteArray& command);
   virtual void handleReport(const QString& data) { Q_UNUSED(data) }
@@ -112,7 +112,7 @@ class ParameterControl : public DeviceControl {
   int send(const QByteArray& command);  // sends any command and returns the register's result code
 
   int readStatus(QString& first, QString& second, QString& pendingReports);  // 996 while the register is busy
-  int probe(Kind kind, int identifier);  // 0: the parameter exists and can be changed
+  int probeChangeable(Kind kind, int identifier);  // 0: the parameter exists and can be changed
   // Reads the limits of a parameter: lowest and highest value of a number, greatest length of a text. For a totalizer,
   // the second limit is its number of digits.
   int queryLimits(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
@@ -141,8 +141,8 @@ class PrinterControl : public DeviceControl {
 
   explicit PrinterControl(QObject* parent = nullptr) : DeviceControl("PRN", parent) {}
 
-  int countPictures(int& count);        // 0 pictures if the register does not report a number
-  int readStations(QString& stations);  // "2": the receipt only
+  int countReportedPictures(int& count);  // 0 pictures if the register does not report a number
+  int readStations(QString& stations);    // "2": the receipt only
   void setStation(Station station) { station_ = station; }
   void setPrintPosition(PrintPosition position) { position_ = position; }
   int printPicture(int number);
@@ -186,7 +186,8 @@ class DatabaseControl : public DeviceControl {
   explicit DatabaseControl(QObject* parent = nullptr) : DeviceControl("NDB", parent) {}
 
   int request(Database database, const DatabaseRequest& request, Repeat repeat = Repeat::Allowed);
-  const QStringList& lastRecordRead(Database database) const;  // what the last request() returned; empty if it failed
+  const QStringList& lastRecordReadOrEmpty(
+      Database database) const;  // what the last request() returned; empty if it failed
   int readInfo(Database database, DatabaseInfo& info);
   int readDescription(Database database, QString& description);
   int clear(Database database, int part);

@@ -32,7 +32,7 @@ void PosPort::setActive(bool active) {
   if (!active)
     return;
   try {
-    port_ = openSerial(serialDevice(portNumber_), settings_);
+    port_ = openSerialOrThrow(serialDevice(portNumber_), settings_);
   } catch (const platform::RunTimeError&) {
     return;
   }

@@ -15,7 +15,7 @@ namespace boxes = platform::boxes;
 constexpr auto setupFileError = Message{101};
 
 std::optional<TextError> readLanguage(QString& languageCode) {
-  const QString text = common::readLanguageSettingsText();
+  const QString text = common::readLanguageSettingsTextOrEmpty();
   return text.isEmpty() ? std::nullopt : parseLanguageChoice(text, languageCode);
 }
 
@@ -39,9 +39,9 @@ void endProgramIfAlreadyRunning() {
 
 Messages loadSettingsAndMessages(ChosenLine& line) {
   QString languageCode = "ENG";
-  common::setMessageLanguage(languageCode);  // English remains if the suite has no texts in the chosen language
+  common::setMessageLanguageIfKnown(languageCode);  // English remains if the suite has no texts in the chosen language
   const std::optional<TextError> languageError = readLanguage(languageCode);
-  common::setMessageLanguage(languageCode);
+  common::setMessageLanguageIfKnown(languageCode);
   const std::optional<TextError> portError = readPort(languageCode, line);
   const Messages messages(common::readMessageTableOrEndProgram(languageCode, "000, Devrell Messages ", productName));
   // The errors had to wait until the texts that explain them were loaded.

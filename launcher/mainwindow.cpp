@@ -108,7 +108,7 @@ QString modelNameOfUsbProduct(std::span<const common::UsbProduct> products, cons
 QString describeConnection(const QString& iniFile, const QString& language) {
   if (!platform::fileExists(iniFile))
     return {};
-  const common::PortSettings port = common::readPortSettings(iniFile);
+  const common::PortSettings port = common::readPortSettingsOrDefaults(iniFile);
   if (port.isUsb()) {
     const QString& id = port.settings;
     const QString model = language == u"ITA" ? modelNameOfUsbProduct(common::nationalProducts, id)
@@ -145,7 +145,7 @@ MainWindow::MainWindow(QWidget* parent) : Window(Border::NoControls, parent) {
   columns->addWidget(pages_, 1);
   columns->addWidget(buildLanguages());
   setCentralWidget(content);
-  setClientTwips(13500, 7500);
+  setInitialSizeTwips(13500, 7500);
   centreOnScreen();
 }
 
@@ -292,7 +292,7 @@ void MainWindow::refreshFromFiles(bool withLanguageSettings) {
       continue;
     languages[index]->setChecked(true);
     texts_ = &languageTexts[std::size_t(common::languageIndex(language))];
-    common::setMessageLanguage(code);
+    common::setMessageLanguageIfKnown(code);
     readMachines(suiteFilePath("TolvIta.ini"), code, table_);
     showTexts();
   }

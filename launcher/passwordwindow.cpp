@@ -22,7 +22,7 @@ PasswordWindow::PasswordWindow(QWidget* parent)
   rows->addWidget(confirm);
   setCentralWidget(content);
   centreOnScreen();
-  exitOnEscape();
+  runExitCommandOnEscape();
   code->setFocus();
 }
 

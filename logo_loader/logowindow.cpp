@@ -66,7 +66,7 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   uploading->setEnabled(false);
 
   connect(&progressTimer_, &QTimer::timeout, this, &LogoWindow::advanceConversionProgress);
-  connect(convert, &QPushButton::clicked, this, &LogoWindow::convertPicture);
+  connect(convert, &QPushButton::clicked, this, &LogoWindow::convertToFileOrWarn);
   for (QLineEdit* side : {newWidth, newHeight})
     connect(side, &QLineEdit::returnPressed, convert, &QPushButton::click);
   // If the ratio is kept, an entered width decides the height as well, so the box for the height is disabled.
@@ -130,7 +130,7 @@ QStringList LogoWindow::unusedTypedEntries() const {
 
 void LogoWindow::openPicture(const QString& path) {
   if (path.endsWith(".BIM", Qt::CaseInsensitive)) {
-    openRaster(path);
+    openRasterAndShowBitmap(path);
   } else if (path.endsWith(".BMP", Qt::CaseInsensitive)) {
     openBitmap(path);
   } else {
@@ -162,7 +162,7 @@ void LogoWindow::openBitmap(const QString& path) {
   focusAndSelect(*newWidth);
 }
 
-void LogoWindow::openRaster(const QString& path) {
+void LogoWindow::openRasterAndShowBitmap(const QString& path) {
   showPicturePage();
   rasterPath_ = path;
   showPicture(path, readBitmap(withNewExtension(path, "bmp")));
@@ -210,7 +210,7 @@ int LogoWindow::wantedWidth() const {
   return isEmpty(*newWidth) ? picture.width() : valueOf(*newWidth);
 }
 
-void LogoWindow::convertPicture() {
+void LogoWindow::convertToFileOrWarn() {
   if (!checkSizeOrWarn())
     return;
   const QSize size = rasterSize(preview->pictureSize(), {wantedWidth(), valueOf(*newHeight)},
@@ -294,7 +294,7 @@ void LogoWindow::readAndShowCounts() {
   const platform::BusyScope busy(mainWindow_);
   int pictureCount = 0;
   const bool isKnown =
-      link_.isChosenModelConnected() && link_.countPictures(pictureCount, PrinterLink::Patience::Looking) == 0;
+      link_.isChosenModelConnected() && link_.countReportedPictures(pictureCount, PrinterLink::Patience::Looking) == 0;
   storedPictures->setText(isKnown ? QString::number(pictureCount) : QString());
   nextNumber->setText(isKnown ? QString::number(resetList->isChecked() ? 1 : pictureCount + 1) : QString());
 }
@@ -334,7 +334,7 @@ void LogoWindow::uploadPicture() {
     boxes::information(texts_[uploadDone]);
   else
     warn(texts_, texts_.withResult(uploadError, result), Icon::None);
-  refreshAfterUpload(result);
+  resetOptionAndRefreshCounts(result);
   if (result == 0)
     upload->clearFocus();  // otherwise pressing Enter again would upload the same picture twice
 }
@@ -403,7 +403,7 @@ void LogoWindow::uploadQrText() {
   } else {
     warn(texts_, silent ? "     -----> TIMEOUT     " : texts_.textOrRegisterBusy(result, textRefused), Icon::None);
   }
-  refreshAfterUpload(result);
+  resetOptionAndRefreshCounts(result);
   if (result == 0)
     showPicturePage();
   else
@@ -412,7 +412,7 @@ void LogoWindow::uploadQrText() {
 
 // Unchecks the option to delete the stored pictures, which is meant for a single upload: if it stayed checked, the next
 // upload would delete the picture that has just been uploaded.
-void LogoWindow::refreshAfterUpload(int result) {
+void LogoWindow::resetOptionAndRefreshCounts(int result) {
   const QSignalBlocker unasked(resetList);
   resetList->setChecked(false);
   markCount(false);

@@ -68,11 +68,11 @@ class LogoWindow : public QWidget {
   bool showsQrCode() const;
 
   void openBitmap(const QString& path);
-  void openRaster(const QString& path);
+  void openRasterAndShowBitmap(const QString& path);
   void showPicture(const QString& path, const QImage& picture);
   QString sizeLine(const char* kind, QSize size) const;
 
-  void convertPicture();
+  void convertToFileOrWarn();
   bool widthFollowsHeight() const;
   int wantedWidth() const;
   QString reasonOf(int conversionResult) const;
@@ -91,7 +91,7 @@ class LogoWindow : public QWidget {
   QString enteredQrText() const;
   bool checkQrTextOrWarn();
   void uploadQrText();
-  void refreshAfterUpload(int result);
+  void resetOptionAndRefreshCounts(int result);
 
   platform::Window& mainWindow_;
   PrinterLink& link_;

@@ -39,9 +39,9 @@ constexpr auto connected = Text{289};
 
 constexpr companion::About aboutBox{"Programma Brevix.exe", "   Programma Brevix.exe                       "};
 
-common::Language applyChosenLanguage() {
-  const common::Language language = common::readLanguageChoice(common::languageSettingsPath()).language;
-  common::setMessageLanguage(common::languageCode(language));
+common::Language applyChosenMessageLanguage() {
+  const common::Language language = common::readLanguageAndToolSet(common::languageSettingsPath()).language;
+  common::setMessageLanguageIfKnown(common::languageCode(language));
   return language;
 }
 
@@ -64,7 +64,7 @@ QString portText(const common::PortSettings& port) {
 
 MainWindow::MainWindow(const QString& machine)
     : FrameWindow("logo", Panels),
-      texts_(applyChosenLanguage()),
+      texts_(applyChosenMessageLanguage()),
       port_(readPort()),
       link_(machine.trimmed().toUpper()),
       folder_(platform::programFolder()) {
@@ -72,7 +72,7 @@ MainWindow::MainWindow(const QString& machine)
   buildMenus();
   status[Port]->setText(portText(port_));
   status[Machine]->setText(texts_[selected] + link_.modelName);
-  setClientTwips(10380, 6360);
+  setInitialSizeTwips(10380, 6360);
   move(0, 0);
 }
 
@@ -159,13 +159,13 @@ void MainWindow::exitCommand() {
   if (!confirmDroppingEntries())
     return;
   hide();  // closing the link may have to wait for a silent register, which the user need not see
-  link_.switchExternalLinkOffAndClose(port_);
+  link_.endOwnExternalLinkAndClose(port_);
   closeWithoutAsking();
 }
 
 LogoWindow& MainWindow::openLogoWindow() {
   if (logoWindow() == nullptr) {
-    openChild(new LogoWindow(*this, link_, texts_));
+    replaceChild(new LogoWindow(*this, link_, texts_));
     connect(logoWindow(), &LogoWindow::registerCheckNeeded, this, &MainWindow::checkRegisterFor);
     connect(logoWindow(), &LogoWindow::exitRequested, this, [this] {
       if (!confirmDroppingEntries())
@@ -201,7 +201,7 @@ void MainWindow::openTestPrint() {
   int pictureCount = 0;
   const int result = [&] {
     const platform::BusyScope busy(*this);
-    return link_.countPictures(pictureCount);
+    return link_.countReportedPictures(pictureCount);
   }();
   LogoWindow& window = openLogoWindow();
   if (pictureCount > 0)

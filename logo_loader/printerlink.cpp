@@ -44,7 +44,7 @@ std::optional<PrinterLink::Identification> PrinterLink::connectIfNeededAndIdenti
   const bool wasOpen = !isNoneConnected();
   if (!wasOpen && !open(port, patience))
     return {};
-  const std::optional<Identification> found = identify(patience);
+  const std::optional<Identification> found = identifyAndReadStations(patience);
   if (wasOpen && isChosenModelConnected())
     switchExternalLinkOn();
   return isNoneConnected() ? std::nullopt : found;
@@ -78,7 +78,7 @@ void PrinterLink::switchExternalLinkOn() {
   externalLinkRefused = lastConnectResult_ == devices::ExternalLink::Forbidden;
 }
 
-std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patience) {
+std::optional<PrinterLink::Identification> PrinterLink::identifyAndReadStations(Patience patience) {
   Identification found;
   QString stations;
   int pictureCount = 0;  // not used; the question belongs to the opening dialogue
@@ -87,7 +87,7 @@ std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patien
     lastConnectResult_ = code;
     return companion::isSilence(code);
   };
-  silent_ = unanswered(country.code()) || unanswered(printer.countPictures(pictureCount)) ||
+  silent_ = unanswered(country.code()) || unanswered(printer.countReportedPictures(pictureCount)) ||
             unanswered(updatePaperWidth()) || unanswered(identification_.readModelName(found.reportedName)) ||
             unanswered(identification_.readIdentity(found.identity)) ||
             unanswered(identification_.readElaRelease(found.release)) ||
@@ -113,7 +113,7 @@ int PrinterLink::updatePaperWidth() {
 }
 
 // To switch the external link off, the program must send a command, so it first opens a line that has dropped.
-void PrinterLink::switchExternalLinkOffAndClose(const common::PortSettings& port) {
+void PrinterLink::endOwnExternalLinkAndClose(const common::PortSettings& port) {
   if (externalLink_.isSwitchedOnByUs() && !channel_.isOpen())
     open(port, Patience::Looking);
   channel_.setAnswerTimeout(scaledTime(silent_ ? silentAnswerTime : questionTime));
@@ -141,15 +141,15 @@ std::optional<int> PrinterLink::widestLogo() const {
 
 bool PrinterLink::checkUnansweredUploadStored(const QByteArray& content) {
   int pictureCount = 0;
-  if (content != unconfirmedContent_ || !countBeforeUpload_ || countPictures(pictureCount) != 0)
+  if (content != unconfirmedContent_ || !countBeforeUpload_ || countReportedPictures(pictureCount) != 0)
     return false;
   unconfirmedContent_.clear();
   return pictureCount == *countBeforeUpload_ + 1;
 }
 
-int PrinterLink::countPictures(int& count, Patience patience) {
+int PrinterLink::countReportedPictures(int& count, Patience patience) {
   printer.setTimeout(timeFor(patience));
-  const int result = noteSilence(printer.countPictures(count));
+  const int result = noteSilence(printer.countReportedPictures(count));
   printer.setTimeout(scaledTime(answerTime));
   return result;
 }
@@ -188,7 +188,7 @@ int PrinterLink::sendQrText(const QString& text) {
 void PrinterLink::rememberCountBeforeUpload(bool deleteStored) {
   unconfirmedContent_.clear();
   int pictureCount = 0;
-  const bool known = deleteStored || countPictures(pictureCount) == 0;
+  const bool known = deleteStored || countReportedPictures(pictureCount) == 0;
   countBeforeUpload_ = known ? std::optional(pictureCount) : std::nullopt;
 }
 

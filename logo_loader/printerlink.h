@@ -25,7 +25,7 @@ class PrinterLink {
 
   // Returns nullopt if the connection fails.
   std::optional<Identification> connectIfNeededAndIdentify(const common::PortSettings& port, Patience patience);
-  void switchExternalLinkOffAndClose(const common::PortSettings& port);
+  void endOwnExternalLinkAndClose(const common::PortSettings& port);
   // If the register was silent, the code tells the reason.
   int lastConnectResult() const { return lastConnectResult_; }
   // Whether the line to the register must be opened, for example because it has dropped or because a command got no
@@ -41,7 +41,7 @@ class PrinterLink {
   // The results are the codes of the register. After beginPicture(), sendBlocks() sends the data, and reports after
   // each block how much has been sent. An upload also succeeds if its last answer got lost but the register has stored
   // the picture.
-  int countPictures(int& count, Patience patience = Patience::Needed);
+  int countReportedPictures(int& count, Patience patience = Patience::Needed);
   // Returns true if the last upload sent this content and has succeeded, although the register's answer got lost. The
   // upload then need not be repeated.
   bool checkUnansweredUploadStored(const QByteArray& content);
@@ -57,7 +57,7 @@ class PrinterLink {
 
  private:
   bool open(const common::PortSettings& port, Patience patience);  // returns whether the register can be used
-  std::optional<Identification> identify(Patience patience);
+  std::optional<Identification> identifyAndReadStations(Patience patience);
   void switchExternalLinkOn();  // does nothing if the model has no external link
   bool isChosenModel() const;   // always true in the free logo mode
   int updatePaperWidth();

@@ -68,7 +68,7 @@ TestPrint::TestPrint(platform::Window& mainWindow, PrinterLink& link, const Text
   connect(fiscalReceipt, &QPushButton::clicked, this, [this] {
     const platform::BusyScope busy(mainWindow_);
     int pictureCount = 0;
-    link_.countPictures(pictureCount);
+    link_.countReportedPictures(pictureCount);
   });
 }
 
@@ -135,7 +135,7 @@ std::optional<int> TestPrint::countPicturesOrWarn() {
   int pictureCount = 0;
   const int result = [&] {
     const platform::BusyScope busy(mainWindow_);
-    return link_.countPictures(pictureCount);
+    return link_.countReportedPictures(pictureCount);
   }();
   warnIfFailed(result);
   if (result != 0)
@@ -159,7 +159,7 @@ bool TestPrint::checkNumberOrWarn(int pictureCount) {
 }
 
 bool TestPrint::printPicturesOrWarn(int first, int last) {
-  setPositionAndStation();
+  setPositionAndStationForPrint();
   int result = 0;
   {
     const platform::BusyScope busy(mainWindow_);
@@ -171,7 +171,7 @@ bool TestPrint::printPicturesOrWarn(int first, int last) {
   return result == 0;
 }
 
-void TestPrint::setPositionAndStation() {
+void TestPrint::setPositionAndStationForPrint() {
   using enum PrinterControl::PrintPosition;
   using enum PrinterControl::Station;
   for (const auto& [box, position] : {std::pair{left, Left}, {centre, Centre}, {right, Right}}) {

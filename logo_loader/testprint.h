@@ -39,7 +39,7 @@ class TestPrint : public QGroupBox {
   std::optional<int> countPicturesOrWarn();
   bool checkNumberOrWarn(int pictureCount);
   bool printPicturesOrWarn(int first, int last);
-  void setPositionAndStation();
+  void setPositionAndStationForPrint();
   void warnIfFailed(int result);
 
   platform::Window& mainWindow_;

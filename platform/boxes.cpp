@@ -97,7 +97,7 @@ QString titleOrProgramName(const QString& title) {
 
 // Estimates the width of a title in the title bar, where desktops mostly use a bold and wider font. The title bar's
 // buttons are not counted: the margins of the box, and usually an icon, make the box wide enough for them.
-int titleBarWidth(const QString& title) {
+int estimatedTitleBarWidth(const QString& title) {
   QFont font = QGuiApplication::font();
   font.setBold(true);
   return QFontMetrics(font).horizontalAdvance(title) * 5 / 4;
@@ -139,7 +139,7 @@ class Box : public QDialog {
     }
     message_->addWidget(textLabel(text), 0, 1, Qt::AlignLeft | Qt::AlignVCenter);
     message_->setColumnStretch(1, 1);
-    message_->setColumnMinimumWidth(1, std::clamp(titleBarWidth(windowTitle()), 200, widestLine));
+    message_->setColumnMinimumWidth(1, std::clamp(estimatedTitleBarWidth(windowTitle()), 200, widestLine));
     message_->setHorizontalSpacing(16);
     message_->setVerticalSpacing(12);
     message_->setContentsMargins(20, 20, 28, 20);

@@ -256,7 +256,7 @@ void Grid::setColumnAlignment(int column, Qt::Alignment alignment) {
   refresh();
 }
 
-void Grid::setAmountColumn(int column) {
+void Grid::alignColumnRight(int column) {
   setColumnAlignment(column, Qt::AlignRight | Qt::AlignVCenter);
 }
 

@@ -31,7 +31,7 @@ class Grid : public QTableView {
   QColor cellColour(int storeRow, int column) const;  // the cell's own colour, else that of its row
   void clearColours();
   void setColumnAlignment(int column, Qt::Alignment alignment);
-  void setAmountColumn(int column);  // aligns the texts and the heading to the right
+  void alignColumnRight(int column);  // aligns the texts and the heading to the right
 
   void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
 

@@ -140,7 +140,7 @@ bool writeProfileBefore(const QString& path, const QString& section, const QStri
   return write(path, {{section, key, value}}, nextSection);
 }
 
-bool removeProfileKey(const QString& path, const QString& section, const QString& key) {
+bool removeKeyAndEmptiedSection(const QString& path, const QString& section, const QString& key) {
   try {
     writeFile(path, toAnsi(withoutKey(fromAnsi(readFile(path)), section, key)));
     return true;

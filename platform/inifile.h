@@ -19,6 +19,6 @@ struct ProfileEntry {
 [[nodiscard]] bool writeProfileBefore(const QString& path, const QString& section, const QString& key,
                                       const QString& value, const QString& nextSection);
 // Removes a key, and its section if that has no other lines. Returns false if the file could not be read or written.
-[[nodiscard]] bool removeProfileKey(const QString& path, const QString& section, const QString& key);
+[[nodiscard]] bool removeKeyAndEmptiedSection(const QString& path, const QString& section, const QString& key);
 
 }  // namespace platform

@@ -171,7 +171,7 @@ class SuiteStyle : public QProxyStyle {
         }
         return drawField(*option, *painter);
       case PE_IndicatorCheckBox:
-        return drawCheckMark(*option, *painter);
+        return drawCheckBoxIndicator(*option, *painter);
       case PE_IndicatorRadioButton:
         return drawRadioMark(*option, *painter);
       case PE_FrameTabWidget:
@@ -293,7 +293,7 @@ class SuiteStyle : public QProxyStyle {
     drawPlate(painter, option.rect, option.palette.base(), outlineOf(option), option.state & State_HasFocus ? 1.6 : 1);
   }
 
-  static void drawCheckMark(const QStyleOption& option, QPainter& painter) {
+  static void drawCheckBoxIndicator(const QStyleOption& option, QPainter& painter) {
     const QRectF box = option.rect;
     const bool marked = option.state & (State_On | State_NoChange);
     const QColor colour = option.state & State_Enabled ? look::accent : look::outline;

@@ -35,7 +35,7 @@ bool isRemovable(const QStorageInfo& volume) {
 
 }  // namespace
 
-QStringList removableVolumes() {
+QStringList penDriveRoots() {
   QStringList roots;
   if (!penDriveFolder.isEmpty() && folderExists(penDriveFolder))
     roots.append(pathWithExistingSpelling(penDriveFolder));

@@ -6,7 +6,7 @@ namespace platform {
 
 // The root folders of everything that counts as a pen drive: the mounted removable volumes, and the folder that
 // setPenDriveFolder() has named.
-QStringList removableVolumes();
+QStringList penDriveRoots();
 // Makes a folder count as a pen drive, for systems that do not tell which volumes are removable. Empty: no folder does.
 void setPenDriveFolder(const QString& folder);
 

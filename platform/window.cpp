@@ -89,7 +89,7 @@ Window::Window(Border border, QWidget* parent)
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 }
 
-void Window::setClientTwips(int width, int height) {
+void Window::setInitialSizeTwips(int width, int height) {
   client_ = QSize(pixels(width), pixels(height));
 }
 
@@ -103,7 +103,7 @@ void Window::centreOnScreen() {
   centredAt_ = pos();
 }
 
-void Window::exitOnEscape() {
+void Window::runExitCommandOnEscape() {
   exitsOnEscape_ = true;
 }
 
@@ -151,7 +151,7 @@ void Window::fitToScreen() {
 }
 
 // Limits the contents to the room on the screen, but never below what the controls need. This limits the size that
-// setClientTwips() asks for. In a window of fixed size, it also limits the preferred size of the contents.
+// setInitialSizeTwips() asks for. In a window of fixed size, it also limits the preferred size of the contents.
 void Window::limitContentSize(const QSize& room) {
   QWidget* const content = centralWidget();
   if (!content)

@@ -22,7 +22,7 @@ QString pluFolderIfExists() {
 
 // A spare copy, in case the user cancels the file box or the pen drive fails. Nothing depends on it, so errors are
 // ignored.
-void writeBackupCopy(const SaveFile& file) {
+void tryToWriteBackupCopy(const SaveFile& file) {
   try {
     platform::writeFile(platform::programFolder() + "/DizOVE_Temp.dat", file.bytes());
   } catch (const platform::RunTimeError&) {
@@ -52,10 +52,10 @@ QString FileBoxes::chooseToOpen(Proposal proposal) {
   return path;
 }
 
-QString FileBoxes::askForPathAndSave(SaveFile& file, const char* errorWords,
-                                     const std::function<bool()>& confirmGivingUp) {
+QString FileBoxes::askForPathUntilSaved(SaveFile& file, const char* errorWords,
+                                        const std::function<bool()>& confirmGivingUp) {
   file.finishHeader();
-  writeBackupCopy(file);
+  tryToWriteBackupCopy(file);
   boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::SaveUnasked,
                              .path = notWritten_.isEmpty() ? pluFolderIfExists() : notWritten_};
   const auto write = [&](const QString& name) {

@@ -19,7 +19,7 @@ class FileBoxes {
 
   // Completes the file's header, then asks for a name until the file could be written. Returns the name, or an empty
   // text if the user cancels and confirmGivingUp() agrees. If writing fails, the user sees errorWords and the reason.
-  QString askForPathAndSave(
+  QString askForPathUntilSaved(
       SaveFile& file, const char* errorWords, const std::function<bool()>& confirmGivingUp = [] { return true; });
 
  private:

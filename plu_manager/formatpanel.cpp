@@ -184,18 +184,18 @@ QString FormatPanel::markAndListFaults() {
   return texts_[messages::redBoxes] + rules.join("\r\n") + "\r\n\r\n" + texts_[messages::willNotFormat];
 }
 
-void FormatPanel::applyTo(Structure& structure) const {
+void FormatPanel::applyValidEntriesTo(Structure& structure) const {
   structure.identifier = identifier->text();
   structure.descriptionLength = valueOf(Description).value();
   structure.priceLists = 1;
   structure.priceLength = valueOf(Price).value();
   structure.decimals = valueOf(Decimals).value();
   structure.departmentLink = valueOf(Departments).value();
-  structure.firstPeriod = periodLengths(FirstValue, FirstQuantity);
-  structure.secondPeriod = valueOf(Periods) == 2 ? periodLengths(SecondValue, SecondQuantity) : PeriodLengths{};
+  structure.firstPeriod = lengthsOfKeptCounters(FirstValue, FirstQuantity);
+  structure.secondPeriod = valueOf(Periods) == 2 ? lengthsOfKeptCounters(SecondValue, SecondQuantity) : PeriodLengths{};
 }
 
-PeriodLengths FormatPanel::periodLengths(Field value, Field quantity) const {
+PeriodLengths FormatPanel::lengthsOfKeptCounters(Field value, Field quantity) const {
   PeriodLengths pairs{};
   for (int counter = 0; counter < keptCounters->count(); ++counter) {
     if (counter == 0 || keptCounters->item(counter)->isSelected()) {

@@ -47,7 +47,7 @@ MainWindow::MainWindow(const QString& machine) : Window(Border::Dialog), link(ma
   setWindowIcon(icon("plu"));
   buildMenus();
   buildPanels();
-  setClientTwips(9600, 7800);
+  setInitialSizeTwips(9600, 7800);
   centreOnScreen();
   connect(&serialWindow, &SerialWindow::saved, this, [this](const PortSettings& port) {
     openLinkOrWarnOrEndProgram(port);
@@ -75,8 +75,8 @@ void MainWindow::buildMenus() {
   QMenu* const pluMenu = menuBar()->addMenu("PLU");
   pluMenu->addAction(texts[{"Gestione dati da file", "Management data saved on file"}])->setEnabled(false);
   pluMenu->addSeparator();
-  convert = pluMenu->addAction(icon("conversion"), "Conversione DB per Ricariche", this, &MainWindow::showTopUpWindow);
-  serialPort = menuBar()->addAction("Serial_Port", this, &MainWindow::showSerialWindow);
+  convert = pluMenu->addAction(icon("conversion"), "Conversione DB per Ricariche", this, &MainWindow::runTopUpWindow);
+  serialPort = menuBar()->addAction("Serial_Port", this, &MainWindow::switchToSerialWindow);
 
   QMenu* const helpMenu = menuBar()->addMenu("?");
   about = helpMenu->addAction(icon("about"), "About", this, &MainWindow::showAbout);
@@ -119,10 +119,10 @@ void MainWindow::buildPanels() {
 // its own buttons.
 void MainWindow::showPanel(QWidget* panel) {
   panels_->setCurrentWidget(panel != nullptr ? panel : panels_->widget(0));
-  enableCommands(panel != formatPanel);
+  enableDatabaseMenuAndExit(panel != formatPanel);
 }
 
-void MainWindow::enableCommands(bool enabled) {
+void MainWindow::enableDatabaseMenuAndExit(bool enabled) {
   databaseMenu->menuAction()->setEnabled(enabled);
   cornerExit->setEnabled(enabled);
 }
@@ -145,10 +145,10 @@ void MainWindow::openConfiguredPortOrAsk() {
       port = readOwnPortFile();
   });
   if (!port || !openLinkOrWarnOrEndProgram(*port))
-    showSerialWindow();
+    switchToSerialWindow();
 }
 
-void MainWindow::showSerialWindow() {
+void MainWindow::switchToSerialWindow() {
   serialWindow.show();
   hide();
 }
@@ -265,7 +265,7 @@ void MainWindow::formatDatabase() {
 
 // Returns false only if the register has no PLUs. A fixed format does not tell, so such a register is asked for a PLU.
 bool MainWindow::mayHoldData() {
-  return link.hasFixedFormat() ? link.database.mayHoldPlus() : link.database.structure().isInitialised();
+  return link.hasFixedFormat() ? link.database.askIfMayHoldPlus() : link.database.structure().isInitialised();
 }
 
 // Returns whether the database may be erased. The user's consent holds only for the format of the database that he was
@@ -284,7 +284,7 @@ bool MainWindow::confirmDroppingData(Words question) {
 void MainWindow::confirmAndSendFormat() {
   if (!confirmDroppingData(messages::formatOverData))
     return;
-  formatPanel->applyTo(link.newStructure);
+  formatPanel->applyValidEntriesTo(link.newStructure);
   const bool done = link.formatWithNewStructure();
   if (companion::isSilence(link.databaseResult))
     // The register may have taken the new format although it did not answer. The user has already agreed to erase this
@@ -301,9 +301,9 @@ void MainWindow::savePlusToFile() {
   if (!link.database.structure().isInitialised())
     return boxes::information(texts[messages::nothingToSave]);
   showPanel(savePanel);
-  enableCommands(false);
-  savePanel->saveRegisterPlus(link.database, files_);
-  enableCommands(true);
+  enableDatabaseMenuAndExit(false);
+  savePanel->saveRegisterPlusAndShowResult(link.database, files_);
+  enableDatabaseMenuAndExit(true);
 }
 
 void MainWindow::chooseFileAndRestorePlus() {
@@ -328,10 +328,10 @@ void MainWindow::restorePlusFromFile() {
   if (!confirmDroppingData(messages::restoreOverData))
     return;
   showPanel(restorePanel);
-  enableCommands(false);
+  enableDatabaseMenuAndExit(false);
   if (restorePanel->restore(link, toRestore_))
     toRestore_.clear();
-  enableCommands(true);
+  enableDatabaseMenuAndExit(true);
 }
 
 void MainWindow::chooseFileAndShowHeader() {
@@ -342,7 +342,7 @@ void MainWindow::chooseFileAndShowHeader() {
   });
 }
 
-void MainWindow::showTopUpWindow() {
+void MainWindow::runTopUpWindow() {
   TopUpWindow(texts, this).showModal();
 }
 

@@ -52,10 +52,10 @@ class MainWindow : public platform::Window {
   void buildMenus();
   void buildPanels();
   void showPanel(QWidget* panel);  // null: none
-  void enableCommands(bool enabled);
+  void enableDatabaseMenuAndExit(bool enabled);
 
   void openConfiguredPortOrAsk();
-  void showSerialWindow();
+  void switchToSerialWindow();
   RegisterLink::Found askRegister(const std::function<RegisterLink::Found()>& question);
   bool openLinkOrWarnOrEndProgram(const PortSettings& port);
   bool checkRegisterOrWarn();
@@ -74,7 +74,7 @@ class MainWindow : public platform::Window {
   void restorePlusFromFile();
   bool mayHoldData();
   bool confirmDroppingData(Words question);
-  void showTopUpWindow();
+  void runTopUpWindow();
   void showAbout();
 
   FileBoxes files_{texts};

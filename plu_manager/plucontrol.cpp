@@ -28,7 +28,7 @@ int PluControl::readStructure() {
 int PluControl::format(const Structure& structure) {
   QStringList arguments{structure.identifier};
   visitNumbers(structure, [&](qint16 number) { arguments += QString::number(number); });
-  return callWithLongTimeout("Format", arguments).code;
+  return callOnceWithLongTimeout("Format", arguments).code;
 }
 
 int PluControl::execute(const PluRequest& request) {
@@ -47,13 +47,13 @@ int PluControl::execute(const PluRequest& request) {
 }
 
 // A search for a code that no PLU has makes the register start again: the next read returns the first PLU.
-int PluControl::searchMissingCodeToRewind() {
+int PluControl::rewindByMissingCode() {
   code_.clear();
   return execute({.command = PluRequest::Read, .codeKind = 1, .code = QString(13, u' '), .byCode = true});
 }
 
 int PluControl::readNext() {
-  const int result = requestNext();
+  const int result = readNextWithoutRetry();
   if (result != devices::Answer::TimedOut)
     return result;
   // The register may have gone on to the next PLU although its answer got lost. So the register is first put back to
@@ -61,17 +61,17 @@ int PluControl::readNext() {
   const bool atStart = code_.isEmpty();
   const int found =
       atStart
-          ? searchMissingCodeToRewind()
+          ? rewindByMissingCode()
           : execute(
                 {.command = PluRequest::Read, .codeKind = code_.left(1).toInt(), .code = code_.mid(2), .byCode = true});
-  return found == (atStart ? NoSuchPlu : 0) ? requestNext() : result;
+  return found == (atStart ? NoSuchPlu : 0) ? readNextWithoutRetry() : result;
 }
 
-bool PluControl::mayHoldPlus() {
-  return searchMissingCodeToRewind() != NoSuchPlu || readNext() != NoSuchPlu;
+bool PluControl::askIfMayHoldPlus() {
+  return rewindByMissingCode() != NoSuchPlu || readNext() != NoSuchPlu;
 }
 
-int PluControl::requestNext() {
+int PluControl::readNextWithoutRetry() {
   return execute({.command = PluRequest::Read, .code = "0"});
 }
 

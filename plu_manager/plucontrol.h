@@ -36,9 +36,9 @@ class PluControl : public devices::DeviceControl {
   int format(const Structure& structure);
 
   int execute(const PluRequest& request);
-  int searchMissingCodeToRewind();                         // NoSuchPlu: the next read returns the first PLU
+  int rewindByMissingCode();                               // NoSuchPlu: the next read returns the first PLU
   int readNext();                                          // NoSuchPlu: there are no more PLUs
-  bool mayHoldPlus();                                      // false only if the register says that it has no PLUs
+  bool askIfMayHoldPlus();                                 // false only if the register says that it has no PLUs
   const RegisterPlu& lastReadPlu() const { return plu_; }  // of the last read that succeeded
   // The digit of the code's kind, a separator, then the code itself.
   const QString& lastReadKindAndCode() const { return code_; }
@@ -46,7 +46,7 @@ class PluControl : public devices::DeviceControl {
   static QString controlNameAndVersion();
 
  private:
-  int requestNext();
+  int readNextWithoutRetry();
 
   Structure structure_;
   RegisterPlu plu_;

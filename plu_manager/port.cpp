@@ -15,7 +15,7 @@ QString ownPortFilePath() {
   return platform::programFolder() + "/Ser_conf.ini";
 }
 
-PortSettings makeSerialPort(int number, const QString& settings) {
+PortSettings serialPortOrDefaults(int number, const QString& settings) {
   PortSettings port;
   port.number = number == 0 ? 1 : number;
   port.settings = settings.isEmpty() ? usualSettings : settings;
@@ -38,14 +38,14 @@ std::optional<PortSettings> readSuitePortFile() {
     return port;
   const QStringList fields{port.baudRate, parityDigitToLetter(port.parity), port.dataBits, port.stopBits};
   const bool isWhole = port.number != 0 && !fields.contains(QString());
-  return isWhole ? makeSerialPort(port.number, fields.join(u',')) : makeSerialPort(0, {});
+  return isWhole ? serialPortOrDefaults(port.number, fields.join(u',')) : serialPortOrDefaults(0, {});
 }
 
 std::optional<PortSettings> readOwnPortFile() {
   if (!platform::fileExists(ownPortFilePath()))
     return {};
   const QStringList lines = platform::readLines(ownPortFilePath());
-  return makeSerialPort(platform::roundToInt16(platform::leadingNumber(lines.value(0))), lines.value(1));
+  return serialPortOrDefaults(platform::roundToInt16(platform::leadingNumber(lines.value(0))), lines.value(1));
 }
 
 void writeOwnPortFile(const PortSettings& port) {

@@ -65,14 +65,14 @@ bool RegisterLink::formatWithNewStructure() {
   if (databaseResult != devices::Answer::LinkLost)
     platform::waitWithEvents(timeToFormat);
   const bool done = databaseResult == 1 || (databaseResult == 0 && hasFixedFormat());
-  return done || (databaseResult == devices::Answer::TimedOut && isFormattedAsRequested());
+  return done || (databaseResult == devices::Answer::TimedOut && isEmptyWithNewStructure());
 }
 
 // If the answer to the format command got lost, the command is not repeated. Instead, the database is checked: if it
 // has the new fields and no PLUs, it counts as formatted.
-bool RegisterLink::isFormattedAsRequested() {
+bool RegisterLink::isEmptyWithNewStructure() {
   return database.readStructure() == 0 && database.structure() == newStructure &&
-         database.searchMissingCodeToRewind() == PluControl::NoSuchPlu && database.readNext() == PluControl::NoSuchPlu;
+         database.rewindByMissingCode() == PluControl::NoSuchPlu && database.readNext() == PluControl::NoSuchPlu;
 }
 
 }  // namespace plu_manager

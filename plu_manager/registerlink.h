@@ -35,7 +35,7 @@ class RegisterLink {
 
  private:
   Found identify();
-  bool isFormattedAsRequested();
+  bool isEmptyWithNewStructure();
 
   PortSettings port_;
 };

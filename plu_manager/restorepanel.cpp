@@ -91,7 +91,7 @@ bool RestorePanel::checkRestorableOrWarn(const SaveFile& file) const {
 }
 
 bool RestorePanel::formatFor(RegisterLink& link, const SaveFile& file) {
-  const auto fill = [&] { link.newStructure = restorableStructure(file.structure()); };
+  const auto fill = [&] { link.newStructure = reducedForRestore(file.structure()); };
   if (!runReportingErrors("Errore in routine ConDatiDaFileFormatta :", fill))
     return false;
   formatState->setText("In progress");

@@ -32,7 +32,7 @@ SavePanel::SavePanel(const Texts& texts)
   layout->addStretch();
 }
 
-void SavePanel::saveRegisterPlus(PluControl& control, FileBoxes& files) {
+void SavePanel::saveRegisterPlusAndShowResult(PluControl& control, FileBoxes& files) {
   identifier->setText(control.structure().identifier);
   plusRead->setText("0");
   result->clear();
@@ -57,7 +57,8 @@ QString SavePanel::describeOmittedFields(const Structure& structure) const {
 
 std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& files) {
   SaveFile file(control.structure());
-  const bool complete = downloadPlus(control, file, [this](int done) { plusRead->setText(QString::number(done)); });
+  const bool complete =
+      downloadPlusOrThrow(control, file, [this](int done) { plusRead->setText(QString::number(done)); });
   platform::discardPendingInput();
   if (!complete) {
     boxes::critical(texts_[messages::commandFailed]);
@@ -70,8 +71,8 @@ std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& fil
   const auto confirmGivingUp = [this] {
     return boxes::askToConfirm(texts_[messages::readNotSaved], boxes::Icon::Question);
   };
-  return files.askForPathAndSave(file, errorWords, confirmGivingUp).isEmpty() ? std::nullopt
-                                                                              : std::optional(file.count());
+  return files.askForPathUntilSaved(file, errorWords, confirmGivingUp).isEmpty() ? std::nullopt
+                                                                                 : std::optional(file.count());
 }
 
 }  // namespace plu_manager

@@ -12,7 +12,7 @@ class SavePanel : public QWidget {
   explicit SavePanel(const Texts& texts);
 
   // `control` must be open, and must have read the format of the register's PLU database with readStructure().
-  void saveRegisterPlus(PluControl& control, FileBoxes& files);
+  void saveRegisterPlusAndShowResult(PluControl& control, FileBoxes& files);
 
   QLineEdit* identifier;
   QLineEdit* plusRead;
@@ -20,7 +20,7 @@ class SavePanel : public QWidget {
 
  private:
   // Returns the number of PLUs that were saved, 0 if the database is empty, or nullopt if the download failed or the
-  // file was not saved. Throws what downloadPlus() throws.
+  // file was not saved. Throws what downloadPlusOrThrow() throws.
   std::optional<int> downloadToFile(PluControl& control, FileBoxes& files);
   QString describeOmittedFields(const Structure& structure) const;
 

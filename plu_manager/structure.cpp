@@ -38,7 +38,7 @@ std::span<const PeriodCounterSet> periodCounterSets() {
   return sets;
 }
 
-Structure restorableStructure(Structure saved) {
+Structure reducedForRestore(Structure saved) {
   saved.priceLists = 1;
   saved.haloLength = saved.laloLength = 0;
   for (const PeriodCounterSet& set : sets) {

@@ -65,6 +65,6 @@ inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
 // Returns the format that is sent to the register before the PLUs of a save file. This is the saved format, but with
 // one price list and without HALO and LALO. Counters that are not in the list `counters` above are left out. An
 // optional counter is also left out if the saved length of its value is less than 1.
-Structure restorableStructure(Structure saved);
+Structure reducedForRestore(Structure saved);
 
 }  // namespace plu_manager

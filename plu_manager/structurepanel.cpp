@@ -67,7 +67,7 @@ void StructurePanel::showStructure(const Structure& structure) {
   fields->setColumnTwips(0, 7200);
   fields->setColumnTwips(1, 1200);
   fields->setColumnAlignment(0, Qt::AlignLeft | Qt::AlignVCenter);
-  fields->setAmountColumn(1);
+  fields->alignColumnRight(1);
   fields->horizontalHeader()->setStretchLastSection(true);
 }
 

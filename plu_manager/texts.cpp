@@ -8,13 +8,13 @@
 namespace plu_manager {
 
 Texts Texts::inChosenLanguage() {
-  const Texts texts{companion::italianOrEnglish() == common::Language::English};
-  common::setMessageLanguage(texts[{"ITA", "ENG"}]);
+  const Texts texts{companion::italianOrEnglishFromLauncher() == common::Language::English};
+  common::setMessageLanguageIfKnown(texts[{"ITA", "ENG"}]);
   return texts;
 }
 
 QString Texts::refusalWithEnglish(Words words) const {
-  return words.italianWithEnglish(isEnglish ? common::Language::English : common::Language::Italian);
+  return words.italianAndChosenLanguage(isEnglish ? common::Language::English : common::Language::Italian);
 }
 
 QString Texts::codeWithReason(int code) const {

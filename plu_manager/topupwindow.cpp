@@ -29,7 +29,7 @@ TopUpWindow::TopUpWindow(const Texts& texts, QWidget* owner)
       sourcePiece_(captioned(texts[{"Nome file selezionato", "Name of selected file"}], sourceName)),
       resultPiece_(captioned(texts[{"Nome file convertito", "Name of converted file"}], resultName)) {
   setWindowTitle(texts[{"Conversione DB per Ricariche Telefoniche", "DB convertion for Phone charge"}]);
-  exitOnEscape();
+  runExitCommandOnEscape();
   buildDepartments();
   auto* commands = new QHBoxLayout;
   commands->addWidget(chooseFile);
@@ -115,7 +115,7 @@ void TopUpWindow::convertAndSave(const TopUpDepartments& newDepartments) {
   if (file.count() > SaveFile::mostPlus)
     return boxes::information(texts_[messages::notCompleted]);
   convertForTopUps(file, newDepartments);
-  const QString name = files_.askForPathAndSave(file, conversionError);
+  const QString name = files_.askForPathUntilSaved(file, conversionError);
   if (name.isEmpty())
     return boxes::information("Operazione ABORTITA !");
   entered_.markSaved();

@@ -46,8 +46,8 @@ SavedPlu lastRead(const PluControl& control) {
 
 }  // namespace
 
-bool downloadPlus(PluControl& control, SaveFile& file, const ShowCount& showCount) {
-  if (control.searchMissingCodeToRewind() != PluControl::NoSuchPlu)
+bool downloadPlusOrThrow(PluControl& control, SaveFile& file, const ShowCount& showCount) {
+  if (control.rewindByMissingCode() != PluControl::NoSuchPlu)
     return false;
   Counter counter(showCount);
   int result = 0;

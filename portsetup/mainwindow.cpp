@@ -62,7 +62,8 @@ PortSettings proposedSettings(const QString& iniFile) {
     return port.isUsb() || port.isLan() || (port.number >= 1 && port.number <= 9);
   };
   try {
-    if (const PortSettings port = common::readPortSettings(iniFile); platform::fileExists(iniFile) && isPort(port))
+    if (const PortSettings port = common::readPortSettingsOrDefaults(iniFile);
+        platform::fileExists(iniFile) && isPort(port))
       return port;
   } catch (const platform::RunTimeError&) {
     // The port number in the file is invalid, so the defaults are used.
@@ -101,7 +102,7 @@ MainWindow::MainWindow(QWidget* parent) : Window(Border::Dialog, parent) {
   grid->addWidget(details_, 1, 1);
   grid->addLayout(buildButtons(), 2, 0, 1, 2);
   setCentralWidget(content);
-  setClientTwips(8400, 7200);
+  setInitialSizeTwips(8400, 7200);
   centreOnScreen();
 }
 
@@ -203,7 +204,7 @@ QLayout* MainWindow::buildButtons() {
 }
 
 void MainWindow::prepareToShow() {
-  language_ = common::readLanguageChoice(common::languageSettingsPath());
+  language_ = common::readLanguageAndToolSet(common::languageSettingsPath());
   showTexts();
   file_ = platform::programFolder() + "/../TolvITA.ini";
   product->clear();
@@ -221,7 +222,7 @@ void MainWindow::exitCommand() {
 }
 
 void MainWindow::showTexts() {
-  common::setMessageLanguage(common::languageCode(language_.language));
+  common::setMessageLanguageIfKnown(common::languageCode(language_.language));
   texts_ = &languageTexts[std::size_t(common::languageIndex(language_.language))];
   setWindowTitle(texts_->title);
   choice_->setTitle(texts_->ports);

@@ -79,7 +79,7 @@ void followLanguage(Register& machine, const QString& suite, bool international)
   auto* timer = new QTimer(&machine);
   const auto follow = [&machine, suite, international, last = -1]() mutable {
     const QString code = platform::readProfile(suite + "/TolvLang.ini", "CHOOSE", "EXT");
-    const int chosen = common::languageNumberOnRegister(common::languageFrom(code));
+    const int chosen = common::languageNumberOnRegister(common::languageContainedIn(code));
     if (chosen == std::exchange(last, chosen))
       return;
     if (international)

@@ -146,7 +146,7 @@ QStringList valueAlone(const Parameter& parameter) {
   return {parameter.value};
 }
 
-QStringList numberWithLimits(const Parameter& parameter) {
+QStringList zeroThenNumberWithLimits(const Parameter& parameter) {
   return QStringList{"0", parameter.value} + numbersAsTexts({parameter.minimum, parameter.maximum});
 }
 
@@ -163,11 +163,11 @@ constexpr struct Preset {
   Tail tail;
 } presets[] = {
     {"FlagsPresetFile.csv", "flag", false, valueAlone},
-    {"NumbersPresetFile.csv", "number", false, numberWithLimits},
+    {"NumbersPresetFile.csv", "number", false, zeroThenNumberWithLimits},
     {"RegistersPresetFile.csv", "register", false, valueAlone},
     {"DescriptorsPresetFile.csv", "text", false, textWithLength},
     {"DatePresetFile.csv", "date", false, valueAlone},
-    {"UDMQNumbersPresetFile.csv", "number", true, numberWithLimits},
+    {"UDMQNumbersPresetFile.csv", "number", true, zeroThenNumberWithLimits},
     {"UDMQDescriptorsPresetFile.csv", "text", true, textWithLength},
 };
 
@@ -212,7 +212,7 @@ void setPenDriveLanguage(const QString& folder, int number) {
   QStringList lines = platform::readLines(path);
   for (QString& line : lines)
     if (const QString identifier = QString::number(language); line.startsWith(identifier + ';'))
-      line = recordLine(QStringList{identifier} + numberWithLimits(parameter));
+      line = recordLine(QStringList{identifier} + zeroThenNumberWithLimits(parameter));
   platform::writeLines(path, lines);
 }
 

@@ -32,7 +32,7 @@ bool writeOrRemoveIfEmpty(const QString& file, const QString& section, const QSt
   QLockFile others(file + ".lock");
   if (!others.lock())
     return false;
-  return value.isEmpty() ? platform::removeProfileKey(file, section, key)
+  return value.isEmpty() ? platform::removeKeyAndEmptiedSection(file, section, key)
                          : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
 }
 

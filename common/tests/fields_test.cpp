@@ -111,9 +111,9 @@ TEST(Fields, OfARecordWithoutASemicolonAreOneNumber) {
 
 // A record without a semicolon has no second field, so that field is not blank either.
 TEST(Fields, OfARecordTellWhetherTheSecondIsBlank) {
-  EXPECT_TRUE(splitRecord("A;;C", FirstField::Text).isSecondFieldBlank());
+  EXPECT_TRUE(splitRecord("A;;C", FirstField::Text).hasBlankSecondField());
   for (const char* record : {"A;B;C", "A;B;", "0012;x", "1.50;x", "abc", ""})
-    EXPECT_FALSE(splitRecord(record, FirstField::Text).isSecondFieldBlank()) << '"' << record << '"';
+    EXPECT_FALSE(splitRecord(record, FirstField::Text).hasBlankSecondField()) << '"' << record << '"';
 }
 
 TEST(Fields, OfARecordWithMoreThanFitAreRefused) {

@@ -15,10 +15,10 @@ namespace {
 // The codes are looked for in this order: ITA, ENG, GER, FRA, ESP. A setting without a code, which has capitals, stands
 // for Italian, or for another language if the caller names one.
 TEST(Language, IsTheFirstWhoseCodeTheSettingContains) {
-  EXPECT_EQ(languageFrom("ENG ITA"), Language::Italian);
-  EXPECT_EQ(languageFrom("ESP FRA"), Language::French);
-  EXPECT_EQ(languageFrom("ger"), Language::Italian) << "small letters are no code";
-  EXPECT_EQ(languageFrom("", Language::English), Language::English) << "no code, and the caller names English";
+  EXPECT_EQ(languageContainedIn("ENG ITA"), Language::Italian);
+  EXPECT_EQ(languageContainedIn("ESP FRA"), Language::French);
+  EXPECT_EQ(languageContainedIn("ger"), Language::Italian) << "small letters are no code";
+  EXPECT_EQ(languageContainedIn("", Language::English), Language::English) << "no code, and the caller names English";
 }
 
 TEST(Language, HasAFolderNamedForItsCodeButForSpanish) {
@@ -34,7 +34,7 @@ class PortSettingsTest : public testing::Test {
 };
 
 TEST_F(PortSettingsTest, AreThoseOfTheFirstSerialPortWithoutAFile) {
-  const PortSettings missing = readPortSettings(file);
+  const PortSettings missing = readPortSettingsOrDefaults(file);
   EXPECT_EQ(missing.number, 1);
   EXPECT_EQ(missing.settings, "9600,N,8,1");
 }
@@ -57,7 +57,7 @@ TEST_F(PortSettingsTest, EachKindOfPortIsOpenedWithItsOwnKeys) {
     platform::writeFile(file, QByteArray("[Port Setting]\r\nPORT=") + port +
                                   "\r\nBAUD=9600\r\nPARITY=E\r\nSIZE=7\r\nSTOP=2\r\nPID=0025\r\n"
                                   "LANADD=10.0.0.5\r\nLANPORT=9100\r\n");
-    const PortSettings read = readPortSettings(file);
+    const PortSettings read = readPortSettingsOrDefaults(file);
     EXPECT_EQ(read.number, number) << port;
     EXPECT_EQ(read.settings, settings) << port;
     EXPECT_EQ(read.dataBits, "7") << "the serial keys are read for every port, here " << port;
@@ -66,7 +66,7 @@ TEST_F(PortSettingsTest, EachKindOfPortIsOpenedWithItsOwnKeys) {
 
 TEST_F(PortSettingsTest, APortNumberThatIsTooLargeIsAnError) {
   platform::writeFile(file, "[PORT SETTING]\r\nPORT=COM99999\r\n");
-  EXPECT_THROW(readPortSettings(file), platform::RunTimeError);
+  EXPECT_THROW(readPortSettingsOrDefaults(file), platform::RunTimeError);
 }
 
 // VTAP is a touch model. Several models have names that begin with VELMORA, but none has only this name.

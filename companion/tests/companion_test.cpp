@@ -142,7 +142,7 @@ TEST(Frame, StartsUpOnceHoweverOftenItIsShown) {
 
 TEST(Frame, KeepsItsWidthForALongStatusText) {
   FrameWindow frame("memory", panelsOfStatusBar);
-  frame.setClientTwips(9000, 6000);  // 600 by 400 pixels
+  frame.setInitialSizeTwips(9000, 6000);  // 600 by 400 pixels
   frame.show();
   frame.status[0]->setText(QString(400, u'x'));
   QCoreApplication::processEvents();
@@ -153,7 +153,7 @@ TEST(Frame, IsFilledByItsChildAndDeletesItOnceItIsClosed) {
   FrameWindow frame("memory", panelsOfStatusBar);
   frame.show();
   const QPointer<QWidget> child = new QWidget;
-  frame.openChild(child);
+  frame.replaceChild(child);
   EXPECT_TRUE(waitFor([&] { return child->size() == frame.centralWidget()->size(); }));
   frame.closeChild();
   EXPECT_TRUE(waitFor([&] { return child.isNull(); }));

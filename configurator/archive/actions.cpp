@@ -108,7 +108,7 @@ QString faultOfName(const Session& session, const QString& name) {
     return session.texts[nameTooLong];
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
-  return isOfOtherModelOrLanguage(session, folder) ? otherModelRefusal(session.texts) : QString();
+  return isOfOtherModelOrLanguage(session, folder) ? composeOtherModelRefusal(session.texts) : QString();
 }
 
 QString askForName(const QString& nameQuestion, const platform::boxes::FaultOf& faultOf, const QString& preset = {}) {
@@ -161,7 +161,7 @@ void openPluSending(ActionContext& context, const QString& name) {
     return platform::boxes::information(texts.lines(noBarCodePlu));
   const platform::Record header = readHeader(session, barCodePlus);
   clearPendingAction(context);
-  const int difference = findPluMisfitOrShowError(session, header);
+  const int difference = comparePluFormatWithRegister(session, header);
   if (difference == 0)
     PluSendingWindow(session, &context.window).showModal();
   else if (difference != NotChecked)
@@ -274,7 +274,7 @@ void runPendingAction(ActionContext& context, const QString& name) {
   }
 }
 
-void addConfiguration(ActionContext& context) {
+void addConfigurationFromDefault(ActionContext& context) {
   const Texts& texts = context.session.texts;
   if (nameOfDefaultConfiguration(context.session).isEmpty())
     return platform::boxes::information(texts[words::notForThisModel]);
@@ -290,7 +290,8 @@ void removeUnfilledFolder(Session& session) {
   const QString folder = std::exchange(session.createdFolder, {});
   const ErrorContext context{.name = "AGGIORNAELENCO", .module = "Routine_G", .box = ErrorContext::Box::None};
   attempt(session, context, [&] {
-    if (!folder.isEmpty() && platform::folderExists(folder) && compareModel(session, folder) == ModelMatch::Unknown)
+    if (!folder.isEmpty() && platform::folderExists(folder) &&
+        compareModelReference(session, folder) == ModelMatch::Unknown)
       removeConfiguration(folder);
   });
 }

@@ -29,7 +29,7 @@ void clearPendingAction(ActionContext& context);
 // user to pick a configuration.
 void runPendingAction(ActionContext& context, const QString& name);
 
-void addConfiguration(ActionContext& context);
+void addConfigurationFromDefault(ActionContext& context);
 void openDownload(ActionContext& context);
 
 void removeUnfilledFolder(Session& session);  // removes the folder of a new configuration if no data came into it

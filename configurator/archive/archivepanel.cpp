@@ -175,8 +175,8 @@ void ArchivePanel::chooseConfigurationFor(ArchiveAction number) {
   context_.window.setNameOfConfigurationToUpload({});
 }
 
-void ArchivePanel::addConfiguration() {
-  configurator::addConfiguration(context_);
+void ArchivePanel::addConfigurationFromDefault() {
+  configurator::addConfigurationFromDefault(context_);
   removeUnfilledFolderAndRefresh();
 }
 

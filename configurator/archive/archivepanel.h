@@ -20,7 +20,7 @@ class ArchivePanel : public AbstractArchivePanel {
   void removeUnfilledFolderAndRefresh() override;
   bool isEmpty() const override { return configurations->count() == 0; }
   void chooseConfigurationFor(ArchiveAction action) override;
-  void addConfiguration() override;
+  void addConfigurationFromDefault() override;
   void openDownload() override;
 
   QLabel* actionIcon;

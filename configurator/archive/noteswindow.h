@@ -27,7 +27,7 @@ class NotesWindow : public platform::Window {
   void exitCommand() override;
 
  private:
-  void saveNotes();
+  void saveNotesOrWarn();
 
   Session& session_;
   const QString folder_;

@@ -50,7 +50,7 @@ ModelReference readModelReference(const QString& folder) {
 
 // Whether the folder holds data of a register. Descr.QZV and the file of the indirect-access keys do not count, because
 // they are useless without other data files. Files for which ConfInfo.DAT has no record do not count either.
-bool holdsData(const QString& folder) {
+bool holdsUsableData(const QString& folder) {
   return std::ranges::any_of(dataFiles(), [&folder](const DataFile& file) {
     return file.validityRecord != 0 && file != datafiles::formats && file != datafiles::indirectAccess &&
            platform::fileExists(file.pathIn(folder));
@@ -68,8 +68,8 @@ bool isOldestModel(const Session& session) {
 bool checkOrAddModelReference(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
-  const ModelMatch match = compareModel(session, folder);
-  if (match != ModelMatch::Unknown || !isOldestModel(session) || !holdsData(folder))
+  const ModelMatch match = compareModelReference(session, folder);
+  if (match != ModelMatch::Unknown || !isOldestModel(session) || !holdsUsableData(folder))
     return match == ModelMatch::Same;
   writeModelReference(session, folder);
   return true;
@@ -143,7 +143,7 @@ QString nameOfDefaultConfiguration(const Session& session) {
          session.model->defaultConfigurationSuffix;
 }
 
-ModelMatch compareModel(const Session& session, const QString& folder) {
+ModelMatch compareModelReference(const Session& session, const QString& folder) {
   if (!platform::fileExists(modelReferencePathIn(folder)))
     return ModelMatch::Unknown;
   const ModelReference reference = readModelReference(folder);
@@ -157,11 +157,12 @@ ModelMatch compareModel(const Session& session, const QString& folder) {
 }
 
 bool isOfOtherModelOrLanguage(const Session& session, const QString& folder) {
-  const ModelMatch match = compareModel(session, folder);
-  return match == ModelMatch::Other || (match == ModelMatch::Unknown && !isOldestModel(session) && holdsData(folder));
+  const ModelMatch match = compareModelReference(session, folder);
+  return match == ModelMatch::Other ||
+         (match == ModelMatch::Unknown && !isOldestModel(session) && holdsUsableData(folder));
 }
 
-QString otherModelRefusal(const Texts& texts) {
+QString composeOtherModelRefusal(const Texts& texts) {
   return texts.lines({alreadyExists, words::ofAnotherModel});
 }
 
@@ -200,10 +201,10 @@ FolderContent checkDownloadFolder(const Session& session, const QString& folder)
     if (reference.modelCode == checkedModel && reference.language != session.languageIndex())
       return FolderContent::OtherLanguage;
   }
-  return holdsData(folder) ? FolderContent::Filled : FolderContent::Empty;
+  return holdsUsableData(folder) ? FolderContent::Filled : FolderContent::Empty;
 }
 
-QString otherLanguageRefusal(const Session& session, const QString& folder) {
+QString composeOtherLanguageRefusal(const Session& session, const QString& folder) {
   // One row for each language, in the order of common::languages.
   constexpr struct {
     int indent;

@@ -22,11 +22,11 @@ QString nameOfDefaultConfiguration(const Session& session);
 // Ref.txt in a configuration's folder names the register's model. For models that are sold abroad, it names the
 // language, too.
 enum class ModelMatch { Unknown, Same, Other };
-ModelMatch compareModel(const Session& session, const QString& folder);  // Unknown: there is no Ref.txt
+ModelMatch compareModelReference(const Session& session, const QString& folder);  // Unknown: there is no Ref.txt
 // Whether the folder holds a configuration for another model or language, which the program's list of configurations
 // does not show. Such a folder must not be replaced: the user would not know what is lost.
 bool isOfOtherModelOrLanguage(const Session& session, const QString& folder);
-QString otherModelRefusal(const Texts& texts);
+QString composeOtherModelRefusal(const Texts& texts);
 void writeModelReference(const Session& session, const QString& folder);
 void addModelReference(platform::FileSet& set, const Session& session);
 
@@ -39,10 +39,10 @@ void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fr
 enum class FolderContent {
   Empty = 0,
   Filled = 1,
-  OtherLanguage = 2,  // nothing may be written there; the user gets the text of otherLanguageRefusal()
+  OtherLanguage = 2,  // nothing may be written there; the user gets the text of composeOtherLanguageRefusal()
 };
 FolderContent checkDownloadFolder(const Session& session, const QString& folder);
-QString otherLanguageRefusal(const Session& session, const QString& folder);
+QString composeOtherLanguageRefusal(const Session& session, const QString& folder);
 
 // Creates the folder of a new configuration, with a ConfInfo.DAT that lists no data files yet. session.createdFolder
 // gets the folder's path, so that the folder can be removed if no data follow. If the folder exists already, it is left

@@ -142,7 +142,7 @@ QString pendingReportsQuestion(const Session& session) {
   return (lines << texts[linkAnyway]).join(u'\n');
 }
 
-Objection checkPendingReports(Session& session, const Link::Question& confirmViewing) {
+Objection askToViewIfReportsPending(Session& session, const Link::Question& confirmViewing) {
   if (session.facts.pending.areAllDone() || session.ignoresPendingReports)
     return {};
   session.viewOnly = confirmViewing(pendingReportsQuestion(session));
@@ -173,7 +173,7 @@ bool allowsSomeChangesWhileReportsPending(const Session& session) {
   return session.has(common::Operators) && session.language != common::Language::Italian;
 }
 
-Objection acceptRegister(Session& session, const Link::Question& confirmViewing) {
+Objection checkRegisterAndReadFacts(Session& session, const Link::Question& confirmViewing) {
   RegisterFacts& facts = session.facts;
   devices::Channel& channel = session.link().channel;
 
@@ -186,7 +186,7 @@ Objection acceptRegister(Session& session, const Link::Question& confirmViewing)
     return refusal;
   if (const Objection refusal = checkLanguage(session))
     return refusal;
-  if (const Objection refusal = checkPendingReports(session, confirmViewing))
+  if (const Objection refusal = askToViewIfReportsPending(session, confirmViewing))
     return refusal;
   if (const Objection refusal = checkManagementRelease(session))
     return refusal;

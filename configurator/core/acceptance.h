@@ -10,7 +10,7 @@ namespace configurator {
 // otherwise what to tell the user. If reports are pending, confirmViewing asks the user whether to link the register
 // for viewing only. If he declines, the returned text is empty. Throws Silence if the register does not answer a
 // question that the check needs.
-std::optional<Link::Refusal> acceptRegister(Session& session, const Link::Question& confirmViewing);
+std::optional<Link::Refusal> checkRegisterAndReadFacts(Session& session, const Link::Question& confirmViewing);
 
 bool allowsSomeChangesWhileReportsPending(const Session& session);
 

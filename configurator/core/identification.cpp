@@ -68,11 +68,11 @@ void identify(Session& session) {
     facts.release = release.isSuccess() ? release[3].trimmed() : QStringLiteral("R0.0.0I");
   }
 
-  const common::RegisterModel* const italian = common::findModelByReportedName(facts.linkedModel);
+  const common::RegisterModel* const italian = common::findConfigurableByReportedName(facts.linkedModel);
   if (italian == nullptr)
     return;
   facts.hasRecentFirmware = italian->board.recentSince > 0 && version >= italian->board.recentSince;
-  const common::RegisterModel* const abroad = common::findModelByReportedName(facts.linkedModel, true);
+  const common::RegisterModel* const abroad = common::findConfigurableByReportedName(facts.linkedModel, true);
   facts.linkedModel = (abroad != italian && readWhetherSoldAbroad(session) ? abroad : italian)->nameInFiles;
 }
 

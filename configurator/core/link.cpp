@@ -98,7 +98,7 @@ std::optional<Link::Refusal> Link::openAndExamine(const Question& confirmViewing
 }
 
 std::optional<Link::Refusal> Link::examine(const Question& confirmViewing) {
-  const bool allowed = !session_.has(common::ExternalLink) || enableExternalLink();
+  const bool allowed = !session_.has(common::ExternalLink) || enableExternalLinkIfAllowed();
   const bool opened = openDevices([this] {
                         identify(session_);
                         return 0;
@@ -109,7 +109,7 @@ std::optional<Link::Refusal> Link::examine(const Question& confirmViewing) {
                                          words::finishOnRegister)};
   if (!opened)
     return notReached(session_.texts);
-  if (const std::optional<Refusal> refusal = acceptRegister(session_, confirmViewing))
+  if (const std::optional<Refusal> refusal = checkRegisterAndReadFacts(session_, confirmViewing))
     return refusal;
   readRegisterLimits(session_);
   channel.setAnswerTimeout(devices::Channel::UsualTimeout);  // a shorter timeout is only for the first questions
@@ -117,13 +117,13 @@ std::optional<Link::Refusal> Link::examine(const Question& confirmViewing) {
     tracing_ = true;
     channel.exchange(Command("TRACE_ON"));
   }
-  throwIfSilent(readRegisterId(registerId_));
+  throwIfSilent(readRegisterIdOrSilenceCode(registerId_));
   throwIfSilent(readTaxNumber(taxNumber_));
   session_.facts.identity = registerId_.identity;
   return {};
 }
 
-bool Link::enableExternalLink() {
+bool Link::enableExternalLinkIfAllowed() {
   if (session_.port.isLan())
     channel.waitForMessage("#100", 1000);  // the register's greeting
   return throwIfSilent(externalLink_.switchOn(channel)) != devices::ExternalLink::Forbidden;
@@ -244,7 +244,7 @@ int Link::restoreLine() {
 int Link::reopen() {
   openLine();
   const devices::ExternalLink former = externalLink_;
-  if (session_.has(common::ExternalLink) && !enableExternalLink())
+  if (session_.has(common::ExternalLink) && !enableExternalLinkIfAllowed())
     return StateForbids;
   int code = Answer::TimedOut;
   try {
@@ -268,7 +268,7 @@ void Link::treatAsOtherRegister() {
 
 bool Link::readWhetherEndOfWorkStepWanted() {
   if (!session_.hasSent || !session_.has(common::EndOfWorkStep)) {
-    closeLineIfSilent();
+    closeSilentLineOutsideTransfer();
     if (externalLink_.isSwitchedOnByUs())
       restoreLine();  // close() needs the line to switch off the register's external link
     return false;
@@ -283,34 +283,34 @@ bool Link::readWhetherEndOfWorkStepWanted() {
 
 int Link::checkSameRegisterAnswers() {
   RegisterId connected;
-  if (const int code = readRegisterId(connected); code != 0)
+  if (const int code = readRegisterIdOrSilenceCode(connected); code != 0)
     return code;
   return connected == registerId_ && !isOtherRegister_ ? 0 : OtherRegister;
 }
 
 int Link::askAgainIfDropped(const std::function<int()>& question) {
-  closeLineIfSilent();
+  closeSilentLineOutsideTransfer();
   int code = question();
   if (code == Answer::LinkLost && restoreLine() == 0)
     code = question();
-  closeLineIfSilent();
+  closeSilentLineOutsideTransfer();
   return code;
 }
 
 // Finds out whether the same register is still connected, and opens the line again if it has dropped. The channel may
 // still be open after a drop, because often the program notices the drop only when it asks the register something.
 int Link::checkSameRegister() {
-  closeLineIfSilent();
+  closeSilentLineOutsideTransfer();
   const int code = channel.isOpen() ? checkSameRegisterAnswers() : Answer::LinkLost;
   if (code == Answer::LinkLost)
     return restoreLine();
-  closeLineIfSilent();
+  closeSilentLineOutsideTransfer();
   return code;
 }
 
 // Closes a line on which the last command got no answer, except during a transfer. When a network cable has been pulled
 // and plugged in again, the old connection stays dead for minutes without an error, but a new one works at once.
-void Link::closeLineIfSilent() {
+void Link::closeSilentLineOutsideTransfer() {
   if (channel.isLastCommandUnanswered() && !session_.isTransferring)
     closeLineUntilRestored();
 }
@@ -367,7 +367,7 @@ void Link::rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int ident
 
 // Reads the register's model and identity. Returns an error code if the register is silent, but 0 if it refuses to tell
 // them.
-int Link::readRegisterId(RegisterId& registerId) {
+int Link::readRegisterIdOrSilenceCode(RegisterId& registerId) {
   int code = identification.readModelName(registerId.model);
   if (!isSilence(code))
     code = identification.readIdentity(registerId.identity);

@@ -114,13 +114,13 @@ class Link : public QObject {
   std::optional<Refusal> examine(const Question& confirmViewing);
   void openLine();
   int reopen();
-  bool enableExternalLink();
+  bool enableExternalLinkIfAllowed();
   int openDevices(const std::function<int()>& identify);
   int updatePendingReports();
   int checkSameRegisterAnswers();
-  void closeLineIfSilent();
+  void closeSilentLineOutsideTransfer();
   bool pendingReportsAllowSending() const;
-  int readRegisterId(RegisterId& registerId);
+  int readRegisterIdOrSilenceCode(RegisterId& registerId);
   int readTaxNumber(TaxNumber& number);
   bool confirmChangedTaxNumber(const QString& taxNumber) const;
   void deliverScannedCodes();

@@ -29,7 +29,7 @@ constexpr auto statusUnknown = Text{1048};
 
 // Removes the folder that the running download created, but only if it lies directly in the archive. Returns false if
 // there was no such folder or it could not be removed.
-bool removeCreatedFolder(Session& session) {
+bool removeCreatedFolderIfInArchive(Session& session) {
   const QFileInfo folder(platform::pathWithExistingSpelling(session.createdFolder));
   const QFileInfo archive(platform::pathWithExistingSpelling(platform::programFolder() + "/Clienti"));
   if (session.createdFolder.isEmpty() || folder.absolutePath() != archive.absoluteFilePath())
@@ -49,8 +49,9 @@ QString cleanUpAndExplainInterruption(Session& session, Text uploadState) {
     return {};
   switch (session.transferMode) {
     case TransferMode::Download:
-      return removeCreatedFolder(session) ? texts.lines({downloadInterrupted, incompleteOneDeleted, reconnectAndRepeat})
-                                          : texts.lines({downloadInterrupted, reconnectAndRepeat});
+      return removeCreatedFolderIfInArchive(session)
+                 ? texts.lines({downloadInterrupted, incompleteOneDeleted, reconnectAndRepeat})
+                 : texts.lines({downloadInterrupted, reconnectAndRepeat});
     case TransferMode::Upload:
       return texts.lines({uploadInterrupted, uploadState, reconnectAndRepeat});
     default:

@@ -88,7 +88,7 @@ Loss lossWhenStored(const QString& text, int width) {
   return withoutPadding(text).size() > width ? Loss::End : Loss::None;
 }
 
-bool isWrongNumber(const QString& value, Digits digits) {
+bool isNeitherEmptyNorNumber(const QString& value, Digits digits) {
   const auto digitCount = std::count_if(value.begin(), value.end(), isDigit);
   const auto signCount = value.count(u',') + value.count(u'.');
   const bool number = digitCount > 0 && signCount <= (digits == Digits::Whole ? 0 : 1);
@@ -98,7 +98,7 @@ bool isWrongNumber(const QString& value, Digits digits) {
 QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, int highest) {
   constexpr auto wholeNumberIn = Text{1376};
   const QString digits = platform::trimBlanks(answer);
-  const bool isNumber = !digits.isEmpty() && !isWrongNumber(digits, Digits::Whole);
+  const bool isNumber = !digits.isEmpty() && !isNeitherEmptyNorNumber(digits, Digits::Whole);
   const qint64 number = platform::leadingInteger(digits);
   return isNumber && number >= lowest && number <= highest
              ? QString()

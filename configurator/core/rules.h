@@ -21,7 +21,7 @@ enum class Loss { None, Letters, End };
 Loss lossWhenStored(const QString& text, int width);
 
 enum class Digits { Decimal, Whole };
-bool isWrongNumber(const QString& value, Digits digits = Digits::Decimal);
+bool isNeitherEmptyNorNumber(const QString& value, Digits digits = Digits::Decimal);
 
 // Checks what the user has typed into a box that asks for a whole number. Returns what is wrong with it, or an empty
 // text.

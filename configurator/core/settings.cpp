@@ -7,7 +7,7 @@ namespace configurator {
 
 void readPort(Session& session, const QString& file) {
   attempt(session, {.name = "LEGGIINIFILE", .module = "Routine_G", .box = ErrorContext::Box::None},
-          [&] { session.port = common::readPortSettings(file); });
+          [&] { session.port = common::readPortSettingsOrDefaults(file); });
 }
 
 void readBarCodeReaderPlace(Session& session, const QString& file) {

@@ -24,7 +24,7 @@ QByteArray readVatRatesAsCommand(Session& session) {
       }
       if (databases.request(devices::Database::IVA, {.operation = readRate, .type = 1, .record = rate}) != 0)
         return QByteArray();
-      const QString value = databases.lastRecordRead(devices::Database::IVA).value(rateText);
+      const QString value = databases.lastRecordReadOrEmpty(devices::Database::IVA).value(rateText);
       command.add(platform::toTextWithoutLeadingZero(platform::strictNumber(value)));
     }
     return command.bytes();

@@ -54,13 +54,13 @@ Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) {
     return {.text = isInSource ? std::optional(QString()) : std::nullopt, .fits = !hasNonZeroContent(text)};
   if (!isInSource && !isAmount)
     return {};
-  return isAmount                           ? clearAmountIfTooLong(field, text)
+  return isAmount                           ? adaptAmountOrClear(field, text)
          : field.content.highest != nullptr ? clearLinkIfTooHigh(field, text)
                                             : adaptText(field, text);
 }
 
 // An amount that does not fit is left out. Without its decimals or its first digits, it would be another amount.
-Adaptation::Adapted Adaptation::clearAmountIfTooLong(const Field& field, QString amount) {
+Adaptation::Adapted Adaptation::adaptAmountOrClear(const Field& field, QString amount) {
   const auto [known, isNew] = decimals_.try_emplace(&field);
   if (isNew)  // found only once, since it may have to be read from another file
     known->second = field.content.decimals(ours_);

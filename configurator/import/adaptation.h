@@ -37,7 +37,7 @@ class Adaptation {
     bool fits = true;
   };
   Adapted adapt(const Field& field, const platform::Record& from);
-  Adapted clearAmountIfTooLong(const Field& field, QString amount);
+  Adapted adaptAmountOrClear(const Field& field, QString amount);
   Adapted clearLinkIfTooHigh(const Field& field, const QString& link) const;
   Adapted adaptText(const Field& field, const QString& text) const;
 

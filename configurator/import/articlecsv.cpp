@@ -134,7 +134,7 @@ bool hasExponent(const QString& code) {
 
 // Whether a spreadsheet may have damaged the code. Spreadsheets take codes for numbers: they round them, give them an
 // exponent and drop leading zeros.
-bool isDamagedBySpreadsheet(const PluKey& key) {
+bool mayBeDamagedBySpreadsheet(const PluKey& key) {
   if (hasExponent(key.code))
     return true;
   const CodeType type = key.codeType();
@@ -222,7 +222,7 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
                   plu.key.code);
   else
     codes_ += name;
-  if (hasWrongCheckDigit({plu.key.code, plu.key.codeType()}))
+  if (hasWrongEanOrUpcCheckDigit({plu.key.code, plu.key.codeType()}))
     wrongDigits_.add(plu.key.code);
   return plu;
 }
@@ -259,7 +259,7 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   for (int column = 0; column <= split.last; ++column)
     if (QStringView(split.fields[column]).trimmed().startsWith(u'"'))
       return Fault{quoted, split.fields[column]};
-  if (split.isSecondFieldBlank())
+  if (split.hasBlankSecondField())
     return Fault{noCode};
   const std::optional<int> type = typeIn(split.fields[typeColumn]);
   if (!type)
@@ -288,7 +288,7 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
 }
 
 std::optional<LineReader::Fault> LineReader::codeFault(const PluKey& key) const {
-  if (isDamagedBySpreadsheet(key))
+  if (mayBeDamagedBySpreadsheet(key))
     return Fault{wrongCode, key.code};
   if (storageFault({key.code, key.codeType()}) != CodeFault::None)
     return Fault{tooLong, key.code};
@@ -298,7 +298,7 @@ std::optional<LineReader::Fault> LineReader::codeFault(const PluKey& key) const 
 std::optional<Text> LineReader::numberFault(int field, const QString& value) const {
   const Column column = columns[field];
   const Field& described = barCodePlus.fields[field];
-  if (isWrongNumber(value, column == Column::Whole ? Digits::Whole : Digits::Decimal))
+  if (isNeitherEmptyNorNumber(value, column == Column::Whole ? Digits::Whole : Digits::Decimal))
     return column == Column::Amount ? wrongAmount : wrongNumber;
   if (value.size() > described.place.width)
     return tooLong;

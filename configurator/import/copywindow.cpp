@@ -37,8 +37,8 @@ CopyWindow::CopyWindow(Session& session, QWidget* owner)
   addHelp("HelpCopiaDB.txt");
   addExit("Uscita");
   arrangeControls();
-  setClientTwips(15000, 6600);
-  exitOnEscape();
+  setInitialSizeTwips(15000, 6600);
+  runExitCommandOnEscape();
   connect(sources, &QListWidget::itemSelectionChanged, this, &CopyWindow::showSource);
   connect(run, &QPushButton::clicked, this, &CopyWindow::runCopy);
 }

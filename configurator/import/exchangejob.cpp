@@ -104,7 +104,7 @@ void ExchangeJob::checkAndImport() {
     return;
   // Adds Ref.txt, which names the register's model, if the configuration lacks it. Otherwise the program might not list
   // the imported configuration.
-  if (compareModel(session_, copy) == ModelMatch::Unknown)
+  if (compareModelReference(session_, copy) == ModelMatch::Unknown)
     writeModelReference(session_, copy);
   const QScopedValueRollback<QString> former(session_.configurationFolder, copy);
   if (checkConsistencyOrWarn())
@@ -125,7 +125,7 @@ bool ExchangeJob::refuseTargetOfAnotherModel() {
   const bool ofAnotherModel =
       importing_ ? isOfOtherModelOrLanguage(session_, target_) : isBackupOfAnotherModel(session_, target_);
   if (ofAnotherModel)
-    showRefusal(otherModelRefusal(texts_));
+    showRefusal(composeOtherModelRefusal(texts_));
   return ofAnotherModel;
 }
 
@@ -171,7 +171,7 @@ void ExchangeJob::confirmAndCopy(const QString& from) {
   const QStringList replacedFiles = filesToReplace(from);
   phase_ = Phase::None;
 
-  const bool copied = copyFiles(from, replacedFiles);
+  const bool copied = copyConfigurationFiles(from, replacedFiles);
   if (!copied && isNew)
     QDir().rmdir(platform::pathWithExistingSpelling(target_));
   showWithExclamationMark(texts_, texts_[copied ? words::operationCompleted : failed]);
@@ -194,7 +194,7 @@ QStringList ExchangeJob::filesToReplace(const QString& from) const {
   return names;
 }
 
-bool ExchangeJob::copyFiles(const QString& from, const QStringList& replacedFiles) {
+bool ExchangeJob::copyConfigurationFiles(const QString& from, const QStringList& replacedFiles) {
   QString current;
   QStringList lines;
   try {

@@ -30,7 +30,7 @@ class ExchangeJob {
   bool checkConsistencyOrWarn();
   void confirmAndCopy(const QString& from);
   QStringList filesToReplace(const QString& from) const;
-  bool copyFiles(const QString& from, const QStringList& replacedFiles);
+  bool copyConfigurationFiles(const QString& from, const QStringList& replacedFiles);
 
   void showRefusal(const QString& reason);
   void addCancelledLines();

@@ -85,7 +85,7 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
   layout->setRowStretch(1, 1);
   setContent(layout);
   adaptToMode();
-  exitOnEscape();
+  runExitCommandOnEscape();
 
   importTimer = new QTimer(this);
   importTimer->setSingleShot(true);
@@ -162,7 +162,7 @@ void ExchangeWindow::adaptToMode() {
   platform::setTextColour(*(imports ? source : target), platform::colours::darkBlue);
   if (takesFile)
     sourceCaption->setText(texts_.trimmed(chosenFile) + "           :");
-  setClientTwips(14700, takesFile ? 9000 : 7800);
+  setInitialSizeTwips(14700, takesFile ? 9000 : 7800);
 }
 
 void ExchangeWindow::prepareToShow() {
@@ -248,7 +248,7 @@ void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
     const platform::BusyScope busy(*this);
     readArticleCsv(path);  // throws if the file is unusable, before the user is asked about the format
     platform::recoverInterruptedCommit(folder);
-    if (!platform::fileExists(PluFiles::path(folder)) && !useDefaultDatabaseOrWarn())
+    if (!platform::fileExists(PluFiles::path(folder)) && !planDefaultDatabaseOrWarn())
       return;
     format = openPlusForImport(session_, order_).format();
   }
@@ -259,7 +259,7 @@ void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
   importTimer->start(platform::scaledTime(beforeImport));
 }
 
-bool ExchangeWindow::useDefaultDatabaseOrWarn() {
+bool ExchangeWindow::planDefaultDatabaseOrWarn() {
   const QString name = nameOfDefaultConfiguration(session_);
   if (name.isEmpty()) {
     report->addLines({" ", " ", texts_[words::notForThisModel], " ", " "});

@@ -54,7 +54,7 @@ class ExchangeWindow : public ImportWindow {
   void runExchange();
 
   void prepareAndScheduleImport(const QString& path);
-  bool useDefaultDatabaseOrWarn();
+  bool planDefaultDatabaseOrWarn();
   void askFormat(const Format& format);
   void showCount(int valid);
   void runImport();

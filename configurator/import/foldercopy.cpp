@@ -67,7 +67,7 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
   if (session.model == nullptr)
     return Fit::Ours;
   try {
-    const ModelMatch match = compareModel(session, folder);
+    const ModelMatch match = compareModelReference(session, folder);
     if (match == ModelMatch::Same)
       return Fit::Ours;
     if (match == ModelMatch::Unknown)
@@ -84,7 +84,7 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
 // Ref.txt names the model that the folder's configuration is for, but old configurations for some models lack this
 // file. For these models, the headers of the data files tell the model instead.
 bool isBackupOfAnotherModel(const Session& session, const QString& folder) {
-  if (!configurationsMayLackModel(session) || compareModel(session, folder) != ModelMatch::Unknown)
+  if (!configurationsMayLackModel(session) || compareModelReference(session, folder) != ModelMatch::Unknown)
     return isOfOtherModelOrLanguage(session, folder);
   return std::ranges::any_of(dataFiles(), [&](const DataFile& file) {
     if (!platform::fileExists(file.pathIn(folder)))

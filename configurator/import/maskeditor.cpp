@@ -152,13 +152,13 @@ QString MaskEditor::faults() const {
   for (const MaskRow& row : rows) {
     const QString text = columns.at(row.index)->text();
     const bool isMissing = row.need == Need::Always && platform::leadingNumber(text) <= 0;
-    if (isMissing || isWrongNumber(text, Digits::Whole) || isTooLarge(text))
+    if (isMissing || isNeitherEmptyNorNumber(text, Digits::Whole) || isTooLarge(text))
       add(row.inFaults);
   }
   if (defaultType->currentIndex() < 0)  // the mask's file has an unknown type
     add(typeCaption);
   const QString department = defaultDepartment->text();
-  if (isWrongNumber(department, Digits::Whole) || numberIn(department) <= 0 || isTooLarge(department))
+  if (isNeitherEmptyNorNumber(department, Digits::Whole) || numberIn(department) <= 0 || isTooLarge(department))
     add(departmentCaption);
   return list;
 }

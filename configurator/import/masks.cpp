@@ -82,7 +82,7 @@ QString defaultMaskNamePath() {
   return platform::programFolder() + "/FiltroDefault.txt";
 }
 
-QString readDefaultMaskName() {
+QString readDefaultOrFactoryMaskName() {
   if (!platform::fileExists(defaultMaskNamePath()))
     return factoryMask;
   const QStringList lines = platform::readLines(defaultMaskNamePath());

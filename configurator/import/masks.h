@@ -27,7 +27,7 @@ void traceMaskError(Session& session, const char* routine, int number);
 // The functions below throw RunTimeError if they fail.
 QStringList maskFileNames();
 QString defaultMaskNamePath();
-QString readDefaultMaskName();
+QString readDefaultOrFactoryMaskName();
 void writeDefaultMaskName(const QString& name);
 void restoreFactoryMask();
 

@@ -49,7 +49,7 @@ MasksWindow::MasksWindow(Session& session, QWidget* owner)
   connect(choosesDefault, &QCheckBox::clicked, this, &MasksWindow::toggleChoosingDefault);
   connect(add, &QPushButton::clicked, this, &MasksWindow::addMask);
   connect(edit, &QPushButton::clicked, this, &MasksWindow::editMask);
-  connect(remove, &QPushButton::clicked, this, &MasksWindow::removeMask);
+  connect(remove, &QPushButton::clicked, this, &MasksWindow::removeMaskWithoutAsking);
   connect(restore, &QPushButton::clicked, this, &MasksWindow::restoreFactoryMaskOrWarn);
 }
 
@@ -79,7 +79,7 @@ bool MasksWindow::attempt(const char* routine, const std::function<void()>& step
 
 void MasksWindow::prepareToShow() {
   listMasks();
-  attempt("FORM_LOAD", [this] { defaultMask->setText(readDefaultMaskName()); });
+  attempt("FORM_LOAD", [this] { defaultMask->setText(readDefaultOrFactoryMaskName()); });
   masks->setFocus();
 }
 
@@ -145,7 +145,7 @@ void MasksWindow::editMask() {
   listMasks();
 }
 
-void MasksWindow::removeMask() {
+void MasksWindow::removeMaskWithoutAsking() {
   const QString name = chosen();
   if (name.isEmpty())
     return inform("  Selezionare il filtro da eliminare. ");

@@ -40,7 +40,7 @@ class MasksWindow : public ImportWindow {
   void toggleChoosingDefault();
   void addMask();
   void editMask();
-  void removeMask();
+  void removeMaskWithoutAsking();
   void restoreFactoryMaskOrWarn();
   bool saveDefaultMaskNameOrWarn();
 

@@ -107,7 +107,7 @@ void PlacePicker::addDrive(const QString& root, const char* icon) {
 }
 
 void PlacePicker::addPenDrives() {
-  for (const QString& root : platform::removableVolumes())
+  for (const QString& root : platform::penDriveRoots())
     addDrive(root, "pendrive");
 }
 

@@ -29,7 +29,7 @@ class PluFormatWindow : public ImportWindow {
  private:
   QLayout* buildGroup(FormatChoice::Group group, Text heading);
   void enableFormatChoices();
-  void acceptFormatOrWarn();
+  void storeFormatOrWarn();
 
   ChosenFormat& chosen_;
 };

@@ -168,7 +168,7 @@ class Import {
   bool importPluIfRoom(Plu plu, ImportResult& result) {
     const int number = index_.numberOrZero(plu.key);
     if (number != 0 && order_.replaces) {
-      updateExisting(number, std::move(plu));
+      undeleteAndUpdateValidFields(number, std::move(plu));
       ++result.replaced;
     } else if (number != 0 && !files_.isDeleted(number)) {
       // In the configuration, the code of the PLU may have blanks around it. The register would not find such a PLU, so
@@ -190,7 +190,7 @@ class Import {
   QStringList remarks() const { return examination_.remarks(); }
 
  private:
-  void updateExisting(int number, Plu plu) {
+  void undeleteAndUpdateValidFields(int number, Plu plu) {
     examination_.clearFaultyFields(plu);
     const bool wasDeleted = files_.isDeleted(number);
     files_.undeleteAndUpdateFilledFields(number, plu);

@@ -37,8 +37,8 @@ RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list
   layout->addWidget(place);
   layout->addLayout(work, 1);
   setContent(layout);
-  setClientTwips(14100, 7500);
-  exitOnEscape();
+  setInitialSizeTwips(14100, 7500);
+  runExitCommandOnEscape();
 
   connect(picker, &PlacePicker::chosenFileChanged, this, [this] { file->setText(picker->fileName()); });
   connect(run, &QPushButton::clicked, this, &RowImportWindow::runImport);
@@ -63,7 +63,7 @@ void RowImportWindow::runImport() {
   });
 }
 
-platform::Window* workspaceWithImport(Session& session, QWidget* owner) {
+platform::Window* createWorkspaceWithImportButton(Session& session, QWidget* owner) {
   auto* const workspace = new WorkspaceWindow(session, owner);
   auto* const page = workspace->findChild<PluPage*>();
   QObject::connect(page->importFile, &QPushButton::clicked, page, [&session, workspace, page] {

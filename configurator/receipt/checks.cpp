@@ -61,7 +61,7 @@ class Checker {
 
   void checkLine(PrintedLine& line) {
     checkNumbersOf(line);
-    if (const Fault widthFault = lineWidthFault(line))
+    if (const Fault widthFault = fontOrWidthFault(line))
       setFaultUnlessBlank(line.description, widthFault);
     else
       checkPrintableText(line.description, 0);
@@ -93,7 +93,7 @@ class Checker {
     if (!value.isAvailable)
       return;
     highest = std::min(highest, highestNumber);
-    if (isWrongNumber(typed, Digits::Whole))
+    if (isNeitherEmptyNorNumber(typed, Digits::Whole))
       setFault(value, faults::badCharacter(texts_));
     else
       setFault(value, value.number() < lowest || value.number() > highest ? faults::outOfRange(texts_, lowest, highest)
@@ -101,7 +101,7 @@ class Checker {
     numbers_.push_back(&value);
   }
 
-  Fault lineWidthFault(const PrintedLine& line) const {
+  Fault fontOrWidthFault(const PrintedLine& line) const {
     const QString typed = line.font.isAvailable && !isEmptyOrOneBlank(line.font) ? line.font.text : "0";
     for (int font = 0; font < std::ssize(LineWidths()); ++font)
       if (const int width = printer_.charactersPerLine(layout_, font); width > 0 && typed == QString::number(font))

@@ -14,7 +14,7 @@ constexpr auto attributes = Text{292};
 }  // namespace
 
 void EntryForm::showFaults() {
-  revealWrongLines();
+  showBoxesRelatedToFaults();
   ValueBox* first = nullptr;
   for (ValueBox* box : findChildren<ValueBox*>()) {
     box->showValue();

@@ -21,7 +21,7 @@ class EntryForm : public QWidget {
 
   // showFaults() calls this function, then shows every hidden box that has a fault. Forms override the function to show
   // related boxes, too. For example, if a font is wrong, the user also sees the text that is printed in this font.
-  virtual void revealWrongLines() {}
+  virtual void showBoxesRelatedToFaults() {}
 
   bool isForEditing() const { return use_ == Use::Editing; }
   QString caption(Role role) const;

@@ -149,7 +149,7 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
 
 // Returns how many lines have the kind of value that `run` lists, such as a font. The last line of a short header is
 // the tax number. It has only a text, so it is not counted for fonts, logos and so on.
-int lineCount(const Run& run, const Layout& layout) {
+int countLinesWithRole(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }
 
@@ -158,7 +158,7 @@ bool isInTaxNumberLine(const Layout& layout, const Item& item) {
                                  : item.area == Additional && item.line + 1 == std::ssize(layout.additionalLines);
 }
 
-std::vector<Item> headerItems(Layout& layout, Kind kind) {
+std::vector<Item> headerAndAdditionalItems(Layout& layout, Kind kind) {
   std::vector<Item> items;
   for (const Item& item : itemsOf(layout))
     if (item.kind == kind && (item.area == Header || item.area == Additional))
@@ -173,7 +173,7 @@ std::vector<Item> itemsOf(Layout& layout) {
   for (const Run& run : runs) {
     const int first = layout.hasShortHeader() ? run.first : run.firstInLongHeader;
     for (int message = 0; message < run.messages; ++message) {
-      for (int step = 0; step < lineCount(run, layout); ++step) {
+      for (int step = 0; step < countLinesWithRole(run, layout); ++step) {
         const int line = run.firstLine + step;
         items.push_back({run.area, run.role, message, line, run.kind, first + message * run.nextMessage + step,
                          valueIn(layout, run.area, run.role, message, line)});
@@ -190,10 +190,10 @@ SourceIds mapHeaderParameters(Kind kind, const QString& configurationLineCount, 
   SourceIds sources;
   if (configurationLayout.hasShortHeader() == ecr.hasShortHeader())
     return sources;
-  const std::vector<Item> stored = headerItems(configurationLayout, kind);
+  const std::vector<Item> stored = headerAndAdditionalItems(configurationLayout, kind);
   for (const Item& item : stored)
     sources[item.id] = leftAlone;
-  for (const Item& wanted : headerItems(ecr, kind)) {
+  for (const Item& wanted : headerAndAdditionalItems(ecr, kind)) {
     const bool isTax = isInTaxNumberLine(ecr, wanted);
     const auto same = std::ranges::find_if(stored, [&](const Item& item) {
       const bool isSameLine = isTax || (item.area == wanted.area && item.line == wanted.line);
@@ -211,7 +211,7 @@ std::vector<int> headerIdsWithoutTaxNumber(Kind kind, const QString& receiptHead
   Layout layout;
   layout.receiptHeaderLineCount = receiptHeaderLineCount;
   std::vector<int> lines;
-  for (const Item& item : headerItems(layout, kind))
+  for (const Item& item : headerAndAdditionalItems(layout, kind))
     if (!isInTaxNumberLine(layout, item))
       lines.push_back(item.id);
   return lines;
@@ -221,7 +221,7 @@ bool hasHeaderBesidesTaxNumber(ParameterStore& configuration, const QString& rec
   Layout layout;
   layout.receiptHeaderLineCount = receiptHeaderLineCount;
   for (const Kind kind : {Kind::Text, Kind::Number})
-    for (const Item& item : headerItems(layout, kind))
+    for (const Item& item : headerAndAdditionalItems(layout, kind))
       if ((item.isText() || item.role == Logo) && !isInTaxNumberLine(layout, item) &&
           !platform::trimBlanks(configuration.read(kind, item.id).value).remove(u'0').isEmpty())
         return true;

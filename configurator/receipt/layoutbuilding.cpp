@@ -161,7 +161,7 @@ void LayoutWindow::buildLottery() {
   }
 }
 
-QLayout* LayoutWindow::buildFooter() {
+QLayout* LayoutWindow::buildButtonRow() {
   commandButtons_ = new QWidget;
   auto* buttons = new QHBoxLayout(commandButtons_);
   buttons->setContentsMargins({});

@@ -67,9 +67,9 @@ LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Di
       layout_.isHeaderChanged |= editor == headerEditor;
     });
   }
-  column->addLayout(buildFooter());
+  column->addLayout(buildButtonRow());
   setCentralWidget(content);
-  setClientTwips(15150, 9150);
+  setInitialSizeTwips(15150, 9150);
 }
 
 void LayoutWindow::buildMenus() {
@@ -93,7 +93,7 @@ void LayoutWindow::buildMenus() {
   editPreBill =
       add({}, texts[managePreBill], [this] { open(*preBillEditor, 0, nameOf(session_.texts, Area::PreBill)); });
   restore = add(icon("undo"), texts[words::restoreFromFile],
-                [this] { attempt(session_, restoring, [this] { restoreLayoutIfConfirmed(); }); });
+                [this] { attempt(session_, restoring, [this] { rereadLayoutIfConfirmed(); }); });
   save = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? words::sendToRegister : words::saveToFiles],
              [this] { attempt(session_, saving, [this] { saveLayout(); }); });
   addHelp(session_, *this, "HelpSC.txt");
@@ -117,7 +117,7 @@ void LayoutWindow::prepareToShow() {
   attempt(session_, opening, [this] { readAndShowLayout(); });
 }
 
-void LayoutWindow::restoreLayoutIfConfirmed() {
+void LayoutWindow::rereadLayoutIfConfirmed() {
   if (!hasChanges(layout_) || confirmDroppingChanges(session_, Dropping::ByReadingAgain))
     readAndShowLayout();
 }
@@ -145,7 +145,7 @@ void LayoutWindow::readAndShowLayout() {
 void LayoutWindow::saveLayout() {
   const Texts& texts = session_.texts;
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
-    return writeLayout(session_, layout_, showProgress);
+    return storeLayout(session_, layout_, showProgress);
   });
   receipt->refreshPreview();  // a placeholder may have taken the place of an empty line
   if (!result.succeeded())

@@ -65,11 +65,11 @@ class LayoutWindow : public platform::Window {
   void buildHolidays();
   void buildLottery();
   EntryPicker* buildList(Area area, std::vector<Zone*>& zones, QPushButton*& closeButton);
-  QLayout* buildFooter();
+  QLayout* buildButtonRow();
   void addHelpToLineEditors();
   void editOnClick(Zone& zone, EntryEditor& editor, int entry, const QString& title);
 
-  void restoreLayoutIfConfirmed();
+  void rereadLayoutIfConfirmed();
   void readAndShowLayout();
   void saveLayout();
   void showPicker(EntryPicker& picker);

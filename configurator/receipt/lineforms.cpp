@@ -42,7 +42,7 @@ void LineForm::placeTextBoxes(QGridLayout& grid, int row) const {
   grid.setColumnStretch(1, 1);
 }
 
-void LineForm::revealWrongLines() {
+void LineForm::showBoxesRelatedToFaults() {
   if (line.hasWrongTextBox())
     line.setTextBoxesShown(true);
 }
@@ -101,8 +101,8 @@ void CourtesyForm::showBoxesIfPersonalised() {
   personalised->setVisible(type->number() == personalisedMessage);
 }
 
-void CourtesyForm::revealWrongLines() {
-  LineForm::revealWrongLines();
+void CourtesyForm::showBoxesRelatedToFaults() {
+  LineForm::showBoxesRelatedToFaults();
   if (line.hasWrongTextBox())
     line.centring->setShown(true);
 }
@@ -172,7 +172,7 @@ void LotteryForm::showBoxesIfPersonalised() {
   personalised->setVisible(enabling->number() == personalisedMessage);
 }
 
-void LotteryForm::revealWrongLines() {
+void LotteryForm::showBoxesRelatedToFaults() {
   if (std::ranges::any_of(lines, &LineBoxes::hasWrongTextBox))
     for (const LineBoxes& line : lines)
       line.setTextBoxesShown(true);

@@ -16,7 +16,7 @@ class LineForm : public EntryForm {
 
   void placeLogoBoxes(QGridLayout& grid) const;
   void placeTextBoxes(QGridLayout& grid, int row) const;
-  void revealWrongLines() override;
+  void showBoxesRelatedToFaults() override;
 };
 
 class HeaderForm : public LineForm {
@@ -38,7 +38,7 @@ class CourtesyForm : public LineForm {
 
  private:
   void showBoxesIfPersonalised();
-  void revealWrongLines() override;
+  void showBoxesRelatedToFaults() override;
 };
 
 class TableForm : public EntryForm {
@@ -61,7 +61,7 @@ class LotteryForm : public TableForm {
  private:
   void setBoxToolTips() const;
   void showBoxesIfPersonalised();
-  void revealWrongLines() override;
+  void showBoxesRelatedToFaults() override;
 };
 
 class AdditionalForm : public TableForm {

@@ -127,7 +127,7 @@ class Reader {
       return !found.isEditable();
     if (item.area != Additional || !item.isText() || !layout_.hasShortHeader())
       return false;
-    return onRegister_ ? !found.isEditable() : item.line == 0 && found.isAbsent();
+    return onRegister_ ? !found.isEditable() : item.line == 0 && found.isMissingOrHasNoValue();
   }
 
   void setItemValue(const Item& item, const Parameter& found) const {
@@ -220,7 +220,7 @@ SettingsResult readLayout(Session& session, Layout& layout, const ShowProgress& 
   }
 }
 
-SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress& showProgress) {
+SettingsResult storeLayout(Session& session, Layout& layout, const ShowProgress& showProgress) {
   if (session.onPenDrive())
     session.filesChanged = true;
   try {
@@ -228,7 +228,7 @@ SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress&
       FileParameters store(session);
       for (const ParameterKind kind :
            {ParameterKind::Text, ParameterKind::Date, ParameterKind::Flag, ParameterKind::Number})
-        store.markChanged(kind);
+        store.saveEvenIfUnchanged(kind);
       Layout stored = layout;  // the layout counts as stored only after the files have been saved
       const SettingsResult result = writeChangedItems(session, store, stored, showProgress);
       layout = stored;

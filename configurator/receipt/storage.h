@@ -10,6 +10,6 @@ namespace configurator::receipt {
 // readLayout() replaces the whole layout and sets session.dateOrder. If reading fails, the layout is empty, and
 // session.dateOrder stays as it was.
 SettingsResult readLayout(Session& session, Layout& layout, const ShowProgress& showProgress = {});
-SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress& showProgress = {});
+SettingsResult storeLayout(Session& session, Layout& layout, const ShowProgress& showProgress = {});
 
 }  // namespace configurator::receipt

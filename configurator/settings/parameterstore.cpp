@@ -121,7 +121,7 @@ int FileParameters::write(ParameterKind kind, int id, const QString& value) {
   return 0;
 }
 
-void FileParameters::markChanged(ParameterKind kind) {
+void FileParameters::saveEvenIfUnchanged(ParameterKind kind) {
   OpenedFile& target = openIfNeeded(kind);
   target.changed = target.file.file().size() > 0;
 }
@@ -141,7 +141,7 @@ void FileParameters::save() {
 QString FileParameters::receiptHeaderLineCount() {
   const ParameterFile& totalizers = file(ParameterKind::Register);
   const Parameter stored = totalizers.read(totalizers.itemCountInHeader());
-  return !stored.isAbsent() && stored.value == u"15" ? "15" : "7";
+  return !stored.isMissingOrHasNoValue() && stored.value == u"15" ? "15" : "7";
 }
 
 }  // namespace configurator

@@ -72,7 +72,7 @@ class FileParameters : public ParameterStore {
 
   // Makes save() replace the file with this kind of parameter even if no value has changed. If the file of the
   // totalizers is missing, save() does not create it.
-  void markChanged(ParameterKind kind);
+  void saveEvenIfUnchanged(ParameterKind kind);
   ParameterFile& file(ParameterKind kind);
   QString receiptHeaderLineCount();  // "15", or "7" if the files do not say 15
 

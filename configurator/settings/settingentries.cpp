@@ -24,7 +24,7 @@ constexpr int decimals = 2;  // of a totalizer
 bool hasOnlySecondReportStyle(const Session& session) {
   if (!session.has(common::International) || !session.has(common::ParameterTables))
     return false;
-  return (session.onRegister() ? session.facts.release : configurationFirmwareRelease(session)) >= u"R1.1.0";
+  return (session.onRegister() ? session.facts.release : firmwareReleaseInKeyboardFile(session)) >= u"R1.1.0";
 }
 
 QString rangeHint(const Session& session, const SettingEntry& entry) {
@@ -118,7 +118,7 @@ Fault normalizeAndCheckNumber(const Texts& texts, SettingEntry& entry) {
   if (entry.text == u" ")
     entry.text = "0";
   const bool isNegative = limits.minimum.value_or(0) < 0 && entry.text.size() > 1 && entry.text.startsWith(u'-');
-  if (isWrongNumber(entry.text.mid(isNegative ? 1 : 0), Digits::Whole))
+  if (isNeitherEmptyNorNumber(entry.text.mid(isNegative ? 1 : 0), Digits::Whole))
     return faults::badCharacter(texts);
   const double value = leadingNumber(entry.text);
   const bool isWithin = !(limits.minimum && value < *limits.minimum) && !(limits.maximum && value > *limits.maximum);
@@ -131,7 +131,7 @@ Fault normalizeAndCheckAmount(const Texts& texts, SettingEntry& entry, std::opti
   if (entry.text == u" ")
     entry.text = "0";
   QString& amount = entry.text;
-  if (isWrongNumber(amount))
+  if (isNeitherEmptyNorNumber(amount))
     return faults::badCharacter(texts);
   amount.replace(u'.', u',');
   if (hasTooManyDecimals(amount))
@@ -150,7 +150,7 @@ std::optional<int> mostAmountDigits(const SettingEntries& entries) {
 }
 
 Fault normalizeAndCheck(const Session& session, SettingEntry& entry, std::optional<int> mostDigits) {
-  if (!entry.setting->isTyped() || !entry.hasNewValue())
+  if (!entry.setting->isTyped() || !entry.hasNewValueToStore())
     return {};
   if (entry.setting->kind == ParameterKind::Text)
     return faultOfText(session, entry);
@@ -161,7 +161,7 @@ Fault normalizeAndCheck(const Session& session, SettingEntry& entry, std::option
 
 }  // namespace
 
-bool SettingEntry::hasNewValue() const {
+bool SettingEntry::hasNewValueToStore() const {
   return entered && (!text.isEmpty() || setting->kind == ParameterKind::Text);
 }
 
@@ -179,14 +179,14 @@ void SettingEntry::setTypedValue(const QString& typed) {
 void SettingEntry::markStored(const QString& value) {
   storedValue = read.value = value;
   read.hasValue = true;
-  if (!hasNewValue())
+  if (!hasNewValueToStore())
     return;
   shown = value;
   proposeValue(value);
 }
 
 std::optional<QString> SettingEntry::newOrReadValue() const {
-  if (hasNewValue())
+  if (hasNewValueToStore())
     return setting->kind == ParameterKind::Text && text == u" " ? QString() : text;
   if (!read.hasValue)
     return {};
@@ -234,7 +234,7 @@ QStringList choicesOf(const Setting& setting, const Texts& texts) {
 QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& entries) {
   QStringList lines;
   for (const SettingEntry& entry : entries)
-    if (entry.setting->isDocumentNumber() && entry.hasNewValue() &&
+    if (entry.setting->isDocumentNumber() && entry.hasNewValueToStore() &&
         leadingNumber(entry.text) < leadingNumber(entry.storedValue))
       lines += platform::trimBlanks(entry.setting->title(texts)) + texts[colon] +
                platform::trimBlanks(entry.storedValue) + " > " + platform::trimBlanks(entry.text);
@@ -257,7 +257,7 @@ bool findFaults(const Session& session, SettingEntries& entries) {
 
 void fillEmptyWithReadValues(SettingEntries& entries) {
   for (SettingEntry& entry : entries)
-    if (entry.setting->isTyped() && entry.text.isEmpty() && !entry.hasNewValue())
+    if (entry.setting->isTyped() && entry.text.isEmpty() && !entry.hasNewValueToStore())
       entry.proposeValue(entry.shown);
 }
 

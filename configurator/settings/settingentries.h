@@ -31,7 +31,7 @@ struct SettingEntry {
   bool isWrong() const { return fault.has_value(); }
   // Whether the user has changed the suggested value. An emptied box counts as a new value only if the setting is a
   // text: any other setting keeps its value.
-  bool hasNewValue() const;
+  bool hasNewValueToStore() const;
   void proposeValue(const QString& value);
   void setTypedValue(const QString& typed);
   void markStored(const QString& value);

@@ -40,7 +40,7 @@ class SettingsPages : public QTabWidget {
   QComboBox* valueReadComboBox(int id) const { return findControl<QComboBox>(ReadSide, ParameterKind::Number, id); }
   QComboBox* newValueComboBox(int id) const { return findControl<QComboBox>(NewSide, ParameterKind::Number, id); }
   QLabel* newValueCaption(ParameterKind kind, int id) const { return widgetsOf(NewSide, kind, id).caption; }
-  QLabel* newValueZReportsHeading() const { return zHeadings_[NewSide]; }
+  QLabel* zReportsHeadingOfNewValues() const { return zHeadings_[NewSide]; }
 
  private:
   enum Side { ReadSide, NewSide };

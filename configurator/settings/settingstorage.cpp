@@ -69,7 +69,7 @@ SettingsResult readFromRegister(Session& session, SettingEntries& entries, const
 void send(Session& session, RegisterParameters& store, SettingEntry& entry, SettingsResult& result) {
   const Setting& setting = *entry.setting;
   const std::optional<QString> value = entry.newOrReadValue();
-  if (!value || (!entry.hasNewValue() && *value == entry.storedValue))
+  if (!value || (!entry.hasNewValueToStore() && *value == entry.storedValue))
     return;
   const int code = store.write(setting.kind, setting.id, *value);
   const QString details = " :" + withLeadingBlank(code) + "  Id =" + withLeadingBlank(setting.id);
@@ -102,11 +102,11 @@ void writeChangesToFiles(const Session& session, SettingEntries& entries) {
   for (const SettingEntry& entry : entries) {
     const Setting& setting = *entry.setting;
     const std::optional<QString> value = entry.newOrReadValue();
-    if (value && (entry.hasNewValue() || *value != entry.storedValue))  // unchanged values keep their very bytes
-      std::ignore = store.write(setting.kind, setting.id, *value);      // always 0 for files
+    if (value && (entry.hasNewValueToStore() || *value != entry.storedValue))  // unchanged values keep their very bytes
+      std::ignore = store.write(setting.kind, setting.id, *value);             // always 0 for files
   }
   for (const auto& file : files)
-    store.markChanged(file.kind);
+    store.saveEvenIfUnchanged(file.kind);
   store.save();
   for (SettingEntry& entry : entries)
     if (const std::optional<QString> value = entry.newOrReadValue())
@@ -136,7 +136,7 @@ SettingsResult readSettings(Session& session, SettingEntries& entries, const Sho
   }
 }
 
-SettingsResult writeSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
+SettingsResult storeSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
   if (session.onRegister())
     return sendChangesToRegister(session, entries, showProgress);
   try {

@@ -11,6 +11,6 @@ namespace configurator {
 // Replaces all entries by those that were read. If SettingsResult::complete is false, reading has failed, and the
 // entries must not be saved.
 SettingsResult readSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress);
-SettingsResult writeSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress);
+SettingsResult storeSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress);
 
 }  // namespace configurator

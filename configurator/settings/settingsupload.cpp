@@ -188,7 +188,7 @@ void sendNumbers(Upload& upload) {
 // Sends the line of the receipt's header that has the shop's tax number. The register keeps its own line if the program
 // runs in Italian, if the register refuses to report its line, or if the tax number on the register may belong to
 // another shop.
-void sendTaxNumberIfReplaceable(Upload& upload, int id, const QString& value, bool isSameShop) {
+void sendTaxNumberOrLogDifference(Upload& upload, int id, const QString& value, bool isSameShop) {
   Session& session = upload.session;
   const Parameter read = upload.target.readValue(upload.kind, id);
   const QString own = withoutPadding(read.value);
@@ -228,12 +228,12 @@ void reportLinesWithoutPlace(const Upload& upload) {
 void sendDescriptors(Upload& upload) {
   // The shops must be compared before any text is sent. The upload gives the register the shop name of the
   // configuration, so the shops would then seem to be the same.
-  const bool isSameShop = upload.session.languageIndex() != 0 && compareShops(upload.session) == Shop::Same;
+  const bool isSameShop = upload.session.languageIndex() != 0 && compareShopWithRegister(upload.session) == Shop::Same;
   upload.forEachItem([&](int id, const Parameter& item) {
     if (upload.hasNoSource(id))
       upload.clearIfSet(id, {});
     else if (item.code == 0 && id == upload.session.facts.taxNumberParameterId())
-      sendTaxNumberIfReplaceable(upload, id, item.value, isSameShop);
+      sendTaxNumberOrLogDifference(upload, id, item.value, isSameShop);
     else if (item.code == 0)
       upload.send(id, item.value);
   });
@@ -241,7 +241,7 @@ void sendDescriptors(Upload& upload) {
   platform::waitWithEvents(1000);
 }
 
-void sendLateDescriptors(Upload& upload) {
+void resendRecyclingAndPreBillLines(Upload& upload) {
   constexpr IdRange recyclingLines{148, 153};
   for (const IdRange ids : {recyclingLines, preBillLines})
     for (int id = ids.first; id <= ids.last; ++id)
@@ -284,7 +284,7 @@ bool sendDocumentNumberIfHigher(Upload& upload, int id, const QString& value) {
 
 // Returns whether the register gets the totals in the file. A new register gets them and adds its own sales to them. A
 // register that has already counted any of these totals keeps its own, because the file may be out of date.
-bool decideWhetherToSendTotals(Upload& upload) {
+bool checkAndLogWhetherToSendTotals(Upload& upload) {
   const auto isAny = [](const auto& isCounted) {
     for (int id = countedTotals.first; id <= countedTotals.last; ++id)
       if (isCounted(id))
@@ -303,7 +303,7 @@ bool decideWhetherToSendTotals(Upload& upload) {
 // but only if the configuration has this totalizer, too. The configuration's own value for otherInvoice is never sent.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
-  const bool withTotals = decideWhetherToSendTotals(upload);
+  const bool withTotals = checkAndLogWhetherToSendTotals(upload);
   upload.forEachItem([&](int id, const Parameter& item) {
     if (item.code != 0 || id == machineParameterItem || (id == documents::otherInvoice && !refusedNumber) ||
         (countedTotals.contains(id) && !withTotals))
@@ -371,7 +371,7 @@ Outcome uploadTotalizers(Session& session, Progress& progress) {
 }
 
 Outcome uploadLateDescriptors(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", sendLateDescriptors, {}});
+  return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", resendRecyclingAndPreBillLines, {}});
 }
 
 int activateNewReceiptHeader(Session& session) {

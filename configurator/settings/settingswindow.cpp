@@ -63,7 +63,7 @@ SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border
     footer->addWidget(makeButtonFor(*restore));
   footer->addWidget(makeButtonFor(*save));
   setCentralWidget(content);
-  setClientTwips(11910, 8340);
+  setInitialSizeTwips(11910, 8340);
 }
 
 void SettingsWindow::buildMenus() {
@@ -71,7 +71,7 @@ void SettingsWindow::buildMenus() {
   const bool onRegister = session_.onRegister();
   QMenu* const commands = menuBar()->addMenu(texts[words::commands]);
   restore = commands->addAction(platform::icon("undo"), texts[words::restoreFromFile], this,
-                                &SettingsWindow::restoreSettingsIfConfirmed);
+                                &SettingsWindow::rereadSettingsIfConfirmed);
   restore->setVisible(!onRegister);
   commands->addSeparator()->setVisible(!onRegister);
   save = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
@@ -84,8 +84,8 @@ void SettingsWindow::buildMenus() {
 // Makes the controls at the bottom left of the window. They change with the tab, and some tabs have none.
 QWidget* SettingsWindow::buildControlsBelowTabs() {
   auto* rows = new QStackedWidget;
-  rows->addWidget(rowOf({buildLegend()}));
-  rows->addWidget(rowOf({buildLegend(), buildReportsHelp()}));
+  rows->addWidget(rowOf({buildCheckBoxLegend()}));
+  rows->addWidget(rowOf({buildCheckBoxLegend(), buildReportsHelp()}));
   rows->addWidget(rowOf({checkValues = buildCheckButton()}));
   rows->addWidget(rowOf({checkSlip = buildCheckButton()}));
   while (rows->count() < pages->count())
@@ -94,7 +94,7 @@ QWidget* SettingsWindow::buildControlsBelowTabs() {
   return rows;
 }
 
-QWidget* SettingsWindow::buildLegend() {
+QWidget* SettingsWindow::buildCheckBoxLegend() {
   const Texts& texts = session_.texts;
   auto* on = new QCheckBox(texts[switchedOn]);
   on->setChecked(true);
@@ -142,10 +142,10 @@ void SettingsWindow::prepareToShow() {
 }
 
 bool SettingsWindow::isSaved() const {
-  return std::ranges::none_of(entries_, &SettingEntry::hasNewValue);
+  return std::ranges::none_of(entries_, &SettingEntry::hasNewValueToStore);
 }
 
-void SettingsWindow::restoreSettingsIfConfirmed() {
+void SettingsWindow::rereadSettingsIfConfirmed() {
   if (isSaved() || confirmDroppingChanges(session_, Dropping::ByReadingAgain))
     readAndShowSettings();
 }
@@ -201,7 +201,7 @@ void SettingsWindow::saveSettings() {
   if (!checkOrShowFaults() || !confirmLoweredDocumentNumbers())
     return;
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
-    return writeSettings(session_, entries_, showProgress);
+    return storeSettings(session_, entries_, showProgress);
   });
   if (result.succeeded())
     fillEmptyWithReadValues(entries_);

@@ -34,12 +34,12 @@ class SettingsWindow : public platform::Window {
  private:
   void buildMenus();
   QWidget* buildControlsBelowTabs();
-  QWidget* buildLegend();
+  QWidget* buildCheckBoxLegend();
   QWidget* buildReportsHelp();
   QPushButton* buildCheckButton();
 
   bool isSaved() const;
-  void restoreSettingsIfConfirmed();
+  void rereadSettingsIfConfirmed();
   void readAndShowSettings();
   void showEntries();  // also opens the page of the first entry with a fault
   bool checkOrShowFaults();

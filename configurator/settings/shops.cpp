@@ -81,7 +81,7 @@ bool hasRealTaxNumber(const QString& line) {
   return !identityOf({.name = {}, .taxLine = {.value = line}}).taxNumber.isEmpty();
 }
 
-Shop compareShops(Session& session) {
+Shop compareShopWithRegister(Session& session) {
   const ShopHeader stored = readFromFiles(session);
   const auto [name, taxNumber] = identityOf(stored);
   if (name.isEmpty() && taxNumber.isEmpty())  // the register need not be asked

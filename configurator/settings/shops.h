@@ -12,7 +12,7 @@ class Session;
 // the first lines are compared. Unknown: one of these names is missing. The sample name and the sample tax number of a
 // new register count as missing.
 enum class Shop { Same, Other, Unknown };
-Shop compareShops(Session& session);
+Shop compareShopWithRegister(Session& session);
 
 // Whether the last line of a header contains a tax number, other than the sample number of a new register.
 bool hasRealTaxNumber(const QString& line);

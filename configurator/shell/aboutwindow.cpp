@@ -43,9 +43,9 @@ AboutWindow::AboutWindow(const Session& session, QWidget* parent) : Window(Borde
   layout->addWidget(exit, row, 2);
   layout->setColumnStretch(1, 1);
   setCentralWidget(content);
-  setClientTwips(7260, 3060);
+  setInitialSizeTwips(7260, 3060);
   centreOnScreen();
-  exitOnEscape();
+  runExitCommandOnEscape();
   exit->setFocus();
 }
 

@@ -19,7 +19,7 @@ class AbstractArchivePanel : public QFrame {
   virtual bool isEmpty() const = 0;
   // Lists the configurations. The action then runs on the configuration that the user picks.
   virtual void chooseConfigurationFor(ArchiveAction action) = 0;
-  virtual void addConfiguration() = 0;  // a copy of the default configuration
+  virtual void addConfigurationFromDefault() = 0;  // a copy of the default configuration
   virtual void openDownload() = 0;
 };
 

@@ -131,7 +131,7 @@ Refusal checkRegisterHasParameters(Session& session) {
   const Refusal absent{.text = session.texts[words::notOnThisRegister], .icon = Icon::Information};
   if (session.facts.release < u"R1.1.0")
     return absent;
-  const int code = session.link().parameters.probe(kind, first);
+  const int code = session.link().parameters.probeChangeable(kind, first);
   if (isSilence(code))
     return refused(codeText(session, words::errorIs, code));
   return code == 0 ? accepted : absent;

@@ -26,9 +26,9 @@ HelpWindow::HelpWindow(Session& session, const QString& page, QWidget* parent)
   auto* layout = new QVBoxLayout(frame);
   layout->addWidget(lines);
   setCentralWidget(frame);
-  setClientTwips(11205, 6390);
+  setInitialSizeTwips(11205, 6390);
   centreOnScreen();
-  exitOnEscape();
+  runExitCommandOnEscape();
 }
 
 void HelpWindow::prepareToShow() {

@@ -124,7 +124,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   refresh();
   setWindowTitle(session_.texts[windowFor] + modelTitle(session_));
   setWindowIcon(platform::icon("register"));
-  setClientTwips(14700, 9300);
+  setInitialSizeTwips(14700, 9300);
   centreOnScreen();
 }
 
@@ -185,8 +185,8 @@ QWidget* MainWindow::buildLink() {
   workOnRegister->setToolTip(texts[connectsThePc]);
   workOnFiles = new QPushButton(texts.trimmed(workOnFilesCaption));
   workOnFiles->setToolTip(texts[disconnectsThePc]);
-  connect(workOnRegister, &QPushButton::clicked, this, &MainWindow::linkRegister);
-  connect(workOnFiles, &QPushButton::clicked, this, &MainWindow::leaveRegister);
+  connect(workOnRegister, &QPushButton::clicked, this, &MainWindow::linkRegisterOrShowRefusal);
+  connect(workOnFiles, &QPushButton::clicked, this, &MainWindow::unlinkRegisterAndReportEnd);
 
   auto* state = new QHBoxLayout;
   state->setSpacing(6);
@@ -488,7 +488,7 @@ void MainWindow::editorClosed() {
   focusLastCommand();  // the window lost the focus while it was disabled
 }
 
-void MainWindow::linkRegister() {
+void MainWindow::linkRegisterOrShowRefusal() {
   configurationToUpload_.clear();
   const auto confirmViewing = [](const QString& question) {
     platform::discardPendingInput();
@@ -504,7 +504,7 @@ void MainWindow::linkRegister() {
     platform::boxes::show(opening.refusal.text, opening.refusal.icon);
 }
 
-bool MainWindow::leaveRegister() {
+bool MainWindow::unlinkRegisterAndReportEnd() {
   using enum Link::WorkEnd;
   const Link::WorkEnd end = sendEndOfWorkIfWanted();
   bool isClosed = false;
@@ -552,7 +552,7 @@ bool MainWindow::closeConfiguration() {
 // Leaving the program also ends the work on the register or the pen drive. If the register could not be told that the
 // work is over, the program stays open, because a restarted program would not try again.
 void MainWindow::exitCommand() {
-  if (session_.onRegister() && !leaveRegister())
+  if (session_.onRegister() && !unlinkRegisterAndReportEnd())
     return;
   if (!session_.onPenDrive() || closeConfiguration())
     saveConfigIniAndEndProgram();

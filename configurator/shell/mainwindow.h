@@ -101,8 +101,8 @@ class MainWindow : public platform::Window {
   bool checkSameRegisterOrShowError();
   void editorClosed();
 
-  void linkRegister();
-  bool leaveRegister();  // false: the register could not be told that the work is over
+  void linkRegisterOrShowRefusal();
+  bool unlinkRegisterAndReportEnd();  // false: the register could not be told that the work is over
   Link::WorkEnd sendEndOfWorkIfWanted();
 
   bool closeConfiguration();

@@ -119,7 +119,7 @@ std::vector<Entry> exchangeEntriesIn(const QString& folder) {
 
 // Returns the exchange files that a folder has. The key is the file's name in exchangeFiles. The value is the name as
 // the folder spells it, which may differ in capital and small letters.
-std::map<QString, QString> exchangeFileSpellingsIn(const QString& folder) {
+std::map<QString, QString> recoverAndListExchangeFilesIn(const QString& folder) {
   if (!platform::folderExists(folder))
     throw RunTimeError(ErrorNumber::PathNotFound);
   platform::recoverInterruptedCommit(folder);
@@ -135,7 +135,7 @@ std::map<QString, QString> exchangeFileSpellingsIn(const QString& folder) {
 
 std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
   std::map<QString, QByteArray> all;
-  for (const auto& [name, spelling] : exchangeFileSpellingsIn(folder))
+  for (const auto& [name, spelling] : recoverAndListExchangeFilesIn(folder))
     all[name] = platform::fingerprint(platform::readFile(folder + '/' + spelling));
   return all;
 }
@@ -150,15 +150,15 @@ bool penDriveHasUnknownExchangeFiles(const Session& session) {
 }
 
 void copyExchangeFiles(const QString& from, const QString& to) {
-  for (const auto& [name, spelling] : exchangeFileSpellingsIn(from))
+  for (const auto& [name, spelling] : recoverAndListExchangeFilesIn(from))
     platform::copyFile(from + '/' + spelling, to + '/' + name);
 }
 
 // Replaces the exchange files in the folder `to`. Old ones that have no new version are removed, because they would not
 // fit the new files. All other files stay.
 void replaceExchangeFiles(const QString& from, const QString& to) {
-  const std::map<QString, QString> old = exchangeFileSpellingsIn(to);
-  const std::map<QString, QString> files = exchangeFileSpellingsIn(from);
+  const std::map<QString, QString> old = recoverAndListExchangeFilesIn(to);
+  const std::map<QString, QString> files = recoverAndListExchangeFilesIn(from);
   if (files.empty())
     throw RunTimeError(ErrorNumber::FileNotFound);
   platform::FileSet set(to, platform::FileSet::Writers::OthersToo);
@@ -262,7 +262,7 @@ std::vector<PenDrive> findRegisterPenDrives(const Session& session) {
   const QString below = registerFolderOnDrive(session);
   if (below.isEmpty())
     return found;
-  for (const QString& root : platform::removableVolumes()) {
+  for (const QString& root : platform::penDriveRoots()) {
     const QString name = QFileInfo(root).fileName();
     if (platform::folderExists(root + below) &&
         !hasSymbolicLink(root, platform::pathWithExistingSpelling(root + below)))

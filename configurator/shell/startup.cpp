@@ -36,7 +36,7 @@ Installation readInstallation() {
   if (!platform::fileExists(file))
     return {};
   return {.chosen = true,
-          .language = common::languageFrom(platform::readProfile(file, "CHOOSE", "EXT")),
+          .language = common::languageContainedIn(platform::readProfile(file, "CHOOSE", "EXT")),
           .toolSet = platform::readProfile(file, "Tipologia", "Caso")};
 }
 
@@ -62,7 +62,7 @@ StartUp startUp(const QString& commandLine) {
     return StartUp{};
   };
 
-  common::setMessageLanguage(session.languageCode());
+  common::setMessageLanguageIfKnown(session.languageCode());
   attempt(session,
           {.name = "LetturaDbInLingua", .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "},
           [&session] { session.texts.read(session.language); });

@@ -190,7 +190,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
     for (int number = 1; number <= files.count(); ++number)
       allArticles[number] = PluSendMode::Modify;
     QStringList lines;
-    sendPlusAndReturnUnsent(desk.session, allArticles, [&lines](const QString& line) { lines += line; });
+    sendPlusAndReturnUnanswered(desk.session, allArticles, [&lines](const QString& line) { lines += line; });
     EXPECT_TRUE(lines.contains(desk.session.texts[sendingFinished])) << lines.join(u'\n').toStdString();
   }
   // The fields of the register's bar-code PLUs that have changed since then. Some models are sent capitals only, which

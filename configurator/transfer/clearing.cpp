@@ -46,7 +46,7 @@ bool canBeCleared(const Session& session, const ClearedDatabase& row) {
   return !row.byCommand || (session.has(common::CustomerDatabases) && !session.has(common::FormatQuery));
 }
 
-void addParagraph(const Session& session, Text what, Progress& progress) {
+void logLineAndBlankLine(const Session& session, Text what, Progress& progress) {
   progress.line(session.texts[what]);
   progress.line(" ");
 }
@@ -62,15 +62,15 @@ int clearPart(Session& session, const ClearedDatabase& row, int part) {
 
 // Clears a database on the register in several parts, each by a command of its own. Returns false if a part may still
 // have old data. A failure to clear row.refusablePart is ignored.
-bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& step, bool& wasSilent,
-                   ClearingWatch& clearingWatch, Progress& progress) {
+bool clearDatabaseCompletely(Session& session, const ClearedDatabase& row, const Step& step, bool& wasSilent,
+                             ClearingWatch& clearingWatch, Progress& progress) {
   bool complete = true;
   bool confirmed = true;
   bool refusesAll = true;
   for (const char part : row.parts) {
     int code = clearPart(session, row, part - '0');
     // Without an answer, the part counts as cleared if the database now looks empty.
-    if (code == Answer::TimedOut && step.database != nullptr && looksEmptyOnRegister(session, *step.database)) {
+    if (code == Answer::TimedOut && step.database != nullptr && isFirstRecordEmptyOnRegister(session, *step.database)) {
       code = 0;
       confirmed = false;
     }
@@ -102,9 +102,9 @@ bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, Cle
     if (step == nullptr || !willBeCleared(session, *step, clearing))
       continue;
     if (step->group == Group::Databases && !std::exchange(announced, true))
-      addParagraph(session, clearingDatabases, progress);
+      logLineAndBlankLine(session, clearingDatabases, progress);
     clearingWatch.startWatchingForInterruption();
-    complete = clearDatabase(session, row, *step, wasSilent, clearingWatch, progress) && complete;
+    complete = clearDatabaseCompletely(session, row, *step, wasSilent, clearingWatch, progress) && complete;
   }
   return complete;
 }
@@ -181,7 +181,7 @@ Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, C
     if (cleared.result == NotReadyForFormats)  // the log already tells the user what to do
       return cleared;
     if (cleared.result != 0)
-      addParagraph(session, words::cannotBeLoaded, progress);
+      logLineAndBlankLine(session, words::cannotBeLoaded, progress);
     else if (findStep(steps, datafiles::barCodePlus) != nullptr)
       cleared.complete = clearAndFormatPlusOrShowError(session, clearingWatch, progress) && cleared.complete;
     return cleared;

@@ -225,7 +225,7 @@ bool confirmOversizedBarCodePlu(const Session& session, Progress& progress) {
   return wanted;
 }
 
-int checkBarCodePlusFitOrSkip(Session& session, Steps& steps, TransferProgress& progress) {
+int fitBarCodePlusOrAskToSkip(Session& session, Steps& steps, TransferProgress& progress) {
   const Step* const step = findStep(steps, datafiles::barCodePlus);
   if (step == nullptr)
     return 0;
@@ -234,7 +234,7 @@ int checkBarCodePlusFitOrSkip(Session& session, Steps& steps, TransferProgress& 
     std::erase(steps, step);
     return 0;
   }
-  const QString unstorable = sendFormatAndFindUnstorableText(session);
+  const QString unstorable = findUnstorableTextOrSendFormat(session);
   return unstorable.isEmpty()
              ? 0
              : reportMismatchReasons(session, *step, {session.texts[words::doesNotFitRegister] + ' ' + unstorable},
@@ -247,7 +247,7 @@ int checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps& steps
   const ErrorContext context{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, context, NotChecked, [&] {
     const int result = checkDatabasesFit(session, plan, steps, progress);
-    return result != 0 ? result : checkBarCodePlusFitOrSkip(session, steps, progress);
+    return result != 0 ? result : fitBarCodePlusOrAskToSkip(session, steps, progress);
   });
 }
 

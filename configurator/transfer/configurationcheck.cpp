@@ -76,7 +76,7 @@ void setSizesFromFile(Session& session, const DataFile& description) {
 
 // Resets the limits for promotions, discounts and tickets, as if the configuration lacked these databases. For each of
 // them that the configuration has, setSizesFromFile() then sets the limits again.
-void resetSizes(Limits& limits) {
+void resetPromotionsDiscountsTickets(Limits& limits) {
   limits.promotions = {.forms = 1, .entries = {0, 1}};
   limits.discountCounts = {};
   limits.ticketCompanies = 0;
@@ -88,7 +88,7 @@ void showKeyboardOrigin(Session& session, const DataFile& description, const Rec
     return;
   Q_EMIT session.log.clearListRequested();
   Q_EMIT session.log.listed(" F: " + platform::trimBlanks(file.at(16, 16).paddedText(0, 16)));
-  Q_EMIT session.log.listed(" A: " + configurationFirmwareRelease(session));
+  Q_EMIT session.log.listed(" A: " + firmwareReleaseInKeyboardFile(session));
 }
 
 // Returns an error text if the file was made for another model, otherwise an empty text. Descr.QZV, which has the sizes
@@ -159,7 +159,7 @@ int checkConfigurationOrShowError(Session& session) {
   return attempt(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
     platform::recoverInterruptedCommit(session.configurationFolder);
     if (!session.link().hasAcceptedRegister())
-      resetSizes(session.limits);
+      resetPromotionsDiscountsTickets(session.limits);
     for (const DataFile& file : dataFiles())
       if (const QString fault =
               file.isChecked && file.isForThisModel(session) ? checkAndUpgradeFile(session, file) : QString();

@@ -28,8 +28,9 @@ QString downloadDateOf(const Session& session, const DataFile& file) {
 }
 
 bool uploadResetsStock(Session& session, const Step& step) {
-  return step.file == datafiles::barCodePlus ? anyStockDiffers(session)
-                                             : step.database != nullptr && uploadChangesStock(session, *step.database);
+  return step.file == datafiles::barCodePlus
+             ? anyStockDiffers(session)
+             : step.database != nullptr && uploadMayChangeStock(session, *step.database);
 }
 
 // Whether an upload would delete all bar-code PLUs of the register because the configuration has none. A new
@@ -50,7 +51,7 @@ bool onlyRegisterHasRecords(Session& session, const Step& step) {
 
 }  // namespace
 
-UnstoredTextsByStep readUnstoredTexts(Session& session, const Steps& sent, bool withShortened) {
+UnstoredTextsByStep readTextsMissingInFiles(Session& session, const Steps& sent, bool withShortened) {
   UnstoredTextsByStep unstored;
   for (const Step* step : sent)
     if (step->database != nullptr)
@@ -58,7 +59,7 @@ UnstoredTextsByStep readUnstoredTexts(Session& session, const Steps& sent, bool 
   return unstored;
 }
 
-DataLoss lossOfEmptiedRecords(const Session& session, const Step& step, const QStringList& records) {
+DataLoss lossOfUnreadEmptiedRecords(const Session& session, const Step& step, const QStringList& records) {
   return {&step, session.texts[unreadAreEmptied] + records.join(u", ")};
 }
 
@@ -72,12 +73,12 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
     const bool deletesRecords = onlyRegisterHasRecords(session, *step);
     if (deletesRecords)
       losses.push_back({step, texts[allAreDeleted]});
-    if (step->database != nullptr && registerKeepsState(session, *step->database, deletesRecords))
+    if (step->database != nullptr && registerMayKeepState(session, *step->database, deletesRecords))
       losses.push_back({step, texts[balancesAreLost]});
     if (uploadResetsStock(session, *step))
       losses.push_back({step, texts[stockGoesBackTo] + downloadDateOf(session, step->file)});
     if (const auto found = unstored.find(step); found != unstored.end() && !found->second.unreadableRecords().isEmpty())
-      losses.push_back(lossOfEmptiedRecords(session, *step, found->second.unreadableRecords()));
+      losses.push_back(lossOfUnreadEmptiedRecords(session, *step, found->second.unreadableRecords()));
   }
   if (const Step* const step = findStep(sent, datafiles::descriptors))
     if (const std::optional<HeaderChange> change = findTaxNumberToReplace(session))

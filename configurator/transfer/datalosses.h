@@ -8,9 +8,9 @@
 namespace configurator {
 
 using UnstoredTextsByStep = std::map<const Step*, UnstoredTexts>;
-UnstoredTextsByStep readUnstoredTexts(Session& session, const Steps& sent, bool withShortened);
+UnstoredTextsByStep readTextsMissingInFiles(Session& session, const Steps& sent, bool withShortened);
 
-DataLoss lossOfEmptiedRecords(const Session& session, const Step& step, const QStringList& records);
+DataLoss lossOfUnreadEmptiedRecords(const Session& session, const Step& step, const QStringList& records);
 DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& sent,
                           const UnstoredTextsByStep& unstored);
 

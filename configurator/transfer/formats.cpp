@@ -134,7 +134,7 @@ bool sendFormatNumbers(Session& session, TransferProgress& progress) {
 // Whether the register has been formatted: its departments look empty, and its databases have the sizes that were sent.
 // Empty departments alone prove nothing, because a register that was empty before may still have its old sizes.
 bool isRegisterEmptyWithSentSizes(Session& session) {
-  if (!looksEmptyOnRegister(session, departments))
+  if (!isFirstRecordEmptyOnRegister(session, departments))
     return false;
   const RecordFile file = RecordFile::open(formatsPath(session));
   for (int item = 1; item <= items; ++item) {

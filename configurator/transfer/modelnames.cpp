@@ -8,10 +8,10 @@
 namespace configurator {
 
 QString resolveModelName(const QString& nameInFile) {
-  const common::RegisterModel* const model = common::findModelByReportedName(nameInFile);
+  const common::RegisterModel* const model = common::findConfigurableByReportedName(nameInFile);
   // Some registers report the same name in Italy and abroad, but are different models. Such a name could stand for
   // either model, so it is not replaced by a model's name, but only put in capitals.
-  const bool isUnambiguous = model == common::findModelByReportedName(nameInFile, true);
+  const bool isUnambiguous = model == common::findConfigurableByReportedName(nameInFile, true);
   return model != nullptr && isUnambiguous ? QString(model->name) : platform::capitals(nameInFile);
 }
 

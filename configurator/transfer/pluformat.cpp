@@ -42,7 +42,7 @@ int decimalsFor(Session& session, const Format& format) {
 
 // Returns the format that an upload gives the register's bar-code PLUs: the fields in the configuration's file, with
 // their lengths. A field for links or stock that is wider than a register allows gets the width 0, which leaves it out.
-Format formatToSend(Session& session) {
+Format pluFileFormatWithinLimits(Session& session) {
   constexpr int links[] = {13, 14, 15, 16};
   constexpr int widestLink = 2;
   constexpr int stock = 17;
@@ -97,7 +97,7 @@ QString findUnstorablePluText(Session& session, const PluFiles& files, const For
   for (int number = 1; number <= files.count(); ++number) {
     const Plu plu = files.plu(number);
     if (const QString unstorable =
-            plu.deleted ? QString() : describeUnstorableText(session, plu, format, registerFormat);
+            plu.deleted ? QString() : describeFirstUnstorableText(session, plu, format, registerFormat);
         !unstorable.isEmpty())
       return plu.key.code + ' ' + unstorable;
   }
@@ -115,9 +115,9 @@ bool isPluMemoryEmptyWithFormat(Session& session, const Format& format) {
 
 }  // namespace
 
-QString sendFormatAndFindUnstorableText(Session& session) {
+QString findUnstorableTextOrSendFormat(Session& session) {
   const PluFiles files(session.configurationFolder);
-  Format wanted = formatToSend(session);
+  Format wanted = pluFileFormatWithinLimits(session);
   wanted.fromFile = false;
   if (const QString unstorable = findUnstorablePluText(session, files, wanted); !unstorable.isEmpty())
     return unstorable;
@@ -131,8 +131,8 @@ QString sendFormatAndFindUnstorableText(Session& session) {
 bool clearAndFormatPlusOrShowError(Session& session, ClearingWatch& clearingWatch, Progress& progress) {
   progress.line(session.texts[formattingBarCodePlu]);
   progress.line(" ");
-  const Format format = formatToSend(session);
-  // The register may refuse the new format and keep its present one. sendFormatAndFindUnstorableText() has already
+  const Format format = pluFileFormatWithinLimits(session);
+  // The register may refuse the new format and keep its present one. findUnstorableTextOrSendFormat() has already
   // checked that the PLUs fit into the present format. If the register did not report this format, the check was not
   // possible, and the upload goes on without it.
   sendFormatWithoutApplying(session, format);

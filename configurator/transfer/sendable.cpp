@@ -114,7 +114,8 @@ int reportDamagedFile(const Session& session, const DataFile& file, Progress& pr
 
 }  // namespace
 
-Sendable findSendableFiles(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress) {
+Sendable findSendableStepsAndLogMissing(Session& session, const Steps& steps, bool acceptsFormats,
+                                        TransferProgress& progress) {
   Sendable all;
   for (const Section& section : sections) {
     const Steps own = stepsOf(steps, section.group);

@@ -13,7 +13,8 @@ struct Sendable {
 
 // Returns the steps whose files can be sent. The log names missing files, group by group. acceptsFormats: whether the
 // register accepts new sizes for its databases.
-Sendable findSendableFiles(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress);
+Sendable findSendableStepsAndLogMissing(Session& session, const Steps& steps, bool acceptsFormats,
+                                        TransferProgress& progress);
 
 // Returns 0 if no file was found damaged. Otherwise a box has named a file that is damaged or cannot be read.
 // withFormats: whether to check Descr.QZV, too.

@@ -46,7 +46,7 @@ bool reportsFormats(Session& session) {
 
 // Whether the register still answers. It is asked for the sizes of a database, because every register answers this
 // question, even if only with a refusal. A lost link ends the program.
-bool stillAnswers(Session& session) {
+bool stillAnswersOrEndProgram(Session& session) {
   const int code = queryFormatItem(session, 1).code();
   session.link().endProgramIfLost(code);
   return answerKind(code) != AnswerKind::Nothing;
@@ -115,7 +115,7 @@ bool never() {
 
 // The draft, the temporary folder with the new files, is discarded. So the steps that had succeeded are marked as
 // failed.
-void reportDiscardedDraft(const Session& session, const Run& run, TransferProgress& progress) {
+void markStepsOfDiscardedDraftFailed(const Session& session, const Run& run, TransferProgress& progress) {
   for (const StepResult& finished : run.moved)
     progress.showStepState(*finished.step, StepState::Failed);
   progress.line(session.texts[nothingReplaced]);
@@ -181,7 +181,7 @@ int runDownloadFromRegister(Session& session, const Groups& groups, TransferProg
   if (!checkCodeAndLog(session, session.link().checkSameRegister(), progress))
     return NotComplete;
   const QString folder = session.configurationFolder;
-  const bool isOtherShops = compareShops(session) == Shop::Other;
+  const bool isOtherShops = compareShopWithRegister(session) == Shop::Other;
   const QScopedValueRollback running(session.isTransferring, true);
   Draft draft(session);
   const bool withFormats = reportsFormats(session) && includesFormattedDatabases(groups);
@@ -198,7 +198,7 @@ int runDownloadFromRegister(Session& session, const Groups& groups, TransferProg
   Steps obsolete = isOtherShops ? run.notMoved : Steps();
   std::erase_if(obsolete, [&folder](const Step* step) { return !platform::fileExists(step->file.pathIn(folder)); });
   if (run.brokenOff)
-    reportDiscardedDraft(session, run, progress);
+    markStepsOfDiscardedDraftFailed(session, run, progress);
   else if (!run.moved.empty())
     moveDraftIntoConfiguration(session, mode, draft, run, withFormats, progress, obsolete);
   return run.result();
@@ -206,7 +206,7 @@ int runDownloadFromRegister(Session& session, const Groups& groups, TransferProg
 
 // Removes the steps whose data the model does not accept. Returns those that the log must mention, because the
 // configuration has their files and the user may think that they were sent.
-Steps extractRefusedStepsToLog(const Session& session, Steps& steps, TransferProgress& progress) {
+Steps removeRefusedAndListThoseToLog(const Session& session, Steps& steps, TransferProgress& progress) {
   Steps reported;
   std::erase_if(steps, [&](const Step* step) {
     if (!step->isRefusedBy(session, Upload))
@@ -230,13 +230,13 @@ struct DataAtRisk {
 
 DataAtRisk collectDataAtRisk(Session& session, const ClearingPlan& plan, const Steps& steps,
                              std::optional<DataLosses> losses) {
-  DataAtRisk dataAtRisk{.unstored = readUnstoredTexts(session, steps, true), .losses = {}};
+  DataAtRisk dataAtRisk{.unstored = readTextsMissingInFiles(session, steps, true), .losses = {}};
   dataAtRisk.losses = losses ? std::move(*losses) : findDataLosses(session, plan, steps, dataAtRisk.unstored);
   // The upload may replace the register's receipt header, which names its shop. So the register's shop is compared with
   // the configuration's now, but only if the register has texts that the configuration lacks.
-  const auto hasRegisterOnly = [](const auto& each) { return !each.second.registerOnlyRecords().isEmpty(); };
+  const auto hasRegisterOnly = [](const auto& each) { return !each.second.recordsMissedByDownload().isEmpty(); };
   dataAtRisk.isSameShop =
-      std::ranges::any_of(dataAtRisk.unstored, hasRegisterOnly) && compareShops(session) == Shop::Same;
+      std::ranges::any_of(dataAtRisk.unstored, hasRegisterOnly) && compareShopWithRegister(session) == Shop::Same;
   return dataAtRisk;
 }
 
@@ -250,16 +250,16 @@ Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Ste
                          [&step](const DataLoss& loss) { return loss.step == &step; });
   if (const auto found = dataAtRisk.unstored.find(&step); found != dataAtRisk.unstored.end()) {
     const QStringList refused = found->second.putBack(session);
-    QStringList kept = dataAtRisk.isSameShop ? QStringList() : found->second.registerOnlyRecords();
+    QStringList kept = dataAtRisk.isSameShop ? QStringList() : found->second.recordsMissedByDownload();
     if (wasCleared && !refused.isEmpty()) {
-      losses.push_back(lossOfEmptiedRecords(session, step, refused));
+      losses.push_back(lossOfUnreadEmptiedRecords(session, step, refused));
       kept.removeIf([&refused](const QString& record) { return refused.contains(record); });
     }
     if (!kept.isEmpty())
       losses.push_back({&step, keptRecordsLine(session, kept)});
   }
   for (const DataLoss& loss : losses)
-    log.addLoss(loss);
+    log.addLossToLogAndHistory(loss);
   outcome.hasLeftOut = outcome.hasLeftOut || !losses.empty();
   return outcome;
 }
@@ -283,7 +283,7 @@ Run sendSteps(Session& session, Steps steps, const Steps& refused, Clearing clea
       log.addNotReloadedToHistory(step, outcome);
     return outcome;
   };
-  return runSteps(session, Upload, steps, progress, work, [&] { return stillAnswers(session); });
+  return runSteps(session, Upload, steps, progress, work, [&] { return stillAnswersOrEndProgram(session); });
 }
 
 // Returns the databases whose data are lost when the register gets new sizes. New sizes clear these databases, and the
@@ -309,8 +309,8 @@ int runUploadToRegister(Session& session, const Groups& groups, TransferProgress
     return NotComplete;
   const bool acceptsFormats = reportsFormats(session);
   Steps chosen = chosenSteps(session, Upload, groups, allSteps);
-  const Steps refused = extractRefusedStepsToLog(session, chosen, progress);
-  auto [steps, allFound] = findSendableFiles(session, chosen, acceptsFormats, progress);
+  const Steps refused = removeRefusedAndListThoseToLog(session, chosen, progress);
+  auto [steps, allFound] = findSendableStepsAndLogMissing(session, chosen, acceptsFormats, progress);
   ClearingWatch clearingWatch(session);
   if (steps.empty()) {
     sendSteps(session, {}, refused, Clearing::Parts, clearingWatch, {}, progress);
@@ -369,7 +369,7 @@ Outcome copyFromDefaultOrCreateBlank(Session& session, const Step& step, const Q
   return step.defaultMayLack != nullptr && step.defaultMayLack(session) ? Outcome::absent() : Outcome::failed();
 }
 
-Outcome copyFormats(Session& session, const Groups& groups, const QString& folder, Progress& progress) {
+Outcome copyDefaultFormatsAndLog(Session& session, const Groups& groups, const QString& folder, Progress& progress) {
   if (!includesFormattedDatabases(groups) || !datafiles::formats.isForThisModel(session))
     return Outcome::absent();
   progress.line(session.texts[datafiles::formats.name]);
@@ -393,9 +393,9 @@ int fillFromDefault(Session& session, const QString& folder, const Groups& group
   const Run run = runSteps(session, mode, chosenSteps(session, mode, groups, allSteps), progress, work, never);
   Outcome formats = Outcome::brokenOff();
   if (!run.brokenOff)
-    attempt(session, context, [&] { formats = copyFormats(session, groups, folder, progress); });
+    attempt(session, context, [&] { formats = copyDefaultFormatsAndLog(session, groups, folder, progress); });
   if (formats.kind == Outcome::Kind::BrokenOff)
-    reportDiscardedDraft(session, run, progress);
+    markStepsOfDiscardedDraftFailed(session, run, progress);
   else
     moveDraftIntoConfiguration(session, mode, draft, run, formats.hasTransferredData(), progress);
   return formats.isDoneOrAbsent() ? run.result() : NotComplete;
@@ -415,7 +415,7 @@ Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<co
 DataLosses findUploadLosses(Session& session, const Groups& groups, std::span<const Step> allSteps) {
   const Steps sent = sendableSteps(session, groups, allSteps);
   const ClearingPlan plan = reportsFormats(session) ? planClearing(session, sent, allSteps) : ClearingPlan();
-  return findDataLosses(session, plan, sent, readUnstoredTexts(session, sent, false));
+  return findDataLosses(session, plan, sent, readTextsMissingInFiles(session, sent, false));
 }
 
 int downloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,

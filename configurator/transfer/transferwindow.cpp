@@ -153,7 +153,7 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
 
   auto* content = new QWidget;
   everything = new QCheckBox(texts.trimmed(everythingBox));
-  connect(everything, &QCheckBox::clicked, this, &TransferWindow::applyEverythingCheckBox);
+  connect(everything, &QCheckBox::clicked, this, &TransferWindow::setAndLockBoxesByEverything);
   startTime = new QLabel;
   endTime = new QLabel;
   report = new platform::LogList;
@@ -183,7 +183,7 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
   startTime->hide();
   endTime->hide();
   setCentralWidget(content);
-  setClientTwips(11850, 8190);
+  setInitialSizeTwips(11850, 8190);
 }
 
 // Shows from where to where the data will be moved, and the start button.
@@ -299,7 +299,7 @@ void TransferWindow::addCounter(QGridLayout& grid, int row, const Step& step) {
   grid.addWidget(results[index], row, 2);
 }
 
-void TransferWindow::applyEverythingCheckBox() {
+void TransferWindow::setAndLockBoxesByEverything() {
   for (const Box& box : boxes()) {
     if (QCheckBox* const check = enabledCheckBox(box)) {
       check->setChecked(everything->isChecked());
@@ -341,7 +341,7 @@ void TransferWindow::startTransfer() {
   startTime->clear();
   endTime->clear();
   try {
-    const int code = confirmTransfer(groups) ? runTransfer(groups) : 0;
+    const int code = checkAndConfirmTransfer(groups) ? runTransfer(groups) : 0;
     if (code == DoneButForRecords && mode_ == Upload)
       exclamation(texts.lines(loadedButForRecords));
     else if (code != 0 && mode_ == Upload)
@@ -357,7 +357,7 @@ void TransferWindow::startTransfer() {
   }
 }
 
-bool TransferWindow::confirmTransfer(const Groups& groups) {
+bool TransferWindow::checkAndConfirmTransfer(const Groups& groups) {
   if (mode_ == NewConfiguration)
     return true;
   if (!checkSameRegisterOrShowError<platform::BusyScope>(session_, *this))
@@ -369,7 +369,7 @@ bool TransferWindow::confirmTransfer(const Groups& groups) {
   return attempt(session_, {.name = "VERIFICAPRESENZAFILECLIENTE", .module = "Routine_G"}, false, [&] {
     const FolderContent folderContent = checkDownloadFolder(session_, folder);
     if (folderContent == FolderContent::OtherLanguage)
-      critical(otherLanguageRefusal(session_, folder));
+      critical(composeOtherLanguageRefusal(session_, folder));
     return folderContent == FolderContent::Empty ||
            (folderContent == FolderContent::Filled && confirmOrLogCancelled(texts.lines(replacesConfiguration)));
   });

@@ -71,11 +71,11 @@ class TransferWindow : public platform::Window, private TransferProgress {
   QLayout* buildGroup(const Box& box, const Steps& steps);
   void addCounter(QGridLayout& grid, int row, const Step& step);
 
-  void applyEverythingCheckBox();
+  void setAndLockBoxesByEverything();
   void tickBarCodePlusWithDatabases();
   void startTransfer();
   Groups chosenGroups() const;
-  bool confirmTransfer(const Groups& groups);
+  bool checkAndConfirmTransfer(const Groups& groups);
   QString describeLosses(const Groups& groups);
   bool confirmOrLogCancelled(const QString& question);
   int runTransfer(const Groups& groups);

@@ -67,7 +67,7 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
       session_(session) {
   setWindowTitle(session.texts[title]);
   setWindowIcon(platform::icon("barcode"));
-  exitOnEscape();
+  runExitCommandOnEscape();
   for (const char* entry : codeTypes)
     type->addItem(entry);
   byKeyboard->setChecked(true);

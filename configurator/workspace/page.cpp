@@ -43,7 +43,7 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
   });
 
   commands_->addStretch(1);
-  commands_->addWidget(penDriveMark(session));
+  commands_->addWidget(penDriveMarkOrEmptyLabel(session));
   commands_->addWidget(restore);
   commands_->addWidget(save);
   layout_->setContentsMargins(12, 12, 12, 12);

@@ -107,12 +107,12 @@ bool PluPage::read() {
   if (!list_->isLoaded())
     missing->setText(session_.texts[notLoaded]);
   else if (columns_ == Columns::None)
-    setColumnsByPluCount();
+    limitColumnsAndNewPlusByCount();
   updateFromList();
   return done;
 }
 
-void PluPage::setColumnsByPluCount() {
+void PluPage::limitColumnsAndNewPlusByCount() {
   columns_ = list_->count() <= mostWithAllColumns ? Columns::All : Columns::Few;
   grid().setColumns(columns_ == Columns::All ? allColumns : PluGrid::fewColumns());
   acceptsNewPlus_ = !session_.onPenDrive() || list_->count() <= mostToInsertOnPenDrive;

@@ -19,7 +19,7 @@ class PluPage : public Page {
   QLabel* foundRow;
   QPushButton* cancelSearch;
   QPushButton* insert;
-  QPushButton* importFile;  // workspaceWithImport() connects it to the import window
+  QPushButton* importFile;  // createWorkspaceWithImportButton() connects it to the import window
 
   bool read() override;
   bool write() override;
@@ -31,7 +31,7 @@ class PluPage : public Page {
   PluPage(Session& session, std::unique_ptr<PluList> list);
 
   PluGrid& grid() const { return static_cast<PluGrid&>(*records); }
-  void setColumnsByPluCount();
+  void limitColumnsAndNewPlusByCount();
   void updateControls();
   void insertPlu();
   bool checkRoomOrWarn() const;

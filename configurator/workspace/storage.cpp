@@ -144,10 +144,10 @@ class ExchangeFiles : public Storage {
     changed_[record].insert(placeOf(field));
   }
 
-  void save(int recordCount) override {
+  void save(int expectedRecordCount) override {
     platform::FileSet set(session_.workFolder);
     for (const char* copy : pen_.copies)
-      set.addLines(copy, updatedVatLines(copy, recordCount));
+      set.addLines(copy, updatedVatLines(copy, expectedRecordCount));
     set.addLines(pen_.recordFile, records_.lines());
     if (pen_.stateFile != nullptr)
       set.addLines(pen_.stateFile, updatedStateFileLines());
@@ -162,12 +162,12 @@ class ExchangeFiles : public Storage {
   // Returns the new lines of `file`, which has the VAT rates for receipts or for invoices. The user edits only the file
   // with the VAT rates for tickets. `file` gets the same rates, but keeps its own descriptions, except for those that
   // the user has changed. If `file` does not exist yet, it becomes a copy of the file for tickets.
-  QStringList updatedVatLines(const char* receiptOrInvoiceFile, int recordCount) const {
+  QStringList updatedVatLines(const char* receiptOrInvoiceFile, int expectedRecordCount) const {
     if (!platform::fileExists(session_.workFolder + '/' + receiptOrInvoiceFile))
       return records_.lines();
     RecordLines copy = read(receiptOrInvoiceFile);
     const qsizetype description = placeOf(descriptionField(tab_.database));
-    for (int record = 1; record <= std::min(recordCount, records_.records()); ++record) {
+    for (int record = 1; record <= std::min(expectedRecordCount, records_.records()); ++record) {
       const QStringList fields = records_.fields(record);
       if (record > copy.records())
         copy.setFields(record, fields, tab_.line);

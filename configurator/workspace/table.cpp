@@ -17,7 +17,7 @@ constexpr auto markHeading = Text{722};
 // shown as it is, since it may mean 1500.
 QString normalisedNumber(QString text) {
   constexpr int exactDigits = 15;
-  if (text.size() > exactDigits || mayMeanThousands(text) || (!text.isEmpty() && isWrongNumber(text)))
+  if (text.size() > exactDigits || mayMeanThousands(text) || (!text.isEmpty() && isNeitherEmptyNorNumber(text)))
     return text;
   return QString::number(platform::leadingNumber(text.replace(u',', u'.')), 'g', exactDigits).replace(u'.', u',');
 }

@@ -74,12 +74,12 @@ void TablePage::openEditor(int row) {
 void TablePage::setUpGrid() {
   records->setStore(&shown_);
   records->setFrozenColumns(Field::FirstColumn + (table.tab.freezesDescription ? 1 : 0));
-  records->setAmountColumn(0);
+  records->alignColumnRight(0);
   for (int column = Field::FirstColumn; const Column& each : table.tab.columns) {
     if (each.shown == Column::Shown::Centred)
       records->setColumnAlignment(column, Qt::AlignCenter);
     else if (each.shown != Column::Shown::Words)
-      records->setAmountColumn(column);
+      records->alignColumnRight(column);
     ++column;
   }
 }

@@ -39,7 +39,7 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
   setWindowTitle(session.texts.trimmed(words::tables));
   tables = new RestaurantTablesPage(session, rows_);
   auto* commands = new QHBoxLayout;
-  commands->addWidget(penDriveMark(session));
+  commands->addWidget(penDriveMarkOrEmptyLabel(session));
   commands->addStretch();
   commands->addWidget(save);
   commands->addWidget(exit);
@@ -47,8 +47,8 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
   auto* layout = new QVBoxLayout(centralWidget());
   layout->addWidget(tables, 1);
   layout->addLayout(commands);
-  setClientTwips(8700, 7200);
-  exitOnEscape();
+  setInitialSizeTwips(8700, 7200);
+  runExitCommandOnEscape();
 
   connect(tables, &RowsPage::edited, this, [this] { setSaved(false); });
   connect(save, &QPushButton::clicked, this, &TablesWindow::saveRestaurantTables);

@@ -49,7 +49,7 @@ bool hasParameterTables(const Session& session) {
 }
 
 // The number of departments to which PLUs can be linked if the configuration has no department database.
-int usualDepartmentCount(const Session& session) {
+int departmentCountWithoutDatabase(const Session& session) {
   if (session.model == nullptr)
     return 0;
   if (session.has(common::Touch) || session.modelName == u"QLP120FX")
@@ -75,7 +75,7 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
   connect(viewer->back, &QPushButton::clicked, this, [this] { showViewer(false); });
   setCentralWidget(new QWidget);
   (new QVBoxLayout(centralWidget()))->addWidget(content_);
-  setClientTwips(14700, 9300);
+  setInitialSizeTwips(14700, 9300);
   centreOnScreen();
 }
 
@@ -166,7 +166,7 @@ void WorkspaceWindow::prepareToShow() {
   for (auto entry = listings.begin(); const structure::Listing& listing : structure::listings())
     (*entry++)->setEnabled(pageOf(listing.database).canListStructure());
   if (int& departmentCount = limits.sizes.departments; departmentCount == 0)
-    departmentCount = usualDepartmentCount(session_);
+    departmentCount = departmentCountWithoutDatabase(session_);
   pages.front()->records->setFocus();
 }
 

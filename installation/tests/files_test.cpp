@@ -123,8 +123,8 @@ TEST(InstalledFiles, GiveTheConfiguratorADefaultForEachModelAndLanguage) {
     for (const common::RegisterModel& model : common::configurableModels()) {
       const ::configurator::Session session(model.name, language);
       if (const QString name = nameOfDefaultConfiguration(session); !name.isEmpty()) {
-        const bool isThere =
-            compareModel(session, ::configurator::configurationFolder(name)) != ::configurator::ModelMatch::Unknown;
+        const bool isThere = compareModelReference(session, ::configurator::configurationFolder(name)) !=
+                             ::configurator::ModelMatch::Unknown;
         EXPECT_TRUE(isThere) << name.toStdString();
       }
     }

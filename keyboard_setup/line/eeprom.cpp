@@ -72,12 +72,12 @@ QByteArray identityBlock(const Device& device) {
 Eeprom::Eeprom(ModuleLine& line, Progress& progress, Reporter report)
     : line_(line), progress_(progress), report_(std::move(report)) {}
 
-int Eeprom::findSpeedAndAddressCount() {
+int Eeprom::setFoundSpeedAndCountAddresses() {
   const Operation operation(progress_, "EEPROM programming", searchSteps);
   int progressStep = 0;
   for (const int speed : ModuleLine::speeds) {
     line_.setSpeed(speed);
-    if (const int addressCount = findAddressCount(progressStep); addressCount > 0)
+    if (const int addressCount = countAddressesUpToLastReply(progressStep); addressCount > 0)
       return addressCount;
   }
   return 0;
@@ -97,7 +97,7 @@ Eeprom::Exchange Eeprom::askWithRetry(const QByteArray& message, int replyLength
   return exchange;
 }
 
-int Eeprom::findAddressCount(int& progressStep) {
+int Eeprom::countAddressesUpToLastReply(int& progressStep) {
   int addressCount = 0;
   bool isSent = true;
   for (int address = 0; isSent && address < searchedAddresses; ++address) {
@@ -140,9 +140,9 @@ bool Eeprom::read(int addressCount, std::vector<Identity>& identities) {
   return true;
 }
 
-bool Eeprom::write(std::span<const Device* const> byAddress) {
+bool Eeprom::write(std::span<const Device* const> changesByAddress) {
   const Operation operation(progress_, "Writing Eeprom data");
-  for (char address = 0; const Device* device : byAddress) {
+  for (char address = 0; const Device* device : changesByAddress) {
     if (device && !acceptOrReport(line_.send(address + writeCommand + identityBlock(*device))))
       return false;
     ++address;

@@ -31,11 +31,11 @@ class Eeprom {
   // Finds the speed at which the modules answer, and keeps it. Returns the highest address that answered plus 1, or 0
   // if none did. Throws a Failure if the user aborts, and a RunTimeError if the port refuses a speed. Missing
   // answers are normal during this search, so they are not reported.
-  int findSpeedAndAddressCount();
+  int setFoundSpeedAndCountAddresses();
   // read() and write() return false as soon as a command cannot be sent to a module. read() throws OutOfRange for more
   // than identityRows addresses.
   bool read(int addressCount, std::vector<Identity>& identities);
-  bool write(std::span<const Device* const> byAddress);  // null: this module stays as it is
+  bool write(std::span<const Device* const> changesByAddress);  // null: this module stays as it is
 
  private:
   struct Exchange {
@@ -43,7 +43,7 @@ class Eeprom {
     ModuleLine::Reply reply = {};
   };
   Exchange askWithRetry(const QByteArray& message, int replyLength, int longestReply);
-  int findAddressCount(int& progressStep);
+  int countAddressesUpToLastReply(int& progressStep);
   bool acceptOrReport(LineError error) const;
 
   ModuleLine& line_;

@@ -82,7 +82,7 @@ class Transfer {
   }
 
   void send(const QByteArray& operation) {
-    retryFirstTimeout([&] { line_.sendFlashCommand(operation); });
+    retryFirstTimeout([&] { line_.runFlashCommand(operation); });
   }
 
   QByteArray read(int address) {

@@ -76,7 +76,7 @@ void ModuleLine::open(int portNumber, const QString& settings) {
     close();
     platform::waitWithEvents(restAfterClosing);
   }
-  port_ = devices::openSerial(devices::serialDevice(portNumber), settings);
+  port_ = devices::openSerialOrThrow(devices::serialDevice(portNumber), settings);
 }
 
 void ModuleLine::close() {
@@ -84,7 +84,7 @@ void ModuleLine::close() {
 }
 
 void ModuleLine::setSpeed(int speed) {
-  devices::applySettings(*port_, QStringLiteral("%1,n,8,1").arg(speed));
+  devices::applySettingsOrThrow(*port_, QStringLiteral("%1,n,8,1").arg(speed));
 }
 
 // Rounds the time to whole ticks and adds one tick, so that the countdown is never shorter than `milliseconds`.

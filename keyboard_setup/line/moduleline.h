@@ -39,7 +39,7 @@ class ModuleLine {
   ModuleLine();
   ~ModuleLine();
 
-  void open(int portNumber, const QString& settings);  // throws what devices::openSerial() throws
+  void open(int portNumber, const QString& settings);  // throws what devices::openSerialOrThrow() throws
   void close();
   bool isOpen() const { return port_ != nullptr; }
   void setSpeed(int speed);  // throws a RunTimeError if the port refuses the speed

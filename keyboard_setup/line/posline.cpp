@@ -111,7 +111,7 @@ void PosLine::send(const QByteArray& command) {
   port.send(command);
 }
 
-QByteArray PosLine::waitForReply(const QByteArray& code, int timeout, Message onSilence) {
+QByteArray PosLine::waitForReplyOrThrow(const QByteArray& code, int timeout, Message onSilence) {
   countdown_.start(timeout / tick, platform::scaledTime(tick));
   while (countdown_.waitWithEventsUntil([this] { return !inbox_.empty(); })) {
     const Record record = inbox_.front();
@@ -126,7 +126,7 @@ QByteArray PosLine::waitForReply(const QByteArray& code, int timeout, Message on
 
 QByteArray PosLine::ask(const QByteArray& command, int shortestReply) {
   send(command);
-  const QByteArray reply = waitForReply(command.first(codeLength), replyTimeout, communicationError);
+  const QByteArray reply = waitForReplyOrThrow(command.first(codeLength), replyTimeout, communicationError);
   checkReply(reply, shortestReply);
   return reply;
 }
@@ -160,12 +160,12 @@ void PosLine::sendModeWithoutWaiting(KeyboardMode mode) {
   send(modeCommand(mode));
 }
 
-void PosLine::sendFlashCommand(const QByteArray& operation) {
+void PosLine::runFlashCommand(const QByteArray& operation) {
   checkStatus(fieldAt(1, ask(common::Command("9911").add(QString::fromLatin1(operation)), 5)), {"2", "3"});
 }
 
 QByteArray PosLine::waitForFlashData() {
-  const QByteArray message = waitForReply("$9918", dataTimeout, dataTimedOut);
+  const QByteArray message = waitForReplyOrThrow("$9918", dataTimeout, dataTimedOut);
   checkReply(message, 7);
   const QByteArray digits = fieldAt(1, message);
   const QByteArray data = QByteArray::fromHex(digits);

@@ -32,7 +32,7 @@ class PosLine : public QObject {
   QByteArray queryDeviceCodes();  // a code for each device, 255 for an unknown one
   void setMode(KeyboardMode mode);
   void sendModeWithoutWaiting(KeyboardMode mode);
-  void sendFlashCommand(const QByteArray& operation);
+  void runFlashCommand(const QByteArray& operation);
   QByteArray waitForFlashData();  // the bytes, decoded from the hexadecimal digits of the message
 
  Q_SIGNALS:
@@ -45,7 +45,7 @@ class PosLine : public QObject {
   };
 
   void send(const QByteArray& command);
-  QByteArray waitForReply(const QByteArray& code, int timeout, Message onSilence);
+  QByteArray waitForReplyOrThrow(const QByteArray& code, int timeout, Message onSilence);
   QByteArray ask(const QByteArray& command, int shortestReply);
 
   std::deque<Record> inbox_;

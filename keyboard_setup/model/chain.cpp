@@ -51,7 +51,7 @@ bool Chain::hasDefaultSettings(Kind module) const {
 
 int Chain::addModule(Kind kind) {
   const int index = size();
-  if (!addDevice(defaultDevice(kind).code))
+  if (!addDeviceIfAllowed(defaultDevice(kind).code))
     throw Failure(deviceRefused);
   if (kind == Kind::MainKeyboard) {
     addModule(Kind::Display);
@@ -60,7 +60,7 @@ int Chain::addModule(Kind kind) {
   return index;
 }
 
-bool Chain::addDevice(quint8 code) {
+bool Chain::addDeviceIfAllowed(quint8 code) {
   const Device* device = findDevice(code);
   if (!device || (device->kind == Kind::MainKeyboard) != isEmpty() || has(device->kind))
     return false;
@@ -87,7 +87,7 @@ bool Chain::moveDevice(int from, int to) {
   return true;
 }
 
-void Chain::removeModule(Kind kind) {
+void Chain::removeModuleOrWholeChain(Kind kind) {
   if (kind == Kind::MainKeyboard)
     records_.clear();
   else
@@ -101,7 +101,7 @@ bool Chain::addOrMoveBefore(Kind kind, int index) {
   return (to != from && moveDevice(from, to)) || isNew;
 }
 
-void Chain::copySettingsFrom(const Chain& former) {
+void Chain::copySettingsOfSameKindsFrom(const Chain& former) {
   for (DeviceRecord& record : records_) {
     if (!former.has(record.kind()))
       continue;

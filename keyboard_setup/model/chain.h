@@ -59,14 +59,15 @@ class Chain {
   int addModule(Kind kind);
   // The next three functions return false and change nothing if the device is unknown or already there, if the main
   // keyboard is still missing, or if there is no such index.
-  bool addDevice(quint8 code);
+  bool addDeviceIfAllowed(quint8 code);
   bool removeDevice(int index);
   bool moveDevice(int from, int to);
 
-  void removeModule(Kind kind);                // removing the main keyboard empties the chain
+  void removeModuleOrWholeChain(Kind kind);    // removing the main keyboard empties the chain
   bool addOrMoveBefore(Kind kind, int index);  // false if the module already stands at this place
 
-  void copySettingsFrom(const Chain& former);  // and the key maps; only for the kinds of devices that both chains have
+  void copySettingsOfSameKindsFrom(
+      const Chain& former);  // and the key maps; only for the kinds of devices that both chains have
 
   // Returns the number that the first key of this device sends, and that the key-map window shows on the key. The
   // numbers begin with 1 and run through all devices with a key grid. The card switches behind a grid count, too.

@@ -33,7 +33,7 @@ Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, co
     if (std::ranges::count(found, info.kind) == 0)
       chain.removeDevice(chain.indexOf(info.kind));
   }
-  chain.copySettingsFrom(former);
+  chain.copySettingsOfSameKindsFrom(former);
   for (const KindInfo& info : kinds()) {
     if (info.rows == 0 || !chain.has(info.kind))
       continue;

@@ -66,7 +66,7 @@ QByteArray dataSentByKeyLock(int key) {
 
 // The keys of a card reader are events: the first two report a good and a bad reading, then each track has three, for
 // its beginning, its end and its separator.
-QByteArray dataSentByCardReader(int key) {
+QByteArray dataOfCardReaderEvent(int key) {
   constexpr int firstTrackKey = 2, keysOfTrack = 3;
   if (key < firstTrackKey)
     return QByteArray(1, fromCardReader) + "YN"[key] + endOfData;
@@ -79,7 +79,7 @@ QByteArray dataSentByKey(const DeviceRecord& record, int key, int keyNumber) {
   if (record.kind() == Kind::KeyLock)
     return dataSentByKeyLock(key);
   if (record.kind() == Kind::CardReader)
-    return dataSentByCardReader(key);
+    return dataOfCardReaderEvent(key);
   // The last two keys of the chip-card unit are not on its grid. They are switches that report the card: the first
   // sends "Y", the second "N".
   if (const int behindGrid = key - record.info().rows * record.info().columns; behindGrid >= 0)

@@ -199,7 +199,7 @@ TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
       EXPECT_TRUE(user.shownTexts[qsizetype(index)].startsWith(text(boxes[index]))) << "box " << index;
 
     Chain expected = newChain(changed.chain());
-    expected.copySettingsFrom(former);
+    expected.copySettingsOfSameKindsFrom(former);
     EXPECT_EQ(configurationText(scannedChain(changed)), configurationText(expected));
   }
 }
@@ -709,7 +709,7 @@ TEST_F(KeyboardTest, TheWizardClosesWhenAnotherProgramHasItsPort) {
   start();
   press(newSetup);
   const EepromWizard& wizard = openWizardAt(EepromWizard::Cabling);
-  const auto portOfAnotherProgram = devices::openSerial(keyboard.terminal(), {});
+  const auto portOfAnotherProgram = devices::openSerialOrThrow(keyboard.terminal(), {});
   expectBox("Unable to open serial line");
   click(wizard.next);
   EXPECT_FALSE(mainWindow->wizard());

@@ -426,7 +426,7 @@ TEST_F(ModulesTest, ModulesAreFoundAtTheLowestSpeedThoughAnAnswerIsLost) {
   constexpr char display = 1, cardReader = 3;
   keyboard.inject({Fault::Silence, toModule(display, identify)});
   keyboard.inject({Fault::Garble, toModule(cardReader, identify)});
-  const int modulesFound = eeprom.findSpeedAndAddressCount();
+  const int modulesFound = eeprom.setFoundSpeedAndCountAddresses();
   EXPECT_EQ(modulesFound, 4);
   EXPECT_EQ(shownErrors, std::vector<LineError>());
   EXPECT_FALSE(busy) << "the program still shows that it is searching";

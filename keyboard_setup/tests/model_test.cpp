@@ -52,7 +52,7 @@ TEST(Chain, BeginsWithTheMainKeyboardAndHasNoKindTwice) {
   EXPECT_THROW(chainOf({MainKeyboard, MainKeyboard}), Failure);
   Chain chain = chainOf({MainKeyboard, CardReader});
   for (const char code : codesOf("main display dark-display lock reader reader1+2 reader2+3"))
-    EXPECT_FALSE(chain.addDevice(quint8(code))) << devicesOf({1, code}).toStdString();
+    EXPECT_FALSE(chain.addDeviceIfAllowed(quint8(code))) << devicesOf({1, code}).toStdString();
   EXPECT_EQ(devicesOf(chain.deviceCodes()), "main display lock reader");
 }
 
@@ -60,7 +60,7 @@ TEST(Chain, BeginsWithTheMainKeyboardAndHasNoKindTwice) {
 TEST(Chain, RefusesCodesAndIndexesThatDoNotExist) {
   Chain chain = chainOf({MainKeyboard, CardReader});
   for (const int unknownCode : {0, 99, 255})
-    EXPECT_FALSE(chain.addDevice(quint8(unknownCode))) << unknownCode;
+    EXPECT_FALSE(chain.addDeviceIfAllowed(quint8(unknownCode))) << unknownCode;
   const int behindTheLast = chain.size();
   EXPECT_FALSE(chain.removeDevice(behindTheLast));
   EXPECT_FALSE(chain.moveDevice(behindTheLast - 1, behindTheLast));
@@ -102,7 +102,7 @@ TEST(Chain, GivesEachDeviceTheSlotsBehindThoseOfTheDevicesBeforeIt) {
   EXPECT_EQ(slotsBefore(chain),
             (std::vector{0, main, main, mainAndLock, mainAndLock + chipCard, mainAndLock + chipCard + reader}))
       << "after the order was changed to chip-card unit, reader, extension";
-  chain.removeModule(ChipCardUnit);
+  chain.removeModuleOrWholeChain(ChipCardUnit);
   EXPECT_EQ(slotsBefore(chain), (std::vector{0, main, main, mainAndLock, mainAndLock + reader}))
       << "after the chip-card unit was removed";
 }
@@ -118,7 +118,7 @@ TEST(Chain, NumbersTheKeysOfAllModulesInTheirOrder) {
 
 TEST(Chain, IsEmptyWithoutItsMainKeyboard) {
   Chain chain = chainOf({MainKeyboard, Extension, CardReader});
-  chain.removeModule(MainKeyboard);
+  chain.removeModuleOrWholeChain(MainKeyboard);
   EXPECT_TRUE(chain.isEmpty());
 }
 
@@ -550,7 +550,7 @@ TEST(Scan, FindsTheKeysOfEachModuleWhateverHasBeenAttachedSince) {
     const Chain written = chainWithChangedKeys(change.whenWritten);
     const Chain scanned = reportedChain(change.now, imageOf(written));
     Chain expected = newChain(change.now);
-    expected.copySettingsFrom(written);
+    expected.copySettingsOfSameKindsFrom(written);
     EXPECT_EQ(configurationText(scanned), configurationText(expected)) << change.name();
   }
 }
@@ -614,7 +614,7 @@ TEST(Mismatch, NamesWhatAKeyboardHasOtherwise) {
   };
   for (const auto& [reported, expected] : cases) {
     std::map<Mismatch, QString> found;
-    for (const auto& [mismatch, devices] : compareDevices(setup, codesOf(reported))) {
+    for (const auto& [mismatch, devices] : compareDevicesAndTheirOrder(setup, codesOf(reported))) {
       QByteArray codes;
       for (const Device* device : devices)
         codes += char(device->code);

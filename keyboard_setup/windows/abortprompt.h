@@ -22,7 +22,7 @@ class AbortPrompt : public platform::Window {
 
  Q_SIGNALS:
   void aborted();
-  void escapePressed();
+  void abortPromptRequested();
 
  protected:
   void changeEvent(QEvent* event) override;

@@ -190,7 +190,7 @@ bool EepromWizard::readModulesOrWarn() {
   identities->clearShownIdentities();
   status_.line->setEnabled(true);
   try {
-    const int addresses = eeprom_.findSpeedAndAddressCount();
+    const int addresses = eeprom_.setFoundSpeedAndCountAddresses();
     if (addresses == 0) {
       inform("No MID modules found");
       return false;

@@ -50,7 +50,7 @@ KeyMapWindow::KeyMapWindow(const Messages& messages, const DeviceRecord& record,
       firstKey_(firstKey),
       grid_(record.keyMap, info_.grid()) {
   setWindowTitle(messages[std::ranges::find(titles, info_.kind, &std::pair<Kind, Message>::first)->second]);
-  exitOnEscape();
+  runExitCommandOnEscape();
   fillKeyOptions();
   exit->setMinimumWidth(pixels(1335));
   connect(restore, &QPushButton::clicked, this, &KeyMapWindow::askToRestoreDefaults);

@@ -94,7 +94,7 @@ void LayoutWindow::replaceWithScannedChain() {
 // differences are listed; the text is empty if there are none.
 QString LayoutWindow::describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> wanted,
                                           Message heading) const {
-  Mismatches found = compareDevices(chain(), attached);
+  Mismatches found = compareDevicesAndTheirOrder(chain(), attached);
   QStringList lines;
   for (const Mismatch mismatch : wanted) {
     QStringList names;

@@ -31,7 +31,7 @@ LayoutWindow::LayoutWindow(Services& services, int number, int lineNumber)
   connect(row_, &ChainRow::menuRequested, this, &LayoutWindow::menuRequested);
 }
 
-void LayoutWindow::beginPlacement(Kind module) {
+void LayoutWindow::placeAtOnceOrBeginPlacement(Kind module) {
   if (chain().moduleCount() > 1)
     row_->beginPlacement(module);
   else
@@ -51,7 +51,7 @@ void LayoutWindow::insertOrMoveModule(Kind module, int beforeIndex) {
 void LayoutWindow::beginMovingSelected() {
   const PictureInfo* selected = row_->selected();
   if (selected && !selected->attached && selected->module != Kind::MainKeyboard)
-    beginPlacement(selected->module);
+    placeAtOnceOrBeginPlacement(selected->module);
 }
 
 void LayoutWindow::removeSelected() {
@@ -64,7 +64,7 @@ void LayoutWindow::removeSelected() {
   if (losesWork && !messages_.askToConfirm(question, Messages::Icon::Question, Messages::Buttons::YesNo))
     return;
   Chain changed = chain();
-  changed.removeModule(selected->module);
+  changed.removeModuleOrWholeChain(selected->module);
   // The row takes the focus. If the next module got it, giving the remove command twice would remove that module too.
   row_->setFocus();
   change(changed);

@@ -25,7 +25,7 @@ class LayoutWindow : public QMdiSubWindow {
   const Chain& chain() const { return configuration_.chain(); }
   ChainRow& row() const { return *row_; }
 
-  void beginPlacement(Kind module);  // adds the module at once if only one place is possible
+  void placeAtOnceOrBeginPlacement(Kind module);  // adds the module at once if only one place is possible
   void beginMovingSelected();
   void removeSelected();
 

@@ -58,7 +58,7 @@ void MainWindow::prepareToShow() {
   QTimer::singleShot(0, this, [this] {
     const platform::BusyScope busy(*this);
     repaintNow();
-    chooseLine(services.selectableLine());
+    chooseLineOrNone(services.selectableLine());
   });
 }
 
@@ -86,7 +86,7 @@ void MainWindow::connectLayoutCommands() {
   give(menus.saveAs, &LayoutWindow::saveAs);
   give(menus.close, &LayoutWindow::close);
   for (const auto& [item, kind] : menus.actionsToAddModules())
-    give(item, &LayoutWindow::beginPlacement, kind);
+    give(item, &LayoutWindow::placeAtOnceOrBeginPlacement, kind);
   give(menus.remove, &LayoutWindow::removeSelected);
   give(menus.move, &LayoutWindow::beginMovingSelected);
   give(menus.rescan, &LayoutWindow::replaceWithScannedChain);
@@ -100,7 +100,7 @@ void MainWindow::connectOtherMenus() {
   for (int number = 1; QAction * item : menus.lines) {
     connect(menus.linesMenu, &QMenu::aboutToShow, item,
             [this, item, number] { item->setEnabled(services.isSelectable(number)); });
-    connect(item, &QAction::triggered, this, [this, number] { chooseLine(number); });
+    connect(item, &QAction::triggered, this, [this, number] { chooseLineOrNone(number); });
     ++number;
   }
   connect(menus.editLines, &QAction::triggered, this, [this] {
@@ -202,7 +202,7 @@ void MainWindow::fillWindowMenu() {
   }
 }
 
-void MainWindow::chooseLine(int number) {
+void MainWindow::chooseLineOrNone(int number) {
   currentLine().number = services.isSelectable(number) ? number : 0;
   refresh();
 }

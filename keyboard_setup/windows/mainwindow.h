@@ -43,7 +43,7 @@ class MainWindow : public platform::Window {
   void forget(LayoutWindow* layout);
   void fillWindowMenu();
 
-  void chooseLine(int number);
+  void chooseLineOrNone(int number);
   void showWizard();
   void showAbout() const;
 

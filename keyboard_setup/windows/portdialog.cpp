@@ -38,7 +38,7 @@ PortDialog::PortDialog(Services& services, int line, QWidget* parent)
       services_(services),
       line_(line) {
   setWindowTitle(services.messages[title]);
-  exitOnEscape();
+  runExitCommandOnEscape();
   lines->setExpanding(false);
   exit->setMinimumWidth(96);
   connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);
@@ -85,7 +85,7 @@ QGroupBox* PortDialog::makeGroup(const QString& caption, QButtonGroup& group, co
     layout->addWidget(option, index / columns, index % columns);
     ++index;
   }
-  connect(&group, &QButtonGroup::idClicked, this, &PortDialog::apply);
+  connect(&group, &QButtonGroup::idClicked, this, &PortDialog::applyAtNextOpening);
   return box;
 }
 
@@ -119,7 +119,7 @@ void PortDialog::showSettings() {
   stopBits.button(settings.stopBits)->setChecked(true);
 }
 
-void PortDialog::apply() {
+void PortDialog::applyAtNextOpening() {
   const LineSettings settings{speed.checkedId(), char(parity.checkedId()), dataBits.checkedId(), stopBits.checkedId()};
   chosenPort().setSettingsForNextOpening(settings.text());
 }

@@ -33,7 +33,7 @@ class PortDialog : public platform::Window {
   QWidget* makePage();
   devices::PosPort& chosenPort() const;
   void showSettings();
-  void apply();
+  void applyAtNextOpening();
 
   Services& services_;
   int line_;

@@ -78,7 +78,7 @@ void StatusStrip::showOrCloseAbortPrompt() {
   prompt_->question->setText(messages_[abortQuestion]);
   prompt_->setWindowTitle(operation->text().trimmed());
   connect(prompt_, &AbortPrompt::aborted, this, &StatusStrip::markOperationAborted);
-  connect(prompt_, &AbortPrompt::escapePressed, this, &StatusStrip::requestAbortPrompt);
+  connect(prompt_, &AbortPrompt::abortPromptRequested, this, &StatusStrip::requestAbortPrompt);
   prompt_->show();
 }
 

@@ -802,7 +802,8 @@ TEST_F(LogoWindowTest, TheTestPrintOpensALineThatDropped) {
   EXPECT_EQ(machine->pictures().printed.size(), 1);
 }
 
-// The first print gets no answer, so the line may be dead. The next print opens the line anew before it asks for anything.
+// The first print gets no answer, so the line may be dead. The next print opens the line anew before it asks for
+// anything.
 TEST_F(LogoWindowTest, TheTestPrintOpensTheLineAnewAfterAPrintWithoutAnswer) {
   platform::divideWaitsBy(4);  // shortens the time-outs, which the program sets when it starts
   startWithRegister("BREVIX");

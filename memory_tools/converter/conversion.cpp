@@ -22,7 +22,7 @@ Value unchanged(const QString& value, Run&) {
 }
 
 Value keysRenumbered(const QString& value, Run& run) {
-  return renumberKeys(value, run.image.family);
+  return renumberKeysTo131Or101(value, run.image.family);
 }
 
 Value keysRenumberedFrom131To140(const QString& value, Run&) {

@@ -75,12 +75,12 @@ bool askOkCancel(const QString& question, boxes::Icon icon) {
 ConverterWindow::ConverterWindow(const QString& machine)
     : Window(Border::Dialog), chosenFamily_(machine.trimmed().toUpper()) {
   if (!isFamily(chosenFamily_)) {
-    boxes::information(notHandled.italianWithEnglish(companion::italianOrEnglish()));
+    boxes::information(notHandled.italianAndChosenLanguage(companion::italianOrEnglishFromLauncher()));
     platform::endProgramAtOnce();
   }
   buildMenus();
   arrangeControls();
-  setLanguage(companion::italianOrEnglish());
+  setLanguage(companion::italianOrEnglishFromLauncher());
   reset();
   imageFacts->hide();
   chooseImage->setFocus();
@@ -160,7 +160,7 @@ bool ConverterWindow::readImageOrWarn(const QString& path) {
   imageRelease->setText(image.release);
   showFamily(image.family);
   if (image.family != chosenFamily_) {
-    boxes::exclamation(otherFamily.italianWithEnglish(language_).arg(chosenFamily_));
+    boxes::exclamation(otherFamily.italianAndChosenLanguage(language_).arg(chosenFamily_));
     imageFamily->clear();
     imageName->clear();
     imageRelease->clear();
@@ -302,7 +302,7 @@ bool ConverterWindow::saveOrAskForPath(const Machine& converted) {
       platform::writeFile(destinationPath_, toFileContent({converted}));
       return true;
     } catch (const platform::RunTimeError&) {
-      boxes::critical(notSaved.italianWithEnglish(language_));
+      boxes::critical(notSaved.italianAndChosenLanguage(language_));
       return false;
     }
   };

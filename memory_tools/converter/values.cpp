@@ -36,13 +36,13 @@ int codeAfterOneNewFunction(int code) {
   return code > 84 ? code + 1 : code;
 }
 
-QString paddedHexText(const QString& text, int length) {
+QString hexTextPaddedOrCut(const QString& text, int length) {
   return hexText(text).leftJustified(2 * length, u'0', true);
 }
 
 }  // namespace
 
-std::optional<QString> renumberKeys(const QString& keys, const QString& family) {
+std::optional<QString> renumberKeysTo131Or101(const QString& keys, const QString& family) {
   return renumbered(keys, family == brevix ? codeAfterSevenNewFunctions : codeAfterOneNewFunction);
 }
 
@@ -60,11 +60,11 @@ std::optional<QString> convertDepartmentLink(const QString& plu, const TopUp& to
 }
 
 QString defaultTelephoneValue() {
-  return paddedHexText(defaultTelephone, telephoneLength);
+  return hexTextPaddedOrCut(defaultTelephone, telephoneLength);
 }
 
 QString topUpDepartmentRecord(int department) {
-  return paddedHexText("SERVIZIGRUPPO" + twoDigits(department - TopUp::firstDepartment + 1), departmentLength);
+  return hexTextPaddedOrCut("SERVIZIGRUPPO" + twoDigits(department - TopUp::firstDepartment + 1), departmentLength);
 }
 
 QString twoDigits(int number) {

@@ -25,7 +25,7 @@ inline const QString defaultTelephone = QStringLiteral("000000000");
 inline constexpr int telephoneLength = 21;
 
 // The codes of the key functions changed with BREVIX 1.31I and ARVO 1.01I_01.
-std::optional<QString> renumberKeys(const QString& keys, const QString& family);
+std::optional<QString> renumberKeysTo131Or101(const QString& keys, const QString& family);
 std::optional<QString> renumberKeysFrom131To140(const QString& keys);
 std::optional<QString> convertDepartmentLink(const QString& plu, const TopUp& topUp);
 

@@ -22,12 +22,12 @@ bool isLineBreak(char character) {
   return character == '\r' || character == '\n';
 }
 
-qsizetype firstLineLength(const QByteArray& file) {
+qsizetype firstLineLengthWithoutBreak(const QByteArray& file) {
   return std::ranges::find_if(file, isLineBreak) - file.begin();
 }
 
 QByteArray computedChecksum(const QByteArray& file) {
-  return checksumOf(QByteArrayView(file).sliced(firstLineLength(file)));
+  return checksumOf(QByteArrayView(file).sliced(firstLineLengthWithoutBreak(file)));
 }
 
 // Replaces QXmlStreamReader::readElementText(), which calls itself for each nested element: a file with very many
@@ -211,7 +211,7 @@ QByteArray checksumOf(QByteArrayView text) {
 }
 
 bool isIntact(const QByteArray& file) {
-  return file.first(firstLineLength(file)).mid(checksumAt, checksumDigits) == computedChecksum(file);
+  return file.first(firstLineLengthWithoutBreak(file)).mid(checksumAt, checksumDigits) == computedChecksum(file);
 }
 
 void overwriteChecksum(QByteArray& file) {

@@ -53,7 +53,7 @@ QString serialSettings(const Keys& keys) {
 
 }  // namespace
 
-bool parseLanguage(const QString& text, QString& language) {
+bool parseLanguageOrKeepFormer(const QString& text, QString& language) {
   Keys keys;
   const bool sound = parseSection(text, u"CHOOSE", keys);
   // The language code becomes part of file names. So a code with special characters is ignored, and `language` stays as

@@ -20,11 +20,11 @@ void reportSyntaxError() {
 
 QString readLanguage() {
   QString language = "ENG";
-  common::setMessageLanguage(language);  // English remains if the suite has no texts in the chosen language
-  const QString text = common::readLanguageSettingsText();
-  if (!text.isEmpty() && !parseLanguage(text, language))
+  common::setMessageLanguageIfKnown(language);  // English remains if the suite has no texts in the chosen language
+  const QString text = common::readLanguageSettingsTextOrEmpty();
+  if (!text.isEmpty() && !parseLanguageOrKeepFormer(text, language))
     reportSyntaxError();
-  common::setMessageLanguage(language);
+  common::setMessageLanguageIfKnown(language);
   return language;
 }
 

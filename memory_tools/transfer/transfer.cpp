@@ -105,8 +105,8 @@ std::vector<Area*> areasOf(std::vector<Item>& items) {
 
 using TransferArea = std::function<bool(Area& area, const Extent& extent, const ShowAddress& show)>;
 
-Outcome transferAreas(devices::ParameterControl& link, const Access& access, const std::vector<Area*>& areas,
-                      const Progress& progress, const TransferArea& transferArea) {
+Outcome checkAndTransferAreas(devices::ParameterControl& link, const Access& access, const std::vector<Area*>& areas,
+                              const Progress& progress, const TransferArea& transferArea) {
   if (!std::ranges::all_of(areas, [&access](const Area* area) { return extentOf(*area, access).has_value(); }))
     return Outcome::MalformedArea;
   link.setTimeout(platform::scaledTime(access.timeout));
@@ -130,11 +130,11 @@ Outcome downloadMemoryFromRegister(devices::ParameterControl& link, const Machin
   if (!items)
     return Outcome::NoEntry;
   image.items = *items;
-  return transferAreas(link, reading, areasOf(image.items), progress,
-                       [&link](Area& area, const Extent& extent, const ShowAddress& show) {
-                         area.value = readArea(link, extent, show);
-                         return area.value.has_value();
-                       });
+  return checkAndTransferAreas(link, reading, areasOf(image.items), progress,
+                               [&link](Area& area, const Extent& extent, const ShowAddress& show) {
+                                 area.value = readArea(link, extent, show);
+                                 return area.value.has_value();
+                               });
 }
 
 Outcome uploadMemoryToRegister(devices::ParameterControl& link, const Machines& file, const Machine& connected,
@@ -148,7 +148,7 @@ Outcome uploadMemoryToRegister(devices::ParameterControl& link, const Machines& 
   const auto write = [&link](Area& area, const Extent& extent, const ShowAddress& show) {
     return !area.value || sendArea(link, extent, *area.value, show);
   };
-  const Outcome outcome = transferAreas(link, writing, areas, progress, write);
+  const Outcome outcome = checkAndTransferAreas(link, writing, areas, progress, write);
   return outcome == Outcome::LinkFailed ? Outcome::HalfWritten : outcome;
 }
 

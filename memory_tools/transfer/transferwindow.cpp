@@ -66,7 +66,7 @@ TransferWindow::TransferWindow(const QString& modelName)
   setWindowTitle(setup_[Message::FrameTitle]);
   buildMenus();
   buildToolArea();
-  setClientTwips(9510, 4920);
+  setInitialSizeTwips(9510, 4920);
   move(0, 0);
 }
 
@@ -274,7 +274,7 @@ void TransferWindow::openStartPage(Direction direction, const std::optional<QByt
     page->setEnabled(false);
     QTimer::singleShot(0, this, [this, direction, bytes] { runTransfer(direction, bytes); });
   });
-  openChild(page);
+  replaceChild(page);
   upload->setEnabled(false);
   download->setEnabled(false);
 }
@@ -314,7 +314,7 @@ TransferWindow::Report TransferWindow::transfer(Direction direction, const QByte
   ProgressWindow window(*this, sends ? ProgressWindow::Direction::Upload : ProgressWindow::Direction::Download,
                         setup_[titleOf(direction)], setup_[sends ? Message::Uploading : Message::Downloading]);
   window.address->show();
-  window.setClientTwips(4824, 2500);
+  window.setInitialSizeTwips(4824, 2500);
   window.show();
   const Progress progress = [&window](const QString& address, int areasDone, int areas) {
     window.address->setText(address);
@@ -410,7 +410,7 @@ QString TransferWindow::silenceReason(Message unlessBusy) const {
 }
 
 QString TransferWindow::refusalInItalianAndOwnLanguage(const companion::Words& refusal) const {
-  return refusal.italianWithEnglish(setup_.isItalian() ? common::Language::Italian : common::Language::English);
+  return refusal.italianAndChosenLanguage(setup_.isItalian() ? common::Language::Italian : common::Language::English);
 }
 
 QString TransferWindow::unusableFileText(const QString& path) const {

@@ -337,10 +337,10 @@ TEST_F(Files, AProfileSectionComesAndGoesWithoutATrace) {
   const QString nextSection = "last";
   ASSERT_TRUE(writeProfileBefore(file, "New", "C", "3", nextSection));
   ASSERT_TRUE(writeProfileBefore(file, "New", "D", "4", nextSection));
-  ASSERT_TRUE(removeProfileKey(file, "New", "C"));
+  ASSERT_TRUE(removeKeyAndEmptiedSection(file, "New", "C"));
   EXPECT_EQ(readFile(file), "[First]\r\nA=1\r\n\r\n[New]\r\nD=4\r\n[Last]\r\nB=2\r\n");
-  ASSERT_TRUE(removeProfileKey(file, "New", "D"));
-  ASSERT_TRUE(removeProfileKey(file, "Last", "Missing"));
+  ASSERT_TRUE(removeKeyAndEmptiedSection(file, "New", "D"));
+  ASSERT_TRUE(removeKeyAndEmptiedSection(file, "Last", "Missing"));
   EXPECT_EQ(readFile(file), before);
 }
 

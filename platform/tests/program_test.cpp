@@ -177,11 +177,11 @@ TEST(Programs, EndWhereTestsCanCatchIt) {
 // unplugged drive.
 TEST(Volumes, AFolderCanBeOneMorePenDrive) {
   const QTemporaryDir folder;
-  const QStringList real = removableVolumes();
+  const QStringList real = penDriveRoots();
   setPenDriveFolder(folder.path());
-  EXPECT_EQ(removableVolumes(), QStringList(folder.path()) + real);
+  EXPECT_EQ(penDriveRoots(), QStringList(folder.path()) + real);
   setPenDriveFolder(folder.path() + QStringLiteral("/unplugged"));
-  EXPECT_EQ(removableVolumes(), real);
+  EXPECT_EQ(penDriveRoots(), real);
   setPenDriveFolder({});
 }
 

@@ -47,7 +47,7 @@ class Sample : public Window {
  public:
   Sample() : Window(Border::Sizable), cells(200, 8) {
     setWindowTitle(QStringLiteral("Reparti"));
-    setClientTwips(12600, 9300);
+    setInitialSizeTwips(12600, 9300);
     QMenu* file = menuBar()->addMenu(QStringLiteral("Configurazione"));
     file->addAction(platform::icon(QStringLiteral("open")), QStringLiteral("Apri"), this, &Window::closeWithoutAsking);
     menuBar()->addAction(QStringLiteral("?"), this, &Window::closeWithoutAsking);
@@ -605,7 +605,7 @@ TEST(Windows, ExitOnEscapeOnlyWhereTheySaySo) {
   editor.show();
   QTest::keyClick(editor.field, Qt::Key_Escape);
   EXPECT_EQ(editor.exitCommands, 0);
-  editor.exitOnEscape();
+  editor.runExitCommandOnEscape();
   QTest::keyClick(editor.field, Qt::Key_Escape);
   EXPECT_EQ(editor.exitCommands, 1);
 }
@@ -911,7 +911,7 @@ TEST(Windows, StandWhereTheyAreToldInTheSizeTheyAreTold) {
   Editor owner;
   owner.move(200, 100);
   Editor editor;
-  editor.setClientTwips(600 * pixel, 400 * pixel);
+  editor.setInitialSizeTwips(600 * pixel, 400 * pixel);
   editor.placeBy(owner, 3 * pixel - 5, 7 * pixel - 5);
   editor.show();
   EXPECT_EQ(editor.pos(), QPoint(200 + 3, 100 + 7));
@@ -937,7 +937,7 @@ TEST(Windows, KeepAGivenSizeAsFarAsASmallScreenTakesIt) {
     SCOPED_TRACE(std::string("border: ") + name);
     Editor editor(border);
     editor.menuBar()->addAction(QStringLiteral("Uscita"));
-    editor.setClientTwips(1200 * pixel, 1000 * pixel);
+    editor.setInitialSizeTwips(1200 * pixel, 1000 * pixel);
     editor.show();
     EXPECT_EQ(editor.size(), smallScreen);
     EXPECT_EQ(editor.centralWidget(), editor.field) << "nothing scrolls";

@@ -58,7 +58,7 @@ Outcome read(Database& database, int type, const QString& key, int part) {
 Outcome readNext(Database& database) {
   int type = 0;
   QString code;
-  if (!database.nextAfterLastFound(type, code))
+  if (!database.keyAfterLastFound(type, code))
     return {CodeMissing};
   Outcome outcome = read(database, type, code, 1);
   outcome.data = QStringList{"0", QString::number(type), code, "1", "1"} + outcome.data;

@@ -118,7 +118,7 @@ QStringList* Database::find(int type, const QString& key) {
   return index < numbered_.size() && number < numbered_[index].size() ? &numbered_[index][number] : nullptr;
 }
 
-bool Database::nextAfterLastFound(int& type, QString& code) {
+bool Database::keyAfterLastFound(int& type, QString& code) {
   const auto record = coded_.upper_bound(last_);
   if (record == coded_.end())
     return false;

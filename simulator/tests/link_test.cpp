@@ -377,7 +377,7 @@ TEST_P(LinkTest, DatabaseControlSendsAndReadsTextsOfAnyLength) {
   EXPECT_EQ(databases.request(vatRates, request), 0);
   const QStringList numbersOfTheRequest{
       QString::number(int(vatRates)), QString::number(readVatRate), "1", "8", "0", "0"};
-  EXPECT_EQ(databases.lastRecordRead(vatRates), numbersOfTheRequest + texts);
+  EXPECT_EQ(databases.lastRecordReadOrEmpty(vatRates), numbersOfTheRequest + texts);
 }
 
 // The answer to the question for the register's state has the device, the result code, an empty text, two texts that no
@@ -399,11 +399,11 @@ TEST_P(LinkTest, DatabaseControlKeepsNoRecordOfAnEarlierRequest) {
   devices::DatabaseControl databases;
   ASSERT_EQ(databases.open(channel), 0);
   EXPECT_EQ(databases.request(vatRates, {.operation = readVatRate}), 0);
-  EXPECT_EQ(databases.lastRecordRead(vatRates), QStringList(usualData));
+  EXPECT_EQ(databases.lastRecordReadOrEmpty(vatRates), QStringList(usualData));
   registerDoes = staySilent;
   databases.setTimeout(shortTime);
   EXPECT_EQ(databases.request(vatRates, {.operation = readVatRate}), Answer::TimedOut);
-  EXPECT_EQ(databases.lastRecordRead(vatRates), QStringList());
+  EXPECT_EQ(databases.lastRecordReadOrEmpty(vatRates), QStringList());
 }
 
 // The channel to the register is open, but a control that was closed does not use it any more.

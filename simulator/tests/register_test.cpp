@@ -471,7 +471,7 @@ TEST(RegisterTest, ADatabaseControlReadsTheSameVatRateAsACommand) {
             done);
   EXPECT_EQ(link.databases.request(Database::IVA, {.operation = readRate, .record = second, .texts = {"ignored"}}),
             done);
-  EXPECT_EQ(link.databases.lastRecordRead(Database::IVA), link.read({vatRates, noType, second}));
+  EXPECT_EQ(link.databases.lastRecordReadOrEmpty(Database::IVA), link.read({vatRates, noType, second}));
 }
 
 TEST(RegisterTest, ADatabaseControlIsRefusedAVatRateThatDoesNotExist) {
@@ -487,7 +487,7 @@ TEST(RegisterTest, ADatabaseControlReadsOnlyTheOlderFieldsOfADepartment) {
   constexpr int olderFields = 14;
   Link link("VELMORA 240");
   EXPECT_EQ(link.databases.request(Database::REP, {.operation = readDepartment, .record = 1}), done);
-  EXPECT_EQ(link.databases.lastRecordRead(Database::REP).size(), olderFields);
+  EXPECT_EQ(link.databases.lastRecordReadOrEmpty(Database::REP).size(), olderFields);
 }
 
 // Programs clear a database in four parts, one after the other. A VAT rate has a name, a percentage, flags and two
@@ -644,7 +644,7 @@ TEST_F(BarCodePlus, AreReadAndDeletedThroughADatabaseControl) {
   ASSERT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO;2,30")), done);
   devices::DatabaseRequest request{.operation = readPlu, .type = ean13, .texts = {"8000000000040"}};
   EXPECT_EQ(link.databases.request(Database::PEX, request), done);
-  EXPECT_EQ(link.databases.lastRecordRead(Database::PEX).first(2), QStringList({"RISO", "2,30"}));
+  EXPECT_EQ(link.databases.lastRecordReadOrEmpty(Database::PEX).first(2), QStringList({"RISO", "2,30"}));
   request.operation = deletePlu;
   EXPECT_EQ(link.databases.request(Database::PEX, request), done);
   EXPECT_EQ(link.databases.request(Database::PEX, request), codeMissing);
@@ -744,7 +744,7 @@ TEST(RegisterTest, TellsTheLimitsOfAParameter) {
 TEST(RegisterTest, LacksTheParametersOfOtherModels) {
   constexpr int functionLevels = 10171;  // the number parameter that has the first of them
   Link link("VELMORA 240");
-  EXPECT_EQ(link.application.probe(ParameterControl::Kind::Number, functionLevels), missing);
+  EXPECT_EQ(link.application.probeChangeable(ParameterControl::Kind::Number, functionLevels), missing);
 }
 
 // Keys are read and written by layer, first key and number of keys.

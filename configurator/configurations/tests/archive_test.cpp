@@ -159,9 +159,10 @@ TEST_F(Archive, namesBothLanguagesWhenItRefusesADownload) {
   const QString folder = configurationFolder("Bar");
   const QByteArray withoutLanguage = "12\r\n0\r\n0\r\n", inEnglish = withoutLanguage + "1\r\n";
   write("Bar/Ref.txt", inEnglish);
-  EXPECT_TRUE(otherLanguageRefusal(session, folder).contains("ITA      Zizerivizozir\n        ENG     DataBase"));
+  EXPECT_TRUE(
+      composeOtherLanguageRefusal(session, folder).contains("ITA      Zizerivizozir\n        ENG     DataBase"));
   write("Bar/Ref.txt", withoutLanguage);
-  EXPECT_TRUE(otherLanguageRefusal(session, folder).contains("???     DataBase"));
+  EXPECT_TRUE(composeOtherLanguageRefusal(session, folder).contains("???     DataBase"));
 }
 
 // Descr.QZV, the formats of all databases, is not copied either: a VELMORA 240 does not tell them.

@@ -78,8 +78,8 @@ TEST(Rules, ANumberHasDigitsAndAtMostOneDecimalSign) {
       {"-5", wrong, wrong},     {" 5", wrong, wrong},     {"4a", wrong, wrong},
   };
   for (const auto& [value, decimal, whole] : cases) {
-    EXPECT_EQ(isWrongNumber(value), decimal) << value;
-    EXPECT_EQ(isWrongNumber(value, Digits::Whole), whole) << value;
+    EXPECT_EQ(isNeitherEmptyNorNumber(value), decimal) << value;
+    EXPECT_EQ(isNeitherEmptyNorNumber(value, Digits::Whole), whole) << value;
   }
 }
 

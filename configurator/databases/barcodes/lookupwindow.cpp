@@ -75,7 +75,7 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* owner) : Window(Border::Di
   layout->addWidget(buildCodeSource());
   layout->addLayout(buildMessages(), 1);
   setCentralWidget(content);
-  setClientTwips(11400, 7200);
+  setInitialSizeTwips(11400, 7200);
   connect(&session.link(), &Link::scanned, this, &LookUpWindow::handleScannedCode);
 }
 
@@ -199,7 +199,7 @@ void LookUpWindow::openEditorForTypedCode() {
     const Probe probe = probePlus(session_);
     if (answerKind(probe.code) == AnswerKind::Nothing)
       return listFailure({typedCode->text(), type}, probe.code);
-    if (!arePlusReadable(probe) || !checkTypedCodeOrShowFault({typedCode->text(), type}))
+    if (!arePlusPresentOrUnformatted(probe) || !checkTypedCodeOrShowFault({typedCode->text(), type}))
       return;
     typedCode->setText(pluTextInRegisterCase(session_, typedCode->text()));
     openEditorIfPossible({typedCode->text(), type});

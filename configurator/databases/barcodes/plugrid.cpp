@@ -65,7 +65,7 @@ void PluGrid::setColumns(std::span<const Column> columns) {
     setColumnWidth(index,
                    std::max({platform::pixels(column.twips), horizontalHeader()->sectionSizeHint(index), least}));
     if (index > DescriptionColumn)
-      setAmountColumn(index);
+      alignColumnRight(index);
     ++index;
   }
 }

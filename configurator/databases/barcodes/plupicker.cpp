@@ -68,7 +68,7 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   const Texts& texts = session.texts;
   setWindowTitle(texts[title]);
   setWindowIcon(platform::icon("barcode"));
-  exitOnEscape();
+  runExitCommandOnEscape();
   {
     const platform::BusyScope busy(*this);
     if (PluList::hasPluFile(session))
@@ -122,7 +122,7 @@ void PluPicker::arrangeControls() {
     layout->insertWidget(1, makeMissingPluFileLabel(session_.texts), 1);
   }
   setCentralWidget(content);
-  setClientTwips(10800, 7500);
+  setInitialSizeTwips(10800, 7500);
 }
 
 void PluPicker::openFor(QWidget& asker) {

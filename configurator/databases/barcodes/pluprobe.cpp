@@ -64,12 +64,12 @@ Probe probePlus(Session& session) {
   }
 }
 
-int findPluMisfitOrShowError(Session& session, const platform::Record& header) {
+int comparePluFormatWithRegister(Session& session, const platform::Record& header) {
   const Probe ecr = throwIfSilent(probePlus(session));
   return ecr.found == Found::Present ? findMisfitOrShowError(session, barCodePlus, header, ecr.format) : NotChecked;
 }
 
-QString describeUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr) {
+QString describeFirstUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr) {
   for (qsizetype index = 0; index < plu.texts.size(); ++index)
     if (const Field& field = barCodePlus.fields[std::size_t(index)];
         !fitsOnRegister({session, barCodePlus, ecr}, file, field, plu.texts[index]))
@@ -90,7 +90,7 @@ QString removeUnsupportedValues(const Texts& texts, Plu& plu, const Format& file
   return lost.join("; ");
 }
 
-bool arePlusReadable(const Probe& probe) {
+bool arePlusPresentOrUnformatted(const Probe& probe) {
   return probe.found == Found::Present || probe.found == Found::NotFormatted;
 }
 

@@ -12,17 +12,17 @@ namespace configurator {
 Probe probePlus(Session& session);
 // Whether the PLUs can be read from the register. This is possible even with Found::NotFormatted, which only means that
 // their descriptions have the length 0.
-bool arePlusReadable(const Probe& probe);
+bool arePlusPresentOrUnformatted(const Probe& probe);
 
 // Checks whether the configuration's PLUs fit into the register's PLU database, before PLUs are sent one by one.
 // `header` is the header of the configuration's PLU file; its sizes are compared with the register's. 0: the PLUs fit.
 // NotChecked: the check was not possible, and a message box or the main window's list says why. Other results: the PLUs
 // do not fit. Throws Silence if the register does not answer.
-int findPluMisfitOrShowError(Session& session, const platform::Record& header);
+int comparePluFormatWithRegister(Session& session, const platform::Record& header);
 
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.
 // `file` and `ecr` say which fields PLUs have in the configuration and on the register, and how long each field is.
-QString describeUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr);
+QString describeFirstUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr);
 
 // Removes from the PLU what the register has no room for: the values of fields that PLUs do not have on this register,
 // and a stock with too many digits. Returns the values that the user loses, such as "Stock: 1234567; Discount form: 1".

@@ -103,7 +103,7 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* owner)
   report->setFont(platform::fixedPitchFont());
   arrangeControls();
 
-  connect(plus, &PluGrid::picked, this, &PluSendingWindow::toggleChoice);
+  connect(plus, &PluGrid::picked, this, &PluSendingWindow::lookUpAndToggleChoice);
   connect(search, &SearchBar::found, this,
           [this](int row) { foundRow->setText("Id. " + platform::withLeadingBlank(row)); });
   connect(search, &SearchBar::ended, foundRow, &QLabel::clear);
@@ -138,7 +138,7 @@ void PluSendingWindow::arrangeControls() {
   layout->addWidget(report, 1);
   layout->addLayout(commands);
   setCentralWidget(content);
-  setClientTwips(14100, 8700);
+  setInitialSizeTwips(14100, 8700);
 }
 
 void PluSendingWindow::prepareToShow() {
@@ -177,7 +177,7 @@ void PluSendingWindow::setUsable(bool usable) {
     control->setEnabled(usable);
 }
 
-void PluSendingWindow::toggleChoice(int row) {
+void PluSendingWindow::lookUpAndToggleChoice(int row) {
   const Plu plu = list_.plu(row);
   if (plu.deleted)
     return;
@@ -204,7 +204,7 @@ void PluSendingWindow::toggleScannedPlu(const QString& scanned) {
   if (row == 0)
     return boxes::information("     " + code + " : " + session_.texts.trimmed(notInList));
   plus->setTopRow(row);
-  toggleChoice(row);
+  lookUpAndToggleChoice(row);
 }
 
 void PluSendingWindow::saveReaderPlace(int connection) {
@@ -230,7 +230,7 @@ void PluSendingWindow::sendChosen() {
   report->clear();
   for (const auto& [row, mode] : chosen_)
     plus->setCellColour(row, PluGrid::CodeColumn, {});
-  chosen_ = sendPlusAndReturnUnsent(session_, chosen_, [this](const QString& line) { report->add(line); });
+  chosen_ = sendPlusAndReturnUnanswered(session_, chosen_, [this](const QString& line) { report->add(line); });
   for (const auto& [row, mode] : chosen_)
     plus->setCellColour(row, PluGrid::CodeColumn, platform::colours::lightCyan);
   setUsable(!chosen_.empty());  // PLUs that were not sent can be tried again

@@ -34,7 +34,7 @@ class PluSendingWindow : public platform::Window {
   void loadList();
   void loadReaderPlace();
   void setUsable(bool usable);
-  void toggleChoice(int row);
+  void lookUpAndToggleChoice(int row);
   void toggleScannedPlu(const QString& code);
   void saveReaderPlace(int connection);
   void sendChosen();

@@ -42,7 +42,7 @@ QString PluSource::heading(const RecordView& record) const {
 RecordSource::FormatOrRefusal PluOnRegister::open(Session& session, const Database& database) {
   watch_.begin(session);
   const Probe probe = probePlus(session);
-  if (!arePlusReadable(probe))
+  if (!arePlusPresentOrUnformatted(probe))
     return refusalOf(database, probe);
   if (const std::optional<Text> obstacle = obstacleTo(operation, lookUpPlu(session, key)))
     return Refusal{Message{{*obstacle}}};
@@ -55,7 +55,7 @@ RecordAnswer PluOnRegister::read(const RecordView& record) {
   Link& link = record.session.link();
   if (const int code = lookUpPlu(record.session, key); code != 0)
     return {code, {}};
-  const QStringList transferred = link.databases.lastRecordRead(devices::Database::PEX);
+  const QStringList transferred = link.databases.lastRecordReadOrEmpty(devices::Database::PEX);
   devices::Answer answer;
   link.askAgainIfDropped([&] {
     answer = link.channel.exchange(makeReadCommand(key));

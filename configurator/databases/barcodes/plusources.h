@@ -15,7 +15,7 @@ class PluSource : public RecordSource {
 
   const PluKey key;
 
-  Address firstAddress(const RecordView&) const override { return {}; }
+  Address initialAddress(const RecordView&) const override { return {}; }
   QString heading(const RecordView& record) const override;
 };
 

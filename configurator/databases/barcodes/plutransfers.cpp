@@ -116,7 +116,7 @@ Outcome downloadPlusInto(Session& session, PluFiles& files, Progress& progress) 
 Outcome download(Session& session, Progress& progress) {
   const Probe probe = probePlus(session);
   throwOrEndProgramIfSilent(session, probe.code);
-  if (!arePlusReadable(probe))
+  if (!arePlusPresentOrUnformatted(probe))
     return probe.found == Found::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
   PluFiles files(
       session,
@@ -133,7 +133,7 @@ Outcome download(Session& session, Progress& progress) {
   return outcome;
 }
 
-QString notUploadedLine(const Plu& plu) {
+QString csvLineOfPlu(const Plu& plu) {
   QString line = plu.key.code;
   for (const int index : {pluField::description, pluField::department, pluField::price, pluField::price + 1})
     line += "     ;" + plu.texts[index].leftJustified(barCodePlus.fields[index].place.width);
@@ -145,7 +145,7 @@ void writeNotUploadedList(const PluFiles& files, int first) {
       "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;"
       "  PrezzoListino2        "};
   for (int number = first; number <= files.count(); ++number)
-    lines += notUploadedLine(files.plu(number));
+    lines += csvLineOfPlu(files.plu(number));
   platform::writeLines(platform::programFolder() + "/ListaPLUBCR.txt", lines);
 }
 

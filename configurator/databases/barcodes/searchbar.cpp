@@ -31,7 +31,7 @@ SearchBar::SearchBar(const Texts& texts, PluGrid& grid, Hit hit)
   code->setPlaceholderText(texts.trimmed(words::barCode));
   code->setMinimumWidth(130);
   setFocusProxy(code);
-  connect(next, &QPushButton::clicked, this, &SearchBar::findNextRow);
+  connect(next, &QPushButton::clicked, this, &SearchBar::findNextRowOrShowMessage);
   connect(code, &QLineEdit::returnPressed, next, &QPushButton::click);
 
   auto* layout = new QHBoxLayout(this);
@@ -50,7 +50,7 @@ void SearchBar::removeRowColour() {
     grid_.setCellColour(row, PluGrid::CodeColumn, {});
 }
 
-void SearchBar::findNextRow() {
+void SearchBar::findNextRowOrShowMessage() {
   if (isAtMostTwoBlanks(code->text())) {
     code->clear();
     Q_EMIT ended();

@@ -29,7 +29,7 @@ class SearchBar : public QWidget {
   void ended();  // no further row was found, or there is no text to search for
 
  private:
-  void findNextRow();
+  void findNextRowOrShowMessage();
   void showRow(int row);
   void rewind();
 

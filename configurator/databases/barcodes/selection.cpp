@@ -51,7 +51,7 @@ bool askToReplaceStock(Session& session, const PluFiles& files, const Format& ec
 
 QString refusalText(Session& session, int code, const Plu& plu, const Format& file, const Format& ecr) {
   const QString refusalOnly = session.texts[refused] + " =" + codeText(session, code);
-  const QString excess = describeUnstorableText(session, plu, file, ecr);
+  const QString excess = describeFirstUnstorableText(session, plu, file, ecr);
   return excess.isEmpty() ? refusalOnly : refusalOnly + " (" + excess + ')';
 }
 
@@ -113,7 +113,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
 
 }  // namespace
 
-PluSelection sendPlusAndReturnUnsent(Session& session, const PluSelection& chosen, const AddLine& addLine) {
+PluSelection sendPlusAndReturnUnanswered(Session& session, const PluSelection& chosen, const AddLine& addLine) {
   addLine(" ");
   addLine(session.texts[heading]);
   addLine(" ");

@@ -186,7 +186,7 @@ constinit const Database customerAccounts{
                 .asking = {.sets = 2},
                 .help = "HelpCCI.txt",
                 .isLocked = hasOpenBalanceOnTouchRegister,
-                .panel = makeStatePanelButton},
+                .panel = makeStatePanelAndButton},
 };
 
 }  // namespace configurator

@@ -108,7 +108,7 @@ void AccountStatePanel::mousePressEvent(QMouseEvent*) {
   reveal->setChecked(false);
 }
 
-QWidget* makeStatePanelButton(RecordWindow& editor) {
+QWidget* makeStatePanelAndButton(RecordWindow& editor) {
   return (new AccountStatePanel(editor))->reveal;
 }
 

@@ -87,7 +87,7 @@ void checkNumber(Check& check, int digits, int digitsForDecimals) {
   if (!check.takeTyped())
     return;
   QString& value = check.entry.typed;
-  if (isWrongNumber(value))
+  if (isNeitherEmptyNorNumber(value))
     return check.refuse(reasons::badCharacter);
   value.replace(u'.', u',');
   if (numberExceedsLength(value, digits) || numberExceedsLengthWithDecimals(value, digits, digitsForDecimals))
@@ -107,7 +107,7 @@ void checkAmount(Check& check) {
 // A letter would make the register refuse the whole record without saying why.
 void checkAnyNumber(Check& check) {
   const QString typed = platform::trimBlanks(check.entry.typed);
-  if (isWrongNumber(typed))
+  if (isNeitherEmptyNorNumber(typed))
     check.refuse(reasons::badCharacter);
   else if (mayMeanThousands(typed))
     setTooManyDecimalsFault(check, check.amountDecimals());
@@ -130,7 +130,7 @@ void checkLowestNotAboveHighest(Check& check) {
   }
 }
 
-void checkWholeNumber(Check& check) {
+void checkWholeNumberInRange(Check& check) {
   if (check.isTooHigh(parseWholeNumber(check).value_or(0)))
     check.refuseWithRange(0, check.highest(), reasons::outOfRange);
 }
@@ -183,7 +183,7 @@ std::optional<int> parseWholeNumber(Check& check) {
     return {};
   bool fits = false;
   const int whole = value.toInt(&fits);
-  if (isWrongNumber(value, Digits::Whole))
+  if (isNeitherEmptyNorNumber(value, Digits::Whole))
     check.refuse(reasons::badCharacter);
   else if (!fits)
     check.refuse(reasons::outOfRange);

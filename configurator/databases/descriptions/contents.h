@@ -34,7 +34,7 @@ void checkAmount(Check& check);  // with the digits and decimals that the databa
 void checkPercentage(Check& check, int digits, double highest);
 void checkLowestNotAboveHighest(Check& check);  // check.partner is the highest amount
 void checkAnyNumber(Check& check);
-void checkWholeNumber(Check& check);
+void checkWholeNumberInRange(Check& check);
 // Checks the number of a linked record, also if the user left it unchanged.
 void checkLink(Check& check, int lowest, int acceptedAboveHighest = 0);
 void checkRequiredLink(Check& check);                             // refuses 0

@@ -35,7 +35,7 @@ void checkServicesVat(Check& check) {
 void checkGroup(Check& check) {
   if (check.entry.typed == u" ")
     return check.refuse(reasons::badCharacter);
-  checkWholeNumber(check);
+  checkWholeNumberInRange(check);
 }
 
 constexpr Availability ofGoods{5};

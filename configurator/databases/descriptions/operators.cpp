@@ -40,7 +40,7 @@ void checkCode(Check& check) {
     return;
   if (code == u" ")
     code = noSecretCode;
-  else if (isWrongNumber(code, Digits::Whole))
+  else if (isNeitherEmptyNorNumber(code, Digits::Whole))
     check.refuse(reasons::badCharacter);
   else if (code.size() > longestSecretCode)
     check.refuse(codeTooLong);
@@ -53,7 +53,7 @@ bool hasEightLevels(const Session& session) {
 }
 
 void checkLevel(Check& check) {
-  if (isWrongNumber(check.entry.typed, Digits::Whole))
+  if (isNeitherEmptyNorNumber(check.entry.typed, Digits::Whole))
     check.refuse(reasons::badCharacter);
   else if (platform::leadingNumber(check.entry.typed) > (hasEightLevels(check.record.session) ? 7 : 2))
     check.refuse(noSuchLevel);

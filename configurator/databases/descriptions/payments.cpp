@@ -78,8 +78,10 @@ int mostDecimals(const RecordView&) {
 constexpr Flag flags[] = {{{Text{251}}}, {{Text{252}}}, {{Text{253}}}, {{Text{254}}}};
 
 constexpr Content name = description.with(&Content::inputState, disabledIfDescriptionUnsupported);
-constexpr Content decimals{
-    .check = checkWholeNumber, .highest = mostDecimals, .hint = {Text{707}, "%1"}, .inputState = hiddenUnlessCurrency};
+constexpr Content decimals{.check = checkWholeNumberInRange,
+                           .highest = mostDecimals,
+                           .hint = {Text{707}, "%1"},
+                           .inputState = hiddenUnlessCurrency};
 constexpr Content rounding{.check = checkRounding, .hint = {Text{243}}, .inputState = hiddenUnlessCurrency};
 constexpr Content exchangeRate{.check = checkRate, .inputState = hiddenUnlessCurrency};
 

@@ -14,20 +14,20 @@ int reservedPerForm(const Session&) {
   return 1;
 }
 
-bool hasTypeWithoutPromotions(const RecordView& record) {
+bool formatHasEmptyPromotionType(const RecordView& record) {
   const std::vector<int>& counts = record.format.counts;
   return std::ranges::any_of(std::span(counts).subspan(1, static_cast<std::size_t>(counts[0])),
                              [&record](int entries) { return entries <= reservedPerForm(record.session); });
 }
 
-void checkCeiling(Check& check) {
+void checkIsWholeNumber(Check& check) {
   check.takeReadIfNotTyped();
   parseWholeNumber(check);
 }
 
 // The ceiling must be higher than the threshold, unless the threshold is 0.
 void checkThresholdBelowCeiling(Check& check) {
-  checkCeiling(check);
+  checkIsWholeNumber(check);
   Check partner = check.ofPartner();
   if (!check.isRight() || !check.isPartnerAvailable() || !partner.isRight())
     return;
@@ -47,7 +47,7 @@ void setLimits(Session& session, const Format& format) {
 
 constexpr Capitals capitals{.fromEditor = registerNeedsCapitals};
 constexpr Content descriptor = description.withCapitals(capitals);
-constexpr Content ceiling{.check = checkCeiling};
+constexpr Content ceiling{.check = checkIsWholeNumber};
 constexpr Content threshold{.check = checkThresholdBelowCeiling};
 constexpr Content value = anyNumber.withCapitals(capitals);
 constexpr Content ownText = text.withCapitals(capitals);
@@ -166,7 +166,7 @@ constinit const Database promotions{
                 .sending = {"DbPromozioni", "Command3_Click", "di Save Dati (Command3_Click) : "},
                 .asking = {.needsName = true},
                 .reserved = reservedPerForm,
-                .isEmpty = hasTypeWithoutPromotions},
+                .isEmpty = formatHasEmptyPromotionType},
 };
 
 }  // namespace configurator

@@ -107,7 +107,7 @@ SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& present, i
     applied_ = codes[New]->text();
     closeWithoutAsking();
   });
-  exitOnEscape();
+  runExitCommandOnEscape();
   goTo(present_.isEmpty() || present_ == QLatin1StringView(noSecretCode) ? New : Present);
 }
 
@@ -128,7 +128,7 @@ QString SecretCodeWindow::faultOf(Step step) const {
     return texts_[tooLong];
   if (code.size() > longest_)
     return lengthFault(texts_, longest_);
-  if (code != u" " && isWrongNumber(code, Digits::Whole))
+  if (code != u" " && isNeitherEmptyNorNumber(code, Digits::Whole))
     return texts_[notDigits];
   return code == codes[New]->text() ? QString() : texts_[codesDiffer];
 }

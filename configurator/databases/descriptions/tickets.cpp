@@ -7,7 +7,7 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-int highestCompany(const RecordView& record) {
+int highestCompanyOrDefault(const RecordView& record) {
   constexpr int whenUnknown = 20;
   const int companies = record.session.limits.ticketCompanies;
   return companies == 0 ? whenUnknown : companies;
@@ -28,15 +28,15 @@ void clearTicketOrRefuse(Check& check, bool isZeroTyped) {
   }
 }
 
-void checkCompany(Check& check) {
+void checkCompanyOrClearTicket(Check& check) {
   const bool isNew = !check.entry.typed.isEmpty();
   check.takeReadIfNotTyped();
-  checkWholeNumber(check);
+  checkWholeNumberInRange(check);
   if (check.isRight() && check.entry.typed == u"0")
     clearTicketOrRefuse(check, isNew);
 }
 
-void checkValue(Check& check) {
+void checkValueOrClearTicket(Check& check) {
   const bool isNew = !check.entry.typed.isEmpty();
   checkAmount(check);
   check.takeReadIfNotTyped();
@@ -51,8 +51,9 @@ int ticketsOnPenDrive(const common::Fields& counts) {
 }
 
 constexpr Capitals capitals{.fromEditor = registerNeedsCapitals};
-constexpr Content company{.check = checkCompany, .highest = highestCompany, .hint = {Text{536}, " %1"}};
-constexpr Content value{.check = checkValue};
+constexpr Content company{
+    .check = checkCompanyOrClearTicket, .highest = highestCompanyOrDefault, .hint = {Text{536}, " %1"}};
+constexpr Content value{.check = checkValueOrClearTicket};
 constexpr Content info = text.withCapitals(capitals);
 
 // clang-format off

@@ -14,7 +14,7 @@ void markProgrammed(Entry& flags) {
 
 // Checks a VAT rate. If it is new and valid, its flag "VAT programmed" is set, too. check.partner is the field with the
 // flags.
-void checkRate(Check& check) {
+void checkRateAndMarkProgrammed(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   checkPercentage(check, check.amountDigits(), italian ? 99.99 : 99.98);
   if (check.isRight() && !check.entry.typed.isEmpty() && check.isPartnerAvailable())
@@ -49,7 +49,7 @@ constexpr Flag flags[] = {{.caption = {Text{439}}, .linked = true}, {.caption = 
 constexpr Content name = description.withCapitals({.fromEditor = registerNeedsCapitals})
                              .withHint({Text{536}, ":  %1 chr."})
                              .with(&Content::inputState, hiddenIfDescriptionUnsupported);
-constexpr Content rate{.check = checkRate};
+constexpr Content rate{.check = checkRateAndMarkProgrammed};
 constexpr Content rateFlags{
     .check = markProgrammedIfOnRegister, .inputState = disabledOnRegister, .bits = 16, .flags = flags};
 

@@ -43,9 +43,10 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
   for (ChoiceBox* box : {type, number}) {
     if (box == nullptr)
       continue;
-    // chooseTyped() may show a message box. The call is queued, so that a click into another control moves the focus
-    // first.
-    connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTyped, Qt::QueuedConnection);
+    // chooseTypedIfFocusMoved() may show a message box. The call is queued, so that a click into another control moves
+    // the focus first.
+    connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTypedIfFocusMoved,
+            Qt::QueuedConnection);
     connect(box->lineEdit(), &QLineEdit::textEdited, this,
             [this, box](const QString& typed) { passLettersToFirstField(*box, typed); });
   }
@@ -128,7 +129,7 @@ int RecordChoice::currentTypeOrNumber(const ChoiceBox& box) const {
 
 // Shows the record whose type or number the user has typed, as soon as he leaves the box: his next changes are meant
 // for that record. If he only switches to another window, the box is still the focusWidget(), and nothing happens.
-void RecordChoice::chooseTyped() {
+void RecordChoice::chooseTypedIfFocusMoved() {
   const QWidget* const present = window()->focusWidget();
   const auto isChosen = [this, present](const ChoiceBox* box) {
     return box != nullptr && box != present && !box->text().isEmpty() &&

@@ -32,7 +32,7 @@ class RecordChoice : public QWidget {
   void buildTypes(QGridLayout& grid);
   void buildLegend(QWidget& page);
   void toggleLegend();
-  void chooseTyped();
+  void chooseTypedIfFocusMoved();
   void passLettersToFirstField(platform::ChoiceBox& box, const QString& typed);
   int currentTypeOrNumber(const platform::ChoiceBox& box) const;
   void chooseType();

@@ -21,7 +21,7 @@ class RecordSource {
   virtual ~RecordSource() = default;
 
   virtual FormatOrRefusal open(Session& session, const Database& database) = 0;
-  virtual Address firstAddress(const RecordView& record) const = 0;
+  virtual Address initialAddress(const RecordView& record) const = 0;
   virtual RecordAnswer read(const RecordView& record) = 0;
   // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
   // has no such state, or if it could not be read.
@@ -60,7 +60,7 @@ class FormatWatch {
 class RegisterSource : public RecordSource {
  public:
   FormatOrRefusal open(Session& session, const Database& database) override;
-  Address firstAddress(const RecordView& record) const override;
+  Address initialAddress(const RecordView& record) const override;
   RecordAnswer read(const RecordView& record) override;
   RecordAnswer readRecordState(const RecordView& record) override;
   int checkBeforeWriting(const RecordView& record) override;
@@ -87,7 +87,7 @@ class RowSource : public RecordSource {
   explicit RowSource(RowToEdit row) : row_(row) {}
 
   FormatOrRefusal open(Session& session, const Database& database) override;
-  Address firstAddress(const RecordView& record) const override;
+  Address initialAddress(const RecordView& record) const override;
   RecordAnswer read(const RecordView& record) override;
   RecordAnswer readRecordState(const RecordView& record) override;
   int write(const RecordView& record, const std::vector<Entry>& entries) override;

@@ -47,7 +47,7 @@ void RecordWindow::prepareToShow() {
     return closeWithoutAsking();
   const Editing::Captions& captions = editing().captions;
   setWindowTitle(caption(record_.onRegister() ? captions.title : captions.titleOnFile));
-  record_.address = source_->firstAddress(record_);
+  record_.address = source_->initialAddress(record_);
   record_.isNew = source_->isNewRecord();
   pages_ = new QStackedWidget;
   pages_->addWidget(buildRecordPage());
@@ -102,7 +102,7 @@ void RecordWindow::buildMenus() {
       const bool lookedUp = pages_->currentWidget() == formatPage && rows->holdsNewValues();
       pages_->setCurrentIndex(0);
       if (!lookedUp && confirmLeaving(Dropping::ByReadingAgain))
-        read(source_->firstAddress(record_));
+        read(source_->initialAddress(record_));
     });
   }
   help = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpPage(), this).showModal(); });

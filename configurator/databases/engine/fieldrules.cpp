@@ -28,7 +28,7 @@ void refuseIfNotStorable(Check& check) {
     if (check.isRight())
       typed.truncate(maxTextLength(check.record, check.field));  // cuts off nothing but trailing blanks
   } else if (loss == Loss::End) {
-    if (isWrongNumber(platform::trimBlanks(typed)))
+    if (isNeitherEmptyNorNumber(platform::trimBlanks(typed)))
       check.entry.fault = lengthFault(check.record.session.texts, width);
     else if (mayMeanThousands(typed) || isTruncatedByFile(check.field, typed))
       check.refuse(reasons::outOfRange);

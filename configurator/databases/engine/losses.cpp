@@ -27,7 +27,8 @@ bool isFilled(Session& session, const Database& database, decltype(readRecord)& 
 // Whether the register has content for any record that the user can fill. The user waits for the answer, so at most
 // fifty records are read: the first twenty, and thirty at equal distances up to the last one. This is usually enough,
 // because shops fill their records in a row.
-bool registerHasRecords(Session& session, const Database& database, decltype(readRecord)& read, const Format& format) {
+bool registerSeemsToHaveRecords(Session& session, const Database& database, decltype(readRecord)& read,
+                                const Format& format) {
   constexpr std::size_t inOrder = 20;
   constexpr std::size_t atDistances = 30;
   std::vector<Address> editable = recordAddresses(database, format);
@@ -55,14 +56,14 @@ bool hasStoredRecords(Session& session, const Database& database) {
 
 }  // namespace
 
-bool registerKeepsState(Session& session, const Database& database, bool isKnownToHaveRecords) {
+bool registerMayKeepState(Session& session, const Database& database, bool isKnownToHaveRecords) {
   const std::optional<Format> format = database.state.empty() ? std::nullopt : formatOnRegister(session, database);
   if (!format)
     return false;
   if (!isKnownToHaveRecords && !hasStoredRecords(session, database))
-    return registerHasRecords(session, database, readState, *format);
-  // Perhaps only one of many customers has a balance. registerHasRecords() could miss this customer, so more records
-  // are read here.
+    return registerSeemsToHaveRecords(session, database, readState, *format);
+  // Perhaps only one of many customers has a balance. registerSeemsToHaveRecords() could miss this customer, so more
+  // records are read here.
   return isTrueOfAnyOrTooMany(unreservedRecordAddresses(database, *format),
                               [&](Address address) { return isFilled(session, database, readState, address); });
 }
@@ -70,14 +71,14 @@ bool registerKeepsState(Session& session, const Database& database, bool isKnown
 bool onlyRegisterHasRecords(Session& session, const Database& database) {
   const std::optional<Format> format =
       hasStoredRecords(session, database) ? std::nullopt : formatOnRegister(session, database);
-  return format && registerHasRecords(session, database, readRecord, *format);
+  return format && registerSeemsToHaveRecords(session, database, readRecord, *format);
 }
 
 bool stocksDiffer(const QString& onRegister, const QString& inFile) {
   return amountIn(onRegister) != amountIn(inFile);
 }
 
-bool uploadChangesStock(Session& session, const Database& database) {
+bool uploadMayChangeStock(Session& session, const Database& database) {
   const auto field = std::ranges::find_if(database.fields, [](const Field& each) { return each.content.isCounted; });
   const std::optional<Format> format =
       field == database.fields.end() ? std::nullopt : formatOnRegister(session, database);

@@ -21,7 +21,7 @@ bool isTrueOfAnyOrTooMany(Records&& records, const Question& ask) {
 // At most mostAskedFor records are read. If there are more, the result is true. But if isKnownToHaveRecords is false
 // and the open configuration has no records, the shop probably does not use the database. Then a sample of fifty
 // records decides.
-bool registerKeepsState(Session& session, const Database& database, bool isKnownToHaveRecords);
+bool registerMayKeepState(Session& session, const Database& database, bool isKnownToHaveRecords);
 
 // Whether an upload would delete all records of the register, because the open configuration has none. At most fifty of
 // the register's records are read to find out.
@@ -29,7 +29,7 @@ bool onlyRegisterHasRecords(Session& session, const Database& database);
 
 // Whether an upload would replace a stock on the register by a different one from the open configuration. Also true if
 // the configuration has more than mostAskedFor articles, because no more stocks than that are compared.
-bool uploadChangesStock(Session& session, const Database& database);
+bool uploadMayChangeStock(Session& session, const Database& database);
 // Compares two stocks as numbers. An empty text counts as 0: without a stock in the file, the register has 0 after the
 // upload.
 bool stocksDiffer(const QString& onRegister, const QString& inFile);
@@ -47,7 +47,7 @@ class UnstoredTexts {
   const QStringList& unreadableRecords() const { return unreadable_; }
   // Records that the constructor could read, but the download could not. The register has texts in them that the file
   // lacks, perhaps another shop's.
-  const QStringList& registerOnlyRecords() const { return registerOnly_; }
+  const QStringList& recordsMissedByDownload() const { return registerOnly_; }
   QStringList putBack(Session& session) const;  // returns the records that the register refused
 
  private:

@@ -81,8 +81,9 @@ RecordAnswer readRecord(Session& session, const Database& database, Address addr
   const int code = control.request(
       database.protocol.database(),
       {.operation = database.protocol.operation(Operation::Read), .type = address.type, .record = address.number});
-  return toRecordAnswer(code, database.fields,
-                        [&](int index) { return control.lastRecordRead(database.protocol.database()).value(index); });
+  return toRecordAnswer(code, database.fields, [&](int index) {
+    return control.lastRecordReadOrEmpty(database.protocol.database()).value(index);
+  });
 }
 
 RecordAnswer readState(Session& session, const Database& database, Address address) {
@@ -158,7 +159,7 @@ bool isTruncatedByFile(const Field& field, const QString& text) {
   const QString number = platform::trimBlanks(text).replace(u'.', u',');
   if (number.size() <= width)
     return false;
-  if (field.content.isText || isWrongNumber(number))
+  if (field.content.isText || isNeitherEmptyNorNumber(number))
     return true;
   const bool keepsDecimals = number.left(width - 1).contains(u',');
   return !keepsDecimals || number.mid(width).count(u'0') < number.size() - width;

@@ -37,7 +37,7 @@ bool needsSideFile(const Database& database, const Format& format) {
   });
 }
 
-double stampAndUpdateChecksum(RecordFile& file, qsizetype place) {
+double updateTimeAndChecksum(RecordFile& file, qsizetype place) {
   Record time(stampLength);
   time.setReal(0, currentStamp());
   file.setAt(place, time);
@@ -132,7 +132,7 @@ class Download {
   // configuration does not notice a missing side file, so the data file must never be there without its side file.
   void save() {
     const DataFile& file = database_.names.file;
-    const double written = stampAndUpdateChecksum(main_, file.stampOffset(session_));
+    const double written = updateTimeAndChecksum(main_, file.stampOffset(session_));
     if (withSide_)
       side_.save();
     main_.save();
@@ -203,7 +203,7 @@ class Upload {
       const QStringList texts = textsToSend(address, ++done);
       const int code = wasCleared_ && isThereAlready(address, texts) ? 0 : send(session_, database_, address, texts);
       progress_.showCount(done);
-      noteResult(address, code);
+      tallyAndReportResult(address, code);
     }
     if (extras_.emptiesRest && !wasCleared_ && done > 0)
       emptyRegisterRecordsAfter(done);
@@ -217,7 +217,7 @@ class Upload {
     return configurator::addressText(database_, address, database_.names.upload.joint);
   }
 
-  void noteResult(Address address, int code) {
+  void tallyAndReportResult(Address address, int code) {
     if (code != 0 && database_.protocol.mayBeRefused != nullptr && database_.protocol.mayBeRefused(address))
       return;
     tally_.add(code);
@@ -230,7 +230,7 @@ class Upload {
     const QStringList nothing(std::ssize(sent_), blank);
     if (const std::optional<Format> format = formatOnRegister(session_, database_))
       for (const Address address : unreservedRecordAddresses(database_, *format) | std::views::drop(written))
-        noteResult(address, send(session_, database_, address, nothing));
+        tallyAndReportResult(address, send(session_, database_, address, nothing));
   }
 
   QStringList textsToSend(Address address, int record) {
@@ -306,7 +306,7 @@ Outcome uploadDatabase(Session& session, const Database& database, Progress& pro
                      [&] { return Upload(session, database, progress, extras).run(); });
 }
 
-bool looksEmptyOnRegister(Session& session, const Database& database) {
+bool isFirstRecordEmptyOnRegister(Session& session, const Database& database) {
   const RecordAnswer first = askOrThrowIfSilent(session, [&] {
     return readRecord(session, database, {database.format.hasTypes() ? 1 : database.protocol.type, 1});
   });

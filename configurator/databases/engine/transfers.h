@@ -35,7 +35,7 @@ Outcome uploadDatabase(Session& session, const Database& database, Progress& pro
 
 // Whether the database is empty on the register, judged by its first record. For use during a transfer: throws Silence
 // if the register does not answer. A lost link ends the program.
-bool looksEmptyOnRegister(Session& session, const Database& database);
+bool isFirstRecordEmptyOnRegister(Session& session, const Database& database);
 
 // Whether the open configuration's data file has all records that its header counts, none of them cut off. If there is
 // a side file, that is, a second file with further fields of the records, it is checked, too.

@@ -126,7 +126,7 @@ void AccessKeyWindow::prepareToShow() {
   showStoredKey();
 }
 
-void AccessKeyWindow::showKey(int key) {
+void AccessKeyWindow::confirmDroppingAndShowKey(int key) {
   if (key != key_ && confirmDropping(Dropping::ByReadingAgain)) {
     key_ = key;
     refreshFromStore();
@@ -189,7 +189,7 @@ void AccessKeyWindow::readKey() {
   for (const keyField::Place field : {type, code, department})
     newValue(field).setText(read[field]);
   hasType_ = !read[type].isEmpty();
-  const bool isDepartment = hasType_ && store_.number(key_, type) == 0;
+  const bool isDepartment = hasType_ && store_.fieldNumberOrZero(key_, type) == 0;
   newValue(code).setVisible(!isDepartment);
   highlight(isDepartment ? chooseDepartment : choosePlu);
   enableNewValue(department, false);
@@ -286,7 +286,7 @@ bool AccessKeyWindow::confirmTakingPlace(const std::vector<Entry>& entries) cons
     return int(
         platform::leadingInteger(valueToApply(accessKeys.fields[std::size_t(field)], entries[std::size_t(field)])));
   };
-  const auto isMoved = [&](keyField::Place field) { return wanted(field) != store_.number(key_, field); };
+  const auto isMoved = [&](keyField::Place field) { return wanted(field) != store_.fieldNumberOrZero(key_, field); };
   const int keysPerPage = screenOf(session_).accessKeys;
   const bool isShown =
       wanted(department) >= 1 && wanted(page) >= 1 && wanted(position) >= 1 && wanted(position) <= keysPerPage;

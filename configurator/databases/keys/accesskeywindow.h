@@ -20,9 +20,9 @@ class AccessKeyWindow : public platform::Window {
  public:
   AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner);
 
-  void showKey(int key);
-  // Returns the key that the editor shows. showKey() keeps the former key if the user does not want to lose his changes
-  // to it.
+  void confirmDroppingAndShowKey(int key);
+  // Returns the key that the editor shows. confirmDroppingAndShowKey() keeps the former key if the user does not want
+  // to lose his changes to it.
   int key() const { return key_; }
   // If there are values that the user has not applied, asks him whether they may be lost. Returns false if he says no.
   bool confirmDropping(Dropping how) const;

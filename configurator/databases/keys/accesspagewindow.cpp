@@ -63,7 +63,7 @@ AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* o
       store_(store) {
   setWindowTitle(session.texts.trimmed(title));
   menuBar()->addAction(session.texts.trimmed(words::exit), this, &AccessPageWindow::exitCommand);
-  exitOnEscape();
+  runExitCommandOnEscape();
   arrangeControls();
   for (const platform::ChoiceBox* choice : {page, department})
     connect(choice, &platform::ChoiceBox::picked, this, &AccessPageWindow::showChosenPage);

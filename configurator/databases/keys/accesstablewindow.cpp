@@ -56,7 +56,7 @@ AccessTableWindow::AccessTableWindow(Session& session, QWidget* owner)
   buildStructurePage();
   pages_->setContentsMargins(12, 12, 12, 12);
   setCentralWidget(pages_);
-  setClientTwips(15000, 9000);
+  setInitialSizeTwips(15000, 9000);
   centreOnScreen();
 }
 
@@ -69,7 +69,7 @@ void AccessTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
   restore = commands->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
-    if (confirmDroppingAll(Dropping::ByReadingAgain) && readKeys())
+    if (confirmDroppingUnsavedChanges(Dropping::ByReadingAgain) && readKeys())
       showRestored(session_);
   });
   save = commands->addAction(platform::icon("save"), texts[words::saveToFile], this, [this] {
@@ -78,7 +78,7 @@ void AccessTableWindow::buildMenus() {
   });
   QAction* const separator = commands->addSeparator();
   clearKeys = commands->addAction(texts[clearKeysEntry], this, [this] {
-    if (confirmDroppingAll(Dropping::ByReadingAgain))
+    if (confirmDroppingUnsavedChanges(Dropping::ByReadingAgain))
       changeKeys("C15_Click", [this] { clearAllKeys(store); });
   });
   clearPages = commands->addAction(texts[clearAllEntry], this, [this] {
@@ -163,12 +163,12 @@ void AccessTableWindow::prepareToShow() {
   keys->setFocus();
 }
 
-bool AccessTableWindow::confirmDroppingAll(Dropping how) const {
+bool AccessTableWindow::confirmDroppingUnsavedChanges(Dropping how) const {
   return store.isSaved() ? editor->confirmDropping(how) : confirmDroppingChanges(session_, how);
 }
 
 void AccessTableWindow::exitCommand() {
-  if (!confirmDroppingAll(Dropping::ByLeaving))
+  if (!confirmDroppingUnsavedChanges(Dropping::ByLeaving))
     return;
   editor->dismiss();
   closeWithoutAsking();
@@ -210,7 +210,7 @@ void AccessTableWindow::editKey(int key) {
     return;
   if (!editor->isVisible())
     editor->placeBy(*this, besideTheCodes, 0);
-  editor->showKey(key);
+  editor->confirmDroppingAndShowKey(key);
   if (editor->key() != key)
     keys->setCurrent(editor->key(), keys->currentColumn());
 }
@@ -241,7 +241,7 @@ void AccessTableWindow::replaceAllKeysByPlus() {
     plus.read(session_);
     if (plus.count() == 0)
       return boxes::information("\nPLU BCR :" + session_.texts[words::databaseIsEmpty] + "\n\n");
-    if (confirmDroppingAll(Dropping::ByReadingAgain))
+    if (confirmDroppingUnsavedChanges(Dropping::ByReadingAgain))
       changeKeys("C14_Click", [&] { replaceKeysByPlus(store, plus, screenOf(session_).accessKeys); });
   });
 }

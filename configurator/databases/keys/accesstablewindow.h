@@ -56,7 +56,7 @@ class AccessTableWindow : public platform::Window {
   void editKey(int key);
   // If the table or the editor has unsaved changes, asks the user whether they may be lost. Returns false if he says
   // no.
-  bool confirmDroppingAll(Dropping how) const;
+  bool confirmDroppingUnsavedChanges(Dropping how) const;
   void changeKeys(const char* commandName, const std::function<void()>& step);
   void showStructure();
   void replaceAllKeysByPlus();

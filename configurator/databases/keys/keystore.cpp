@@ -199,7 +199,7 @@ const QString& KeyStore::text(int key, keyField::Place field) const {
   return cells.text(key, fieldAt(field).column);
 }
 
-int KeyStore::number(int key, keyField::Place field) const {
+int KeyStore::fieldNumberOrZero(int key, keyField::Place field) const {
   constexpr qint64 most = std::numeric_limits<qint16>::max();
   return int(std::clamp(platform::leadingInteger(text(key, field)), -most, most));
 }

@@ -24,7 +24,7 @@ class KeyStore {
   int count() const { return cells.rowCountWithHeading() - 1; }
   int maxTextLength() const { return maxKeyTextLength(accessKeys, format_); }
   const QString& text(int key, keyField::Place field) const;
-  int number(int key, keyField::Place field) const;  // 0 if the cell has no number
+  int fieldNumberOrZero(int key, keyField::Place field) const;  // 0 if the cell has no number
   void setText(int key, keyField::Place field, const QString& text);
   void clearKey(int key);  // in a data file, also clears the fields that have no column
 

@@ -32,7 +32,7 @@ bool runsReleaseBefore110(const Session& session) {
 }
 
 // Whether the register is used outside Italy, judged by the program's language.
-bool isAbroad(const Session& session) {
+bool isProgramLanguageForeign(const Session& session) {
   return session.languageIndex() > 0;
 }
 
@@ -81,7 +81,7 @@ void readPreamble(Session& session, Record& preamble, Progress& progress, Tally&
 // only outside Italy. Registers before release 1.1.0 lack it on all additional keys. Newer registers lack it on the
 // last additional keys of models with a small screen, which have more of these keys than other models.
 bool isUnknownFunction(const Session& session, int additionalKey, const QString& function) {
-  return isAbroad(session) && function == returnedGoods &&
+  return isProgramLanguageForeign(session) && function == returnedGoods &&
          (runsReleaseBefore110(session) || additionalKey >= common::Screen().additionalKeys);
 }
 
@@ -112,7 +112,8 @@ bool adaptTouchKeyIfKnown(const Session& session, const Format& file, QStringLis
   // from it.
   const int size = platform::roundToInt32(platform::leadingNumber(key[keyField::size]));
   key[keyField::size] = QString::number(size >= 0 && size < keySizeCount * keyFontCount ? size % keySizeCount : 0);
-  return !isAbroad(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
+  return !isProgramLanguageForeign(session) ||
+         (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
 }
 
 constexpr Extras keyboardExtras{.readPreamble = readPreamble,

@@ -20,7 +20,8 @@ int slotOf(KeyPlace place, int keysPerPage) {
 }
 
 KeyPlace placeOf(const KeyStore& store, int key) {
-  return {.page = store.number(key, keyField::page), .position = store.number(key, keyField::position)};
+  return {.page = store.fieldNumberOrZero(key, keyField::page),
+          .position = store.fieldNumberOrZero(key, keyField::position)};
 }
 
 void put(KeyStore& store, int key, KeyPlace place) {
@@ -43,7 +44,7 @@ void clearAllKeys(KeyStore& store) {
 
 void clearPlaces(KeyStore& store, std::optional<int> department) {
   for (int key = 1; key <= store.count(); ++key)
-    if (!department || store.number(key, keyField::department) == *department)
+    if (!department || store.fieldNumberOrZero(key, keyField::department) == *department)
       put(store, key, {});
 }
 
@@ -61,7 +62,7 @@ void replaceKeysByPlus(KeyStore& store, const PluList& plus, int keysPerPage) {
     store.setText(key, keyField::description, shortened(plu.texts[pluField::description], store.maxTextLength()));
     store.setText(key, keyField::shortCode, QString::number(key));
     store.setText(key, keyField::department, plu.texts[pluField::department]);
-    if (const int department = store.number(key, keyField::department);
+    if (const int department = store.fieldNumberOrZero(key, keyField::department);
         department != 0 && taken[department] < mostSlots)
       put(store, key, placeOf(++taken[department], keysPerPage));
     ++key;
@@ -72,7 +73,7 @@ std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, in
   std::set<int> taken;
   for (int key = 1; key <= store.count(); ++key) {
     const KeyPlace place = placeOf(store, key);
-    if (key != ownKey && store.number(key, keyField::department) == department && place.page != 0 &&
+    if (key != ownKey && store.fieldNumberOrZero(key, keyField::department) == department && place.page != 0 &&
         place.position != 0)
       taken.insert(slotOf(place, keysPerPage));
   }
@@ -86,7 +87,7 @@ std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int
   std::vector<int> keys(static_cast<std::size_t>(keysPerPage));
   for (int key = 1; key <= store.count(); ++key) {
     const KeyPlace place = placeOf(store, key);
-    const bool isOnPage = store.number(key, keyField::department) == department && place.page == page;
+    const bool isOnPage = store.fieldNumberOrZero(key, keyField::department) == department && place.page == page;
     if (isOnPage && place.position >= 1 && place.position <= keysPerPage)
       keys[std::size_t(place.position - 1)] = key;
   }

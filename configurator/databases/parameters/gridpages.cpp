@@ -40,7 +40,7 @@ GridPage::GridPage(const Session& session, TableRows& rows, RowPrompt promptForR
     cells.setText(0, ++column, session.texts.trimmed(each.heading));
   grid->setStore(&cells);
   grid->setColumnTwips(0, numberTwips);
-  grid->setAmountColumn(0);
+  grid->alignColumnRight(0);
   column = 0;
   for (const Column& each : columns_)
     grid->setColumnTwips(++column, each.twips);
@@ -90,7 +90,7 @@ TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
 VariantsPage::VariantsPage(const Session& session, TableRows& rows, const platform::CellStore* groups)
     : GridPage(session, rows, promptForVariant, columnsForWorkplace(session)), groups_(groups) {
   if (!session.onRegister())
-    buildArrows();
+    buildGroupScrollArrows();
 }
 
 std::vector<GridPage::Column> VariantsPage::columnsForWorkplace(const Session& session) {
@@ -107,7 +107,7 @@ Cells VariantsPage::shownCells(const Cells& row) const {
   return row + Cells{isKnown ? groups_->text(static_cast<int>(group), Field::FirstColumn) : QString()};
 }
 
-void VariantsPage::buildArrows() {
+void VariantsPage::buildGroupScrollArrows() {
   toFirstGroups = arrow(Qt::UpArrow);
   toLastGroups = arrow(Qt::DownArrow);
   auto* caption = new QLabel(session_.texts.trimmed(groupsHeading));

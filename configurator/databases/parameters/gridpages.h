@@ -64,7 +64,7 @@ class VariantsPage : public GridPage {
  private:
   static std::vector<Column> columnsForWorkplace(const Session& session);
   Cells shownCells(const Cells& row) const override;
-  void buildArrows();
+  void buildGroupScrollArrows();
   int groupCount() const { return groups_ == nullptr ? 0 : groups_->rowCountWithHeading() - 1; }
 
   const platform::CellStore* const groups_;

@@ -10,7 +10,7 @@ namespace {
 
 using platform::trimBlanks;
 
-HeaderOrigin originWithoutIdentity(const Session& session) {
+HeaderOrigin originWithDashesForIdentity(const Session& session) {
   return {session.facts.linkedModel, QStringLiteral("-----"), currentStamp()};
 }
 
@@ -22,7 +22,7 @@ QString joinLevelParameter(const Cells& cells) {
   return trimBlanks(cells[levelCell::level]);
 }
 
-int restaurantTableCount(const Session& session) {
+int restaurantTableCountOfModel(const Session& session) {
   constexpr int ofSmallModel = 40;
   return session.modelName == u"VELMORA 1800" ? ofSmallModel : restaurantTables.rows.all;
 }
@@ -104,12 +104,15 @@ constinit const ParameterTable restaurantTables{
     .preset = presets::tableTexts,
     .presetMaximum = 32,
     .firstId = 10201,
-    .rows = {.all = 100, .ofModel = restaurantTableCount},
+    .rows = {.all = 100, .ofModel = restaurantTableCountOfModel},
     .values = {.split = splitTableParameter,
                .join = joinTableParameter,
                .uploaded = tableValueForUpload,
                .inPreset = tableValueForPresetFile},
-    .header = {.length = 154, .countWidth = 5, .countInNewFile = nullptr, .originOfBlankFile = originWithoutIdentity},
+    .header = {.length = 154,
+               .countWidth = 5,
+               .countInNewFile = nullptr,
+               .originOfBlankFile = originWithDashesForIdentity},
     .recordLength = 75,
     .cells = tableCells,
     .mustBeWhole = true,
@@ -123,7 +126,10 @@ constinit const ParameterTable variantTexts{
     .firstId = 10401,
     .rows = {.all = 50},
     .values = {.split = splitVariantParameter, .join = joinVariantParameter},
-    .header = {.length = 154, .countWidth = 5, .countInNewFile = "50", .originOfBlankFile = originWithoutIdentity},
+    .header = {.length = 154,
+               .countWidth = 5,
+               .countInNewFile = "50",
+               .originOfBlankFile = originWithDashesForIdentity},
     .recordLength = 75,
     .cells = variantCells,
 };

@@ -56,7 +56,7 @@ ParameterTableWindow::ParameterTableWindow(Session& session, const ParameterTabl
 
   const bool showsGroups = &table == &variantTexts && !session.onRegister();
   if (&table != &functionLevels)
-    setClientTwips(showsGroups ? 11200 : 8400, 8400);
+    setInitialSizeTwips(showsGroups ? 11200 : 8400, 8400);
   if (owner != nullptr)
     placeBy(*owner, showsGroups ? besideGroups : besideOwner, 0);
 }

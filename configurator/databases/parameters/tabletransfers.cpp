@@ -92,7 +92,7 @@ class TableTransfer {
       if (table_.values.mayBeEmpty || !value.isEmpty())
         countAndReportRow(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
     }
-    reportRowsKeptOnRegister(keptRows);
+    reportKeptRowsUnlessSameShop(keptRows);
   }
 
   QString valueFilledFromRegister(Cells cells, const Cells& registerCells) const {
@@ -106,10 +106,10 @@ class TableTransfer {
 
   // Reports the rows in which the register keeps its own values, because these may be another shop's. There is no
   // report if the register and the configuration belong to the same shop.
-  void reportRowsKeptOnRegister(const QStringList& rows) {
-    // compareShops() needs the former header of the register's receipts. The register still has it, because an upload
-    // sends the tables before the header.
-    if (rows.isEmpty() || compareShops(session_) == Shop::Same)
+  void reportKeptRowsUnlessSameShop(const QStringList& rows) {
+    // compareShopWithRegister() needs the former header of the register's receipts. The register still has it, because
+    // an upload sends the tables before the header.
+    if (rows.isEmpty() || compareShopWithRegister(session_) == Shop::Same)
       return;
     const QString keptLine = keptRecordsLine(session_, rows);
     progress_.line("    " + keptLine);

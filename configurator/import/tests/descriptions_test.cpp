@@ -250,7 +250,7 @@ TEST_F(DescriptionsTest, TheWindowStaysUntilTheChosenDefaultMaskIsSaved) {
   makeWritableAgain(defaultMaskNamePath());
   window.exit->trigger();
   EXPECT_FALSE(window.isVisible());
-  EXPECT_EQ(readDefaultMaskName(), "bar.msk");
+  EXPECT_EQ(readDefaultOrFactoryMaskName(), "bar.msk");
 }
 
 // The file tells the number of the column in which a list has each kind of data. Behind a number, any other text is

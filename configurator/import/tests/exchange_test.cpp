@@ -516,7 +516,7 @@ TEST(Exchange, NeverChangesTheSourceOfAnImport) {
 
   // The import has changed the copy in the archive.
   EXPECT_EQ(filesOf(configurationFolder("OLD"))["DESCR.PAY"].mid(versionAt, 2), "02");
-  EXPECT_EQ(compareModel(office.session, configurationFolder("OLD")), ModelMatch::Same);
+  EXPECT_EQ(compareModelReference(office.session, configurationFolder("OLD")), ModelMatch::Same);
 }
 
 // A download first collects its files in a folder of the program whose name begins with AreaDownload. This folder stays

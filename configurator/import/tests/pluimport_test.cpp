@@ -1057,7 +1057,7 @@ class PenOffice : public Office {
 
 // The workspace of a pen drive, at the page of the bar-code PLUs.
 struct PluPageOfPenDrive {
-  explicit PluPageOfPenDrive(Session& session) : workspace(workspaceWithImport(session, nullptr)) {
+  explicit PluPageOfPenDrive(Session& session) : workspace(createWorkspaceWithImportButton(session, nullptr)) {
     workspace->show();
     auto& tabs = dynamic_cast<WorkspaceWindow&>(*workspace);
     tabs.tabs->setCurrent(int(std::ranges::find(tabs.pages, &page) - tabs.pages.begin()));

@@ -127,7 +127,7 @@ QImage blankPicture(QSize size) {
   return image;
 }
 
-QImage drawSmallKeyboard(int programmableKeyCount) {
+QImage drawVelmora120Keyboard(int programmableKeyCount) {
   QImage image = blankPicture(withRim({smallColumns * smallKey.width(), smallRows * smallKey.height()}));
   QPainter painter(&image);
   useFont(painter, 15);
@@ -183,7 +183,7 @@ std::vector<Legend> pcLegends(const Texts& texts, const Keyboard& keyboard) {
 
 QImage drawKeyboardPicture(const Keyboard& keyboard) {
   if (!keyboard.has(Keyboard::Printer))
-    return drawSmallKeyboard(keyboard.groups.front()->keyCount);
+    return drawVelmora120Keyboard(keyboard.groups.front()->keyCount);
   std::vector<int> marked;
   for (const Legend& legend : pcLegends(Texts(), keyboard))
     marked.push_back(legend.key);

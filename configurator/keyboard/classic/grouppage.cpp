@@ -39,7 +39,7 @@ GroupPage::GroupPage(const Session& session, const Keyboard& keyboard, KeyTable&
     : session_(session), table_(table) {
   switch (table.group->view) {
     case View::OneLayer:
-      setLayout(buildOneLayer());
+      setLayout(buildSwitchableLayers());
       layerChoices[Normal]->setChecked(true);
       break;
     case View::SideBySide:
@@ -52,14 +52,14 @@ GroupPage::GroupPage(const Session& session, const Keyboard& keyboard, KeyTable&
       setLayout(buildFunctionKeys());
       break;
     case View::PcKeyboard:
-      setLayout(buildPcKeyboard(keyboard));
+      setLayout(buildPcKeyboardPicture(keyboard));
       break;
   }
   layout()->setContentsMargins({});
   showKeys();
 }
 
-QLayout* GroupPage::buildOneLayer() {
+QLayout* GroupPage::buildSwitchableLayers() {
   auto* functions = new QGroupBox(session_.texts.trimmed(functionListTitle));
   (new QVBoxLayout(functions))->addWidget(buildFunctionList(Normal));
   auto* top = new QHBoxLayout;
@@ -158,7 +158,7 @@ QLayout* GroupPage::buildFunctionKeys() {
   return page;
 }
 
-QLayout* GroupPage::buildPcKeyboard(const Keyboard& keyboard) {
+QLayout* GroupPage::buildPcKeyboardPicture(const Keyboard& keyboard) {
   auto* picture = new QGroupBox;
   auto* column = new QVBoxLayout(picture);
   column->setContentsMargins(10, 6, 4, 6);
@@ -273,7 +273,7 @@ void GroupPage::select(Layer layer, int index) {
 }
 
 void GroupPage::assignFunction(Layer layer) {
-  Q_EMIT functionChosen();
+  Q_EMIT assignmentRequested();
   const LayerControls& controls = layers[layer];
   const int index = controls.selectedKey;
   const QListWidgetItem* const line = controls.functions->currentItem();

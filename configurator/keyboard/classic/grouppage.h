@@ -37,14 +37,14 @@ class GroupPage : public QWidget {
   LegendPicture* pcKeyboard = nullptr;
 
  Q_SIGNALS:
-  void functionChosen();
+  void assignmentRequested();
 
  private:
-  QLayout* buildOneLayer();
+  QLayout* buildSwitchableLayers();
   QLayout* buildSideBySide();
   QLayout* buildStacked();
   QLayout* buildFunctionKeys();
-  QLayout* buildPcKeyboard(const Keyboard& keyboard);
+  QLayout* buildPcKeyboardPicture(const Keyboard& keyboard);
   QWidget* buildLayerChoice();
   QGroupBox* buildLayerFrame(Layer layer) const;
   QWidget* buildKeys(Layer layer, QSize size);

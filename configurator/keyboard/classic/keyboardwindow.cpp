@@ -64,7 +64,7 @@ KeyboardWindow::KeyboardWindow(Session& session, QWidget* owner)
   help = addHelp(session_, *this, helpPage(session));
   exit = menuBar()->addAction(session.texts.trimmed(words::exit), this, &KeyboardWindow::exitCommand);
   setCentralWidget(new QWidget);
-  setClientTwips(11850, 8280);
+  setInitialSizeTwips(11850, 8280);
   if (keyboard_ != nullptr)
     buildVariants();
 }
@@ -116,7 +116,7 @@ QWidget* KeyboardWindow::buildVariant(Variant& variant) {
   layout->addLayout(buildCommands(variant));
   layout->addWidget(variant.page = new GroupPage(session_, *keyboard_, *variant.table), 1);
   if (variant.table->group->sendButton.lampHidesOnEdit)
-    connect(variant.page, &GroupPage::functionChosen, variant.resultLamp, &QWidget::hide);
+    connect(variant.page, &GroupPage::assignmentRequested, variant.resultLamp, &QWidget::hide);
   return whole;
 }
 

@@ -39,7 +39,7 @@ class PcKeyboardBoard : public QWidget {
   }
 };
 
-QChar nextPermissionLevel(QChar level) {
+QChar nextLevelIfPermitted(QChar level) {
   return level == Supervisor ? Cashier : level == Cashier ? Operator : level == Operator ? Supervisor : level;
 }
 
@@ -49,7 +49,7 @@ KeyLevelsWindow::KeyLevelsWindow(const Session& session, KeyTable& table, QWidge
     : Window(Border::Dialog, owner), session_(session), table_(table), levels_(table.levels) {
   setWindowTitle(session.texts.trimmed(title));
   setWindowIcon(platform::icon("lock"));
-  exitOnEscape();
+  runExitCommandOnEscape();
   auto* hint = new QLabel(session.texts.trimmed(clickToChange));
   platform::setTextColour(*hint, platform::colours::darkBlue);
   keys = new QGroupBox;
@@ -62,7 +62,7 @@ KeyLevelsWindow::KeyLevelsWindow(const Session& session, KeyTable& table, QWidge
   auto* layout = new QHBoxLayout(centralWidget());
   layout->addWidget(keys, 1);
   layout->addLayout(buildPanel());
-  setClientTwips(11190, 3735);
+  setInitialSizeTwips(11190, 3735);
   layerChoices[Normal]->setChecked(true);
   layerChoices[Normal]->setFocus();
 }
@@ -174,7 +174,7 @@ void KeyLevelsWindow::showLayer(Layer layer) {
 void KeyLevelsWindow::switchToNextLevel(int index) {
   QString& levels = levels_[layer_];
   if (index < levels.size())
-    levels[index] = nextPermissionLevel(levels[index]);
+    levels[index] = nextLevelIfPermitted(levels[index]);
   showPermissionLevels();
 }
 

@@ -42,7 +42,7 @@ QStringList descriptionsOf(const Session& session, const Database& database) {
   return texts;
 }
 
-void addNextDescription(Choices::List& list, const QStringList& descriptions, const QString& code) {
+void addNextDescriptionOrThrow(Choices::List& list, const QStringList& descriptions, const QString& code) {
   if (std::ssize(list) >= descriptions.size())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   list.push_back({descriptions[std::ssize(list)], code});
@@ -52,14 +52,14 @@ void readDepartments(Session& session, Choices& choices) {
   const QStringList descriptions = descriptionsOf(session, departments);
   const qsizetype count = session.onPenDrive() ? descriptions.size() : fileFormat(session, departments).counts.back();
   for (qsizetype number = 1; number <= count; ++number)
-    addNextDescription(choices.departments, descriptions, QString::number(number));
+    addNextDescriptionOrThrow(choices.departments, descriptions, QString::number(number));
 }
 
 void readPayments(Session& session, Choices& choices) {
   const Format format = fileFormat(session, payments);
   const QStringList descriptions = descriptionsOf(session, payments);
   for (const Address& address : recordAddresses(payments, format))
-    addNextDescription(choices.payments, descriptions, paymentCode(address.type, address.number));
+    addNextDescriptionOrThrow(choices.payments, descriptions, keyboardCodeOfPayment(address.type, address.number));
 }
 
 void readFunctions(Session& session, Choices& choices) {

@@ -82,7 +82,7 @@ QWidget* EditPanel::buildSizes() {
   auto* row = new QHBoxLayout(sizes);
   for (int code = 0; QPushButton * command : sizeButtons()) {
     row->addWidget(command);
-    connect(command, &QPushButton::clicked, this, [this, code] { chooseSize(static_cast<KeySize>(code)); });
+    connect(command, &QPushButton::clicked, this, [this, code] { chooseSizeOrBeep(static_cast<KeySize>(code)); });
     ++code;
   }
   return sizes;
@@ -155,7 +155,7 @@ void EditPanel::edit(const Key& key, const PageLayout& page, int position) {
   untouched_ = editedKey();
 }
 
-void EditPanel::chooseSize(KeySize size) {
+void EditPanel::chooseSizeOrBeep(KeySize size) {
   if (page_.fit(position_, size) == PageLayout::Fit::Fits)
     page_.cells[position_].size = size_ = size;
   else

@@ -46,7 +46,7 @@ class EditPanel : public QWidget {
   QWidget* buildPreview();
   void arrangeControls();
 
-  void chooseSize(KeySize size);
+  void chooseSizeOrBeep(KeySize size);
   void setBackground(const QColor& colour);
   void setTextColour(const QColor& colour);
   void drawPage();

@@ -122,7 +122,7 @@ QString functionName(const Session& session, const QString& identifier) {
 
 // The payments database counts foreign currencies as entries of the type cash. The keyboard gives them a type of their
 // own, number 2, which moves all later types up by one.
-QString paymentCode(int type, int entry) {
+QString keyboardCodeOfPayment(int type, int entry) {
   const auto code = [](int first, int second) { return QStringLiteral("PAY_%1_%2").arg(first).arg(second); };
   if (type > 1)
     return code(type + 1, entry);

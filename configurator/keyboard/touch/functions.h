@@ -15,7 +15,7 @@ bool isFunctionAvailable(const Session& session, const QString& line);
 // identifier as it is.
 QString functionName(const Session& session, const QString& identifier);
 
-QString paymentCode(int type, int entry);
+QString keyboardCodeOfPayment(int type, int entry);
 QString paymentRefusal(const Session& session, const QString& code);  // empty: a key may have this payment
 
 }  // namespace configurator::touch

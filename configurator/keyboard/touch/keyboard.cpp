@@ -6,7 +6,7 @@
 
 namespace configurator::touch {
 
-int Keyboard::firstFreeSlot() const {
+int Keyboard::firstFreeSlotOrMinusOne() const {
   int unread = NoFreeSlot;
   for (int slot = 1; slot <= slotCount(); ++slot) {
     if (!key(slot).isFree())
@@ -41,7 +41,7 @@ std::vector<int> Keyboard::updateDepartmentKeyTexts(const QStringList& departmen
   return changed;
 }
 
-qint64 Keyboard::newShortCode() {
+qint64 Keyboard::takeNewShortCode() {
   constexpr qint64 highest = 99999;
   if (highestShortCode < highest)
     return ++highestShortCode;
@@ -55,13 +55,13 @@ qint64 Keyboard::newShortCode() {
 // to the former function.
 void Keyboard::apply(int slot, Key edited) {
   if (edited.shortCodeNumber() == 0)
-    edited.shortCode = QString::number(newShortCode());
+    edited.shortCode = QString::number(takeNewShortCode());
   if (!edited.doesSameAs(key(slot))) {
     edited.group.clear();
     edited.groupDescription.clear();
     setPrinterFlagIfSwitch(edited.code);
   }
-  keys.at(slot != 0 ? slot : firstFreeSlot()) = std::move(edited);
+  keys.at(slot != 0 ? slot : firstFreeSlotOrMinusOne()) = std::move(edited);
   isChanged = true;
 }
 

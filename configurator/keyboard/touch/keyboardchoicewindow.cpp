@@ -54,7 +54,7 @@ KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* owner)
   layout->setSpacing(12);
   for (QWidget* part : {buildChosenKind(), buildEditorButtons(), buildKinds(), buildThemes()})
     layout->addWidget(part);
-  setClientTwips(8700, 6000);
+  setInitialSizeTwips(8700, 6000);
 }
 
 QWidget* KeyboardChoiceWindow::buildChosenKind() {

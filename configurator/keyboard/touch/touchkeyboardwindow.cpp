@@ -131,7 +131,7 @@ void TouchKeyboardWindow::arrangeControls() {
   for (QWidget* panel : std::initializer_list<QWidget*>{overview, keyEditor, additionalKeys})
     panels_->addWidget(panel);
   setCentralWidget(panels_);
-  setClientTwips(15000, 9000);
+  setInitialSizeTwips(15000, 9000);
 }
 
 void TouchKeyboardWindow::connectCommands() {
@@ -264,7 +264,7 @@ void TouchKeyboardWindow::removeKey() {
 }
 
 void TouchKeyboardWindow::editKey() {
-  if (selectedSlot() == 0 && keyboard_.firstFreeSlot() == Keyboard::NoFreeSlot)
+  if (selectedSlot() == 0 && keyboard_.firstFreeSlotOrMinusOne() == Keyboard::NoFreeSlot)
     return boxes::critical(session_.texts.lines({tableIsFull, deleteOne}));
   showPanel(keyEditor);
   keyEditor->edit(keyboard_.key(selectedSlot()), page_, selected_);

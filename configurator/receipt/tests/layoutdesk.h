@@ -32,9 +32,9 @@ class LayoutDesk : public SettingsDesk {
   }
 
   bool readLayout() { return receipt::readLayout(session, layout).complete; }
-  SettingsResult writeLayout() {
+  SettingsResult storeLayout() {
     ecr.forgetCommands();
-    return receipt::writeLayout(session, layout);
+    return receipt::storeLayout(session, layout);
   }
 
   // As though the register or the files held something else in the place of each value, so that all are written.

@@ -113,7 +113,7 @@ TEST_P(EveryModel, KeepsItsLayoutWhenThatIsOpenedAndSaved) {
         SCOPED_TRACE(place == Workplace::Register ? "on the register" : "in the files");
         desk.session.workplace = place;
         ASSERT_TRUE(desk.readLayout());
-        EXPECT_TRUE(desk.writeLayout().succeeded());
+        EXPECT_TRUE(desk.storeLayout().succeeded());
       }
       EXPECT_EQ(desk.ecr.dump(), onRegister);
       EXPECT_EQ(records(desk), inFiles);
@@ -164,7 +164,7 @@ TEST_P(EveryModel, KeepsItsLayoutOnAPenDriveWhenThatIsOpenedAndSaved) {
     desk.workOnPenDrive();
     const QStringList before = desk.presetLines();
     ASSERT_TRUE(desk.readLayout());
-    ASSERT_TRUE(desk.writeLayout().succeeded());
+    ASSERT_TRUE(desk.storeLayout().succeeded());
     ASSERT_TRUE(convertBackToPresetFiles(desk.session));
     EXPECT_EQ(desk.presetLines(), before);
   }
@@ -224,7 +224,7 @@ TEST(LayoutStorage, ParametersAreSentInTheOrderThatTheRegisterWants) {
   setEachParameterToItsIdentifier(desk.ecr);
   ASSERT_TRUE(desk.readLayout());
   desk.markAllAsChanged();
-  EXPECT_TRUE(desk.writeLayout().succeeded());
+  EXPECT_TRUE(desk.storeLayout().succeeded());
   expectSentInTurns(
       desk.sentParameters(),
       {
@@ -277,7 +277,7 @@ TEST(LayoutStorage, ADayIsSentWithTheCurrentYear) {
   desk.ecr.setParameter("date", christmasEnds, december26);
   ASSERT_TRUE(desk.readLayout());
   desk.markAllAsChanged();
-  EXPECT_TRUE(desk.writeLayout().succeeded());
+  EXPECT_TRUE(desk.storeLayout().succeeded());
   EXPECT_EQ(desk.valuesSent("WriteDate", christmasEnds),
             QStringList{december26 + QDate::currentDate().toString("yyyy")});
 }
@@ -328,11 +328,11 @@ TEST(LayoutStorage, SomeModelsHoldWordsInPlaceOfAnEmptyLine) {
       const auto held = [&](int id) {
         return place == Workplace::Register ? desk.onRegister("text", id) : desk.inConfiguration(Kind::Text, id).value;
       };
-      ASSERT_TRUE(desk.readLayout() && desk.writeLayout().succeeded());
+      ASSERT_TRUE(desk.readLayout() && desk.storeLayout().succeeded());
       EXPECT_EQ(held(headerLine(7)), "") << "nobody has touched it";
 
       desk.markAllAsChanged();
-      ASSERT_TRUE(desk.writeLayout().complete);  // some registers keep a value fixed
+      ASSERT_TRUE(desk.storeLayout().complete);  // some registers keep a value fixed
       QStringList found;
       for (const int id :
            {secondPromotionLine, headerLine(6), headerLine(7), courtesyLine(3), lotteryLine, lastAdditional})
@@ -377,11 +377,11 @@ TEST(LayoutStorage, OnlyChangesAreSent) {
   desk.refuse("ReadText", headerLine(2));
   desk.refuse("ReadNumber", headerLogo(2));
   ASSERT_TRUE(desk.readLayout());
-  EXPECT_TRUE(desk.writeLayout().succeeded());
+  EXPECT_TRUE(desk.storeLayout().succeeded());
   EXPECT_EQ(desk.sentParameters(), QStringList()) << "nothing has changed";
 
   desk.layout.courtesyLines[2].logo.text = "4";
-  EXPECT_TRUE(desk.writeLayout().succeeded());
+  EXPECT_TRUE(desk.storeLayout().succeeded());
   EXPECT_EQ(desk.valuesSent("WriteNumber", courtesyLogo(3)), QStringList{"4"});
   EXPECT_EQ(desk.sentParameters().size(), 1);
 }
@@ -392,10 +392,10 @@ TEST(LayoutStorage, ARefusedChangeIsNamedAndSentAgain) {
   desk.refuse("WriteText", headerLine(3));
   desk.layout.headerLines[2].description.text = "NO";
   desk.layout.courtesyLines[2].logo.text = "4";
-  EXPECT_EQ(desk.writeLayout().refused, QStringList{"Linea Intestazione 3: Descrizione"});
+  EXPECT_EQ(desk.storeLayout().refused, QStringList{"Linea Intestazione 3: Descrizione"});
   EXPECT_TRUE(desk.listed.contains("Linea Intestazione 3: Descrizione" + refusalInList(headerLine(3))));
 
-  desk.writeLayout();
+  desk.storeLayout();
   EXPECT_EQ(desk.valuesSent("WriteText", headerLine(3)), QStringList{"NO"});
   EXPECT_EQ(desk.sentParameters().size(), 1) << "the register has taken the logo";
 }
@@ -422,7 +422,7 @@ TEST(LayoutStorage, BlanksThatFillALineAreNotShownAndStayOnTheRegister) {
   desk.ecr.setParameter("text", preBillLine(1), "   PRECONTO  ");
   desk.ecr.setParameter("text", preBillLine(2), " ");
   ASSERT_TRUE(desk.readLayout());
-  ASSERT_TRUE(desk.writeLayout().succeeded());
+  ASSERT_TRUE(desk.storeLayout().succeeded());
   EXPECT_EQ(desk.layout.additionalLines[0].description.text, "   VIA PO 2");
   EXPECT_EQ(desk.layout.preBillLines[0].description.text, "   PRECONTO");
   EXPECT_EQ(desk.onRegister("text", additionalLine(1)), "   VIA PO 2  ");
@@ -437,7 +437,7 @@ class SmallestRegister : public ::testing::Test {
   void applyHeaderInWindow() { desk.layout.isHeaderChanged = true; }  // which is how the window notes it
   void sendChangedHeader() {
     desk.layout.headerLines[0].description.text += 'A';
-    desk.writeLayout();
+    desk.storeLayout();
   }
   // The command that tells of the header has no answer that the program would wait for.
   bool wasToldThatItsHeaderIsNew() {
@@ -497,7 +497,7 @@ TEST(LayoutStorage, AConfigurationWithoutTotalizersIsSavedWithoutThem) {
   desk.workOnFiles();
   platform::deleteFile(desk.file("Descr.TOT"));
   ASSERT_TRUE(desk.readLayout());
-  EXPECT_TRUE(desk.writeLayout().succeeded());
+  EXPECT_TRUE(desk.storeLayout().succeeded());
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));
 }
 
@@ -525,7 +525,7 @@ TEST(LayoutStorage, ChangesNoFileWhenOneOfThemIsMissing) {
   const auto before = desk.files();
   desk.layout.headerLines[0].description.text = "BAR";
   desk.layout.headerLines[0].logo.text = "3";
-  EXPECT_FALSE(desk.writeLayout().complete);
+  EXPECT_FALSE(desk.storeLayout().complete);
   EXPECT_EQ(desk.files(), before);
 }
 

@@ -375,7 +375,7 @@ void sendAllSettings(Session& session) {
   ASSERT_TRUE(readSettings(session, entries, unseen).succeeded());
   for (SettingEntry& entry : entries)
     entry.storedValue = "?";
-  EXPECT_TRUE(writeSettings(session, entries, unseen).succeeded());
+  EXPECT_TRUE(storeSettings(session, entries, unseen).succeeded());
 }
 
 TEST(OtherSettings, AreSentInTheOrderThatTheRegisterWants) {
@@ -801,7 +801,7 @@ void expectReportStyles(SettingsWindowDesk& desk, ReportStyles styles) {
   EXPECT_EQ(pages.newValueCheckBox(reportStyle)->isChecked(), isOnly);
   EXPECT_EQ(pages.newValueCheckBox(zReport6)->isHidden(), isOnly);
   EXPECT_EQ(pages.valueReadCheckBox(zReport26)->isHidden(), isOnly);
-  EXPECT_EQ(pages.newValueZReportsHeading()->isHidden(), isOnly);
+  EXPECT_EQ(pages.zReportsHeadingOfNewValues()->isHidden(), isOnly);
 }
 
 // From release R1.1.0 on, registers sold abroad print their reports in the second of two styles only.

@@ -118,7 +118,7 @@ class SomeArchive : public AbstractArchivePanel {
   void removeUnfilledFolderAndRefresh() override {}
   bool isEmpty() const override { return empty; }
   void chooseConfigurationFor(ArchiveAction action) override { session_.archiveAction = action; }
-  void addConfiguration() override { asked += "new"; }
+  void addConfigurationFromDefault() override { asked += "new"; }
   void openDownload() override { asked += "download"; }
   void deleteLastConfiguration() {
     empty = true;
@@ -522,7 +522,7 @@ TEST_F(MainWindowTest, OffersANewConfigurationButNoChoiceWhileTheArchiveIsEmpty)
   EXPECT_TRUE(main->filePages->isVisible()) << "the commands, as there is nothing left to choose";
   EXPECT_FALSE(button(ArchiveAction::Open)->isEnabled());
 
-  QPushButton* const newConfiguration = button(&AbstractArchivePanel::addConfiguration);
+  QPushButton* const newConfiguration = button(&AbstractArchivePanel::addConfigurationFromDefault);
   QWidget* const pageOfThisCommand = newConfiguration->parentWidget();
   main->filePages->setCurrentWidget(pageOfThisCommand);
   click(newConfiguration);

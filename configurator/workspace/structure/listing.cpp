@@ -94,7 +94,7 @@ class Lister {
   }
 
   QString shownValueOf(const ListPart& part, int index) const {
-    const std::optional<QString> text = penDriveTextOf(part, index);
+    const std::optional<QString> text = penDriveTextUnlessNumeric(part, index);
     const double number = text ? platform::leadingNumber(*text) : numericValueOf(part, index);
     if (part.zero != ListPart::Zero::Shown && (number == 0 || isTooLargeOrLacksSideFile(part, number)))
       return text && part.zero == ListPart::Zero::Absent ? "N.A." : " N.A.";
@@ -115,7 +115,7 @@ class Lister {
 
   // Returns the text of a value as the pen drive's file has it, for example "0012". nullopt: the value is
   // listed as a number, for example "12".
-  std::optional<QString> penDriveTextOf(const ListPart& part, int index) const {
+  std::optional<QString> penDriveTextUnlessNumeric(const ListPart& part, int index) const {
     if (!session_.onPenDrive())
       return {};
     if (part.what == What::Count && !listing_.asNumbers.counts)

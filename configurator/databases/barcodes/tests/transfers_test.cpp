@@ -503,7 +503,7 @@ TEST(ChosenPlus, LeaveTheRegistersValuesWhereTheConfigurationHasNone) {
   desk.download();
   const QStringList before = fullPluOn(desk.ecr);
   changeAllBehindTheName(desk, fullPlu, "");
-  sendPlusAndReturnUnsent(desk.session, {{fullPlu, PluSendMode::Modify}}, ignoreReportLine);
+  sendPlusAndReturnUnanswered(desk.session, {{fullPlu, PluSendMode::Modify}}, ignoreReportLine);
   EXPECT_EQ(fullPluOn(desk.ecr), before);
 }
 
@@ -516,7 +516,7 @@ TEST(ChosenPlus, ClearWhatTheUserHasEmptied) {
   desk.download();
   changeAllBehindTheName(desk, fullPlu, "0");
   expectBox(desk.text(sendStockToo), Reply::Yes);
-  sendPlusAndReturnUnsent(desk.session, {{fullPlu, PluSendMode::Modify}}, ignoreReportLine);
+  sendPlusAndReturnUnanswered(desk.session, {{fullPlu, PluSendMode::Modify}}, ignoreReportLine);
   constexpr int codeAndName = 2;
   const QString behindTheName = fullPluOn(desk.ecr).mid(codeAndName).join(u'|');
   const QRegularExpression anyValueButZero("[1-9]");
@@ -532,8 +532,8 @@ TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
   const QString tooLong(longestName + 2, u'N');
   desk.change(firstPlu, [&tooLong](Plu& plu) { plu.texts[pluField::description] = tooLong; });
   QStringList lines;
-  sendPlusAndReturnUnsent(desk.session, {{firstPlu, PluSendMode::Modify}},
-                          [&lines](const QString& line) { lines += line; });
+  sendPlusAndReturnUnanswered(desk.session, {{firstPlu, PluSendMode::Modify}},
+                              [&lines](const QString& line) { lines += line; });
   EXPECT_EQ(lines.filter(" Errore =5 (Descrittore: " + tooLong + ')').size(), 1) << lines.join(u'\n').toStdString();
 }
 
@@ -552,8 +552,8 @@ class OtherStockDesk : public PluDesk {
   // Returns the lines about both PLUs.
   QStringList modifyFirstPluAndSendFullOne(PluSendMode write) {
     QStringList lines;
-    sendPlusAndReturnUnsent(session, {{1, PluSendMode::Modify}, {fullPlu, write}},
-                            [&lines](const QString& line) { lines += line; });
+    sendPlusAndReturnUnanswered(session, {{1, PluSendMode::Modify}, {fullPlu, write}},
+                                [&lines](const QString& line) { lines += line; });
     return lines.filter("PLU : ");
   }
 };
@@ -625,7 +625,7 @@ TEST(ChosenPlus, AreNotSaidToBeOfAnotherFormatWhereTheRegisterIsSilent) {
   const PluSelection chosen{{1, PluSendMode::Modify}};
   QString lines;
   const PluSelection notSent =
-      sendPlusAndReturnUnsent(desk.session, chosen, [&lines](const QString& line) { lines += line + '\n'; });
+      sendPlusAndReturnUnanswered(desk.session, chosen, [&lines](const QString& line) { lines += line + '\n'; });
   EXPECT_EQ(notSent, chosen);
   EXPECT_TRUE(lines.contains(silenceText(desk.session))) << lines.toStdString();
   EXPECT_FALSE(lines.contains(desk.text(differsFromRegister))) << lines.toStdString();
@@ -730,7 +730,7 @@ TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
     const int same = desk.ecr.format(pluDatabase, number);
     const auto resultWith = [&, place = number](int value) {
       desk.ecr.setFormat(pluDatabase, place, value);
-      return findPluMisfitOrShowError(desk.session, file);
+      return comparePluFormatWithRegister(desk.session, file);
     };
     EXPECT_EQ(resultWith(same - 1), misfit == Never ? fits : result) << item << " lower";
     EXPECT_EQ(resultWith(same + 1), misfit == IfDifferent ? result : fits) << item << " higher";
@@ -747,7 +747,7 @@ TEST(PluFormat, WithANumberThatIsTooLargeIsReportedAndNotCompared) {
   const platform::Record header = readHeader(desk.session, barCodePlus);
   desk.ecr.setFormat(pluDatabase, stockDigits, moreThan16Bits);
   expectBox(' ' + routine + " :  " + overflow);
-  EXPECT_EQ(findPluMisfitOrShowError(desk.session, header), NotChecked);
+  EXPECT_EQ(comparePluFormatWithRegister(desk.session, header), NotChecked);
 }
 
 // The side file, Descr.PE1, has the stock of each PLU and, for type 15, its long code. Here it has only zero bytes, so

@@ -136,7 +136,8 @@ TEST(TouchKeyboard, GivesTheShortCodeOfARemovedKeyToNoOther) {
   Keyboard keyboard;
   for (const char* code : {"7", "8", "9"})
     keyboard.append({.type = function, .shortCode = code});
-  EXPECT_EQ(keyboard.firstFreeSlot(), Keyboard::NoFreeSlot) << "so the new key gets the slot of the removed one";
+  EXPECT_EQ(keyboard.firstFreeSlotOrMinusOne(), Keyboard::NoFreeSlot)
+      << "so the new key gets the slot of the removed one";
   keyboard.remove(lastSlot);
   keyboard.apply(newKey, {.type = function});
   EXPECT_EQ(keyboard.key(lastSlot).shortCode, "10");

@@ -138,7 +138,7 @@ TEST(TouchKeyUpload, RemovesAKeyFromTheRegister) {
   constexpr int slot = 2;
   TouchDesk desk;
   downloadChangeAndUpload(desk, [](Keyboard& keyboard) { keyboard.remove(slot); });
-  EXPECT_EQ(keyboardOnRegister(desk).firstFreeSlot(), slot);
+  EXPECT_EQ(keyboardOnRegister(desk).firstFreeSlotOrMinusOne(), slot);
 }
 
 // The first additional key of a new register has a function.
@@ -357,10 +357,10 @@ TEST(TouchFile, GivesTheSlotOfAnUnreadKeyAwayOnlyWhenNoOtherIsFree) {
   touchKeysMover.download(desk.session, report);
   Keyboard keyboard = storageOf(desk.session)->read();
   for (int slot = keysOfANewRegister + 1; slot <= keyboard.slotCount(); ++slot) {
-    EXPECT_EQ(keyboard.firstFreeSlot(), slot);
+    EXPECT_EQ(keyboard.firstFreeSlotOrMinusOne(), slot);
     keyboard.apply(newKey, homeKey);
   }
-  EXPECT_EQ(keyboard.firstFreeSlot(), unreadSlot);
+  EXPECT_EQ(keyboard.firstFreeSlotOrMinusOne(), unreadSlot);
 }
 
 TEST(TouchFile, IsNotReadWithAShortCodeThatIsNoNumber) {
