@@ -28,7 +28,7 @@ qsizetype payloadLength(QByteArrayView header) {
 
 enum class Found { Frame, Beginning, Broken, Nothing };
 
-Found inspect(QByteArrayView bytes) {
+Found checkFrameAtStart(QByteArrayView bytes) {
   if (bytes.size() > 1 && !isFrameKind(bytes[1])) {
     return Found::Nothing;
   }
@@ -72,7 +72,7 @@ bool FrameReader::next(Frame& frame) {
   std::optional<qsizetype> unfinished;
   for (qsizetype at = buffer_.indexOf(startByte); at >= 0; at = buffer_.indexOf(startByte, at + 1)) {
     const QByteArrayView rest = QByteArrayView(buffer_).sliced(at);
-    const Found found = inspect(rest);
+    const Found found = checkFrameAtStart(rest);
     if (found == Found::Frame) {
       frame.kind = static_cast<Frame::Kind>(rest[1]);
       frame.sequence = qFromLittleEndian<quint16>(rest.data() + 2);

@@ -150,7 +150,7 @@ QStringList zeroThenNumberWithLimits(const Parameter& parameter) {
   return QStringList{"0", parameter.value} + numbersAsTexts({parameter.minimum, parameter.maximum});
 }
 
-QStringList textWithLength(const Parameter& parameter) {
+QStringList textAndMaxLength(const Parameter& parameter) {
   return {parameter.value, QString::number(parameter.maximum)};
 }
 
@@ -165,10 +165,10 @@ constexpr struct Preset {
     {"FlagsPresetFile.csv", "flag", false, valueAlone},
     {"NumbersPresetFile.csv", "number", false, zeroThenNumberWithLimits},
     {"RegistersPresetFile.csv", "register", false, valueAlone},
-    {"DescriptorsPresetFile.csv", "text", false, textWithLength},
+    {"DescriptorsPresetFile.csv", "text", false, textAndMaxLength},
     {"DatePresetFile.csv", "date", false, valueAlone},
     {"UDMQNumbersPresetFile.csv", "number", true, zeroThenNumberWithLimits},
-    {"UDMQDescriptorsPresetFile.csv", "text", true, textWithLength},
+    {"UDMQDescriptorsPresetFile.csv", "text", true, textAndMaxLength},
 };
 
 constexpr int language = 10161;

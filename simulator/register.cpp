@@ -194,7 +194,7 @@ void Register::unplugKeyboard() {
   memory_->keys.removeGroup(sixtyKeys);
 }
 
-void Register::setState(const QString& state) {
+void Register::setPendingReports(const QString& state) {
   memory_->state = state;
 }
 

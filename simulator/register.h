@@ -76,8 +76,8 @@ class Register : public QObject {
   // parameter that the register lacks is added.
   void setParameter(const char* kind, int identifier, const QString& value);
   void removeParameter(const char* kind, int identifier);
-  void unplugKeyboard();                // the one with 60 keys that a printer has
-  void setState(const QString& state);  // machine state text, "1111111111111" when nothing is pending
+  void unplugKeyboard();                         // the one with 60 keys that a printer has
+  void setPendingReports(const QString& state);  // machine state text, "1111111111111" when nothing is pending
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
   bool installFirmware(const QString& release);  // resets its memory; false: the model has no such release
   void setManagementRelease(const QString& release);

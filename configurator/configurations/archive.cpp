@@ -194,7 +194,7 @@ void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fr
     set.addDeletion(side);
 }
 
-FolderContent checkDownloadFolder(const Session& session, const QString& folder) {
+FolderContent checkFolderForDownload(const Session& session, const QString& folder) {
   constexpr QStringView checkedModel = u"12";  // only configurations of this model have their language checked here
   if (platform::fileExists(modelReferencePathIn(folder))) {
     const ModelReference reference = readModelReference(folder);

@@ -41,7 +41,7 @@ enum class FolderContent {
   Filled = 1,
   OtherLanguage = 2,  // nothing may be written there; the user gets the text of composeOtherLanguageRefusal()
 };
-FolderContent checkDownloadFolder(const Session& session, const QString& folder);
+FolderContent checkFolderForDownload(const Session& session, const QString& folder);
 QString composeOtherLanguageRefusal(const Session& session, const QString& folder);
 
 // Creates the folder of a new configuration, with a ConfInfo.DAT that lists no data files yet. session.createdFolder

@@ -91,13 +91,13 @@ std::optional<Link::Refusal> Link::openAndExamine(const Question& confirmViewing
     return notReached(session_.texts);
   }
   try {
-    return examine(confirmViewing);
+    return openDevicesAndCheckRegister(confirmViewing);
   } catch (const Silence&) {
     return notReached(session_.texts);
   }
 }
 
-std::optional<Link::Refusal> Link::examine(const Question& confirmViewing) {
+std::optional<Link::Refusal> Link::openDevicesAndCheckRegister(const Question& confirmViewing) {
   const bool allowed = !session_.has(common::ExternalLink) || enableExternalLinkIfAllowed();
   const bool opened = openDevices([this] {
                         identify(session_);

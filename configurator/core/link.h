@@ -111,7 +111,7 @@ class Link : public QObject {
   };
 
   std::optional<Refusal> openAndExamine(const Question& confirmViewing);
-  std::optional<Refusal> examine(const Question& confirmViewing);
+  std::optional<Refusal> openDevicesAndCheckRegister(const Question& confirmViewing);
   void openLine();
   int reopen();
   bool enableExternalLinkIfAllowed();

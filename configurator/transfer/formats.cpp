@@ -99,7 +99,7 @@ bool isFormatQueryRefusal(int code) {
 }
 
 // Returns the command that tells the register the new sizes of one database, such as the departments. The sizes take
-// effect only when formatDatabases() formats all databases together. `record` is the database's record in Descr.QZV. If
+// effect only when applySentSizes() formats all databases together. `record` is the database's record in Descr.QZV. If
 // this record has no sizes to send, the result is empty.
 QByteArray formatNumbersCommand(int item, const Record& record) {
   Command command("1092");
@@ -146,7 +146,7 @@ bool isRegisterEmptyWithSentSizes(Session& session) {
   return true;
 }
 
-int formatDatabases(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
+int applySentSizes(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
   enum Order { Format = 3, Restore = 4 };
   const Texts& texts = session.texts;
   const auto commandTo = [](Order order) { return Command("1092").add(0).add(order).bytes(); };
@@ -255,7 +255,7 @@ int formatRegister(Session& session, ClearingWatch& clearingWatch, TransferProgr
   }
   const ErrorContext context{.name = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};
   return attempt(session, progress, context, Outcome::ErrorCode, [&] {
-    return sendFormatNumbers(session, progress) ? formatDatabases(session, clearingWatch, progress) : FormatsRefused;
+    return sendFormatNumbers(session, progress) ? applySentSizes(session, clearingWatch, progress) : FormatsRefused;
   });
 }
 

@@ -367,7 +367,7 @@ bool TransferWindow::checkAndConfirmTransfer(const Groups& groups) {
     return confirmOrLogCancelled(texts.lines(replacesRegister) + '\n' + describeLosses(groups) + texts.lines(mayBegin));
   const QString& folder = session_.configurationFolder;
   return attempt(session_, {.name = "VERIFICAPRESENZAFILECLIENTE", .module = "Routine_G"}, false, [&] {
-    const FolderContent folderContent = checkDownloadFolder(session_, folder);
+    const FolderContent folderContent = checkFolderForDownload(session_, folder);
     if (folderContent == FolderContent::OtherLanguage)
       critical(composeOtherLanguageRefusal(session_, folder));
     return folderContent == FolderContent::Empty ||

@@ -103,7 +103,7 @@ class LineWriter {
     writeLine();
   }
   void writeLine(const QString& text = {}) { xml_.writeCharacters(text + "\r\n"); }
-  void startElement(const QString& tag) {
+  void writeElementStart(const QString& tag) {
     xml_.writeStartElement(tag);
     writeLine();
   }
@@ -112,7 +112,7 @@ class LineWriter {
     writeLine();
   }
   void writeMultilineElement(const QString& tag, const QString& text) {
-    startElement(tag);
+    writeElementStart(tag);
     if (!text.isEmpty())
       writeLine(text);
     endElement();
@@ -129,7 +129,7 @@ class LineWriter {
 };
 
 void writeItem(LineWriter& out, const Item& item) {
-  out.startElement("DATA");
+  out.writeElementStart("DATA");
   if (!item.name.isEmpty())
     out.writeMultilineElement(item.name, item.remark);
   for (const Area& area : item.areas) {
@@ -186,9 +186,9 @@ std::optional<Machines> parseMachines(const QByteArray& file) {
 
 QByteArray toFileContent(const Machines& machines) {
   LineWriter out;
-  out.startElement("MEMORY");
+  out.writeElementStart("MEMORY");
   for (const Machine& machine : machines) {
-    out.startElement("MACHINE");
+    out.writeElementStart("MACHINE");
     out.writeMultilineElement("TYPE", machine.family);
     out.writeMultilineElement("VERSION", machine.release);
     for (const Item& item : machine.items)

@@ -147,7 +147,7 @@ TEST_F(Archive, tellsWhatADownloadWouldReplace) {
     write("Bar/Ref.txt", reference);
     write("Bar/ConfInfo.DAT", "x");  // every configuration has this list of its files, which is no data either
     write(QString("Bar/") + file, "x");
-    EXPECT_EQ(checkDownloadFolder(session, folder), folderContent) << reference << file;
+    EXPECT_EQ(checkFolderForDownload(session, folder), folderContent) << reference << file;
     emptyConfiguration(folder);
   }
 }

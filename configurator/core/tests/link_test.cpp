@@ -412,7 +412,8 @@ const RefusedRegister refusedRegisters[] = {
     {"AnotherLanguage", "VELMORA 1800I", Language::German, [](Register&) {}, "GER      Konfigurator\nENG      Machine"},
     {"OldFirmware", "QLP60F", Language::Italian, [](Register& ecr) { ecr.setManagementRelease("1.29"); },
      "<release too old>\n<and not supported>\n\n<update firmware>"},
-    {"ReportsPending", "VELMORA 240", Language::Italian, [](Register& ecr) { ecr.setState(dailyClosingPending); }, ""},
+    {"ReportsPending", "VELMORA 240", Language::Italian,
+     [](Register& ecr) { ecr.setPendingReports(dailyClosingPending); }, ""},
     {"ExternalLinkForbidden", "VELMORA 4200", Language::Italian, [](Register& ecr) { refuseOnce(ecr, switchLinkOn); },
      "COLLEGAMENTO ESTERNO !\n\n   <finish on the register>"},
     {"DeviceRefuses", "VELMORA 240", Language::Italian, [](Register& ecr) { refuseOnce(ecr, openKeyLock); },
@@ -485,7 +486,7 @@ TEST(Link, ListsEveryDeviceThoughOneRefuses) {
 TEST(Link, ListsWhichReportsArePendingThoughADeviceRefuses) {
   Desk desk("VELMORA 240");
   refuseOnce(desk.ecr, openKeyLock);
-  desk.ecr.setState(stateWith({halfDoneZ10, Z20, halfDoneZ17, Z14}));
+  desk.ecr.setPendingReports(stateWith({halfDoneZ10, Z20, halfDoneZ17, Z14}));
   EXPECT_EQ(openAndGetListedLines(desk).reports, QStringList({
                                                      "APP <daily closing> : <to be completed>",
                                                      "APP <currency totals>  : <nothing pending>",
@@ -509,7 +510,7 @@ TEST(Link, TellsWhenNothingIsThere) {
 
 TEST(Link, AnErrorWhileLinkingIsReportedAndClosesTheLink) {
   Desk desk("VELMORA 240");
-  desk.ecr.setState(nothingPending + ",99999999999");  // an open shift, but no operator has such a number
+  desk.ecr.setPendingReports(nothingPending + ",99999999999");  // an open shift, but no operator has such a number
   expectBox("nel modulo M21_Click");  // the name by which support knows the routine that links a register
   const Link::Opening opening = desk.open();
   EXPECT_FALSE(opening.accepted);
@@ -535,7 +536,7 @@ TEST(Link, ReportsPendingAllowToLookOnly) {
   for (const auto& [model, language, state] : cases) {
     SCOPED_TRACE(model + (" in the state " + state.toStdString()));
     Desk desk(model, language);
-    desk.ecr.setState(state);
+    desk.ecr.setPendingReports(state);
     EXPECT_TRUE(desk.open(agrees).accepted);
     EXPECT_EQ(desk.questions.size(), 1);
     EXPECT_TRUE(desk.session.viewOnly);
@@ -547,7 +548,7 @@ TEST(Link, ReportsPendingAllowToLookOnly) {
 // Links a register in this state, and gives the question whether the user wants to look only.
 QString questionAbout(const QString& state, const char* model, Language language = Language::Italian) {
   Desk desk(model, language);
-  desk.ecr.setState(state);
+  desk.ecr.setPendingReports(state);
   desk.open(agrees);
   return desk.questions.value(0);
 }
@@ -613,7 +614,7 @@ TEST(Link, ReportsPendingAreNotAskedAboutWhereTheyAreIgnored) {
     for (const QString& state : {stateWith({Z10}), stateWith({Z20, Z4AndZ14}), openShift}) {
       SCOPED_TRACE(model + (" in the state " + state.toStdString()));
       Desk desk(model);
-      desk.ecr.setState(state);
+      desk.ecr.setPendingReports(state);
       desk.session.ignoresPendingReports = true;
       EXPECT_TRUE(desk.open().accepted);
       EXPECT_TRUE(desk.questions.isEmpty());
@@ -625,7 +626,7 @@ TEST(Link, ReportsPendingAreNotAskedAboutWhereTheyAreIgnored) {
 // been switched off meanwhile.
 TEST(Link, RegisterSwitchedOffDuringTheQuestionIsNotLinked) {
   Desk desk("VELMORA 240");
-  desk.ecr.setState(dailyClosingPending);
+  desk.ecr.setPendingReports(dailyClosingPending);
   const Link::Opening opening = desk.link.open([&desk](const QString&) {
     silence(desk.ecr);
     desk.link.channel.setAnswerTimeout(100);
@@ -1188,14 +1189,14 @@ TEST(Link, NamesTheReportThatHasBecomePending) {
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.dropLines();
   EXPECT_TRUE(waitFor([&] { return !desk.link.isLineOpen(); }));
-  desk.ecr.setState(dailyClosingPending);
+  desk.ecr.setPendingReports(dailyClosingPending);
   for (const char* const trial : {"first trial", "second trial"}) {
     SCOPED_TRACE(trial);
     EXPECT_EQ(desk.link.checkBeforeSending(), ReportsPending);
     EXPECT_EQ(codeText(desk.session, ReportsPending), "994 (<run first>Z10)");
     EXPECT_FALSE(desk.session.viewOnly) << "the user could not send anything once the report has been run";
   }
-  desk.ecr.setState(nothingPending);
+  desk.ecr.setPendingReports(nothingPending);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "it has been run";
 }
 

@@ -83,7 +83,7 @@ AccountStatePanel::AccountStatePanel(RecordWindow& editor)
   connect(&editor, &RecordWindow::recordShown, this, &AccountStatePanel::showState);
   // The panel covers the inputs, which the user can still reach with the keyboard. So the panel is hidden as soon as he
   // changes one of them.
-  connect(editor.rows, &FieldRows::touched, this, [this] { reveal->setChecked(false); });
+  connect(editor.rows, &FieldRows::clickedOrEdited, this, [this] { reveal->setChecked(false); });
 }
 
 void AccountStatePanel::showState() {

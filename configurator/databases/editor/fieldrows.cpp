@@ -143,7 +143,7 @@ Input* FieldRows::buildInput(const Field& field) {
   connect(input->box, &QLineEdit::textChanged, this, [this, input, &field] {  // also when a button changes the text
     showFault(rowOf(field), lengthFault(record_, field, input->text()));
   });
-  connect(input, &Input::edited, this, &FieldRows::touched);
+  connect(input, &Input::edited, this, &FieldRows::clickedOrEdited);
   return input;
 }
 
@@ -162,7 +162,7 @@ void FieldRows::buildFlags(const Field& field, int columns) {
   flagsRead = new FlagBoxes(texts, field.content.flags, bits, columns);
   newFlags = new FlagBoxes(texts, field.content.flags, bits, columns);
   flagsRead->setEnabled(false);
-  connect(newFlags, &FlagBoxes::edited, this, &FieldRows::touched);
+  connect(newFlags, &FlagBoxes::edited, this, &FieldRows::clickedOrEdited);
 }
 
 void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
@@ -319,7 +319,7 @@ bool FieldRows::eventFilter(QObject* clicked, QEvent* event) {
       return each != nullptr && (each->box == clicked || each->control == clicked);
     });
     showFault(static_cast<std::size_t>(input - inputs.begin()), {});
-    Q_EMIT touched();
+    Q_EMIT clickedOrEdited();
   }
   return false;
 }

@@ -39,7 +39,7 @@ class FieldRows : public QWidget {
   void showFaults(const std::vector<Entry>& entries);    // beside the new values, which stay as typed
 
  Q_SIGNALS:
-  void touched();  // the user clicked into a new value, or changed one
+  void clickedOrEdited();  // the user clicked into a new value, or changed one
 
  protected:
   bool eventFilter(QObject* clicked, QEvent* event) override;

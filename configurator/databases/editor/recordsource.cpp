@@ -71,7 +71,7 @@ RecordAnswer RegisterSource::read(const RecordView& record) {
   return code == 0 ? answer : RecordAnswer{code, {}};
 }
 
-RecordAnswer RegisterSource::readRecordState(const RecordView& record) {
+RecordAnswer RegisterSource::readValuesKeptByRegister(const RecordView& record) {
   RecordAnswer answer;
   record.session.link().askAgainIfDropped([&] {
     answer = readState(record.session, record.database, record.address);
@@ -108,7 +108,7 @@ RecordAnswer RowSource::read(const RecordView& record) {
   return answer;
 }
 
-RecordAnswer RowSource::readRecordState(const RecordView& record) {
+RecordAnswer RowSource::readValuesKeptByRegister(const RecordView& record) {
   try {
     return {0, storedState(record.session, record.database, row_.row)};
   } catch (const platform::RunTimeError& error) {

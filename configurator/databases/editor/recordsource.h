@@ -25,7 +25,7 @@ class RecordSource {
   virtual RecordAnswer read(const RecordView& record) = 0;
   // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
   // has no such state, or if it could not be read.
-  virtual RecordAnswer readRecordState(const RecordView&) { return {}; }
+  virtual RecordAnswer readValuesKeptByRegister(const RecordView&) { return {}; }
   // Returns 0 if the record can be sent, otherwise a result code.
   virtual int checkBeforeWriting(const RecordView&) { return 0; }
   // Returns 0 if the record was written, otherwise a result code.
@@ -62,7 +62,7 @@ class RegisterSource : public RecordSource {
   FormatOrRefusal open(Session& session, const Database& database) override;
   Address initialAddress(const RecordView& record) const override;
   RecordAnswer read(const RecordView& record) override;
-  RecordAnswer readRecordState(const RecordView& record) override;
+  RecordAnswer readValuesKeptByRegister(const RecordView& record) override;
   int checkBeforeWriting(const RecordView& record) override;
   int write(const RecordView& record, const std::vector<Entry>& entries) override;
   QString heading(const RecordView&) const override { return {}; }
@@ -89,7 +89,7 @@ class RowSource : public RecordSource {
   FormatOrRefusal open(Session& session, const Database& database) override;
   Address initialAddress(const RecordView& record) const override;
   RecordAnswer read(const RecordView& record) override;
-  RecordAnswer readRecordState(const RecordView& record) override;
+  RecordAnswer readValuesKeptByRegister(const RecordView& record) override;
   int write(const RecordView& record, const std::vector<Entry>& entries) override;
   QString heading(const RecordView& record) const override;
 

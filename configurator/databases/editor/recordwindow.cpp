@@ -181,7 +181,7 @@ void RecordWindow::read(Address address) {
   deliveryLamp->hide();
   const RecordAnswer answer = choice != nullptr && address.number == 0 ? RecordAnswer{} : source_->read(record_);
   const bool asksState = !record_.database.state.empty() && !isSilence(answer.code);
-  const RecordAnswer state = asksState ? source_->readRecordState(record_) : RecordAnswer{};
+  const RecordAnswer state = asksState ? source_->readValuesKeptByRegister(record_) : RecordAnswer{};
   record_.state = state.texts;
   rows->showRecord(answer.texts);
   apply->setEnabled(rows->isEditable());

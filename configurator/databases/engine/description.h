@@ -227,7 +227,7 @@ struct FormatTable {
   void (*setLimits)(Session& session, const Format& format) = nullptr;
 
   constexpr bool hasTypes() const { return mostTypes > 0; }
-  constexpr int numberOfCounts() const { return static_cast<int>(counts.size()) + mostTypes; }
+  constexpr int numberOfRecordCounts() const { return static_cast<int>(counts.size()) + mostTypes; }
   constexpr int numberOfTotalLengths() const {
     int sum = 0;
     for (const TotalSet& set : totals)

@@ -23,7 +23,7 @@ Format emptyFormat(const Database& database) {
   return {.name = {},
           .numbers = std::vector<int>(table.numbers.size()),
           .totals = std::vector<int>(static_cast<std::size_t>(table.numberOfTotalLengths())),
-          .counts = std::vector<int>(static_cast<std::size_t>(table.numberOfCounts()))};
+          .counts = std::vector<int>(static_cast<std::size_t>(table.numberOfRecordCounts()))};
 }
 
 Format withCheckedCounts(const Database& database, Format format, Counted where) {

@@ -42,7 +42,7 @@ int countOffset(const Database& database, int index) {
 }
 
 int formatNameOffset(const Database& database) {
-  return countOffset(database, database.format.numberOfCounts());
+  return countOffset(database, database.format.numberOfRecordCounts());
 }
 
 int formatNumberOffset(const Database& database, std::size_t index) {
@@ -88,7 +88,7 @@ Format penDriveFormat(const Session& session, const Database& database) {
     for (int index = 0; index < set.numberOfLengths(); ++index)
       format.totals.push_back(line->integer(index));
   }
-  for (int index = 0; index < database.format.numberOfCounts(); ++index)
+  for (int index = 0; index < database.format.numberOfRecordCounts(); ++index)
     format.counts.push_back(penDrive.hasCounts ? lines.back().integer(index) : 0);
   if (penDrive.records != nullptr)
     format.counts.back() = penDrive.records(lines.back());

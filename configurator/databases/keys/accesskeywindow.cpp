@@ -293,7 +293,7 @@ bool AccessKeyWindow::confirmTakingPlace(const std::vector<Entry>& entries) cons
   if (!isShown || !(isMoved(department) || isMoved(page) || isMoved(position)))
     return true;
   const int there =
-      keysOnPage(store_, wanted(department), wanted(page), keysPerPage)[std::size_t(wanted(position)) - 1];
+      keyAtEachPosition(store_, wanted(department), wanted(page), keysPerPage)[std::size_t(wanted(position)) - 1];
   if (there == 0)
     return true;
   const Texts& texts = session_.texts;

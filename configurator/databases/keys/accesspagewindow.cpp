@@ -155,7 +155,7 @@ void AccessPageWindow::setMoving(bool moving) {
 }
 
 void AccessPageWindow::drawPage() {
-  shownKeys_ = keysOnPage(store_, shownDepartment_, shownPage_, int(keys.size()));
+  shownKeys_ = keyAtEachPosition(store_, shownDepartment_, shownPage_, int(keys.size()));
   for (std::size_t index = 0; index < shownKeys_.size(); ++index) {
     QPushButton& key = *keys[index];
     key.setText(shownKeys_[index] == 0 ? " "

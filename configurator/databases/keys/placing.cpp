@@ -83,7 +83,7 @@ std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, in
   return {};
 }
 
-std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int keysPerPage) {
+std::vector<int> keyAtEachPosition(const KeyStore& store, int department, int page, int keysPerPage) {
   std::vector<int> keys(static_cast<std::size_t>(keysPerPage));
   for (int key = 1; key <= store.count(); ++key) {
     const KeyPlace place = placeOf(store, key);

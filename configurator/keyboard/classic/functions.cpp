@@ -202,7 +202,7 @@ bool hasFixedParameter(int function) {
          function == functionCode::uncollected;
 }
 
-QStringList defaultFunctionList(QStringView fileName) {
+QStringList linesOfShippedFunctionList(QStringView fileName) {
   QStringList lines;
   for (int function = 0; function <= largestStored; ++function)
     lines += functionLine(function, QString(20, u'-'));

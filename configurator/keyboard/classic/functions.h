@@ -19,7 +19,7 @@ bool hasFixedParameter(int function);  // a payment whose parameter, if it has o
 
 // Returns the lines of the function list that is shipped under this file name. Several models can share a list, so it
 // has every function that at least one of them supports.
-QStringList defaultFunctionList(QStringView fileName);
+QStringList linesOfShippedFunctionList(QStringView fileName);
 
 // Translates a line of a function list. The shipped lists are in Italian. A line that the user has changed is returned
 // as it is.

@@ -149,7 +149,7 @@ class Upload {
         tally_.noteLeftOut();
         continue;
       }
-      if (lacksVatNumberFunction())
+      if (firmwareLacksVatFunction())
         dropUnsupportedFunction(table);
       sendKeys(table);
       if (keyboard_.has(Keyboard::UploadsLevels) && table.hasPermissionLevels())
@@ -175,7 +175,7 @@ class Upload {
     progress_.line("   " + withLeadingBlank(result) + session_.texts[words::recordNotWritten] + "(LAYOUT)");
   }
 
-  bool lacksVatNumberFunction() const {
+  bool firmwareLacksVatFunction() const {
     const QString version = session_.facts.identity.mid(1, 4).trimmed();
     return keyboard_.has(Keyboard::OldFirmware) && (version == u"1.10" || version == u"1.20");
   }
