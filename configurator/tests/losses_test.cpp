@@ -624,8 +624,9 @@ TEST_P(UnreadRecords, StayAndAreNamedOnARegisterWithoutAShopsName) {
 
 // The configuration has no data for some records, among them departments 5 and 6 and table 6, as its register refused
 // to report them to the download. Since then the user has typed a name for department 6 and for table 6. Another shop's
-// register must get these two names, and keep its own data in place of all else that is missing. It refuses to be
-// cleared before the upload, so it has never lost these data, but the log must name the records all the same.
+// register must get these two names, and keep its own data in place of all else that is missing. An upload usually
+// clears the databases first, and puts such data back afterwards. This register refuses to be cleared, so it has never
+// lost them, but the log must name the records all the same: also department 6 and table 6, which got only a name.
 TEST_P(UnreadRecords, StayAndAreNamedOnARegisterThatCannotBeCleared) {
   typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);

@@ -1429,7 +1429,9 @@ QString beginTransfer(Desk& desk, TransferMode mode) {
   return desk.session.configurationFolder + "/Descr.REP";
 }
 
-// The folder of a configuration lies directly in the archive, Clienti.
+// A download into a new configuration notes the folder that it has made in session.createdFolder. If the link is lost,
+// that folder is deleted, but only if it lies directly in the archive, Clienti, as each configuration does. The archive
+// is in the program's folder, Zizerivizozir, which is desk.suite.program().
 TEST(Link, InterruptedDownloadDeletesOnlyANewConfiguration) {
   const struct {
     const char* createdFolder;

@@ -333,7 +333,8 @@ Entry& partnerOf(Entry& entry, const Field& field) {
 }
 
 // Every field of every database refuses a text and a number that are too long for the file, and a letter that the file
-// cannot hold, such as the Polish one here.
+// cannot hold, such as the Polish one here. Some fields are checked in pairs: a link to a promotion has the promotion's
+// form in one field, and its number within this form in the partner of that field.
 TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
   const Database* const all[] = {&departments,      &internalPlus, &barCodePlus,      &payments,   &vatRates,
                                  &hourBands,        &discounts,    &operators,        &promotions, &tickets,
@@ -346,7 +347,7 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
       for (const QString& text : {QString(tooLong, u'A'), QString(tooLong, u'9'), foreignLetter}) {
         std::vector<Entry> entries(database->fields.size());
         Entry& entry = entries[std::size_t(field - database->fields.data())];
-        partnerOf(entry, *field).typed = "1";  // a form without its kind would be refused for that
+        partnerOf(entry, *field).typed = "1";  // a form without a number would be refused for that
         entry.typed = text;
         findFaults({desk.session(), *database, fullFormat(*database)}, entries);
         EXPECT_FALSE(entry.fault.isEmpty())

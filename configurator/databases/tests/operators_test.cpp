@@ -142,10 +142,11 @@ TEST(Operators, CanBeSentAgainWithTheirNewCodeAfterARefusal) {
   typeNewCode(editor, "0451");
   EXPECT_FALSE(editor.rows->newValues[Code]->isEnabled()) << "another code can be typed before this one is sent";
   click(editor.apply);
+  EXPECT_TRUE(editor.rows->newValues[Code]->isEnabled()) << "the accepted code cannot be changed";
 
   changeCode(editor, {.from = "0451", .to = "77"});
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(operators, 3), refusal});
-  expectBox(desk.text(words::notSent) + " 5");
+  expectBox(desk.text(words::notSent) + ' ' + QString::number(refusal));
   click(editor.apply);
   EXPECT_TRUE(editor.rows->newValues[Code]->isEnabled()) << "the refused code cannot be replaced";
   click(editor.apply);

@@ -566,7 +566,7 @@ TEST(Transfers, KeepTheOldFileWhenTheDatabaseIsNotFormatted) {
 TEST(Transfers, GoOnWhereTheRegisterRefusesALaterFormatNumber) {
   constexpr int refusal = 5;
   Database groups = merchandiseGroups;
-  groups.protocol.information->numbers = 3;
+  groups.protocol.information->numbers = 3;  // so the fourth is asked for by a question of its own
   const QByteArray questionForTheFourthNumber = questionFor(groups, FormatPart::Numbers);
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, questionForTheFourthNumber, refusal});
@@ -1234,9 +1234,14 @@ TEST(Format, IsListedWithACaptionForEachNumberInEveryLanguage) {
   const struct {
     const Database& database;
     std::vector<int> lines;  // between the headings
-  } pages[] = {{hourBands, {1 + 4, 4}},          {vatRates, {2 + 6, 15, 15}},
-               {payments, {1 + 20, 12, 49, 49}}, {merchandiseGroups, {1 + 4, 3, 3}},
-               {discounts, {1 + 12, 6, 8, 8}},   {internalPlus, {1 + 12, 32}}};
+  } pages[] = {
+      {hourBands, {1 + 4, 4}},             // 1 count + 4 format numbers, 4 totals
+      {vatRates, {2 + 6, 15, 15}},         // 2 counts + 6 format numbers, two sets of 15 totals
+      {merchandiseGroups, {1 + 4, 3, 3}},  // 1 count + 4 format numbers, two sets of 3 totals
+      {internalPlus, {1 + 12, 32}},        // 1 count + 12 format numbers, 32 totals
+      {payments, {1 + 20, 12, 49, 49}},    // number of types + 20 counts, 12 format numbers, two sets of 49 totals
+      {discounts, {1 + 12, 6, 8, 8}},      // number of types + 12 counts, 6 format numbers, two sets of 8 totals
+  };
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 240", language);
     for (const auto& [database, lines] : pages) {

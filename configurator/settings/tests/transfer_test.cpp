@@ -273,10 +273,11 @@ TEST_F(RefusedParameter, IsLoggedByItsLineWhenItIsALogo) {
             headline + QStringList{desk.text(words::courtesyLine) + " 6"});
 }
 
-// A flag, a number, a text and a date are refused, one after the other. The first line of the log names each.
+// A flag, a number, a text and a date are refused, one after the other. The first line of the log names each. It has
+// one wording for flags and numbers, parameterRefused, and another for texts and dates, recordNotWritten.
 TEST_F(RefusedParameter, IsLoggedByItsIdentifierWhenItIsNoLogo) {
   constexpr int someFlag = 54, someDate = 50;
-  // The tax number is always printed as a text, so what would be the number of its logo counts as a usual number.
+  // Line 7 of the header is the tax number, which never has a logo. Its parameter is logged like any other number.
   const int logoOfTaxNumber = headerLogo(7);
   EXPECT_EQ(logOf(uploadFlags, "WriteFlag", someFlag).value(0), desk.refusalInLog(parameterRefused, someFlag));
   EXPECT_EQ(logOf(uploadNumbers, "WriteNumber", logoOfTaxNumber).value(0),

@@ -36,6 +36,7 @@ constexpr auto placeIsTaken = Text{1500};
 constexpr auto codeTooLong = Text{1550};
 constexpr auto lacksDepartment = Text{1640};
 constexpr auto notAColour = Text{1652};
+constexpr auto formatOfKeysIsMissing = " Plu Indirect Access !!";  // the end of the message
 
 // The type of a record in a database whose records have none.
 constexpr int noType = 0;
@@ -505,7 +506,7 @@ TEST(KeyTable, KeepsUnsavedChangesWhenTheKeysCannotBeRestored) {
   const QString before = desk.row(1);
   platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");
   expectBox(desk.text(words::goOn), Reply::Yes);
-  expectBox(" Plu Indirect Access !!");
+  expectBox(formatOfKeysIsMissing);
   click(desk.window->restoreFromFile);
   EXPECT_EQ(desk.row(1), before);
   EXPECT_TRUE(desk.window->save->isEnabled());
@@ -516,7 +517,7 @@ TEST(KeyEditor, ChangesNothingWithoutTheFormatOfTheKeys) {
   AccessKeyDesk desk("VELMORA 4200");
   desk.usePenDriveAndOpen();
   platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");
-  expectBox(" Plu Indirect Access !!");
+  expectBox(formatOfKeysIsMissing);
   EXPECT_FALSE(desk.edit(1).apply->isEnabled());
 }
 

@@ -199,7 +199,8 @@ TEST(KeyDownload, LeavesAGapForAKeyboardThatThePrinterLacks) {
   EXPECT_EQ(levels.last(levelsOfALayer), QByteArray(shiftLevels).leftJustified(levelsOfALayer));
 }
 
-// The file comes from a printer without its 60 keys, so it has only the 24 keys, and a gap in place of the 60.
+// This printer has two keyboards, of 24 and of 60 keys. The file comes from a printer without the second one, so it has
+// only the 24 keys, and a gap in place of the 60.
 TEST(KeyUpload, SendsNothingForTheGapOfAKeyboardThatThePrinterLacked) {
   KeyDesk desk("QLP120FX");
   desk.ecr.unplugKeyboard();  // the one with 60 keys
@@ -208,7 +209,7 @@ TEST(KeyUpload, SendsNothingForTheGapOfAKeyboardThatThePrinterLacked) {
   desk.linkTo(complete);
   EXPECT_TRUE(desk.upload().isDoneOrAbsent());
   EXPECT_EQ(complete.commands().size(), 3u) << "selects the 24 keys, then writes their two layers";
-  desk.session.link().closeLocally();
+  desk.session.link().closeLocally();  // before the linked register, `complete`, is destroyed
 }
 
 TEST(KeyDownload, KeepsTheOldFileUnlessAllKeysWereRead) {
