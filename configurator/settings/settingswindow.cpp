@@ -153,7 +153,7 @@ void SettingsWindow::rereadSettingsIfConfirmed() {
 // If reading fails, the window keeps the entries that it already shows. If it has none yet, it shows empty entries,
 // which cannot be saved.
 void SettingsWindow::readAndShowSettings() {
-  const bool wasRead = checkValues->isEnabled();  // the entries stay usable then, unlike notRead says
+  const bool staysUsable = !entries_.empty() && checkValues->isEnabled();  // the settings were read once
   SettingEntries found;
   const SettingsResult result = readWithNotice(
       session_, *this, [&](const ShowProgress& showProgress) { return readSettings(session_, found, showProgress); });
@@ -165,7 +165,7 @@ void SettingsWindow::readAndShowSettings() {
     checkSlip->setEnabled(result.complete);
   }
   if (!result.complete)
-    boxes::critical(result.failureMessage(session_.texts, wasRead ? words::errorOccurred : notRead), " ");
+    boxes::critical(result.failureMessage(session_.texts, staysUsable ? words::errorOccurred : notRead), " ");
 }
 
 void SettingsWindow::showEntries() {

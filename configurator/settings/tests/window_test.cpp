@@ -660,7 +660,7 @@ TEST(OtherSettings, StayUsableIfTheyCannotBeRestored) {
   desk.workOn(Workplace::Configuration);
   desk.openWindow();
   platform::deleteFile(desk.file("Descr.NUM"));
-  expectBox(desk.text(words::errorOccurred));
+  expectBox(desk.text(words::errorOccurred).trimmed());
   desk.window->restore->trigger();
   EXPECT_TRUE(desk.window->save->isEnabled());
 }
