@@ -218,8 +218,7 @@ TEST(Rows, OfAModelsFontsAgree) {
 }
 
 // Each language has a file with the functions that a touch key can have, one a line: the function as the program knows
-// it,
-// "==" and its name. The functions must be the program's, in the same order.
+// it, "==" and its name. The functions must be the program's, in the same order.
 TEST(Rows, OfATouchFunctionAreInEveryLanguage) {
   const platform::testing::SuiteFolder suite;
   suite.lend(platform::testing::inSource("configurator/Lingua"));

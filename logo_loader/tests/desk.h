@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QAction>
-#include <QFileInfo>
 #include <QTest>
 
 #include "bitmap/tests/bitmaps.h"
@@ -47,7 +46,6 @@ class Desk : public ::testing::Test {
   }
   ~Desk() override { platform::divideWaitsBy(1); }
 
-  QString library() const { return folder.program() + u'/' + QFileInfo(LOGOS_LIBRARY).fileName(); }
   QString path(const QString& name) const { return folder.suite() + u'/' + name; }
   void chooseLanguage(const QByteArray& code) { folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + code + "\r\n"); }
 

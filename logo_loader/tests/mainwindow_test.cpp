@@ -1,4 +1,5 @@
 #include <QElapsedTimer>
+#include <QFileInfo>
 #include <QMenuBar>
 
 #include "companion/progresswindow.h"
