@@ -413,8 +413,8 @@ TEST(PluPicker, ListsAPluThatWasInsertedOnAPenDrive) {
 TEST(PluTab, InsertsACodeFromScalesWithoutItsPrice) {
   ShopOffline desk;
   desk.usePenDrive();
-  platform::writeLines(desk.session.workFolder + "/FlagsPresetFile.csv",
-                       {QString::number(pharmacyFlag) + ";0;", QString::number(scalesFlag) + ";1;"});
+  const QStringList readsPricesFromScales{"56;0;", "57;1;"};  // flags
+  platform::writeLines(desk.session.workFolder + "/FlagsPresetFile.csv", readsPricesFromScales);
   Tab tab(desk);
   tab.insertPlu("d2100001012345", scanned);  // the reader's letter for the type, 2100001 for the article, and the price
   constexpr auto typeOfScales = "7";

@@ -389,11 +389,16 @@ TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
 TEST_F(WorkspaceWindowTest, KeepsChangesIfTheFileCannotBeReadAgain) {
   TablePage& first = page(open(), departments);
   change(first, 1, {{column::description, "VINI"}});
-  const FolderAway away(desk.session.configurationFolder);
-  expectBox(text(words::changesNotSaved), Reply::Yes);  // the user gives the change up
-  expectBox(whileReadingDepartments);
-  click(first.restore);
+  {
+    const FolderAway away(desk.session.configurationFolder);
+    expectBox(text(words::changesNotSaved), Reply::Yes);  // the user gives the change up
+    expectBox(whileReadingDepartments);
+    click(first.restore);
+  }
   EXPECT_TRUE(first.table.isChanged(1));
+  expectBox(text(words::dataSaved));
+  click(first.save);
+  EXPECT_TRUE(platform::readFile(desk.file("Descr.REP")).contains("VINI"));
 }
 
 // The disk is pulled out while the user saves. When it is there again, the change can still be saved, and is not lost
