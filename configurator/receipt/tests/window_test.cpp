@@ -819,6 +819,8 @@ QStringList rowsAboutFonts(const QListWidget& help) {
 
 // The help lists each font with the characters that a line has in it, on either paper if the model has two widths.
 TEST(LayoutWindowTest, TheHelpTellsTheFontsOfTheModel) {
+  constexpr int rowOfFirstFont = 17;                                  // in the help for the header
+  constexpr int otherRowsForCourtesy = 24, otherRowsForLottery = 23;  // which are not about fonts
   const struct {
     const char* model;
     QStringList fonts, fontsForLottery;
@@ -836,6 +838,9 @@ TEST(LayoutWindowTest, TheHelpTellsTheFontsOfTheModel) {
     EXPECT_EQ(rowsAboutFonts(*window.headerEditor->helpList), fonts);
     EXPECT_EQ(rowsAboutFonts(*window.courtesyEditor->helpList), fonts);
     EXPECT_EQ(rowsAboutFonts(*window.lotteryEditor->helpList), fontsForLottery);
+    EXPECT_EQ(window.headerEditor->helpList->item(rowOfFirstFont)->text(), fonts[0]);
+    EXPECT_EQ(window.courtesyEditor->helpList->count(), otherRowsForCourtesy + fonts.size());
+    EXPECT_EQ(window.lotteryEditor->helpList->count(), otherRowsForLottery + fonts.size());
   }
 }
 
