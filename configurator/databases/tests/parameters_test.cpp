@@ -572,14 +572,13 @@ TEST(Levels, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   chooseLevel(page, operator2);
   click(page.functions[first]);
   desk.save();
-  const QString savedFirst = page.allowed[first]->text(), savedLast = page.allowed[last]->text();
   chooseLevel(page, supervisor);
   click(page.assignAll);
   EXPECT_EQ(page.allowed[last]->text(), "Supervisore");
   expectBox(desk.text(words::goOn), Reply::Yes);
   desk.window->restore->trigger();
-  EXPECT_EQ(page.allowed[first]->text(), savedFirst);
-  EXPECT_EQ(page.allowed[last]->text(), savedLast);
+  EXPECT_EQ(page.allowed[first]->text(), "Fino a Operatore 2");
+  EXPECT_EQ(page.allowed[last]->text(), "Fino a Operatore 6");
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible()) << "restored levels count as changed";
 }
