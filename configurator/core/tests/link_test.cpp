@@ -948,12 +948,14 @@ TEST(Link, ScannedCodeReachesTheWindowsThoughTheProgramWaitsForAnAnswer) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
   desk.session.barCodeReaderPlace = readerServesProgram;
+  desk.ecr.setParameter("flag", scalesFlag, "1");
   const QSignalSpy scanned(&desk.link, &Link::scanned);
   constexpr int answerComesAfter = 100, codeComesAfter = 20;  // milliseconds
   desk.ecr.inject({.kind = Fault::Kind::Delay, .command = countDepartments, .value = answerComesAfter});
   QTimer::singleShot(codeComesAfter, &desk.ecr, [&desk] { desk.ecr.scan(fromScales); });
   EXPECT_TRUE(desk.link.channel.exchange(countDepartments).isSuccess());
   EXPECT_TRUE(waitFor([&scanned] { return scanned.size() == 1; }));
+  EXPECT_EQ(scanned.value(0).value(0).toString(), articleFromScales);
 }
 
 // A code that begins with 2 may come from scales. The program asks the register about it before it passes the code on,

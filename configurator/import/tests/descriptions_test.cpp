@@ -284,7 +284,8 @@ TEST_F(DescriptionsTest, ColumnsAreSavedOnceAllDataHaveAPlace) {
   expectBox(text(layoutSaved));
   click(window.save);
   const QString saved = platform::readLines(path).join(u' ');
-  EXPECT_TRUE(saved.startsWith("[Header] Presenza=1 [Struttura] CodiceBarre=5 Tipo=1 Halo=3 ")) << saved.toStdString();
+  EXPECT_TRUE(saved.startsWith("[Header] Presenza=1 [Struttura] CodiceBarre=5 Tipo=1 Halo=3 [Separatore] "))
+      << saved.toStdString();
 }
 
 // The separator of a list's columns is always a semicolon.
