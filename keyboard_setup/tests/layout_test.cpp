@@ -236,6 +236,7 @@ TEST_F(LayoutTest, ModulesArePlacedAndMovedWithTheMouse) {
   chooseFromMenuOf(Picture::CardReader, mainWindow->menus.move);
   clickLeftEndOf(Picture::ChipCardUnit);
   EXPECT_EQ(devices(), "main display lock extension reader chipcard");
+  EXPECT_TRUE(layout().rect().contains(layout().row().geometry())) << "the window is too small for its modules";
 }
 
 // The user moves the card reader behind the extension. The card reader must begin where a row that has only the main

@@ -116,6 +116,7 @@ TEST(Conversion, TheTopUpServiceMovesThePlusOfItsDepartments) {
   const std::pair<int, int> plus[] = {{23, 23}, {24, 1}, {26, 5}, {32, 23}, {33, 33}};
   for (int index = 0; const auto& [before, after] : plus)
     areas(image, "PLU")[index++].value = pluOfDepartment(before);
+  areas(image, "PLU")[2].value->append("FFFF");                      // behind its record, and cut off
   const std::array<int, 9> substitutes{1, 2, 5, 0, 0, 0, 0, 0, 23};  // for 24, 25 and so on
   Machine result = converted(image, "1.31I", {.enabled = true, .substitutes = substitutes});
   for (int index = 0; const auto& [before, after] : plus)

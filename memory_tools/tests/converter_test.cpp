@@ -225,6 +225,9 @@ TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
     EXPECT_FALSE(topUps.isVisible());
     EXPECT_FALSE(window->convert->isEnabled());
     EXPECT_FALSE(anyReleaseChosen());
+    expectBox(dropConversion, Reply::No);
+    window->close();
+    EXPECT_TRUE(window->isVisible());
     prepareConversion("1.40I_03");
     EXPECT_TRUE(topUps.departments->isVisible());
   }
