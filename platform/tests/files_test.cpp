@@ -68,10 +68,14 @@ TEST_F(Files, AreFoundInAnyLetterCaseAndKeepTheirSpelling) {
 // A backslash separates folders as "/" does, also if it is doubled. Letter case does not count.
 TEST_F(Files, AreFoundByAPathAsItIsWrittenOnWindows) {
   createFolder(path("Clienti"));
-  createFolder(path("Clienti/Rossi"));
+  createFolder(path("clienti\\Rossi"));
   writeFile(path("Clienti/Rossi/Descr.REP"), "old");
   writeFile(path("clienti\\\\ROSSI\\..\\Rossi\\descr.rep"), "new");
   EXPECT_EQ(readFile(path("Clienti/Rossi/Descr.REP")), "new");
+  EXPECT_EQ(readFile(path("Clienti\\Rossi\\DESCR.REP")), "new");
+  EXPECT_EQ(fileNamesIn(path("clienti\\rossi")), QStringList{"Descr.REP"});
+  EXPECT_TRUE(fileExists(path("clienti\\rossi\\descr.Rep")));
+  EXPECT_TRUE(folderExists(path("CLIENTI\\ROSSI")));
 }
 
 // fileExists() is for files only. It must not find a folder of that name.

@@ -270,6 +270,7 @@ TEST_F(SaveFiles, TakeThePlaceOfNoOlderOneAgainstTheUsersWill) {
   expectBox(completed);
   window->save->trigger();
   EXPECT_EQ(bytesOf("old.Plu"), "older");
+  EXPECT_EQ(platform::testing::proposedFile(), path("OLD.PLU")) << "the refused name can be corrected";
 }
 
 // When the user cancels the file box, the program asks whether the PLUs may be given up. After a No, the file box opens
