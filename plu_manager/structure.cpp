@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/numbers.h"
-
 namespace plu_manager {
 namespace {
 

@@ -24,8 +24,8 @@ constexpr struct {
 
 enum class Characters { Digits, Code39, Any };
 
-// Which length and which characters a code must have. For a type without a row, such as the codes of scales, faultOf()
-// checks neither the length nor the characters.
+// The length and the characters that a bar code of each type must have. Types without a row, such as the codes of
+// scales, may have any length and any characters.
 constexpr struct {
   CodeType type;
   qsizetype shortest, longest;

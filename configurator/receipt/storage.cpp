@@ -2,7 +2,6 @@
 
 #include <QDate>
 
-#include "common/registernames.h"
 #include "configurator/core/link.h"
 #include "configurator/core/rules.h"
 #include "configurator/receipt/names.h"

@@ -158,7 +158,7 @@ TEST_F(DamagedPenDrive, HasNoDatabasesToEditInAnAbsurdLanguage) {
 }
 
 // A data matrix code may be too long for a PLU's record in Descr.PEX, so these codes stand in a side file, Descr.PE1.
-// It is emptied here.
+// This test empties the side file.
 TEST(DamagedSideFile, IsNotLoadedWithoutItsLongCodes) {
   DamageDesk desk("VELMORA 4200");
   const QByteArray dataMatrix = "15";  // the type of the code, which comes next

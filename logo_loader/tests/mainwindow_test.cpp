@@ -23,7 +23,7 @@ const QString externalLinkRefused =
 constexpr int lastRow = 300;  // of the texts
 constexpr int uploadDone = 240;
 
-// Those that the launcher offers.
+// The register models that the launcher offers for this program.
 constexpr struct {
   const char* name;
   int widestLogo;

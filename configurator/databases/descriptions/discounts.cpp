@@ -62,7 +62,7 @@ int decimalsOfValue(const RecordView& record) {
 }
 
 // Whether the file has only discounts and mark-ups with percentages, while the register also has those with amounts.
-// Such a file can be uploaded, so the numbers of its types and records are not compared with the register's.
+// A file with percentages only can be uploaded to this register, so the numbers of types and records are not compared.
 bool fileHasPercentagesOnly(const Format& file, const Format& ecr) {
   return file.counts[0] == percentageForms && ecr.counts[0] == namedForms;
 }

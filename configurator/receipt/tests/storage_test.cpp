@@ -2,7 +2,6 @@
 
 #include "configurator/core/messages.h"
 #include "configurator/receipt/checks.h"
-#include "configurator/receipt/printers.h"
 #include "configurator/receipt/tests/layoutdesk.h"
 #include "configurator/settings/transitionfiles.h"
 

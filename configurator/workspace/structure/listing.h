@@ -50,8 +50,8 @@ struct ListPart {
 };
 
 struct Listing {
-  // Which values from a pen drive are converted to numbers: the counts of records, the format numbers, the lengths of
-  // the totals. The other values are usually listed as they stand in the pen drive's file, for example as "0012".
+  // The pen drive's values that are converted to numbers before they are listed: the counts of records, the format
+  // numbers, the lengths of the totals. Other values usually stay as the pen drive's file has them, such as "0012".
   struct AsNumbers {
     bool counts = false, numbers = false, totals = false;
   };

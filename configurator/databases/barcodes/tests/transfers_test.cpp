@@ -644,7 +644,7 @@ int insertRice(PluDesk& desk, const char* code, const char* price) {
 }
 
 // If the answer to an insertion cannot be read, or says that the code exists already, the program reads the PLU back.
-// It counts as inserted only if the register has it as it was sent.
+// The PLU counts as inserted only if the register has it as it was sent.
 TEST(ChosenPlus, AreInsertedOnceAndReplaceNoOther) {
   constexpr int inserted = 0;
   const char *const price = "7.70", *const otherPrice = "9.90";

@@ -215,9 +215,9 @@ TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenAKeyGetsOrLosesThePrinterSwitch) {
   }
 }
 
-// Which functions a key cannot have depends on the program's language, Italian or another one. Models whose name ends
-// with I are made for the other languages, all others for Italian. In the language for which it is made, a 4200 lacks
-// three more functions, and a model with I lacks Home.
+// Some functions cannot be given to a key. The program's language decides which: Italian, or any other one. Models
+// whose name ends with I are made for the other languages, all others for Italian. In the language for which it is
+// made, a 4200 lacks three more functions, and a model with I lacks Home.
 TEST(TouchFunctions, GoByModelAndLanguage) {
   const QString italian = "DivRomana GestIVA PrinterOnOff";
   const QString otherLanguage = "DivRomana BarcodeFarmacia PCNR RAEE Ricevuta BarcodeAmos";
