@@ -141,8 +141,8 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   bool isLastCommandUnanswered() const { return isLastCommandUnanswered_; }
   void forgetUnansweredCommand() { isLastCommandUnanswered_ = false; }
   quint16 newSequence();
-  int sendAndAwaitAnswer(quint16 sequence, const QByteArray& command, int timeout,
-                         QByteArray& answer);  // 0, TimedOut or LinkLost
+  ResultCode sendAndAwaitAnswer(quint16 sequence, const QByteArray& command, int timeout,
+                                QByteArray& answer);  // 0, TimedOut or LinkLost
   bool waitForMessage(const QByteArray& beginning, int timeout);
   void waitWithEvents(int milliseconds);
   void close();
@@ -191,7 +191,8 @@ quint16 Channel::Line::newSequence() {
   return sequence_;
 }
 
-int Channel::Line::sendAndAwaitAnswer(quint16 sequence, const QByteArray& command, int timeout, QByteArray& answer) {
+ResultCode Channel::Line::sendAndAwaitAnswer(quint16 sequence, const QByteArray& command, int timeout,
+                                             QByteArray& answer) {
   if (!up_)
     return Answer::LinkLost;
   Wait wait(waits_);
@@ -336,7 +337,7 @@ bool Channel::isLastCommandUnanswered() const {
 
 // A command that is sent again because no answer came keeps its sequence number, so that a late answer to the first
 // attempt counts, too.
-int Channel::sendAndAwaitAnswer(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
+ResultCode Channel::sendAndAwaitAnswer(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
   const std::shared_ptr<Line> line = line_;
   if (!line)
     return Answer::LinkLost;
@@ -381,7 +382,7 @@ Answer Channel::exchangeWithLongTimeout(const QByteArray& command) {
   return exchange(command, platform::scaledTime(ClearingTimeout), Repeat::OnlyIfBusy);
 }
 
-int Channel::sendIgnoringReply(const QByteArray& command) {
+ResultCode Channel::sendIgnoringReply(const QByteArray& command) {
   const std::shared_ptr<Line> line = line_;
   const int code =
       sendAndAwaitAnswer(command, timeForIgnoredAnswer, Repeat::OnlyIfBusy, [](const QByteArray&) { return 0; });

@@ -10,6 +10,10 @@ class QIODevice;
 
 namespace devices {
 
+// 0 if a command succeeded. Otherwise the code with which the register refused it, or one of the codes in Answer if the
+// register did not carry it out or did not answer. Programs add codes of their own for what fails before or after.
+using ResultCode = int;
+
 // The answer to a command, or the reason why there is none.
 struct Answer {
   static constexpr int LinkLost = 999;
@@ -19,14 +23,14 @@ struct Answer {
   common::Fields fields;  // field 1 is the result code, data usually begin with field 3
   QByteArray text;        // the whole answer as it came; empty if none was understood
 
-  int code() const { return fields.integer(1); }
+  ResultCode code() const { return fields.integer(1); }
   bool isSuccess() const { return code() == 0; }
   const QString& operator[](int field) const { return fields[field]; }
 };
 
 // Whether the code says that the register did not answer: no answer was understood, the line dropped or the register
 // stayed busy. Such a code is no refusal, and does not mean that the register lacks what it was asked for.
-constexpr bool isSilence(int code) {
+constexpr bool isSilence(ResultCode code) {
   return code == Answer::TimedOut || code == Answer::Busy || code == Answer::LinkLost;
 }
 
@@ -78,7 +82,7 @@ class Channel : public QObject {
   // For formatting and clearing: waits up to ClearingTimeout, and does not repeat the command if no answer comes.
   Answer exchangeWithLongTimeout(const QByteArray& command);
   // Sends a command whose answer does not matter. Returns LinkLost if the line has dropped, else 0.
-  int sendIgnoringReply(const QByteArray& command);
+  ResultCode sendIgnoringReply(const QByteArray& command);
 
   bool waitForMessage(const QByteArray& beginning, int timeout);
 
@@ -89,7 +93,7 @@ class Channel : public QObject {
  private:
   friend class DeviceControl;                                    // its answers have other fields
   using Reading = std::function<int(const QByteArray& answer)>;  // returns the answer's code, TimedOut if it has none
-  int sendAndAwaitAnswer(const QByteArray& command, int timeout, Repeat repeat, const Reading& read);
+  ResultCode sendAndAwaitAnswer(const QByteArray& command, int timeout, Repeat repeat, const Reading& read);
 
   class Line;
   std::shared_ptr<Line> line_;

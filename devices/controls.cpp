@@ -35,7 +35,7 @@ QStringList databaseArgument(Database database) {
 
 }  // namespace
 
-int DeviceControl::open(Channel& channel) {
+ResultCode DeviceControl::open(Channel& channel) {
   close();
   channel_ = &channel;
   connect(channel_, &Channel::messageReceived, this, &DeviceControl::route);
@@ -74,7 +74,7 @@ DeviceControl::Result DeviceControl::call(const QString& member, const QStringLi
   return {self ? code : Answer::LinkLost, self ? texts : QStringList()};
 }
 
-int DeviceControl::read(const QString& member, QString& text, const QStringList& arguments) {
+ResultCode DeviceControl::read(const QString& member, QString& text, const QStringList& arguments) {
   const Result result = call(member, arguments);
   text = result.text(0);
   return result.code;
@@ -94,23 +94,23 @@ void DeviceControl::route(const QByteArray& message) {
     handleReport(report.value(1));
 }
 
-int IdentityControl::readModelName(QString& text) {
+ResultCode IdentityControl::readModelName(QString& text) {
   return read("ModelName", text);
 }
 
-int IdentityControl::readIdentity(QString& firmwareVersion) {
+ResultCode IdentityControl::readIdentity(QString& firmwareVersion) {
   return read("Identity", firmwareVersion);
 }
 
-int IdentityControl::readFiscalRelease(QString& text) {
+ResultCode IdentityControl::readFiscalRelease(QString& text) {
   return read("FiscalRelease", text);
 }
 
-int IdentityControl::readManagementRelease(QString& text) {
+ResultCode IdentityControl::readManagementRelease(QString& text) {
   return read("ManagementRelease", text);
 }
 
-int IdentityControl::readElaRelease(QString& text) {
+ResultCode IdentityControl::readElaRelease(QString& text) {
   return read("ElaRelease", text);
 }
 
@@ -126,11 +126,11 @@ void ReaderControl::handleReport(const QString& data) {
   Q_EMIT codeWithTypeRead(data);
 }
 
-int ParameterControl::readModelName(QString& text) {
+ResultCode ParameterControl::readModelName(QString& text) {
   return read("ModelName", text);
 }
 
-int ParameterControl::send(const QByteArray& command) {
+ResultCode ParameterControl::send(const QByteArray& command) {
   const QPointer<ParameterControl> self = this;
   const Answer answer = exchange(command);
   if (self && !answer.text.isEmpty())
@@ -138,7 +138,7 @@ int ParameterControl::send(const QByteArray& command) {
   return answer.code();
 }
 
-int ParameterControl::readStatus(QString& first, QString& second, QString& pendingReports) {
+ResultCode ParameterControl::readStatus(QString& first, QString& second, QString& pendingReports) {
   const Result result = call("GetStatus", {}, Repeat::UnlessBusy);
   first = result.text(0);
   second = result.text(1);
@@ -146,71 +146,71 @@ int ParameterControl::readStatus(QString& first, QString& second, QString& pendi
   return result.code;
 }
 
-int ParameterControl::queryLimits(Kind kind, int identifier, QString& firstLimit, QString& secondLimit) {
+ResultCode ParameterControl::queryLimits(Kind kind, int identifier, QString& firstLimit, QString& secondLimit) {
   const Result result = call("Query" + kindName(kind), numberArguments({identifier}));
   firstLimit = result.text(0);
   secondLimit = result.text(1);
   return result.code;
 }
 
-int ParameterControl::probeChangeable(Kind kind, int identifier) {
+ResultCode ParameterControl::probeChangeable(Kind kind, int identifier) {
   QString firstLimit, secondLimit;
   return queryLimits(kind, identifier, firstLimit, secondLimit);
 }
 
-int ParameterControl::readValue(Kind kind, int identifier, QString& value) {
+ResultCode ParameterControl::readValue(Kind kind, int identifier, QString& value) {
   return read("Read" + kindName(kind), value, numberArguments({identifier}));
 }
 
-int ParameterControl::sendValue(Kind kind, int identifier, const QString& value) {
+ResultCode ParameterControl::sendValue(Kind kind, int identifier, const QString& value) {
   return call("Write" + kindName(kind), numberArguments({identifier}) << value).code;
 }
 
-int ParameterControl::probeKeyBlock(int block) {
+ResultCode ParameterControl::probeKeyBlock(int block) {
   return call("QueryKeys", numberArguments({block})).code;
 }
 
-int ParameterControl::readEnabledKeys(int layer, int firstKey, int count, QByteArray& data) {
+ResultCode ParameterControl::readEnabledKeys(int layer, int firstKey, int count, QByteArray& data) {
   const Result result = call("ReadKeys", numberArguments({layer, firstKey, count}));
   data = platform::toAnsi(result.text(0));
   return result.code;
 }
 
-int ParameterControl::readKeyFunctions(int layer, int firstKey, int count, QByteArray& data) {
+ResultCode ParameterControl::readKeyFunctions(int layer, int firstKey, int count, QByteArray& data) {
   const Result result = call("ReadKeys2", numberArguments({layer, firstKey, count}));
   data = platform::toAnsi(result.text(0));
   return result.code;
 }
 
-int ParameterControl::sendKeys(int layer, int firstKey, int count, const QByteArray& data) {
+ResultCode ParameterControl::sendKeys(int layer, int firstKey, int count, const QByteArray& data) {
   return call("WriteKeys", numberArguments({layer, firstKey, count}) << platform::fromAnsi(data)).code;
 }
 
-int PrinterControl::countReportedPictures(int& count) {
+ResultCode PrinterControl::countReportedPictures(int& count) {
   const Result result = call("PictureCount");
   count = std::max<int>(result.text(0).toShort(), 0);
   return result.code;
 }
 
-int PrinterControl::readStations(QString& stations) {
+ResultCode PrinterControl::readStations(QString& stations) {
   return read("QueryStations", stations);
 }
 
-int PrinterControl::printPicture(int number) {
+ResultCode PrinterControl::printPicture(int number) {
   return call("PrintPicture", numberArguments({number, static_cast<int>(position_), static_cast<int>(station_)}),
               Repeat::OnlyIfBusy)
       .code;
 }
 
-int PrinterControl::beginPicture(int height, int width, bool deleteStored) {
+ResultCode PrinterControl::beginPicture(int height, int width, bool deleteStored) {
   return call("BeginPicture", numberArguments({height, width, deleteStored})).code;
 }
 
-int PrinterControl::sendPictureBlock(bool last, const QByteArray& block) {
+ResultCode PrinterControl::sendPictureBlock(bool last, const QByteArray& block) {
   return call("SendPictureBlock", numberArguments({last}) << platform::fromAnsi(block), Repeat::OnlyIfBusy).code;
 }
 
-int DatabaseControl::request(Database database, const DatabaseRequest& request, Repeat repeat) {
+ResultCode DatabaseControl::request(Database database, const DatabaseRequest& request, Repeat repeat) {
   records_.erase(database);
   const QStringList numbers = numberArguments({static_cast<int>(database), request.operation, request.type,
                                                request.record, request.transfer, request.reserved});
@@ -226,7 +226,7 @@ const QStringList& DatabaseControl::lastRecordReadOrEmpty(Database database) con
   return record == records_.end() ? none : record->second;
 }
 
-int DatabaseControl::readInfo(Database database, DatabaseInfo& info) {
+ResultCode DatabaseControl::readInfo(Database database, DatabaseInfo& info) {
   const Result result = call("Info", databaseArgument(database));
   std::vector<qint16> words;
   for (const QString& text : result.texts) {
@@ -239,11 +239,11 @@ int DatabaseControl::readInfo(Database database, DatabaseInfo& info) {
   return result.code;
 }
 
-int DatabaseControl::readDescription(Database database, QString& description) {
+ResultCode DatabaseControl::readDescription(Database database, QString& description) {
   return read("Description", description, databaseArgument(database));
 }
 
-int DatabaseControl::clear(Database database, int part) {
+ResultCode DatabaseControl::clear(Database database, int part) {
   return callOnceWithLongTimeout("Clear", numberArguments({static_cast<int>(database), part})).code;
 }
 

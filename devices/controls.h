@@ -19,7 +19,7 @@ class DeviceControl : public QObject {
   Q_OBJECT
 
  public:
-  int open(Channel& channel);
+  ResultCode open(Channel& channel);
   void close();
   int timeout() const { return timeout_; }
   void setTimeout(int milliseconds) { timeout_ = milliseconds; }
@@ -35,7 +35,7 @@ class DeviceControl : public QObject {
   // For commands that clear data on the register: waits up to ClearingTimeout, and does not repeat the command if no
   // answer comes.
   Result callOnceWithLongTimeout(const QString& member, const QStringList& arguments);
-  int read(const QString& member, QString& text, const QStringList& arguments = {});  // reads a single text
+  ResultCode read(const QString& member, QString& text, const QStringList& arguments = {});  // reads a single text
   Answer exchange(const QByteArray& command);
   virtual void handleReport(const QString& data) { Q_UNUSED(data) }
 
@@ -53,11 +53,11 @@ class IdentityControl : public DeviceControl {
 
  public:
   explicit IdentityControl(QObject* parent = nullptr) : DeviceControl("TRC", parent) {}
-  int readModelName(QString& text);
-  int readIdentity(QString& firmwareVersion);
-  int readFiscalRelease(QString& text);
-  int readManagementRelease(QString& text);
-  int readElaRelease(QString& text);
+  ResultCode readModelName(QString& text);
+  ResultCode readIdentity(QString& firmwareVersion);
+  ResultCode readFiscalRelease(QString& text);
+  ResultCode readManagementRelease(QString& text);
+  ResultCode readElaRelease(QString& text);
 };
 
 class KeyLockControl : public DeviceControl {
@@ -108,26 +108,27 @@ class ParameterControl : public DeviceControl {
 
   explicit ParameterControl(QObject* parent = nullptr) : DeviceControl("APP", parent) {}
 
-  int readModelName(QString& text);
-  int send(const QByteArray& command);  // sends any command and returns the register's result code
+  ResultCode readModelName(QString& text);
+  ResultCode send(const QByteArray& command);  // sends any command and returns the register's result code
 
-  int readStatus(QString& first, QString& second, QString& pendingReports);  // 996 while the register is busy
-  int probeChangeable(Kind kind, int identifier);  // 0: the parameter exists and can be changed
+  ResultCode readStatus(QString& first, QString& second, QString& pendingReports);  // 996 while the register is busy
+  ResultCode probeChangeable(Kind kind, int identifier);  // 0: the parameter exists and can be changed
   // Reads the limits of a parameter: lowest and highest value of a number, greatest length of a text. For a totalizer,
   // the second limit is its number of digits.
-  int queryLimits(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
-  int readValue(Kind kind, int identifier, QString& value);
-  int sendValue(Kind kind, int identifier, const QString& value);
-  int probeKeyBlock(int block);
-  int readEnabledKeys(int layer, int firstKey, int count, QByteArray& data);   // one character for each key
-  int readKeyFunctions(int layer, int firstKey, int count, QByteArray& data);  // four characters for each key
-  int sendKeys(int layer, int firstKey, int count, const QByteArray& data);
+  ResultCode queryLimits(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
+  ResultCode readValue(Kind kind, int identifier, QString& value);
+  ResultCode sendValue(Kind kind, int identifier, const QString& value);
+  ResultCode probeKeyBlock(int block);
+  ResultCode readEnabledKeys(int layer, int firstKey, int count, QByteArray& data);   // one character for each key
+  ResultCode readKeyFunctions(int layer, int firstKey, int count, QByteArray& data);  // four characters for each key
+  ResultCode sendKeys(int layer, int firstKey, int count, const QByteArray& data);
 
-  int readFlag(int identifier, QString& value) { return readValue(Kind::Flag, identifier, value); }
-  int readNumber(int identifier, QString& value) { return readValue(Kind::Number, identifier, value); }
+  ResultCode readFlag(int identifier, QString& value) { return readValue(Kind::Flag, identifier, value); }
+  ResultCode readNumber(int identifier, QString& value) { return readValue(Kind::Number, identifier, value); }
 
  Q_SIGNALS:
-  void replied(int code, const QByteArray& answer);  // emitted before send() returns, if an answer was understood
+  void replied(ResultCode code,
+               const QByteArray& answer);  // emitted before send() returns, if an answer was understood
 };
 
 // The printer and its store of pictures, which are numbered from 1.
@@ -141,13 +142,13 @@ class PrinterControl : public DeviceControl {
 
   explicit PrinterControl(QObject* parent = nullptr) : DeviceControl("PRN", parent) {}
 
-  int countReportedPictures(int& count);  // 0 pictures if the register does not report a number
-  int readStations(QString& stations);    // "2": the receipt only
+  ResultCode countReportedPictures(int& count);  // 0 pictures if the register does not report a number
+  ResultCode readStations(QString& stations);    // "2": the receipt only
   void setStation(Station station) { station_ = station; }
   void setPrintPosition(PrintPosition position) { position_ = position; }
-  int printPicture(int number);
-  int beginPicture(int height, int width, bool deleteStored);
-  int sendPictureBlock(bool last, const QByteArray& block);
+  ResultCode printPicture(int number);
+  ResultCode beginPicture(int height, int width, bool deleteStored);
+  ResultCode sendPictureBlock(bool last, const QByteArray& block);
 
  private:
   Station station_ = Station::Receipt;
@@ -185,12 +186,12 @@ class DatabaseControl : public DeviceControl {
  public:
   explicit DatabaseControl(QObject* parent = nullptr) : DeviceControl("NDB", parent) {}
 
-  int request(Database database, const DatabaseRequest& request, Repeat repeat = Repeat::Allowed);
+  ResultCode request(Database database, const DatabaseRequest& request, Repeat repeat = Repeat::Allowed);
   const QStringList& lastRecordReadOrEmpty(
       Database database) const;  // what the last request() returned; empty if it failed
-  int readInfo(Database database, DatabaseInfo& info);
-  int readDescription(Database database, QString& description);
-  int clear(Database database, int part);
+  ResultCode readInfo(Database database, DatabaseInfo& info);
+  ResultCode readDescription(Database database, QString& description);
+  ResultCode clear(Database database, int part);
 
  private:
   std::map<Database, QStringList> records_;

@@ -7,7 +7,7 @@ using common::Command;
 // Switches the link on and notes in isSwitchedOnByUs_ whether this program has done so. If the first answer is lost,
 // the command is sent again, and the register may answer that the link was already on. The first command has probably
 // switched it on, so the link counts as switched on by this program.
-int ExternalLink::switchOn(Channel& channel) {
+ResultCode ExternalLink::switchOn(Channel& channel) {
   constexpr int wasOn = 1;
   const Command command = Command("550").add(1);
   Answer answer = channel.exchange(command, Repeat::OnlyIfBusy);
@@ -19,7 +19,7 @@ int ExternalLink::switchOn(Channel& channel) {
   return answer.code();
 }
 
-int ExternalLink::switchOffIfSwitchedOnByUs(Channel& channel) {
+ResultCode ExternalLink::switchOffIfSwitchedOnByUs(Channel& channel) {
   if (!isSwitchedOnByUs_)
     return 0;
   const int code = channel.exchange(Command("550").add(2)).code();

@@ -11,8 +11,8 @@ class ExternalLink {
  public:
   static constexpr int Forbidden = 5;  // the register's state does not allow the link
 
-  int switchOn(Channel& channel);                   // the register's code
-  int switchOffIfSwitchedOnByUs(Channel& channel);  // the register's code; 0 if there is nothing to switch off
+  ResultCode switchOn(Channel& channel);                   // the register's code
+  ResultCode switchOffIfSwitchedOnByUs(Channel& channel);  // the register's code; 0 if there is nothing to switch off
   bool isSwitchedOnByUs() const { return isSwitchedOnByUs_; }
 
  private:

@@ -350,7 +350,7 @@ bool LogoWindow::beginUploadOrWarn(QSize size) {
   return result == 0;
 }
 
-int LogoWindow::sendPicture(const BimPicture& picture) {
+devices::ResultCode LogoWindow::sendPicture(const BimPicture& picture) {
   using companion::ProgressWindow;
   ProgressWindow progress(mainWindow_, ProgressWindow::Direction::Upload, texts_[uploadTitle], texts_[loadingRuns]);
   progress.bar->setMaximum(static_cast<int>(picture.data.size()));
@@ -412,7 +412,7 @@ void LogoWindow::uploadQrText() {
 
 // Unchecks the option to delete the stored pictures, which is meant for a single upload: if it stayed checked, the next
 // upload would delete the picture that has just been uploaded.
-void LogoWindow::resetOptionAndRefreshCounts(int result) {
+void LogoWindow::resetOptionAndRefreshCounts(devices::ResultCode result) {
   const QSignalBlocker unasked(resetList);
   resetList->setChecked(false);
   markCount(false);

@@ -86,12 +86,12 @@ class LogoWindow : public QWidget {
   void markCount(bool red);
   void uploadPicture();
   bool beginUploadOrWarn(QSize size);
-  int sendPicture(const BimPicture& picture);
+  devices::ResultCode sendPicture(const BimPicture& picture);
   void enableQrUploadOrWarn();
   QString enteredQrText() const;
   bool checkQrTextOrWarn();
   void uploadQrText();
-  void resetOptionAndRefreshCounts(int result);
+  void resetOptionAndRefreshCounts(devices::ResultCode result);
 
   platform::Window& mainWindow_;
   PrinterLink& link_;

@@ -83,7 +83,7 @@ std::optional<PrinterLink::Identification> PrinterLink::identifyAndReadStations(
   QString stations;
   int pictureCount = 0;  // not used; the question belongs to the opening dialogue
   const Answer country = channel_.exchange(askCountry, timeFor(patience));
-  const auto unanswered = [this](int code) {
+  const auto unanswered = [this](devices::ResultCode code) {
     lastConnectResult_ = code;
     return companion::isSilence(code);
   };
@@ -103,7 +103,7 @@ std::optional<PrinterLink::Identification> PrinterLink::identifyAndReadStations(
 
 // Finds out whether the printer has wide or narrow paper. If the register does not report its line widths, the paper
 // counts as narrow.
-int PrinterLink::updatePaperWidth() {
+devices::ResultCode PrinterLink::updatePaperWidth() {
   const Answer answer = channel_.exchange(askLineWidths);
   const QByteArray& lines = answer.text;
   const common::RegisterModel* const machine = common::findModel(modelName);
@@ -147,19 +147,19 @@ bool PrinterLink::checkUnansweredUploadStored(const QByteArray& content) {
   return pictureCount == *countBeforeUpload_ + 1;
 }
 
-int PrinterLink::countReportedPictures(int& count, Patience patience) {
+devices::ResultCode PrinterLink::countReportedPictures(int& count, Patience patience) {
   printer.setTimeout(timeFor(patience));
   const int result = noteSilence(printer.countReportedPictures(count));
   printer.setTimeout(scaledTime(answerTime));
   return result;
 }
 
-int PrinterLink::beginPicture(QSize size, bool deleteStored) {
+devices::ResultCode PrinterLink::beginPicture(QSize size, bool deleteStored) {
   rememberCountBeforeUpload(deleteStored);
   return noteSilence(printer.beginPicture(size.height(), size.width(), deleteStored));
 }
 
-int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress) {
+devices::ResultCode PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress) {
   for (qsizetype sent = 0; sent < data.size();) {
     const QByteArray block = data.mid(sent, blockLength);
     sent += block.size();
@@ -172,11 +172,11 @@ int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int
   return 0;
 }
 
-int PrinterLink::printPicture(int number) {
+devices::ResultCode PrinterLink::printPicture(int number) {
   return noteSilence(printer.printPicture(number));
 }
 
-int PrinterLink::sendQrText(const QString& text) {
+devices::ResultCode PrinterLink::sendQrText(const QString& text) {
   const Command command = Command("1095").add(1).add(text);
   if (checkUnansweredUploadStored(command))
     return 0;
@@ -196,7 +196,7 @@ void PrinterLink::rememberCountBeforeUpload(bool deleteStored) {
 // upload has succeeded and the result is 0. The upload is not simply repeated, because that could store the picture
 // twice. If the register does not report its number of pictures either, checkUnansweredUploadStored() asks again when
 // the user repeats the upload.
-int PrinterLink::zeroIfStoredAnyway(int result, const QByteArray& content) {
+devices::ResultCode PrinterLink::zeroIfStoredAnyway(devices::ResultCode result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;
   unconfirmedContent_ = content;
@@ -204,7 +204,7 @@ int PrinterLink::zeroIfStoredAnyway(int result, const QByteArray& content) {
 }
 
 // Remembers that the register was silent, so that the link is opened anew next time.
-int PrinterLink::noteSilence(int result) {
+devices::ResultCode PrinterLink::noteSilence(devices::ResultCode result) {
   silent_ = silent_ || result == Answer::TimedOut;
   return result;
 }

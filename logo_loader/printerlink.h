@@ -27,7 +27,7 @@ class PrinterLink {
   std::optional<Identification> connectIfNeededAndIdentify(const common::PortSettings& port, Patience patience);
   void endOwnExternalLinkAndClose(const common::PortSettings& port);
   // If the register was silent, the code tells the reason.
-  int lastConnectResult() const { return lastConnectResult_; }
+  devices::ResultCode lastConnectResult() const { return lastConnectResult_; }
   // Whether the line to the register must be opened, for example because it has dropped or because a command got no
   // answer. The user may have switched the register on since then.
   bool isNoneConnected() const { return silent_ || !channel_.isOpen(); }
@@ -41,14 +41,14 @@ class PrinterLink {
   // The results are the codes of the register. After beginPicture(), sendBlocks() sends the data, and reports after
   // each block how much has been sent. An upload also succeeds if its last answer got lost but the register has stored
   // the picture.
-  int countReportedPictures(int& count, Patience patience = Patience::Needed);
+  devices::ResultCode countReportedPictures(int& count, Patience patience = Patience::Needed);
   // Returns true if the last upload sent this content and has succeeded, although the register's answer got lost. The
   // upload then need not be repeated.
   bool checkUnansweredUploadStored(const QByteArray& content);
-  int beginPicture(QSize size, bool deleteStored);
-  int sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
-  int sendQrText(const QString& text);
-  int printPicture(int number);
+  devices::ResultCode beginPicture(QSize size, bool deleteStored);
+  devices::ResultCode sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
+  devices::ResultCode sendQrText(const QString& text);
+  devices::ResultCode printPicture(int number);
 
   const QString modelName;
   QString linkedModel;
@@ -60,10 +60,10 @@ class PrinterLink {
   std::optional<Identification> identifyAndReadStations(Patience patience);
   void switchExternalLinkOn();  // does nothing if the model has no external link
   bool isChosenModel() const;   // always true in the free logo mode
-  int updatePaperWidth();
+  devices::ResultCode updatePaperWidth();
   void rememberCountBeforeUpload(bool deleteStored);
-  int zeroIfStoredAnyway(int result, const QByteArray& content);
-  int noteSilence(int result);
+  devices::ResultCode zeroIfStoredAnyway(devices::ResultCode result, const QByteArray& content);
+  devices::ResultCode noteSilence(devices::ResultCode result);
 
   devices::Channel channel_;
   devices::IdentityControl identification_;

@@ -184,7 +184,7 @@ void TestPrint::setPositionAndStationForPrint() {
   }
 }
 
-void TestPrint::warnIfFailed(int result) {
+void TestPrint::warnIfFailed(devices::ResultCode result) {
   if (result == 0)
     return;
   const QString message = texts_.withResult(printError, result);

@@ -40,7 +40,7 @@ class TestPrint : public QGroupBox {
   bool checkNumberOrWarn(int pictureCount);
   bool printPicturesOrWarn(int first, int last);
   void setPositionAndStationForPrint();
-  void warnIfFailed(int result);
+  void warnIfFailed(devices::ResultCode result);
 
   platform::Window& mainWindow_;
   PrinterLink& link_;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "devices/channel.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 
@@ -275,11 +274,11 @@ QString Texts::textAt(int row) const {
   return found == std::end(rows) ? QString() : QString::fromUtf8(found->words[column_]);
 }
 
-QString Texts::textOrRegisterBusy(int result, Text text) const {
+QString Texts::textOrRegisterBusy(devices::ResultCode result, Text text) const {
   return (*this)[result == devices::Answer::Busy ? registerBusy : text];
 }
 
-QString Texts::withResult(Text text, int result) const {
+QString Texts::withResult(Text text, devices::ResultCode result) const {
   const QString message = (*this)[text] + QStringLiteral("  (res=%1 )").arg(result);
   return result == devices::Answer::Busy ? message + "\r\n" + (*this)[registerBusy] : message;
 }

@@ -3,6 +3,7 @@
 #include <QString>
 
 #include "common/settings.h"
+#include "devices/channel.h"
 
 namespace logo_loader {
 
@@ -23,8 +24,9 @@ class Texts {
 
   QString textAt(int row) const;  // empty if the row has no words; throws OutOfRange outside 0 to 300
   QString operator[](Text text) const { return textAt(text.row); }
-  QString textOrRegisterBusy(int result, Text text) const;  // `text`, or a text that says that the register is busy
-  QString withResult(Text text, int result) const;
+  QString textOrRegisterBusy(devices::ResultCode result,
+                             Text text) const;  // `text`, or a text that says that the register is busy
+  QString withResult(Text text, devices::ResultCode result) const;
   QString helpFilePath() const;
 
  private:

@@ -17,7 +17,7 @@ void visitNumbers(AnyStructure& structure, const Visit& visit) {
 
 }  // namespace
 
-int PluControl::readStructure() {
+devices::ResultCode PluControl::readStructure() {
   const Result result = call("ReadInfo");
   int index = 0;
   structure_.identifier = result.text(index);
@@ -25,13 +25,13 @@ int PluControl::readStructure() {
   return result.code;
 }
 
-int PluControl::format(const Structure& structure) {
+devices::ResultCode PluControl::format(const Structure& structure) {
   QStringList arguments{structure.identifier};
   visitNumbers(structure, [&](qint16 number) { arguments += QString::number(number); });
   return callOnceWithLongTimeout("Format", arguments).code;
 }
 
-int PluControl::execute(const PluRequest& request) {
+devices::ResultCode PluControl::execute(const PluRequest& request) {
   const RegisterPlu& plu = request.plu;
   const bool movesOn = request.command == PluRequest::Read && !request.byCode;
   const Result result =
@@ -47,12 +47,12 @@ int PluControl::execute(const PluRequest& request) {
 }
 
 // A search for a code that no PLU has makes the register start again: the next read returns the first PLU.
-int PluControl::rewindByMissingCode() {
+devices::ResultCode PluControl::rewindByMissingCode() {
   code_.clear();
   return execute({.command = PluRequest::Read, .codeKind = 1, .code = QString(13, u' '), .byCode = true});
 }
 
-int PluControl::readNext() {
+devices::ResultCode PluControl::readNext() {
   const int result = readNextWithoutRetry();
   if (result != devices::Answer::TimedOut)
     return result;
@@ -71,7 +71,7 @@ bool PluControl::askIfMayHoldPlus() {
   return rewindByMissingCode() != NoSuchPlu || readNext() != NoSuchPlu;
 }
 
-int PluControl::readNextWithoutRetry() {
+devices::ResultCode PluControl::readNextWithoutRetry() {
   return execute({.command = PluRequest::Read, .code = "0"});
 }
 

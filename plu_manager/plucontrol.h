@@ -30,14 +30,14 @@ class PluControl : public devices::DeviceControl {
 
   explicit PluControl(QObject* parent = nullptr) : DeviceControl("DBA", parent) {}
 
-  int readStructure();
+  devices::ResultCode readStructure();
   const Structure& structure() const { return structure_; }
   // Deletes every PLU. The result 1 means success. On models with a fixed format, 0 means success, too.
-  int format(const Structure& structure);
+  devices::ResultCode format(const Structure& structure);
 
-  int execute(const PluRequest& request);
-  int rewindByMissingCode();                               // NoSuchPlu: the next read returns the first PLU
-  int readNext();                                          // NoSuchPlu: there are no more PLUs
+  devices::ResultCode execute(const PluRequest& request);
+  devices::ResultCode rewindByMissingCode();               // NoSuchPlu: the next read returns the first PLU
+  devices::ResultCode readNext();                          // NoSuchPlu: there are no more PLUs
   bool askIfMayHoldPlus();                                 // false only if the register says that it has no PLUs
   const RegisterPlu& lastReadPlu() const { return plu_; }  // of the last read that succeeded
   // The digit of the code's kind, a separator, then the code itself.
@@ -46,7 +46,7 @@ class PluControl : public devices::DeviceControl {
   static QString controlNameAndVersion();
 
  private:
-  int readNextWithoutRetry();
+  devices::ResultCode readNextWithoutRetry();
 
   Structure structure_;
   RegisterPlu plu_;

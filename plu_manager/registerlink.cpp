@@ -11,7 +11,7 @@ namespace {
 constexpr int timeToAnswer = 3000;  // for the name of the model
 constexpr int timeToFormat = 8000;  // after the command that formats the database
 
-RegisterLink::Found busyOrNone(int code) {
+RegisterLink::Found busyOrNone(devices::ResultCode code) {
   return code == devices::Answer::Busy ? RegisterLink::Found::Busy : RegisterLink::Found::None;
 }
 

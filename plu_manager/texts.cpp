@@ -1,7 +1,6 @@
 #include "plu_manager/texts.h"
 
 #include "common/installation.h"
-#include "devices/channel.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 
@@ -17,7 +16,7 @@ QString Texts::refusalWithEnglish(Words words) const {
   return words.italianAndChosenLanguage(isEnglish ? common::Language::English : common::Language::Italian);
 }
 
-QString Texts::codeWithReason(int code) const {
+QString Texts::codeWithReason(devices::ResultCode code) const {
   using devices::Answer;
   const auto with = [&](Words reason) { return platform::withLeadingBlank(code) + " (" + (*this)[reason] + ')'; };
   switch (code) {

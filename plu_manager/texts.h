@@ -1,6 +1,7 @@
 #pragma once
 
 #include "companion/words.h"
+#include "devices/channel.h"
 
 namespace plu_manager {
 
@@ -13,7 +14,7 @@ class Texts {
   QString operator[](Words words) const { return isEnglish ? words.english : words.italian; }
   QString refusalWithEnglish(Words words) const;
   // Returns the result code, with the reason if the register is busy, does not answer or is disconnected.
-  QString codeWithReason(int code) const;
+  QString codeWithReason(devices::ResultCode code) const;
   QString helpFilePath() const;
 
   bool isEnglish = false;

@@ -13,7 +13,7 @@ constexpr auto registerIsSilent = Text{1220};
 
 }  // namespace
 
-AnswerKind answerKind(int code) {
+AnswerKind answerKind(ResultCode code) {
   if (isSilence(code))
     return AnswerKind::Nothing;
   return code == 0 ? AnswerKind::Data : AnswerKind::Refused;
@@ -23,7 +23,7 @@ QString silenceText(const Session& session) {
   return session.texts.trimmed(registerIsSilent);
 }
 
-void throwOrEndProgramIfSilent(Session& session, int code) {
+void throwOrEndProgramIfSilent(Session& session, ResultCode code) {
   session.link().endProgramIfLost(code);
   if (answerKind(code) == AnswerKind::Nothing)
     throw Silence();
@@ -33,11 +33,11 @@ Answer askOrThrowIfSilent(Session& session, const QByteArray& command) {
   return askOrThrowIfSilent(session, [&] { return session.link().channel.exchange(command); });
 }
 
-int clearOrThrowIfSilent(Session& session, const QByteArray& command) {
+ResultCode clearOrThrowIfSilent(Session& session, const QByteArray& command) {
   return throwIfSilentAfterClearing(session, session.link().channel.exchangeWithLongTimeout(command).code());
 }
 
-int throwIfSilentAfterClearing(Session& session, int code) {
+ResultCode throwIfSilentAfterClearing(Session& session, ResultCode code) {
   const bool answersAgain =
       code == Answer::TimedOut && answerKind(queryFormatItem(session, 1).code()) != AnswerKind::Nothing;
   if (!answersAgain)

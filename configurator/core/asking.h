@@ -10,7 +10,7 @@
 namespace configurator {
 
 enum class AnswerKind { Data, Refused, Nothing };
-AnswerKind answerKind(int code);  // Nothing: no readable answer, a lost link, or a busy register
+AnswerKind answerKind(ResultCode code);  // Nothing: no readable answer, a lost link, or a busy register
 
 // Thrown when the register does not answer and the caller cannot go on without an answer.
 struct Silence : platform::RunTimeError {
@@ -20,14 +20,14 @@ QString silenceText(const Session& session);
 
 // Throws Silence if the code means that the register did not answer. If the code means that the link was lost during a
 // transfer, the function ends the program and does not return.
-void throwOrEndProgramIfSilent(Session& session, int code);
+void throwOrEndProgramIfSilent(Session& session, ResultCode code);
 
 // Returns the result code of a reply. The reply is either the code itself or an object that has the code.
-constexpr int codeOf(int code) {
+constexpr ResultCode codeOf(ResultCode code) {
   return code;
 }
 template <typename Reply>
-int codeOf(const Reply& reply) {
+ResultCode codeOf(const Reply& reply) {
   if constexpr (requires { reply.code(); })
     return reply.code();
   else
@@ -58,8 +58,9 @@ devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);
 // comes in time, a harmless question shows whether the register still answers. If it does, the function returns
 // TimedOut: the command may have been carried out, so it is not repeated. If the register does not answer at all,
 // the function throws Silence. If the link is lost during a transfer, the program ends instead.
-int clearOrThrowIfSilent(Session& session, const QByteArray& command);
-int throwIfSilentAfterClearing(Session& session, int code);  // for a clearing command that has already returned `code`
+ResultCode clearOrThrowIfSilent(Session& session, const QByteArray& command);
+ResultCode throwIfSilentAfterClearing(Session& session,
+                                      ResultCode code);  // for a clearing command that has already returned `code`
 
 struct Formatting {
   int code = 0;  // 0: the register has been formatted

@@ -134,7 +134,7 @@ bool Link::enableExternalLinkIfAllowed() {
 // a needed control gets no answer, the function returns at once, because the user would have to wait for each further
 // control. An error from identify() is also returned at once. Throws Silence if the register does not report which
 // reports are pending.
-int Link::openDevices(const std::function<int()>& identify) {
+ResultCode Link::openDevices(const std::function<ResultCode()>& identify) {
   const struct {
     devices::DeviceControl* control;
     const char* name;
@@ -166,7 +166,7 @@ int Link::openDevices(const std::function<int()>& identify) {
 
 // Reads which reports are pending. Returns an error code if the register does not answer, or if it is busy and does not
 // report its state. Otherwise returns 0.
-int Link::updatePendingReports() {
+ResultCode Link::updatePendingReports() {
   QString first, second, state;
   int code = parameters.readStatus(first, second, state);
   if (code == Answer::Busy) {
@@ -215,7 +215,7 @@ void Link::closeLocally() {
   Q_EMIT stateChanged();
 }
 
-int Link::restoreLine() {
+ResultCode Link::restoreLine() {
   if (channel.isOpen())
     return 0;
   if (!accepted_ || session_.isTransferring)  // an interrupted transfer cannot go on
@@ -241,7 +241,7 @@ int Link::restoreLine() {
 
 // Opens a dropped line again. The register's model and releases were checked when the register was linked, so this
 // function only makes sure that the register is still the same.
-int Link::reopen() {
+ResultCode Link::reopen() {
   openLine();
   const devices::ExternalLink former = externalLink_;
   if (session_.has(common::ExternalLink) && !enableExternalLinkIfAllowed())
@@ -281,14 +281,14 @@ bool Link::readWhetherEndOfWorkStepWanted() {
   return isWanted;
 }
 
-int Link::checkSameRegisterAnswers() {
+ResultCode Link::checkSameRegisterAnswers() {
   RegisterId connected;
   if (const int code = readRegisterIdOrSilenceCode(connected); code != 0)
     return code;
   return connected == registerId_ && !isOtherRegister_ ? 0 : OtherRegister;
 }
 
-int Link::askAgainIfDropped(const std::function<int()>& question) {
+ResultCode Link::askAgainIfDropped(const std::function<ResultCode()>& question) {
   closeSilentLineOutsideTransfer();
   int code = question();
   if (code == Answer::LinkLost && restoreLine() == 0)
@@ -299,7 +299,7 @@ int Link::askAgainIfDropped(const std::function<int()>& question) {
 
 // Finds out whether the same register is still connected, and opens the line again if it has dropped. The channel may
 // still be open after a drop, because often the program notices the drop only when it asks the register something.
-int Link::checkSameRegister() {
+ResultCode Link::checkSameRegister() {
   closeSilentLineOutsideTransfer();
   const int code = channel.isOpen() ? checkSameRegisterAnswers() : Answer::LinkLost;
   if (code == Answer::LinkLost)
@@ -323,7 +323,7 @@ bool Link::pendingReportsAllowSending() const {
          allowsSomeChangesWhileReportsPending(session_);
 }
 
-int Link::checkBeforeSending() {
+ResultCode Link::checkBeforeSending() {
   const int restoredBefore = timesRestored_;
   if (const int code = checkSameRegister(); code != 0)
     return code;
@@ -357,7 +357,7 @@ bool Link::confirmChangedTaxNumber(const QString& taxNumber) const {
 
 // Called after a parameter has been sent. If it was the shop's tax number, the number is read back, because the
 // register may store it in another form.
-void Link::rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, int code) {
+void Link::rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, ResultCode code) {
   if (kind != devices::ParameterControl::Kind::Text || identifier != session_.facts.taxNumberParameterId())
     return;
   taxNumber_.reset();
@@ -367,14 +367,14 @@ void Link::rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int ident
 
 // Reads the register's model and identity. Returns an error code if the register is silent, but 0 if it refuses to tell
 // them.
-int Link::readRegisterIdOrSilenceCode(RegisterId& registerId) {
+ResultCode Link::readRegisterIdOrSilenceCode(RegisterId& registerId) {
   int code = identification.readModelName(registerId.model);
   if (!isSilence(code))
     code = identification.readIdentity(registerId.identity);
   return isSilence(code) ? code : 0;
 }
 
-int Link::readTaxNumber(TaxNumber& number) {
+ResultCode Link::readTaxNumber(TaxNumber& number) {
   QString text;
   const int code =
       parameters.readValue(devices::ParameterControl::Kind::Text, session_.facts.taxNumberParameterId(), text);
@@ -411,7 +411,7 @@ QString Link::transport() const {
   return port.isLan() ? QStringLiteral("LAN") : "COM " + QString::number(port.number);
 }
 
-void Link::endProgramIfLost(int code) {
+void Link::endProgramIfLost(ResultCode code) {
   if (code == Answer::LinkLost && session_.isTransferring)
     endProgramOnLostLink(session_);
 }

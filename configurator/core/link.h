@@ -6,13 +6,11 @@
 #include <optional>
 
 #include "configurator/core/barcode.h"
-#include "devices/controls.h"
+#include "configurator/core/session.h"
 #include "devices/externallink.h"
 #include "platform/boxes.h"
 
 namespace configurator {
-
-class Session;
 
 // The connection to the register: the command channel and the devices behind it.
 class Link : public QObject {
@@ -54,21 +52,21 @@ class Link : public QObject {
 
   // The next four functions open a dropped line again, except during a transfer. Apart from askAgainIfDropped(), they
   // return 0 if the linked register can be used, otherwise a code that codeText() explains.
-  int restoreLine();  // does nothing while the line is open
+  ResultCode restoreLine();  // does nothing while the line is open
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
   // can be opened again, `question` is run a second time.
-  int askAgainIfDropped(const std::function<int()>& question);
-  int checkSameRegister();  // also finds out whether another register is connected by now
+  ResultCode askAgainIfDropped(const std::function<ResultCode()>& question);
+  ResultCode checkSameRegister();  // also finds out whether another register is connected by now
   // For use before a window or an upload sends anything. Checks the register like checkSameRegister(), then makes two
   // further checks. If reports have become pending and the register therefore allows no changes, returns
   // ReportsPending. If the shop's tax number has changed, this may be another shop's register, so the user is asked
   // whether to go on. If he declines, returns UserDeclined.
-  int checkBeforeSending();
+  ResultCode checkBeforeSending();
   // Counts how often a dropped line was opened again. The register's databases may have got other sizes while the line
   // was down, so an editor checks them when this number has changed.
   int timesRestored() const { return timesRestored_; }
   void treatAsOtherRegister();  // the register counts as another one until open() links a register again
-  void rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, int code);
+  void rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, ResultCode code);
 
   // Some registers want to be told that the work on them is over.
   enum class WorkEnd {
@@ -86,7 +84,7 @@ class Link : public QObject {
 
   // If the code means that the link was lost during a transfer, tells the user that the register is off line and ends
   // the program. Otherwise does nothing.
-  void endProgramIfLost(int code);
+  void endProgramIfLost(ResultCode code);
 
   void discardScannedCodes();  // drops scanned codes that no window has received yet
 
@@ -113,15 +111,15 @@ class Link : public QObject {
   std::optional<Refusal> openAndExamine(const Question& confirmViewing);
   std::optional<Refusal> openDevicesAndCheckRegister(const Question& confirmViewing);
   void openLine();
-  int reopen();
+  ResultCode reopen();
   bool enableExternalLinkIfAllowed();
-  int openDevices(const std::function<int()>& identify);
-  int updatePendingReports();
-  int checkSameRegisterAnswers();
+  ResultCode openDevices(const std::function<ResultCode()>& identify);
+  ResultCode updatePendingReports();
+  ResultCode checkSameRegisterAnswers();
   void closeSilentLineOutsideTransfer();
   bool pendingReportsAllowSending() const;
-  int readRegisterIdOrSilenceCode(RegisterId& registerId);
-  int readTaxNumber(TaxNumber& number);
+  ResultCode readRegisterIdOrSilenceCode(RegisterId& registerId);
+  ResultCode readTaxNumber(TaxNumber& number);
   bool confirmChangedTaxNumber(const QString& taxNumber) const;
   void deliverScannedCodes();
   void deliverScannedCode(const QString& code);

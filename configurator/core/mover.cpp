@@ -18,7 +18,7 @@ bool isDataError(const RunTimeError& error) {
 
 }  // namespace
 
-void Tally::add(int code) {
+void Tally::add(ResultCode code) {
   ++(code == 0 ? taken_ : refused_);
   if (code != 0)
     code_ = code;

@@ -25,8 +25,8 @@ struct Outcome {
 
   static constexpr Outcome done() { return {}; }
   static constexpr Outcome absent() { return {Kind::Absent, AbsentCode}; }
-  static constexpr Outcome failed(int code = ErrorCode) { return {Kind::Failed, code}; }
-  static constexpr Outcome brokenOff(int code = ErrorCode) { return {Kind::BrokenOff, code}; }
+  static constexpr Outcome failed(ResultCode code = ErrorCode) { return {Kind::Failed, code}; }
+  static constexpr Outcome brokenOff(ResultCode code = ErrorCode) { return {Kind::BrokenOff, code}; }
 
   bool hasTransferredData() const { return kind == Kind::Done || kind == Kind::Refused; }
   bool isDoneOrAbsent() const { return kind == Kind::Done || kind == Kind::Absent; }
@@ -37,7 +37,7 @@ struct Outcome {
 // Whoever passes an error code must also write a line about it to the log.
 class Tally {
  public:
-  void add(int code);
+  void add(ResultCode code);
   void noteLeftOut() { hasLeftOut_ = true; }  // something was not sent; the caller writes a line about it to the log
   Outcome outcome() const;                    // Failed if all records were refused
 

@@ -38,7 +38,7 @@ QString pendingWorkText(const Session& session) {
 }
 
 // Returns what a result code means. The text is empty for most codes that come from the register itself.
-QString reasonOf(const Session& session, int code) {
+QString reasonOf(const Session& session, ResultCode code) {
   const Texts& texts = session.texts;
   switch (code) {
     case Answer::LinkLost:
@@ -64,13 +64,13 @@ QString reasonOf(const Session& session, int code) {
 
 }  // namespace
 
-QString codeText(const Session& session, int code) {
+QString codeText(const Session& session, ResultCode code) {
   const QString number = QString::number(code);
   const QString reason = reasonOf(session, code);
   return reason.isEmpty() ? number : number + " (" + reason + ')';
 }
 
-QString codeText(const Session& session, Text headline, int code) {
+QString codeText(const Session& session, Text headline, ResultCode code) {
   return session.texts[headline] + codeText(session, code);
 }
 

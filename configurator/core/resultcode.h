@@ -13,7 +13,7 @@ inline constexpr int ReportsPending = 994;  // reports must be run on the regist
 inline constexpr int StateForbids = 993;    // the register is in a state that does not allow the external link
 
 // Whether the register may have carried out a command although its answer did not arrive.
-constexpr bool isUnconfirmed(int code) {
+constexpr bool isUnconfirmed(ResultCode code) {
   return code == devices::Answer::TimedOut || code == devices::Answer::LinkLost;
 }
 
@@ -21,7 +21,7 @@ inline constexpr auto notConfirmed = Text{1226};  // the text before a code for 
 
 // Returns a result code as a text for a message or a log line, such as "12". If the program knows what the code means,
 // the meaning follows: "998 (the register did not answer)".
-QString codeText(const Session& session, int code);
-QString codeText(const Session& session, Text headline, int code);
+QString codeText(const Session& session, ResultCode code);
+QString codeText(const Session& session, Text headline, ResultCode code);
 
 }  // namespace configurator

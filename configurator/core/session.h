@@ -13,6 +13,8 @@
 
 namespace configurator {
 
+using devices::ResultCode;
+
 // What the linked register has reported about itself. The values stay after the link is closed.
 struct RegisterFacts {
   struct PendingReports {  // Z reports; 1: the report is not pending

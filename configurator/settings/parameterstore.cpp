@@ -14,7 +14,7 @@ using platform::RecordFile;
 using platform::RunTimeError;
 
 template <typename Call>
-int runOrThrowIfSilent(const Call& call) {
+ResultCode runOrThrowIfSilent(const Call& call) {
   const int code = call();
   if (answerKind(code) == AnswerKind::Nothing)
     throw NoAnswer(code);
@@ -79,7 +79,7 @@ Parameter RegisterParameters::readValue(ParameterKind kind, int id) {
   return {.value = code == 0 ? value : QString(), .code = code, .hasValue = code == 0};
 }
 
-int RegisterParameters::write(ParameterKind kind, int id, const QString& value) {
+ResultCode RegisterParameters::write(ParameterKind kind, int id, const QString& value) {
   return runOrThrowIfSilent([&] {
     const int code = control_.sendValue(kind, id, value);
     link_.rereadTaxNumberIfSent(kind, id, code);
@@ -112,7 +112,7 @@ ParameterFile& FileParameters::file(ParameterKind kind) {
   return openIfNeeded(kind).file;
 }
 
-int FileParameters::write(ParameterKind kind, int id, const QString& value) {
+ResultCode FileParameters::write(ParameterKind kind, int id, const QString& value) {
   if (isPenDrive_ && !fitsPresetFile(value))
     throw RunTimeError(ErrorNumber::InvalidCall);
   OpenedFile& target = openIfNeeded(kind);

@@ -18,7 +18,7 @@ class ParameterStore {
   // May return the parameter without its limits, because reading them takes one more question to a register.
   virtual Parameter readValue(ParameterKind kind, int id) = 0;
   // Returns 0, or the code with which the register refused the value.
-  [[nodiscard]] virtual int write(ParameterKind kind, int id, const QString& value) = 0;
+  [[nodiscard]] virtual ResultCode write(ParameterKind kind, int id, const QString& value) = 0;
   virtual void save() = 0;  // write() changes no file before this
 };
 
@@ -33,7 +33,7 @@ std::unique_ptr<ParameterStore> openParameterStore(Session& session);
 // Thrown if the link is lost, or if the register does not answer or stays busy.
 class NoAnswer : public Silence {
  public:
-  explicit NoAnswer(int result) : code(result) {}
+  explicit NoAnswer(ResultCode result) : code(result) {}
   int code;  // a transfer passes it to Link::endProgramIfLost()
 };
 
@@ -49,7 +49,7 @@ class RegisterParameters : public ParameterStore {
   // is one exception: the refusal ReadOnly only means that the value cannot be changed, so it is read.
   Parameter read(ParameterKind kind, int id) override;
   Parameter readValue(ParameterKind kind, int id) override;
-  int write(ParameterKind kind, int id, const QString& value) override;
+  ResultCode write(ParameterKind kind, int id, const QString& value) override;
   void save() override {}
 
  private:
@@ -67,7 +67,7 @@ class FileParameters : public ParameterStore {
   Parameter readValue(ParameterKind kind, int id) override { return read(kind, id); }
   // Changes the value, but not the stored result code and limits. On a pen drive, throws InvalidCall for a text that
   // the drive's files cannot hold, such as one with a ";".
-  int write(ParameterKind kind, int id, const QString& value) override;
+  ResultCode write(ParameterKind kind, int id, const QString& value) override;
   void save() override;  // replaces all changed files, or none of them if that fails
 
   // Makes save() replace the file with this kind of parameter even if no value has changed. If the file of the

@@ -20,7 +20,7 @@ SettingsResult SettingsResult::brokenOff(const Session& session, const platform:
   return {.complete = false, .reason = codeText(session, words::errorIs, silence->code), .silence = silence->code};
 }
 
-QString SettingsResult::addRefusal(Session& session, const QString& name, int code, int id) {
+QString SettingsResult::addRefusal(Session& session, const QString& name, ResultCode code, int id) {
   const QString words = session.texts.trimmed(refusedByRegister);
   refused += name;
   session.log.addToList(" *" + words + ' ' + name + " :" + platform::withLeadingBlank(code) +

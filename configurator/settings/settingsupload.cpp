@@ -67,7 +67,7 @@ struct Upload {
   }
 
   // Returns false if `code` is a refusal.
-  bool recordResult(int id, int code, Text refusal) {
+  bool recordResult(int id, ResultCode code, Text refusal) {
     tally.add(code);
     if (code != 0)
       progress.line("   " + withLeadingBlank(code) + session.texts[refusal] + withLeadingBlank(id));
@@ -374,7 +374,7 @@ Outcome uploadLateDescriptors(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", resendRecyclingAndPreBillLines, {}});
 }
 
-int activateNewReceiptHeader(Session& session) {
+ResultCode activateNewReceiptHeader(Session& session) {
   return session.facts.isSecondVariant ? session.link().channel.sendIgnoringReply(common::Command("1090").add(19)) : 0;
 }
 

@@ -29,6 +29,6 @@ Outcome uploadLateDescriptors(Session& session, Progress& progress);  // sends s
 // Makes the register apply the receipt header that was just sent. Only one variant of one model needs a command for
 // this (RegisterFacts::isSecondVariant). The register may leave the command unanswered, so the result is 0 unless the
 // link is lost.
-int activateNewReceiptHeader(Session& session);
+ResultCode activateNewReceiptHeader(Session& session);
 
 }  // namespace configurator

@@ -171,7 +171,7 @@ void replaceExchangeFiles(const QString& from, const QString& to) {
 }
 
 template <typename Copy>
-int runAndTraceError(Session& session, const Copy& copy) {
+ResultCode runAndTraceError(Session& session, const Copy& copy) {
   try {
     return copy();
   } catch (const RunTimeError& error) {
@@ -281,7 +281,7 @@ void emptyWorkFolder(Session& session) {
     platform::createFolder(session.workFolder);
 }
 
-int copyExchangeFiles(Session& session, Direction direction) {
+ResultCode copyExchangeFiles(Session& session, Direction direction) {
   return runAndTraceError(session, [&session, direction] {
     requirePenDrive(session);
     if (direction == Direction::ToPenDrive && penDriveHasUnknownExchangeFiles(session))
@@ -295,7 +295,7 @@ int copyExchangeFiles(Session& session, Direction direction) {
   });
 }
 
-int copyPenDriveToWorkFolder(Session& session, const QString& folder) {
+ResultCode copyPenDriveToWorkFolder(Session& session, const QString& folder) {
   session.penDriveFolder = folder;
   session.filesChanged = false;
   session.knownOnPenDrive.clear();

@@ -28,12 +28,12 @@ enum class Direction {
 // Copies the exchange files, which hold the register's data, between the pen drive and the work folder. Returns 0, or
 // the number of the error that stopped the copy. Nothing is deleted from the pen drive before all new files have been
 // written there.
-int copyExchangeFiles(Session& session, Direction direction);
+ResultCode copyExchangeFiles(Session& session, Direction direction);
 // Returned by copyExchangeFiles() for Direction::ToPenDrive if the drive holds data that the program has neither read
 // nor written, for example because the register has used the drive since. Nothing has been written then.
 inline constexpr int otherData = -3;
 // Empties the work folder first. Returns 0, or the number of the error.
-int copyPenDriveToWorkFolder(Session& session, const QString& folder);
+ResultCode copyPenDriveToWorkFolder(Session& session, const QString& folder);
 
 // Returns the name of something on the pen drive that is named like an exchange file but cannot be one, such as a
 // folder or a link. As long as it is there, copyExchangeFiles() fails. Empty if there is none.

@@ -51,7 +51,7 @@ void logLineAndBlankLine(const Session& session, Text what, Progress& progress) 
   progress.line(" ");
 }
 
-int clearPart(Session& session, const ClearedDatabase& row, int part) {
+ResultCode clearPart(Session& session, const ClearedDatabase& row, int part) {
   constexpr int clearOperation = 21;
   if (row.byCommand)
     return clearOrThrowIfSilent(session,

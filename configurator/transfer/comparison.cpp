@@ -161,8 +161,8 @@ void reportMismatch(const Step& step, const Message& message, TransferProgress& 
 }
 
 // Tells the user why the step's data do not fit. Returns the result code with which the upload ends.
-int reportMismatchReasons(const Session& session, const Step& step, const QStringList& reasons,
-                          TransferProgress& progress) {
+ResultCode reportMismatchReasons(const Session& session, const Step& step, const QStringList& reasons,
+                                 TransferProgress& progress) {
   Message message = mismatchMessage(session, step);
   const Message further = messageOf(reasons);
   message.box += further.box;
@@ -182,7 +182,8 @@ Steps comparedSteps(const Steps& steps, bool willBeFormatted) {
   return compared;
 }
 
-int checkDatabasesFit(Session& session, const ClearingPlan& plan, const Steps& steps, TransferProgress& progress) {
+ResultCode checkDatabasesFit(Session& session, const ClearingPlan& plan, const Steps& steps,
+                             TransferProgress& progress) {
   const bool willBeFormatted = plan.clearing == Clearing::Formats;
   for (const Step* const step : comparedSteps(steps, willBeFormatted)) {
     const Database& database = *step->database;
@@ -225,7 +226,7 @@ bool confirmOversizedBarCodePlu(const Session& session, Progress& progress) {
   return wanted;
 }
 
-int fitBarCodePlusOrAskToSkip(Session& session, Steps& steps, TransferProgress& progress) {
+ResultCode fitBarCodePlusOrAskToSkip(Session& session, Steps& steps, TransferProgress& progress) {
   const Step* const step = findStep(steps, datafiles::barCodePlus);
   if (step == nullptr)
     return 0;
@@ -243,7 +244,7 @@ int fitBarCodePlusOrAskToSkip(Session& session, Steps& steps, TransferProgress& 
 
 }  // namespace
 
-int checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps& steps, TransferProgress& progress) {
+ResultCode checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps& steps, TransferProgress& progress) {
   const ErrorContext context{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, context, NotChecked, [&] {
     const int result = checkDatabasesFit(session, plan, steps, progress);

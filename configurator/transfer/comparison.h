@@ -11,6 +11,6 @@ namespace configurator {
 // Returns 0 if the upload can go on. Otherwise a box or the log tells why not. If the bar-code PLUs need more memory
 // than the register has, the user decides whether to send as many of them as possible. If the user refuses, the step of
 // the bar-code PLUs is removed from `steps`, and the register keeps its own PLUs.
-int checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps& steps, TransferProgress& progress);
+ResultCode checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps& steps, TransferProgress& progress);
 
 }  // namespace configurator

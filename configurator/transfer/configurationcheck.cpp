@@ -142,7 +142,7 @@ QString checkAndUpgradeFile(Session& session, const DataFile& description) {
   return {};
 }
 
-int reportFault(const Session& session, const DataFile& file, const QString& fault) {
+ResultCode reportFault(const Session& session, const DataFile& file, const QString& fault) {
   constexpr int firstListed = 1000;
   constexpr int notListed = 1101;
   platform::boxes::critical(fault + "\n\n" + session.texts.trimmed(file.name) + " (" + file.fileName() + ')');
@@ -151,11 +151,11 @@ int reportFault(const Session& session, const DataFile& file, const QString& fau
 
 }  // namespace
 
-int showDamageAndReturnCode(const Session& session, const DataFile& file) {
+ResultCode showDamageAndReturnCode(const Session& session, const DataFile& file) {
   return reportFault(session, file, damageFault(session.texts));
 }
 
-int checkConfigurationOrShowError(Session& session) {
+ResultCode checkConfigurationOrShowError(Session& session) {
   return attempt(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
     platform::recoverInterruptedCommit(session.configurationFolder);
     if (!session.link().hasAcceptedRegister())

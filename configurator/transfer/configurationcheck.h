@@ -7,10 +7,10 @@ namespace configurator {
 // Also upgrades files of an older layout. If no register is linked, the function also sets session.limits, such as the
 // number of departments, from these files. Returns 0 if the configuration can be used; otherwise a box has told the
 // user why not.
-int checkConfigurationOrShowError(Session& session);
+ResultCode checkConfigurationOrShowError(Session& session);
 
 // Tells the user that the file is damaged. Returns the code with which checkConfigurationOrShowError() reports a fault
 // in this file.
-int showDamageAndReturnCode(const Session& session, const DataFile& file);
+ResultCode showDamageAndReturnCode(const Session& session, const DataFile& file);
 
 }  // namespace configurator

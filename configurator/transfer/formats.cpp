@@ -94,7 +94,7 @@ Record databaseSizesRecord(const Answer& answer) {
 
 // Whether the register refuses to report the sizes of its databases. If it only lacks the database in question, it
 // answers with another code.
-bool isFormatQueryRefusal(int code) {
+bool isFormatQueryRefusal(ResultCode code) {
   return code == FormatsRefused || code == wrongState;
 }
 
@@ -146,7 +146,7 @@ bool isRegisterEmptyWithSentSizes(Session& session) {
   return true;
 }
 
-int applySentSizes(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
+ResultCode applySentSizes(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
   enum Order { Format = 3, Restore = 4 };
   const Texts& texts = session.texts;
   const auto commandTo = [](Order order) { return Command("1092").add(0).add(order).bytes(); };
@@ -240,14 +240,14 @@ Format plannedFormat(Session& session, const Database& database) {
   return format;
 }
 
-int downloadFormatsFromRegister(Session& session, TransferProgress& progress) {
+ResultCode downloadFormatsFromRegister(Session& session, TransferProgress& progress) {
   const Outcome outcome =
       runStepBody(session, progress, {.name = "RICHIESTAINFOFORMAT_QZV", .module = "R_QZVformat"},
                   datafiles::formats.abbreviation, [&] { return readFormatsIntoFile(session, progress); });
   return outcome.code == 0 || outcome.code == FormatsRefused ? outcome.code : -1;
 }
 
-int formatRegister(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
+ResultCode formatRegister(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
   const Texts& texts = session.texts;
   if (!platform::fileExists(formatsPath(session))) {
     progress.line(texts[words::missingFile] + "DB " + platform::capitals(texts.trimmed(words::formatData)) + "! ");

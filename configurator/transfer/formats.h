@@ -14,7 +14,7 @@ constexpr int NotReadyForFormats = -5;
 // Reads the sizes of the register's databases into the configuration's Descr.QZV. Returns 0 after success,
 // FormatsRefused if the register refuses to report a size, and -1 after any other failure. An older file is replaced
 // only after all sizes were read.
-int downloadFormatsFromRegister(Session& session, TransferProgress& progress);
+ResultCode downloadFormatsFromRegister(Session& session, TransferProgress& progress);
 
 // Gives the register's databases the sizes in the configuration's Descr.QZV, which clears these databases. Returns:
 // 0: done
@@ -23,7 +23,7 @@ int downloadFormatsFromRegister(Session& session, TransferProgress& progress);
 // FormatsRefused: the register refuses a size
 // NotReadyForFormats: Z reports must be run on the register first
 // any other number: the register's error code
-int formatRegister(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress);
+ResultCode formatRegister(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress);
 
 // Returns the sizes and fields that a database has on the linked register. nullopt: the register lacks the database,
 // has not formatted it or does not report its sizes. Throws Silence if the register does not answer.

@@ -104,7 +104,7 @@ bool isUndamaged(Session& session, const DataFile& file, const IsWhole& isWhole)
   return attempt(session, context, false, [&] { return (!file.isChecked || isIntact(session, file)) && isWhole(); });
 }
 
-int reportDamagedFile(const Session& session, const DataFile& file, Progress& progress) {
+ResultCode reportDamagedFile(const Session& session, const DataFile& file, Progress& progress) {
   const Texts& texts = session.texts;
   progress.line("    " + texts.trimmed(words::fileDamaged) + " (" + file.fileName() + ')');
   progress.line(texts[words::cannotBeLoaded]);
@@ -129,7 +129,7 @@ Sendable findSendableStepsAndLogMissing(Session& session, const Steps& steps, bo
   return all;
 }
 
-int checkFilesOrShowError(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress) {
+ResultCode checkFilesOrShowError(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress) {
   const DataFile& formats = datafiles::formats;
   if (withFormats && platform::fileExists(formats.path(session)) &&
       !isUndamaged(session, formats, [&] { return isFormatsFileComplete(session); }))

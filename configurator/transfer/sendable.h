@@ -18,6 +18,6 @@ Sendable findSendableStepsAndLogMissing(Session& session, const Steps& steps, bo
 
 // Returns 0 if no file was found damaged. Otherwise a box has named a file that is damaged or cannot be read.
 // withFormats: whether to check Descr.QZV, too.
-int checkFilesOrShowError(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress);
+ResultCode checkFilesOrShowError(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress);
 
 }  // namespace configurator

@@ -111,7 +111,7 @@ QStringList StepLog::absenceLines(const Step& step) const {
   return lines;
 }
 
-QStringList StepLog::failureLines(const Step& step, int code) const {
+QStringList StepLog::failureLines(const Step& step, ResultCode code) const {
   if (mode_ == TransferMode::NewConfiguration)
     return {"    KO."};
   const QString number = QString::number(code);

@@ -28,7 +28,7 @@ class StepLog {
   QString title(const Step& step) const;
   QString refusedCountText(Outcome outcome) const;
   QStringList absenceLines(const Step& step) const;
-  QStringList failureLines(const Step& step, int code) const;
+  QStringList failureLines(const Step& step, ResultCode code) const;
   QStringList resultLines(const Step& step, Outcome outcome) const;
 
   Session& session_;

@@ -54,7 +54,7 @@ bool stillAnswersOrEndProgram(Session& session) {
 
 // Returns false if the check of the register has failed. The transfer then ends before it has changed anything, and the
 // log has the reason.
-bool checkCodeAndLog(const Session& session, int code, Progress& progress) {
+bool checkCodeAndLog(const Session& session, ResultCode code, Progress& progress) {
   if (code != 0)
     progress.line("    " + codeText(session, code));
   return code == 0;
@@ -72,7 +72,7 @@ struct Run {
   bool lacksRecordsOnly = true;  // if not complete: only some records are missing
   bool brokenOff = false;
 
-  int result() const { return complete ? 0 : lacksRecordsOnly ? DoneButForRecords : NotComplete; }
+  ResultCode result() const { return complete ? 0 : lacksRecordsOnly ? DoneButForRecords : NotComplete; }
 };
 
 // Does the steps one after the other. A failed step does not stop the others. If the register falls silent or the disk
@@ -175,8 +175,8 @@ bool saveRegisterFormatsOrShowError(Session& session, TransferProgress& progress
   return result == 0;
 }
 
-int runDownloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                            std::span<const Step> allSteps) {
+ResultCode runDownloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,
+                                   std::span<const Step> allSteps) {
   constexpr auto mode = Download;
   if (!checkCodeAndLog(session, session.link().checkSameRegister(), progress))
     return NotComplete;
@@ -303,8 +303,8 @@ void addDatabasesNotReloadedToHistory(Session& session, std::span<const Step> al
       log.addNotReloadedToHistory(*step);
 }
 
-int runUploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                        std::span<const Step> allSteps, std::optional<DataLosses> losses) {
+ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
+                               std::span<const Step> allSteps, std::optional<DataLosses> losses) {
   if (!checkCodeAndLog(session, session.link().checkSameRegister(), progress))
     return NotComplete;
   const bool acceptsFormats = reportsFormats(session);
@@ -379,8 +379,8 @@ Outcome copyDefaultFormatsAndLog(Session& session, const Groups& groups, const Q
   return copied ? Outcome::done() : Outcome::failed();
 }
 
-int fillFromDefault(Session& session, const QString& folder, const Groups& groups, TransferProgress& progress,
-                    std::span<const Step> allSteps) {
+ResultCode fillFromDefault(Session& session, const QString& folder, const Groups& groups, TransferProgress& progress,
+                           std::span<const Step> allSteps) {
   constexpr auto mode = NewConfiguration;
   if (!platform::folderExists(folder))
     throw platform::RunTimeError(platform::ErrorNumber::PathNotFound);
@@ -418,20 +418,20 @@ DataLosses findUploadLosses(Session& session, const Groups& groups, std::span<co
   return findDataLosses(session, plan, sent, readTextsMissingInFiles(session, sent, false));
 }
 
-int downloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                         std::span<const Step> steps) {
+ResultCode downloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,
+                                std::span<const Step> steps) {
   return attempt(session, progress, contextOf("TRANSFERECRFILE"), NotComplete,
                  [&] { return runDownloadFromRegister(session, groups, progress, steps); });
 }
 
-int uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps,
-                     std::optional<DataLosses> losses) {
+ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
+                            std::span<const Step> steps, std::optional<DataLosses> losses) {
   return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::Module), NotComplete,
                  [&] { return runUploadToRegister(session, groups, progress, steps, std::move(losses)); });
 }
 
-int createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,
-                           std::span<const Step> steps) {
+ResultCode createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,
+                                  std::span<const Step> steps) {
   const QString name = nameOfDefaultConfiguration(session);
   if (name.isEmpty()) {
     platform::boxes::information(session.texts[words::notForThisModel]);

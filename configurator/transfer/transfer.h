@@ -15,14 +15,14 @@ constexpr int DoneButForRecords = -3;  // some records are missing or incomplete
 
 // Reads the chosen data from the register into the configuration. The new files replace the old ones all at once, or
 // not at all if the download breaks off.
-int downloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                         std::span<const Step> steps = transferSteps());
+ResultCode downloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,
+                                std::span<const Step> steps = transferSteps());
 
 // Sends the chosen files to the register. A result above 0 means that the upload ended before it sent any file.
 // `losses` is the result of findUploadLosses(), if the caller has called it to warn the user. nullopt: the upload finds
 // out itself what the register will lose.
-int uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                     std::span<const Step> steps = transferSteps(), std::optional<DataLosses> losses = {});
+ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
+                            std::span<const Step> steps = transferSteps(), std::optional<DataLosses> losses = {});
 
 // Both functions find out what an upload would destroy on the register, because the user is asked about this before the
 // upload. databasesLostByUpload() returns the databases that the upload would clear and not fill again,
@@ -31,7 +31,7 @@ Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<co
 DataLosses findUploadLosses(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
 
 // Fills a new configuration with the files of the model's default configuration.
-int createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,
-                           std::span<const Step> steps = transferSteps());
+ResultCode createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,
+                                  std::span<const Step> steps = transferSteps());
 
 }  // namespace configurator

@@ -419,7 +419,7 @@ bool TransferWindow::confirmOrLogCancelled(const QString& question) {
   return false;
 }
 
-int TransferWindow::runTransfer(const Groups& groups) {
+ResultCode TransferWindow::runTransfer(const Groups& groups) {
   const Texts& texts = session_.texts;
   setRunning(true);
   const auto end = qScopeGuard([this] { setRunning(false); });

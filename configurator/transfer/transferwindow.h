@@ -78,7 +78,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   bool checkAndConfirmTransfer(const Groups& groups);
   QString describeLosses(const Groups& groups);
   bool confirmOrLogCancelled(const QString& question);
-  int runTransfer(const Groups& groups);
+  ResultCode runTransfer(const Groups& groups);
   void setRunning(bool running);
   void showNewLogLines();
 

@@ -159,9 +159,9 @@ class ExchangeFiles : public Storage {
   RecordLines read(const char* file) const { return {session_.workFolder + '/' + file, pen_.emptyLines}; }
   qsizetype placeOf(const Field& field) const { return &field - tab_.database.fields.data(); }
 
-  // Returns the new lines of the file with the VAT rates for receipts or for invoices. The user edits only the file with
-  // the VAT rates for tickets. The other two get the same rates, but keep their own descriptions, except for those that
-  // the user has changed. A file that does not exist yet becomes a copy of the file for tickets.
+  // Returns the new lines of the file with the VAT rates for receipts or for invoices. The user edits only the file
+  // with the VAT rates for tickets. The other two get the same rates, but keep their own descriptions, except for those
+  // that the user has changed. A file that does not exist yet becomes a copy of the file for tickets.
   QStringList updatedVatLines(const char* receiptOrInvoiceFile, int expectedRecordCount) const {
     if (!platform::fileExists(session_.workFolder + '/' + receiptOrInvoiceFile))
       return records_.lines();

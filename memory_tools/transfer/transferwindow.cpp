@@ -150,7 +150,7 @@ std::optional<Machine> TransferWindow::connectAndIdentify() {
   return {};
 }
 
-int TransferWindow::openRegister() {
+devices::ResultCode TransferWindow::openRegister() {
   identification_.setTimeout(platform::scaledTime(openingTimeout));
   parameters_.setTimeout(platform::scaledTime(openingTimeout));
   return companion::openPort(channel_, setup_.port)

@@ -38,7 +38,7 @@ class TransferWindow : public companion::FrameWindow {
   void buildToolArea();
   std::optional<Machine> connectWhileLocked();
   std::optional<Machine> connectAndIdentify();  // nullopt: the register is silent or busy, or refuses the connection
-  int openRegister();
+  devices::ResultCode openRegister();
   void closeRegister();
   void showRegister(const Machine& connected);
   [[noreturn]] void reportAndEndProgram(const QString& reason);

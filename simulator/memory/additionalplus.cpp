@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "common/models.h"
-#include "simulator/memory/result.h"
 
 namespace simulator {
 namespace {
@@ -93,7 +92,7 @@ int AdditionalPlus::format(const QStringList& call) {
   return formatResult_;
 }
 
-int AdditionalPlus::read(std::map<Key, Plu>::const_iterator found, QStringList& results) {
+Result AdditionalPlus::read(std::map<Key, Plu>::const_iterator found, QStringList& results) {
   if (found == plus.end()) {
     last_ = {};
     return CodeMissing;
@@ -109,7 +108,7 @@ int AdditionalPlus::read(std::map<Key, Plu>::const_iterator found, QStringList& 
   return Done;
 }
 
-int AdditionalPlus::write(const Key& key, const QString& description, const QString& price, int department) {
+Result AdditionalPlus::write(const Key& key, const QString& description, const QString& price, int department) {
   bool isNumber = false;
   const double units = std::round(price.toDouble(&isNumber) * std::pow(10, structure[Decimals]));
   const bool fits = isNumber && units >= 0 && units < std::pow(10, structure[PriceLength]) && !key.second.isEmpty() &&

@@ -5,6 +5,8 @@
 #include <optional>
 #include <vector>
 
+#include "simulator/memory/result.h"
+
 namespace simulator {
 
 // A database of PLUs that only some models have, and that the PLU manager saves, restores and formats. It is
@@ -32,8 +34,8 @@ class AdditionalPlus {
 
  private:
   int format(const QStringList& call);
-  int read(std::map<Key, Plu>::const_iterator found, QStringList& results);
-  int write(const Key& key, const QString& description, const QString& price, int department);
+  Result read(std::map<Key, Plu>::const_iterator found, QStringList& results);
+  Result write(const Key& key, const QString& description, const QString& price, int department);
 
   int formatResult_ = 1;  // the result code when a program has formatted the database
   Key last_;

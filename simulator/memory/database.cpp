@@ -126,14 +126,14 @@ bool Database::keyAfterLastFound(int& type, QString& code) {
   return true;
 }
 
-int Database::update(int type, const QString& key, const QStringList& texts) {
+Result Database::update(int type, const QString& key, const QStringList& texts) {
   QStringList* const record = find(type, key);
   if (record == nullptr)
     return layout_.byCode ? CodeMissing : Refused;
   return store(*record, texts);
 }
 
-int Database::insert(int type, const QString& code, const QStringList& texts) {
+Result Database::insert(int type, const QString& code, const QStringList& texts) {
   if (find(type, code) != nullptr)
     return CodeExists;
   if (code.trimmed().isEmpty())
@@ -141,13 +141,13 @@ int Database::insert(int type, const QString& code, const QStringList& texts) {
   if (static_cast<int>(coded_.size()) >= layout_.recordCounts.front())
     return MemoryFull;
   QStringList record = blankRecord();
-  const int result = store(record, texts);
+  const Result result = store(record, texts);
   if (result == Done)
     coded_.emplace(Code{type, code}, std::move(record));
   return result;
 }
 
-int Database::removeOrBlank(int type, const QString& key) {
+Result Database::removeOrBlank(int type, const QString& key) {
   QStringList* const record = find(type, key);
   if (record == nullptr)
     return layout_.byCode ? CodeMissing : Refused;
@@ -182,7 +182,7 @@ std::vector<FormatNumber> Database::choosableDimensions() const {
   return choosableDimensions;
 }
 
-int Database::chooseForReformat(int dimension, int value) {
+Result Database::chooseForReformat(int dimension, int value) {
   const std::vector<FormatNumber> all = choosableDimensions();
   const auto index = static_cast<std::size_t>(dimension) - 1;
   if (index >= all.size() || value < all[index].minimum || value > all[index].maximum)
@@ -201,7 +201,7 @@ void Database::reformat() {
   clear();
 }
 
-int Database::collectOrApplyFormatPart(int part, const QStringList& texts) {
+Result Database::collectOrApplyFormatPart(int part, const QStringList& texts) {
   if (!layout_.byCode || part < 1 || part > 4)
     return Missing;
   // A new format for the PLUs comes in parts: part 1 has its name and sizes such as the length of a description, parts
@@ -278,7 +278,7 @@ bool Database::accepts(const Field& field, const QString& text) const {
   return false;
 }
 
-int Database::store(QStringList& record, QStringList texts) const {
+Result Database::store(QStringList& record, QStringList texts) const {
   const auto count = static_cast<qsizetype>(layout_.fields.size());
   if (layout_.optionalField >= 0 && texts.size() == count - 1)
     texts.insert(layout_.optionalField, QString());

@@ -31,21 +31,21 @@ class Database {
 
   // update(), insert() and removeOrBlank() return a result code. An empty text leaves its field as it is; a text of
   // spaces clears the field. If any text is refused, nothing is stored.
-  int update(int type, const QString& key, const QStringList& texts);
-  int insert(int type, const QString& code, const QStringList& texts);
-  int removeOrBlank(int type, const QString& key);
+  Result update(int type, const QString& key, const QStringList& texts);
+  Result insert(int type, const QString& code, const QStringList& texts);
+  Result removeOrBlank(int type, const QString& key);
   void clear();
   void resize(int type, int count);
 
   // The sizes that can be chosen when this database is formatted: how many records it has, and other sizes such as the
   // length of a name. reformat() applies the chosen sizes and clears the database.
   std::vector<FormatNumber> choosableDimensions() const;
-  int chooseForReformat(int dimension, int value);  // dimensions are counted from 1
+  Result chooseForReformat(int dimension, int value);  // dimensions are counted from 1
   void reformat();
 
   // Changes the format of the bar-code PLUs: which fields they have, and how long the fields are. The format comes in
   // parts 1 to 3, which take effect only with part 4.
-  int collectOrApplyFormatPart(int part, const QStringList& texts);
+  Result collectOrApplyFormatPart(int part, const QStringList& texts);
 
   QStringList dump() const;
 
@@ -55,7 +55,7 @@ class Database {
   std::size_t typeIndex(int type) const;
   bool has(const Field& field) const;
   bool accepts(const Field& field, const QString& text) const;
-  int store(QStringList& record, QStringList texts) const;
+  Result store(QStringList& record, QStringList texts) const;
   QStringList blankRecord() const;
 
   Layout layout_;

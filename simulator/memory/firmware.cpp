@@ -3,8 +3,6 @@
 #include <QRegularExpression>
 #include <array>
 
-#include "simulator/memory/result.h"
-
 namespace simulator {
 namespace {
 
@@ -130,7 +128,7 @@ bool AddressSpace::install(const QString& family, const QString& release) {
   return false;
 }
 
-int AddressSpace::check(const QString& address, qsizetype count) const {
+Result AddressSpace::check(const QString& address, qsizetype count) const {
   if (bytes_.isEmpty())
     return Missing;
   const bool inside =
@@ -138,16 +136,16 @@ int AddressSpace::check(const QString& address, qsizetype count) const {
   return inside ? Done : Refused;
 }
 
-int AddressSpace::read(const QString& address, int count, QString& data) const {
-  const int result = count < 1 || count > longestRead ? Refused : check(address, count);
+Result AddressSpace::read(const QString& address, int count, QString& data) const {
+  const Result result = count < 1 || count > longestRead ? Refused : check(address, count);
   if (result == Done)
     data = QString::fromLatin1(bytes_.mid(offsetOf(address), count).toHex().toUpper());
   return result;
 }
 
-int AddressSpace::write(const QString& address, const QString& data) {
+Result AddressSpace::write(const QString& address, const QString& data) {
   const qsizetype count = data.size() / 2;
-  const int result = data.size() > longestWrite || !isHexadecimal(data) ? Refused : check(address, count);
+  const Result result = data.size() > longestWrite || !isHexadecimal(data) ? Refused : check(address, count);
   if (result == Done)
     bytes_.replace(offsetOf(address), count, QByteArray::fromHex(data.first(2 * count).toLatin1()));
   return result;

@@ -4,6 +4,8 @@
 #include <QStringList>
 #include <vector>
 
+#include "simulator/memory/result.h"
+
 // Programs can read and write the memory of some registers by address. This describes what each firmware release of
 // these registers stores at which address. The build makes the suite's memory maps from this description.
 namespace simulator {
@@ -30,11 +32,11 @@ class AddressSpace {
   bool install(const QString& family, const QString& release);
 
   // Both return a result code. Addresses and data are hexadecimal.
-  int read(const QString& address, int count, QString& data) const;
-  int write(const QString& address, const QString& data);
+  Result read(const QString& address, int count, QString& data) const;
+  Result write(const QString& address, const QString& data);
 
  private:
-  int check(const QString& address, qsizetype count) const;
+  Result check(const QString& address, qsizetype count) const;
 
   QByteArray bytes_;
 };

@@ -38,7 +38,7 @@ bool Keys::hasGroup(int number) const {
                      [number](const KeyGroup& group) { return group.number == number; });
 }
 
-int Keys::read(Aspect aspect, int layer, int first, int count, QString& data) const {
+Result Keys::read(Aspect aspect, int layer, int first, int count, QString& data) const {
   if (!has(layer, first, count))
     return Missing;
   const int width = widths[aspect];
@@ -46,7 +46,7 @@ int Keys::read(Aspect aspect, int layer, int first, int count, QString& data) co
   return Done;
 }
 
-int Keys::write(Aspect aspect, int layer, int first, int count, const QString& data) {
+Result Keys::write(Aspect aspect, int layer, int first, int count, const QString& data) {
   if (!has(layer, first, count))
     return Missing;
   const int width = widths[aspect];

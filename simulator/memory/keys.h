@@ -18,8 +18,8 @@ class Keys {
 
   bool hasGroup(int number) const;
   void removeGroup(int number);
-  int read(Aspect aspect, int layer, int first, int count, QString& data) const;
-  int write(Aspect aspect, int layer, int first, int count, const QString& data);
+  Result read(Aspect aspect, int layer, int first, int count, QString& data) const;
+  Result write(Aspect aspect, int layer, int first, int count, const QString& data);
   QStringList dump() const;
 
  private:

@@ -32,7 +32,7 @@ std::map<int, Parameters::Parameter> Parameters::all(const QString& kind) const 
   return {parameters.keyValueBegin(), parameters.keyValueEnd()};
 }
 
-int Parameters::write(const QString& kind, int identifier, const QString& value) {
+Result Parameters::write(const QString& kind, int identifier, const QString& value) {
   Parameter* const parameter = find(kind, identifier);
   if (parameter == nullptr)
     return Missing;

@@ -21,7 +21,7 @@ class Parameters {
 
   Parameter* find(const QString& kind, int identifier);  // null: the register lacks it
   std::map<int, Parameter> all(const QString& kind) const;
-  int write(const QString& kind, int identifier, const QString& value);
+  Result write(const QString& kind, int identifier, const QString& value);
   void set(const QString& kind, int identifier, const Parameter& parameter) { kinds_[kind][identifier] = parameter; }
   void remove(const QString& kind, int identifier) { kinds_[kind].remove(identifier); }
   QStringList dump() const;

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "platform/ansi.h"
-#include "simulator/memory/result.h"
 
 namespace simulator {
 namespace {
@@ -12,7 +11,7 @@ constexpr qsizetype longestBlock = 85;
 
 }  // namespace
 
-int Pictures::answer(const QStringList& call, QStringList& results) {
+Result Pictures::answer(const QStringList& call, QStringList& results) {
   const QString& member = call.first();
   const auto number = [&call](int index) { return call.value(index).toInt(); };
   if (member == u"BeginPicture")
@@ -28,7 +27,7 @@ int Pictures::answer(const QStringList& call, QStringList& results) {
   return results.isEmpty() ? Missing : Done;
 }
 
-int Pictures::storeQrText(const QString& text) {
+Result Pictures::storeQrText(const QString& text) {
   arriving_.reset();
   if (text.isEmpty())
     return Refused;
@@ -38,7 +37,7 @@ int Pictures::storeQrText(const QString& text) {
   return Done;
 }
 
-int Pictures::begin(int height, int width, bool deleteStored) {
+Result Pictures::begin(int height, int width, bool deleteStored) {
   arriving_.reset();
   if (deleteStored)
     stored.clear();
@@ -50,7 +49,7 @@ int Pictures::begin(int height, int width, bool deleteStored) {
 
 // Adds a block to the picture that is being received. The last block completes the picture, which is then stored.
 // Programs send one byte more than the picture has; that byte is dropped.
-int Pictures::storeBlock(bool last, const QByteArray& block) {
+Result Pictures::storeBlock(bool last, const QByteArray& block) {
   std::optional<Picture> picture = std::exchange(arriving_, std::nullopt);
   if (!picture || picture->width < 1 || picture->height < 1 || block.isEmpty() || block.size() > longestBlock)
     return Refused;
@@ -67,7 +66,7 @@ int Pictures::storeBlock(bool last, const QByteArray& block) {
   return Done;
 }
 
-int Pictures::print(int number, int position, int station) {
+Result Pictures::print(int number, int position, int station) {
   const QString place = QStringList{"left", "centre", "right"}.value(position - 1);
   const QString paper = QStringList{"receipt", "journal", "receipt and journal"}.value(station - 1);
   if (number < 1 || std::cmp_greater(number, stored.size()))

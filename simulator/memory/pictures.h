@@ -4,6 +4,8 @@
 #include <optional>
 #include <vector>
 
+#include "simulator/memory/result.h"
+
 namespace simulator {
 
 // The printer's store of logos and QR code texts, and what it has printed of them.
@@ -17,8 +19,8 @@ class Pictures {
   };
 
   // Carries out a call from a program's PrinterControl, and returns the result code.
-  int answer(const QStringList& call, QStringList& results);
-  int storeQrText(const QString& text);
+  Result answer(const QStringList& call, QStringList& results);
+  Result storeQrText(const QString& text);
 
   std::vector<Picture> stored;
   QStringList printed;  // "picture 2, centre, receipt"
@@ -26,9 +28,9 @@ class Pictures {
   QString stations = QStringLiteral("1");  // "2": there is no journal
 
  private:
-  int begin(int height, int width, bool deleteStored);
-  int storeBlock(bool last, const QByteArray& block);
-  int print(int number, int position, int station);
+  Result begin(int height, int width, bool deleteStored);
+  Result storeBlock(bool last, const QByteArray& block);
+  Result print(int number, int position, int station);
 
   std::optional<Picture> arriving_;
 };

@@ -17,7 +17,7 @@ using devices::Repeat;
 constexpr int readOperation = 3113;
 constexpr int deleteOperation = 3116;
 
-int request(Session& session, int operation, const PluKey& key, int flags, Repeat repeat = Repeat::Allowed) {
+ResultCode request(Session& session, int operation, const PluKey& key, int flags, Repeat repeat = Repeat::Allowed) {
   const devices::DatabaseRequest request{.operation = operation,
                                          .type = static_cast<int>(key.codeType()),
                                          .texts = {key.code},
@@ -44,7 +44,7 @@ bool isStockOrUnsentOrSame(int index, const QString& sent, const QString& held) 
 
 // Reads the PLU back. Returns 0 if the register has it as it was sent, pluExists if the values differ, or the code with
 // which the reading failed.
-int verifyWritten(Session& session, const PluKey& key, const Format& format, QStringList sent) {
+ResultCode verifyWritten(Session& session, const PluKey& key, const Format& format, QStringList sent) {
   devices::Channel& channel = session.link().channel;
   const devices::Answer answer = channel.exchange(makeReadCommand(key));
   if (!answer.isSuccess())
@@ -63,8 +63,8 @@ int verifyWritten(Session& session, const PluKey& key, const Format& format, QSt
 // carried out. If it was, the result of verify() is returned. If it was not, order() is called once more.
 // lookUpResultWhenDone is what lookUpPlu() returns after the command: 0 for an insertion, pluMissing for a deletion.
 template <typename Order, typename Verify>
-int insertOrDeleteOnce(Session& session, const PluKey& key, int lookUpResultWhenDone, const Order& order,
-                       const Verify& verify) {
+ResultCode insertOrDeleteOnce(Session& session, const PluKey& key, int lookUpResultWhenDone, const Order& order,
+                              const Verify& verify) {
   // The register refuses to insert a PLU that exists already, or to delete one that is missing. Perhaps an earlier
   // attempt at the same command has worked and only its answer was lost, so this refusal is treated like a missing
   // answer.
@@ -91,11 +91,11 @@ bool acceptsDataMatrix(const devices::Answer& codeTypes) {
   return codeTypes.isSuccess() && codeTypes[2].contains(u"DATA-MATRIX", Qt::CaseInsensitive);
 }
 
-int lookUpPlu(Session& session, const PluKey& key) {
+ResultCode lookUpPlu(Session& session, const PluKey& key) {
   return session.link().askAgainIfDropped([&] { return request(session, readOperation, key, 1); });
 }
 
-int deletePlu(Session& session, const PluKey& key) {
+ResultCode deletePlu(Session& session, const PluKey& key) {
   return insertOrDeleteOnce(
       session, key, pluMissing, [&] { return request(session, deleteOperation, key, 0, Repeat::OnlyIfBusy); },
       [] { return 0; });
@@ -120,7 +120,8 @@ Plu pluFromAnswer(const devices::Answer& answer) {
   return plu;
 }
 
-int sendPlu(Session& session, PluSendMode mode, const PluKey& key, const Format& format, const QStringList& texts) {
+ResultCode sendPlu(Session& session, PluSendMode mode, const PluKey& key, const Format& format,
+                   const QStringList& texts) {
   Command command = commandFor(static_cast<int>(mode), key);
   for (const QString& text : texts)
     command.add(text);
@@ -132,8 +133,8 @@ int sendPlu(Session& session, PluSendMode mode, const PluKey& key, const Format&
       [&] { return verifyWritten(session, key, format, texts); });
 }
 
-int sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& files, const Format& format, Plu plu,
-                  bool registerHasStock) {
+ResultCode sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& files, const Format& format, Plu plu,
+                         bool registerHasStock) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
     // When a PLU is modified, a "0" in the file must clear the register's value. For some fields, textToSend() turns

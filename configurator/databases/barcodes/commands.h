@@ -1,7 +1,7 @@
 #pragma once
 
+#include "configurator/core/session.h"
 #include "configurator/databases/barcodes/plu.h"
-#include "devices/channel.h"
 
 // Reads and changes single bar-code PLUs on the linked register. The functions that return int return a result code.
 namespace configurator {
@@ -24,8 +24,8 @@ enum class PluSendMode {
 devices::Answer queryCodeTypes(Session& session);
 bool acceptsDataMatrix(const devices::Answer& codeTypes);
 
-int lookUpPlu(Session& session, const PluKey& key);  // 0: the register has the PLU; pluMissing: it does not
-int deletePlu(Session& session, const PluKey& key);
+ResultCode lookUpPlu(Session& session, const PluKey& key);  // 0: the register has the PLU; pluMissing: it does not
+ResultCode deletePlu(Session& session, const PluKey& key);
 
 QByteArray makeReadCommand(const PluKey& key);
 // The register answers with the PLU after the last one that it reported. If it was last asked for a PLU that it lacks,
@@ -33,11 +33,12 @@ QByteArray makeReadCommand(const PluKey& key);
 QByteArray makeReadNextCommand();
 Plu pluFromAnswer(const devices::Answer& answer);
 
-int sendPlu(Session& session, PluSendMode mode, const PluKey& key, const Format& format, const QStringList& texts);
+ResultCode sendPlu(Session& session, PluSendMode mode, const PluKey& key, const Format& format,
+                   const QStringList& texts);
 // Sends a PLU of the configuration's files. `format` says which fields the PLUs have in these files, and how long each
 // field is. registerHasStock: whether the register keeps a stock for each PLU.
-int sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& files, const Format& format, Plu plu,
-                  bool registerHasStock = true);
+ResultCode sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& files, const Format& format, Plu plu,
+                         bool registerHasStock = true);
 
 // Returns the text in capitals if the register prints capitals only.
 QString pluTextInRegisterCase(const Session& session, const QString& text);

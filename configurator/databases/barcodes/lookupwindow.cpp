@@ -250,7 +250,7 @@ void LookUpWindow::openEditorIfPossible(const BarCode& code) {
   session_.link().discardScannedCodes();
 }
 
-void LookUpWindow::listFailure(const BarCode& code, int result) {
+void LookUpWindow::listFailure(const BarCode& code, ResultCode result) {
   const Texts& texts = session_.texts;
   report->add(codeWithType(code) + (result > 0 ? " " : "") + codeText(session_, result) + texts[words::lookUpFailed] +
               "  " + texts.trimmed(words::operationCancelled) + " ! ");

@@ -44,7 +44,7 @@ class LookUpWindow : public platform::Window {
   bool checkTypedCodeOrShowFault(const BarCode& typed);
   void handleScannedCode(const QString& code, CodeType type);
   void openEditorIfPossible(const BarCode& code);
-  void listFailure(const BarCode& code, int result);
+  void listFailure(const BarCode& code, ResultCode result);
   QString codeWithType(const BarCode& code) const;
 
   Session& session_;

@@ -64,7 +64,7 @@ Probe probePlus(Session& session) {
   }
 }
 
-int comparePluFormatWithRegister(Session& session, const platform::Record& header) {
+ResultCode comparePluFormatWithRegister(Session& session, const platform::Record& header) {
   const Probe ecr = throwIfSilent(probePlus(session));
   return ecr.found == Found::Present ? findMisfitOrShowError(session, barCodePlus, header, ecr.format) : NotChecked;
 }

@@ -18,7 +18,7 @@ bool arePlusPresentOrUnformatted(const Probe& probe);
 // `header` is the header of the configuration's PLU file; its sizes are compared with the register's. 0: the PLUs fit.
 // NotChecked: the check was not possible, and a message box or the main window's list says why. Other results: the PLUs
 // do not fit. Throws Silence if the register does not answer.
-int comparePluFormatWithRegister(Session& session, const platform::Record& header);
+ResultCode comparePluFormatWithRegister(Session& session, const platform::Record& header);
 
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.
 // `file` and `ecr` say which fields PLUs have in the configuration and on the register, and how long each field is.

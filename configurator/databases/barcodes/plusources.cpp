@@ -64,12 +64,12 @@ RecordAnswer PluOnRegister::read(const RecordView& record) {
   return {answer.code(), answer.isSuccess() ? mergeAnswers(transferred, pluFromAnswer(answer).texts) : QStringList()};
 }
 
-int PluOnRegister::checkBeforeWriting(const RecordView& record) {
+ResultCode PluOnRegister::checkBeforeWriting(const RecordView& record) {
   const int code = record.session.link().checkBeforeSending();
   return code == 0 ? watch_.checkAfterInterruption(record) : code;
 }
 
-int PluOnRegister::write(const RecordView& record, const std::vector<Entry>& entries) {
+ResultCode PluOnRegister::write(const RecordView& record, const std::vector<Entry>& entries) {
   Session& session = record.session;
   if (operation == PluOperation::Delete)
     return deletePlu(session, key);
@@ -90,7 +90,7 @@ RecordAnswer PluInList::read(const RecordView&) {
 }
 
 // Fields without a new value stay as they are.
-int PluInList::write(const RecordView& record, const std::vector<Entry>& entries) {
+ResultCode PluInList::write(const RecordView& record, const std::vector<Entry>& entries) {
   Plu plu = storedOrNewPlu();
   plu.deleted = deleted;
   for (std::size_t index = 0; index < entries.size(); ++index) {

@@ -27,8 +27,8 @@ class PluOnRegister : public PluSource {
 
   FormatOrRefusal open(Session& session, const Database& database) override;
   RecordAnswer read(const RecordView& record) override;
-  int checkBeforeWriting(const RecordView& record) override;
-  int write(const RecordView& record, const std::vector<Entry>& entries) override;
+  ResultCode checkBeforeWriting(const RecordView& record) override;
+  ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
   bool isNewRecord() const override { return operation == PluOperation::Insert; }
 
  private:
@@ -45,7 +45,7 @@ class PluInList : public PluSource {
 
   FormatOrRefusal open(Session&, const Database&) override { return list_.format(); }
   RecordAnswer read(const RecordView& record) override;
-  int write(const RecordView& record, const std::vector<Entry>& entries) override;
+  ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
 
  private:
   Plu storedOrNewPlu() const;

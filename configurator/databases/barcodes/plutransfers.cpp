@@ -88,7 +88,7 @@ class PluWalk {
 // Called when the register refuses to report the next PLU. Returns true if the list of PLUs has ended, false if the
 // refusal is an error. The code pluMissing always means the end. After any other code, the next PLU is asked for once
 // more: at the end of the list, the register refuses again or starts over with the first PLU.
-bool checkEndOfList(Session& session, PluWalk& walk, int code, const std::optional<PluKey>& first) {
+bool checkEndOfList(Session& session, PluWalk& walk, ResultCode code, const std::optional<PluKey>& first) {
   if (code == pluMissing)
     return true;
   const Answer further = walk.next();
@@ -204,7 +204,7 @@ class Upload {
     return true;
   }
 
-  void logRefusal(int number, const Plu& plu, int code) {
+  void logRefusal(int number, const Plu& plu, ResultCode code) {
     const QString refusal =
         "Err =" + codeText(session_, code) + session_.texts[notWritten] + platform::withLeadingBlank(number);
     session_.log.trace(refusal);

@@ -49,7 +49,7 @@ bool askToReplaceStock(Session& session, const PluFiles& files, const Format& ec
   return false;
 }
 
-QString refusalText(Session& session, int code, const Plu& plu, const Format& file, const Format& ecr) {
+QString refusalText(Session& session, ResultCode code, const Plu& plu, const Format& file, const Format& ecr) {
   const QString refusalOnly = session.texts[refused] + " =" + codeText(session, code);
   const QString excess = describeFirstUnstorableText(session, plu, file, ecr);
   return excess.isEmpty() ? refusalOnly : refusalOnly + " (" + excess + ')';

@@ -86,10 +86,10 @@ constexpr Field fields[] = {
     {{Text{162}},       {207, 2},   17, width(16, 2),        adjustmentKind, -1, Row::Free, Sent::UnlessZero},
 };
 
-constexpr Comparison misfitIfGreater(int formatNumber, int result) {
+constexpr Comparison misfitIfGreater(int formatNumber, ResultCode result) {
   return {Comparison::What::FormatNumber, formatNumber, result};
 }
-constexpr Comparison misfitIfDifferent(int formatNumber, int result) {
+constexpr Comparison misfitIfDifferent(int formatNumber, ResultCode result) {
   return {Comparison::What::FormatNumber, formatNumber, result, 1, nullptr, Comparison::Misfit::Different};
 }
 

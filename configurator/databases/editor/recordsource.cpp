@@ -29,7 +29,7 @@ void FormatWatch::begin(Session& session) {
   timesRestored_ = session.link().timesRestored();
 }
 
-int FormatWatch::checkAfterInterruption(const RecordView& record) {
+ResultCode FormatWatch::checkAfterInterruption(const RecordView& record) {
   Link& link = record.session.link();
   if (link.timesRestored() == timesRestored_)
     return 0;
@@ -80,12 +80,12 @@ RecordAnswer RegisterSource::readValuesKeptByRegister(const RecordView& record) 
   return answer;
 }
 
-int RegisterSource::checkBeforeWriting(const RecordView& record) {
+ResultCode RegisterSource::checkBeforeWriting(const RecordView& record) {
   const int code = record.session.link().checkBeforeSending();
   return code == 0 ? watch_.checkAfterInterruption(record) : code;
 }
 
-int RegisterSource::write(const RecordView& record, const std::vector<Entry>& entries) {
+ResultCode RegisterSource::write(const RecordView& record, const std::vector<Entry>& entries) {
   return sendRecord(record.session, record.database, record.address, textsToSend(record, entries), RequestedBy::Editor);
 }
 
@@ -118,7 +118,7 @@ RecordAnswer RowSource::readValuesKeptByRegister(const RecordView& record) {
 }
 
 // Fields without a new value stay as they are.
-int RowSource::write(const RecordView& record, const std::vector<Entry>& entries) {
+ResultCode RowSource::write(const RecordView& record, const std::vector<Entry>& entries) {
   row_.cells->setText(row_.row, RowToEdit::Mark, RowToEdit::Changed);
   for (std::size_t index = 0; index < entries.size(); ++index) {
     const Field& field = record.database.fields[index];

@@ -27,9 +27,9 @@ class RecordSource {
   // has no such state, or if it could not be read.
   virtual RecordAnswer readValuesKeptByRegister(const RecordView&) { return {}; }
   // Returns 0 if the record can be sent, otherwise a result code.
-  virtual int checkBeforeWriting(const RecordView&) { return 0; }
+  virtual ResultCode checkBeforeWriting(const RecordView&) { return 0; }
   // Returns 0 if the record was written, otherwise a result code.
-  virtual int write(const RecordView& record, const std::vector<Entry>& entries) = 0;
+  virtual ResultCode write(const RecordView& record, const std::vector<Entry>& entries) = 0;
   // Returns the heading of an editor that shows only one record, such as "Department 3". Empty if the user can choose
   // the record in the editor.
   virtual QString heading(const RecordView& record) const = 0;
@@ -48,7 +48,7 @@ class FormatWatch {
   explicit FormatWatch(Probing probe, Counts counts = Counts::Stay) : probe_(probe), counts_(counts) {}
 
   void begin(Session& session);
-  int checkAfterInterruption(
+  ResultCode checkAfterInterruption(
       const RecordView& record);  // 0: the format is still the same, or the line was not interrupted
 
  private:
@@ -63,8 +63,8 @@ class RegisterSource : public RecordSource {
   Address initialAddress(const RecordView& record) const override;
   RecordAnswer read(const RecordView& record) override;
   RecordAnswer readValuesKeptByRegister(const RecordView& record) override;
-  int checkBeforeWriting(const RecordView& record) override;
-  int write(const RecordView& record, const std::vector<Entry>& entries) override;
+  ResultCode checkBeforeWriting(const RecordView& record) override;
+  ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
   QString heading(const RecordView&) const override { return {}; }
 
  private:
@@ -90,7 +90,7 @@ class RowSource : public RecordSource {
   Address initialAddress(const RecordView& record) const override;
   RecordAnswer read(const RecordView& record) override;
   RecordAnswer readValuesKeptByRegister(const RecordView& record) override;
-  int write(const RecordView& record, const std::vector<Entry>& entries) override;
+  ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
   QString heading(const RecordView& record) const override;
 
  private:

@@ -79,7 +79,7 @@ bool RecordWindow::readFormatOrShowError() {
 
 // Shows a message. If the program knows what the result code means, the message ends with the code and its meaning,
 // such as "998 (the register did not answer)", unless it contains them already.
-void RecordWindow::showMessage(const Message& message, int code) const {
+void RecordWindow::showMessage(const Message& message, ResultCode code) const {
   const QString reason = codeText(session_, code);
   QString text = message.text.translated(session_.texts, reason);
   if (reason != QString::number(code) && !text.contains(reason))
@@ -231,7 +231,7 @@ RecordWindow::DeliveryResult RecordWindow::sendToRegister(const std::vector<Entr
   return {code == 0 ? Delivery::Accepted : isUnconfirmed(code) ? Delivery::NotConfirmed : Delivery::Refused, code};
 }
 
-void RecordWindow::showResultAndReadBack(int code) {
+void RecordWindow::showResultAndReadBack(ResultCode code) {
   if (code == 0)
     read(record_.address);
   else

@@ -61,12 +61,12 @@ class RecordWindow : public platform::Window {
     int code;
   };
   DeliveryResult sendToRegister(const std::vector<Entry>& entries);
-  void showResultAndReadBack(int code);
+  void showResultAndReadBack(ResultCode code);
 
  private:
   const Editing& editing() const { return record_.database.editing; }
   QString caption(const Caption& words) const { return captionText(session_.texts, words); }
-  void showMessage(const Message& message, int code = 0) const;
+  void showMessage(const Message& message, ResultCode code = 0) const;
 
   bool readFormatOrShowError();  // false: there is nothing to edit
   void buildMenus();

@@ -49,7 +49,7 @@ bool hasTooManyDecimals(const RecordView& onRegister, const Field& field, const 
 
 }  // namespace
 
-int firstMisfit(const Database& database, const Format& file, const Format& ecr) {
+ResultCode firstMisfit(const Database& database, const Format& file, const Format& ecr) {
   for (const Comparison& comparison : database.format.comparisons) {
     if (comparison.isWaived != nullptr && comparison.isWaived(file, ecr))
       continue;
@@ -66,7 +66,7 @@ bool isOnRegister(Session& session, const Database& database) {
   return probe.found == Found::Present || probe.found == Found::Unreadable;
 }
 
-int findMisfitOrShowError(Session& session, const Database& database, const Record& header, const Format& ecr) {
+ResultCode findMisfitOrShowError(Session& session, const Database& database, const Record& header, const Format& ecr) {
   const Names::Routines& routines = database.names.routines;
   const char* const suffix = routines.suffix == nullptr ? database.names.file.abbreviation : routines.suffix;
   const QByteArray name = QByteArray("VERIFICACONGRUENZADATIFORMATDESCR_") + suffix;

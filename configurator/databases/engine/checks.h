@@ -11,8 +11,8 @@ bool isOnRegister(Session& session, const Database& database);
 // Compares the sizes in the header of a data file with those of the register's database, `ecr`. 0: the file fits.
 // NotChecked: an error ended the check, and the user has been told. Any other result comes from Comparison::result and
 // tells which size does not fit.
-int findMisfitOrShowError(Session& session, const Database& database, const platform::Record& header,
-                          const Format& ecr);
+ResultCode findMisfitOrShowError(Session& session, const Database& database, const platform::Record& header,
+                                 const Format& ecr);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's data file
 
 // Sets the limits of the session from the header of the open configuration's data file. Throws RunTimeError if the
@@ -21,7 +21,7 @@ void setLimitsFromFile(Session& session, const Database& database);
 
 // Compares the database's sizes in a data file (`file`) with the sizes that the register has or is about to get
 // (`ecr`). 0: the file fits. Any other result comes from Comparison::result and tells which size does not fit.
-int firstMisfit(const Database& database, const Format& file, const Format& ecr);
+ResultCode firstMisfit(const Database& database, const Format& file, const Format& ecr);
 
 // Returns false if the register cannot keep all of a text from a file: if the text is too long or has too many
 // decimals, or if it is a price that the register lacks, such as the third price on a register with two prices.

@@ -44,12 +44,12 @@ class Inquiry {
 
  private:
   // Only a refusal of the first question says that the register has no such database.
-  static Probe failedProbe(int code, bool isFirstQuestion) {
+  static Probe failedProbe(ResultCode code, bool isFirstQuestion) {
     return isFirstQuestion && answerKind(code) == AnswerKind::Refused ? Probe{Found::Absent}
                                                                       : Probe{Found::Unreadable, {}, code};
   }
 
-  int tolerateRefusal(int code) {
+  ResultCode tolerateRefusal(ResultCode code) {
     if (answerKind(code) != AnswerKind::Refused)
       return code;
     toleratedRefusal_ = code;
@@ -66,7 +66,7 @@ class Inquiry {
 
   Answer queryFormatPart(int part) { return ask(command(database_, Protocol::Operation::Information).add(part)); }
 
-  int queryNumbersBeyond(int knownCount) {
+  ResultCode queryNumbersBeyond(int knownCount) {
     const Answer answer = queryFormatPart(numbersPart);
     for (std::size_t index = 0; answer.isSuccess() && index < format_.numbers.size(); ++index)
       if (const int place = database_.format.numbers[index].place; place > knownCount)
@@ -74,7 +74,7 @@ class Inquiry {
     return answer.code();
   }
 
-  int readInformation() {
+  ResultCode readInformation() {
     constexpr int firstWord = 2;
     devices::DatabaseInfo info;
     const int code = link_.databases.readInfo(database_.protocol.database(), info);
@@ -90,7 +90,7 @@ class Inquiry {
   }
 
   // Asks for what the information record lacks: the format's name and, for some databases, further sizes.
-  int completeInformation(RequestedBy requestedBy) {
+  ResultCode completeInformation(RequestedBy requestedBy) {
     const auto [knownCount, totals, needsOthers] = *database_.protocol.information;
     int code = knownCount < std::ssize(format_.numbers) ? queryNumbersBeyond(knownCount) : 0;
     if (!needsOthers || (requestedBy == RequestedBy::Editor && database_.editing.asking.acceptsOlder))
@@ -102,7 +102,7 @@ class Inquiry {
 
   // If the register refuses to report the format's name, the inquiry goes on, unless the description of the database
   // says that the name is needed.
-  int queryNameAndNumbers(RequestedBy requestedBy) {
+  ResultCode queryNameAndNumbers(RequestedBy requestedBy) {
     const Answer name = queryFormatPart(namePart);
     format_.name = name.isSuccess() ? name[firstDatum] : QString();
     const bool needsName =
@@ -113,7 +113,7 @@ class Inquiry {
 
   // Asks for the counts of records and the lengths of the totals. If the register refuses to report these lengths, the
   // inquiry goes on, because records can be transferred without them.
-  int queryCountsAndTotals(RequestedBy requestedBy) {
+  ResultCode queryCountsAndTotals(RequestedBy requestedBy) {
     const std::span<const TotalSet> sets = database_.format.totals;
     const Answer counts = queryFormatPart(std::max(usualCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
     readNumbers(counts, format_.counts);

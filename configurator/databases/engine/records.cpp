@@ -33,7 +33,7 @@ Command recordCommand(const Database& database, Operation operation, Address add
 }
 
 template <typename TextOf>
-RecordAnswer toRecordAnswer(int code, std::span<const Field> fields, const TextOf& textOf) {
+RecordAnswer toRecordAnswer(ResultCode code, std::span<const Field> fields, const TextOf& textOf) {
   RecordAnswer record{.code = code, .texts = {}};
   if (code != 0)
     return record;
@@ -111,8 +111,8 @@ QStringList storedState(const Session& session, const Database& database, int re
   return state;
 }
 
-int sendRecord(Session& session, const Database& database, Address address, const QStringList& texts,
-               RequestedBy requestedBy) {
+ResultCode sendRecord(Session& session, const Database& database, Address address, const QStringList& texts,
+                      RequestedBy requestedBy) {
   Link& link = session.link();
   if (usesDatabaseTransfer(database))
     return link.databases.request(database.protocol.database(),

@@ -23,8 +23,8 @@ bool isBlankOrZero(const QStringList& texts);  // "", "0,00", "----"
 double amountIn(QString text);                 // 0 if the text does not begin with a number
 
 // Sends the texts unchanged. Returns 0 or a result code.
-int sendRecord(Session& session, const Database& database, Address address, const QStringList& texts,
-               RequestedBy requestedBy);
+ResultCode sendRecord(Session& session, const Database& database, Address address, const QStringList& texts,
+                      RequestedBy requestedBy);
 // Returns a text from a data file in the form that an upload sends. An empty text becomes a blank, which clears the
 // register's value. If emptyMeansUnchanged is true, or the file lacks the field, the text stays empty, which leaves the
 // register's value unchanged.

@@ -45,7 +45,8 @@ double updateTimeAndChecksum(RecordFile& file, qsizetype place) {
   return time.real(0);
 }
 
-QString refusalLine(const Session& session, const Caption& own, const Caption& usual, int code, const QString& record) {
+QString refusalLine(const Session& session, const Caption& own, const Caption& usual, ResultCode code,
+                    const QString& record) {
   return (own.isEmpty() ? usual : own).translated(session.texts, QString::number(code), record);
 }
 
@@ -151,7 +152,7 @@ class Download {
   Tally tally_;
 };
 
-void traceRefusal(Session& session, const Database& database, int attempt, int code, Address address) {
+void traceRefusal(Session& session, const Database& database, int attempt, ResultCode code, Address address) {
   const Names::Transfer& names = database.names.upload;
   const QString record = addressText(database, address, names.joint);
   if (!names.attempts.empty())
@@ -217,7 +218,7 @@ class Upload {
     return configurator::addressText(database_, address, database_.names.upload.joint);
   }
 
-  void tallyAndReportResult(Address address, int code) {
+  void tallyAndReportResult(Address address, ResultCode code) {
     if (code != 0 && database_.protocol.mayBeRefused != nullptr && database_.protocol.mayBeRefused(address))
       return;
     tally_.add(code);

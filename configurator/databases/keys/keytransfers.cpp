@@ -58,7 +58,7 @@ struct Settings {
 
   // Adds a refused parameter to the log and the tally. Accepted parameters are not counted: otherwise the transfer of
   // the keys would count as partly done even if the register refused every key.
-  void logIfRefused(int code, Text refusal, const StoredParameter& setting) const {
+  void logIfRefused(ResultCode code, Text refusal, const StoredParameter& setting) const {
     if (code == 0)
       return;
     tally.add(code);

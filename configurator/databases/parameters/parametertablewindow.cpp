@@ -95,7 +95,7 @@ void ParameterTableWindow::buildMenus() {
 
 // Runs a step and returns whether it succeeded. If it fails, the user sees a message. step() returns 0 or a result
 // code.
-bool ParameterTableWindow::carryOut(const char* handler, Failures failures, const std::function<int()>& step) {
+bool ParameterTableWindow::carryOut(const char* handler, Failures failures, const std::function<ResultCode()>& step) {
   const QByteArray inBox = "  " + QByteArray(handler) + " (PERMESSIFUNC) : ";
   const ErrorContext context{.name = handler,
                              .module = "PERMESSIFUNC",

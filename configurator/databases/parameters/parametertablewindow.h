@@ -44,7 +44,7 @@ class ParameterTableWindow : public platform::Window {
     Text refused;
     Text unconfirmed;
   };
-  bool carryOut(const char* handler, Failures failures, const std::function<int()>& step);
+  bool carryOut(const char* handler, Failures failures, const std::function<ResultCode()>& step);
   bool isSaved() const { return rows_ == saved_; }
   void reloadTableIfConfirmed();
   void saveTable();

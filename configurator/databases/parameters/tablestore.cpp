@@ -16,7 +16,7 @@ class OnRegister : public TableStore {
 
   int writableRows() const override { return std::min(table_.rows.sent, TableStore::writableRows()); }
 
-  int save(const TableRows& rows) override {
+  ResultCode save(const TableRows& rows) override {
     if (const int code = session_.link().checkBeforeSending(); code != 0)
       return code;
     if (const int code = ecr_.queryLimits(table_.preset.kind, table_.firstId).code; code != 0)
@@ -54,7 +54,7 @@ class InFile : public TableStore {
  public:
   InFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}
 
-  int save(const TableRows& rows) override {
+  ResultCode save(const TableRows& rows) override {
     TableFile file = openOrCreateFile();
     int number = 0;
     for (const TableRow& row : rows)
@@ -105,7 +105,7 @@ class InPresetFile : public TableStore {
  public:
   InPresetFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}
 
-  int save(const TableRows& rows) override {
+  ResultCode save(const TableRows& rows) override {
     PresetFile file = PresetFile::openVerbatim(session_, table_.preset);
     for (int id = table_.firstId; const TableRow& row : rows) {
       const std::optional<PresetLine> stored = file.find(id);

@@ -26,7 +26,7 @@ auto runOrThrowIfSilent(Session& session, const Body& body) {
   }
 }
 
-int probeTable(Session& session, const ParameterTable& table) {
+ResultCode probeTable(Session& session, const ParameterTable& table) {
   if (session.facts.release < firstRelease)
     return Parameter::Missing;
   return RegisterParameters(session).queryLimits(table.preset.kind, table.firstId).code;
@@ -118,7 +118,7 @@ class TableTransfer {
     tally_.noteLeftOut();
   }
 
-  void countAndReportRow(int row, int code, Text refusal) {
+  void countAndReportRow(int row, ResultCode code, Text refusal) {
     progress_.showCount(row);
     tally_.add(code);
     if (code != 0)

@@ -19,7 +19,7 @@ int layerNumber(Layer layer) {
   return layer == Normal ? 1 : 2;
 }
 
-void throwIfRefused(int code) {
+void throwIfRefused(ResultCode code) {
   if (code != 0)
     throw CallFailed{code};
 }
@@ -34,7 +34,7 @@ common::Command permissionLevelCommand(LevelOperation operation, const KeyGroup&
 
 }  // namespace
 
-int KeyCalls::runOrThrowIfSilent(const std::function<int()>& call) const {
+ResultCode KeyCalls::runOrThrowIfSilent(const std::function<ResultCode()>& call) const {
   if (purpose_ == For::Transfer)
     return askOrThrowIfSilent(session_, call);
   const int code = call();
@@ -47,7 +47,7 @@ devices::ParameterControl& KeyCalls::parameters() const {
   return session_.link().parameters;
 }
 
-int KeyCalls::probeKeyGroup(const KeyGroup& group) const {
+ResultCode KeyCalls::probeKeyGroup(const KeyGroup& group) const {
   const int table = group.onRegister.table;
   return table == 0 ? 0 : runOrThrowIfSilent([&] { return parameters().probeKeyBlock(table); });
 }
@@ -90,14 +90,14 @@ std::optional<QString> KeyCalls::readPermissionLevels(const KeyGroup& group, Lay
   return answer.isSuccess() ? std::optional(answer[levelField]) : std::nullopt;
 }
 
-int KeyCalls::sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const {
+ResultCode KeyCalls::sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const {
   const QByteArray items = platform::toAnsi(encodeKeys(std::span(table.keys[layer]).subspan(firstIndex, count)));
   const int firstKey = table.group->onRegister.firstKey + firstIndex;
   return runOrThrowIfSilent([&] { return parameters().sendKeys(layerNumber(layer), firstKey, count, items); });
 }
 
-int KeyCalls::sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
-                                   const char* routine) const {
+ResultCode KeyCalls::sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
+                                          const char* routine) const {
   return runOrThrowIfSilent([&] {
     const int code = session_.link()
                          .channel.exchange(permissionLevelCommand(LevelOperation::Write, group, layer).add(levels))
@@ -115,7 +115,7 @@ QString KeyCalls::readLayoutCode() const {
   return layout;
 }
 
-int KeyCalls::sendLayoutCode(qint64 layout) const {
+ResultCode KeyCalls::sendLayoutCode(qint64 layout) const {
   return runOrThrowIfSilent([&] {
     return parameters().sendValue(devices::ParameterControl::Kind::Number, layoutNumber, QString::number(layout));
   });

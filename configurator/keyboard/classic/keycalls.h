@@ -17,7 +17,7 @@ class KeyCalls {
   enum class For { Editor, Transfer };
   KeyCalls(Session& session, For purpose) : session_(session), purpose_(purpose) {}
 
-  int probeKeyGroup(const KeyGroup& group) const;  // 0: the register has these keys, or need not be asked
+  ResultCode probeKeyGroup(const KeyGroup& group) const;  // 0: the register has these keys, or need not be asked
 
   // Both functions throw CallFailed if the register refuses the command. readFunctions() also throws it if a key in the
   // answer cannot be read.
@@ -28,14 +28,14 @@ class KeyCalls {
 
   // These two functions return the register's result code. If permission levels cannot be sent, Trace.txt gets a line
   // that names `routine`.
-  int sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const;
-  int sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels, const char* routine) const;
+  ResultCode sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const;
+  ResultCode sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels, const char* routine) const;
 
   QString readLayoutCode() const;
-  int sendLayoutCode(qint64 layout) const;
+  ResultCode sendLayoutCode(qint64 layout) const;
 
  private:
-  int runOrThrowIfSilent(const std::function<int()>& call) const;
+  ResultCode runOrThrowIfSilent(const std::function<ResultCode()>& call) const;
   devices::ParameterControl& parameters() const;
 
   Session& session_;

@@ -204,7 +204,7 @@ class Upload {
     }
   }
 
-  void sendBlock(const KeyGroup::UploadBlock& block, Layer layer, const std::function<int()>& send) {
+  void sendBlock(const KeyGroup::UploadBlock& block, Layer layer, const std::function<ResultCode()>& send) {
     const Texts& texts = session_.texts;
     int code = send();
     if (code != 0 && !keyboard_.has(Keyboard::Printer)) {
