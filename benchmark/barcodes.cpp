@@ -25,7 +25,7 @@ class PluConfiguration {
   PluConfiguration() {
     session.texts.read(session.language);
     session.configurationFolder = configurationFolder(QStringLiteral("ROSSI"));
-    createConfigurationFolder(session, session.configurationFolder);
+    createConfigurationFolderIfMissing(session, session.configurationFolder);
     Format format = emptyFormat(barCodePlus);
     std::ranges::fill(format.numbers, 2);
     PluFiles files(session, {.format = format, .dataMatrix = true});
@@ -47,25 +47,26 @@ class PluConfiguration {
   Session session{QStringLiteral("VELMORA 4200"), common::Language::Italian};
 };
 
-void paint(QWidget& window) {
+void showAndPaint(QWidget& window) {
   window.show();
   window.grab();
 }
 
-void showPluPage(Session& session) {
+void showPluPageBriefly(Session& session) {
   PluPage page(session);
   page.resize(platform::largestWindow);
-  page.read();
-  paint(page);
+  page.readFilesOrShowError();
+  showAndPaint(page);
 }
 
 template <typename Window>
-void showWindow(Session& session) {
+void showWindowBriefly(Session& session) {
   Window window(session, nullptr);
-  paint(window);
+  showAndPaint(window);
 }
 
-constexpr void (*windows[])(Session&) = {showPluPage, showWindow<PluSendingWindow>, showWindow<PluPicker>};
+constexpr void (*windows[])(Session&) = {showPluPageBriefly, showWindowBriefly<PluSendingWindow>,
+                                         showWindowBriefly<PluPicker>};
 
 std::vector<QString> splitFilesIntoTexts(const QStringList& files) {
   const std::vector<qsizetype> widths[] = {{24, 40, 2, 16, 16, 16, 16, 8, 3, 3, 3, 12, 12, 16, 16, 1, 2, 1, 2, 1},
@@ -116,7 +117,7 @@ double pluMemoryToFileSizeRatio() {
   return most / static_cast<double>(QFile(configuration.files()[0]).size() + QFile(configuration.files()[1]).size());
 }
 
-double pluSearchToScanRatio() {
+double pluSearchToVectorSearchRatio() {
   PluConfiguration configuration;
   PluList list;
   list.read(configuration.session);
@@ -126,7 +127,7 @@ double pluSearchToScanRatio() {
   const QString part = QStringLiteral("0077777");
   const auto has = [&part](const QString& code) { return code.contains(part); };
   bool found = false;
-  const double ratio = fastest(10, [&] { found |= list.nextRowOrZero(part, 1) != 0; }) /
+  const double ratio = fastest(10, [&] { found |= list.rowWithCodePartOrZero(part, 1) != 0; }) /
                        fastest(10, [&] { found |= std::ranges::any_of(codes, has); });
   return found ? notMeasured : ratio;
 }

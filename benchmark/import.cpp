@@ -19,7 +19,7 @@ class ImportBenchmark {
   ImportBenchmark() {
     session_.texts.read(session_.language);
     session_.configurationFolder = configurationFolder(QStringLiteral("ROSSI"));
-    createConfigurationFolder(session_, session_.configurationFolder);
+    createConfigurationFolderIfMissing(session_, session_.configurationFolder);
     QStringList lines;
     for (int number = 1; number <= maxPlus; ++number)
       lines += QStringLiteral("1;%1;ARTICOLO %2;1.15;12,50;3;4;2;0;0;0;100;0;0;0;25")
@@ -28,7 +28,7 @@ class ImportBenchmark {
     platform::writeLines(list_, lines);
   }
 
-  void emptyDatabase() {
+  void saveEmptyPluFiles() {
     Format format = emptyFormat(barCodePlus);
     std::ranges::fill(format.numbers, 8);
     format.numbers.front() = 2;  // decimals
@@ -61,7 +61,7 @@ class ImportBenchmark {
 double pluImportToSplittingRatio() {
   ImportBenchmark bench;
   const auto once = [&bench] {
-    bench.emptyDatabase();
+    bench.saveEmptyPluFiles();
     return bench.timeImportOrInfinity(&ImportResult::appended);
   };
   const double best = std::min({once(), once(), once()});
@@ -70,7 +70,7 @@ double pluImportToSplittingRatio() {
 
 double pluReimportToSplittingRatio() {
   ImportBenchmark bench;
-  bench.emptyDatabase();
+  bench.saveEmptyPluFiles();
   bench.timeImportOrInfinity(&ImportResult::appended);
   const auto once = [&bench] { return bench.timeImportOrInfinity(&ImportResult::replaced); };
   return std::min({once(), once(), once()}) / bench.timeSplittingAndCopying();

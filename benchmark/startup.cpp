@@ -22,13 +22,13 @@ double timeToPainting(const std::unique_ptr<QProcess>& process) {
 
 double startUpToEmptyWindowRatio(const trial::Program& program) {
   static trial::Installation installation;
-  installation.connectRegister();
+  installation.startSimulator();
   double programTime = never;
   double emptyTime = never;
   // The program and the empty window are measured alternately, so that other programs disturb both alike.
   for (int run = 0; run < 20; ++run) {
-    programTime = std::min(programTime, timeToPainting(installation.observedProcess(program)));
-    emptyTime = std::min(emptyTime, timeToPainting(installation.observedProcess(QStringLiteral(EMPTY_WINDOW))));
+    programTime = std::min(programTime, timeToPainting(installation.prepareObservedProcess(program)));
+    emptyTime = std::min(emptyTime, timeToPainting(installation.prepareObservedProcess(QStringLiteral(EMPTY_WINDOW))));
   }
   return emptyTime == never ? never : programTime / emptyTime;
 }

@@ -46,7 +46,7 @@ double recordFileToRawReadRatio() {
 
   const double reading = fastest(9, [&path] { platform::readFile(path); });
   qint64 sum = 0;
-  const double checking = fastest(9, [&] { sum += platform::RecordFile::open(path).byteSum(); });
+  const double checking = fastest(9, [&] { sum += platform::RecordFile::load(path).byteSum(); });
   return checking / reading;
 }
 

@@ -121,7 +121,7 @@ Picture readPicture(const BmpHeader& header, const Bytes& bytes) {
 
 }  // namespace
 
-BmpFile readBmpFile(const char* path) {
+BmpFile readTwoColourBmpFile(const char* path) {
   require(path != nullptr);
   const std::uintmax_t size = std::filesystem::file_size(toFilePath(path));
   // At first only the headers are read, because a file that is no bitmap may be larger than the memory.

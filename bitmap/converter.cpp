@@ -35,7 +35,7 @@ void appendColumn(Bytes& stream, const Picture& picture, int x, int top) {
 
 bool Converter::loadOrShowError(const char* path) {
   try {
-    file_ = readBmpFile(path);
+    file_ = readTwoColourBmpFile(path);
   } catch (const std::system_error& error) {
     showError("LoadImage", static_cast<std::errc>(error.code().default_error_condition().value()));
     return false;

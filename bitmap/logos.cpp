@@ -62,7 +62,7 @@ std::optional<Failure> writeFile(const char* path, const Bytes& content) {
   return failure;
 }
 
-std::int32_t writeRaster(bmp_2bim_params& params) {
+std::int32_t convertBitmapToRaster(bmp_2bim_params& params) {
   Converter converter;
   if (!converter.loadOrShowError(params.src_path))
     return BMP_2BIM_NOT_LOADED;
@@ -76,7 +76,7 @@ std::int32_t writeRaster(bmp_2bim_params& params) {
   return writeFile(params.out_path, raster) ? BMP_2BIM_NOT_WRITTEN : BMP_2BIM_DONE;
 }
 
-std::int32_t writeBanner(const bmp_2bim_params& params) {
+std::int32_t convertBitmapToBannerOrShowError(const bmp_2bim_params& params) {
   Converter converter;
   if (!converter.loadOrShowError(params.src_path))
     return bannerFailed;
@@ -98,14 +98,14 @@ std::int32_t writeBanner(const bmp_2bim_params& params) {
 // lack of memory can still throw here, so the handlers below report a lack of memory.
 
 int32_t LOGOS_CALL bmp_2bim(bmp_2bim_params* params) try {
-  return params != nullptr ? logos::writeRaster(*params) : BMP_2BIM_NOT_LOADED;
+  return params != nullptr ? logos::convertBitmapToRaster(*params) : BMP_2BIM_NOT_LOADED;
 } catch (...) {
   logos::showError("VirtualAlloc", std::errc::not_enough_memory);
   return BMP_2BIM_NO_MEMORY;
 }
 
 int32_t LOGOS_CALL bmp_2bim_banner24(bmp_2bim_params* params) try {
-  return params != nullptr ? logos::writeBanner(*params) : logos::bannerFailed;
+  return params != nullptr ? logos::convertBitmapToBannerOrShowError(*params) : logos::bannerFailed;
 } catch (...) {
   logos::showError("VirtualAlloc", std::errc::not_enough_memory);
   return logos::bannerFailed;

@@ -19,12 +19,12 @@ constexpr int longestField = 255 - lengthBase;
 
 }  // namespace
 
-double Fields::number(int field) const {
+double Fields::leadingNumber(int field) const {
   return platform::leadingNumber((*this)[field]);
 }
 
 int Fields::integer(int field) const {
-  return platform::roundToInt32(number(field));
+  return platform::roundToInt32OrThrow(leadingNumber(field));
 }
 
 QByteArray encodeField(QStringView text) {

@@ -27,8 +27,8 @@ LanguageSettings readLanguageSettings(const QString& path) {
   file.chosen = value("CHOOSE", "EXT");
   file.registryKey = value("REG_KEYS", "RK_REG_KEY");
   file.registrySubKey = value("REG_KEYS", "RK_REG_SUB_KEY");
-  if (const QString toolSet = value("Tipologia", "Caso"); !toolSet.isEmpty())
-    file.toolSet = toolSet;
+  if (const QString edition = value("Tipologia", "Caso"); !edition.isEmpty())
+    file.edition = edition;
   for (std::size_t entry = 0; entry < file.languages.size(); ++entry) {
     const QString section = languageSection(entry);
     file.languages[entry] = {.code = value(section, "EXT"), .name = value(section, "OPTION")};
@@ -47,7 +47,7 @@ void writeLanguageSettings(const QString& path, const LanguageSettings& file) {
     lines += QStringList{'[' + languageSection(entry) + ']', "OPTION =" + name, "EXT =" + code, ""};
   }
   lines += QStringList{"[CHOOSE]", "EXT =" + file.chosen, ""};
-  lines += QStringList{"[Tipologia]", "Caso =" + file.toolSet, ""};
+  lines += QStringList{"[Tipologia]", "Caso =" + file.edition, ""};
   lines += QStringList{"[REG_KEYS]", "RK_REG_KEY =" + file.registryKey, "RK_REG_SUB_KEY =" + file.registrySubKey};
   // The file is written only if its content changes. Otherwise a user who may not write to it would get an error even
   // if he has changed nothing.
@@ -56,13 +56,13 @@ void writeLanguageSettings(const QString& path, const LanguageSettings& file) {
     platform::writeFile(path, content);
 }
 
-bool isInToolSet(const QString& model, const QString& toolSet) {
+bool isSupportedByEdition(const QString& model, const QString& edition) {
   return std::ranges::any_of(configurableModels(), [&](const RegisterModel& each) {
-    return model == each.name && each.has(International) == (toolSet != "TipoA");
+    return model == each.name && each.has(International) == (edition != "TipoA");
   });
 }
 
-LanguageChoice readLanguageAndToolSet(const QString& path) {
+LanguageChoice readLanguageAndEdition(const QString& path) {
   LanguageChoice choice;
   QStringList lines;
   try {
@@ -73,7 +73,7 @@ LanguageChoice readLanguageAndToolSet(const QString& path) {
   for (qsizetype header = 0; header + 1 < lines.size(); ++header) {
     const QString& value = lines[header + 1];
     if (lines[header].startsWith("[CHOOSE]"))
-      choice.language = languageContainedIn(value, Language::English);
+      choice.language = languageFromCodeIn(value, Language::English);
     else if (lines[header].startsWith("[Tipologia]"))
       choice.isInternational = !value.contains("TipoA");
   }

@@ -24,7 +24,7 @@ QString languageFolderName(Language language) {
   return language == Language::Spanish ? QStringLiteral("SPA") : languageCode(language);
 }
 
-Language languageContainedIn(const QString& value, Language otherwise) {
+Language languageFromCodeIn(const QString& value, Language otherwise) {
   for (const Language language :
        {Language::Italian, Language::English, Language::German, Language::French, Language::Spanish})
     if (value.contains(languageCode(language)))
@@ -33,7 +33,7 @@ Language languageContainedIn(const QString& value, Language otherwise) {
 }
 
 int portNumber(const QString& port) {
-  return platform::roundToInt16(static_cast<double>(platform::leadingInteger(port.mid(3))));
+  return platform::roundToInt16OrThrow(static_cast<double>(platform::leadingInteger(port.mid(3))));
 }
 
 PortSettings readPortSettingsOrDefaults(const QString& iniFile) {

@@ -7,7 +7,7 @@
 namespace companion {
 
 QString modelFromCommandLine() {
-  return platform::commandLine().toUpper();
+  return platform::commandLineArguments().toUpper();
 }
 
 common::PortSettings portSettingsOrDefault(const QString& iniFile) {

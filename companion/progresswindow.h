@@ -24,7 +24,7 @@ class ProgressWindow : public platform::Window {
   QProgressBar* bar;
 
  protected:
-  void exitCommand() override {}
+  void handleCloseRequest() override {}
 };
 
 }  // namespace companion

@@ -14,8 +14,8 @@ struct Words {
   QString in(common::Language language) const { return language == common::Language::Italian ? italian : english; }
   // For messages that are always shown in Italian. If the user's language is not Italian, the English text is added
   // below.
-  QString italianAndChosenLanguage(common::Language language) const {
-    return language == common::Language::Italian ? QString(italian) : QString(italian) + "\r\n\r\n" + english;
+  QString italianWithEnglishIfNeeded(common::Language userLanguage) const {
+    return userLanguage == common::Language::Italian ? QString(italian) : QString(italian) + "\r\n\r\n" + english;
   }
 };
 

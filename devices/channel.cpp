@@ -30,9 +30,9 @@ constexpr int mostRests = 5;
   throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
 }
 
-QString usbDevice(const QString& productId) {
+QString findUsbSerialPortOrThrow(const QString& hexProductId) {
   bool valid = false;
-  const uint wanted = productId.toUInt(&valid, 16);
+  const uint wanted = hexProductId.toUInt(&valid, 16);
   const QList<QSerialPortInfo> ports = QSerialPortInfo::availablePorts();
   const auto port = std::find_if(ports.begin(), ports.end(), [&](const QSerialPortInfo& info) {
     return info.hasProductIdentifier() && info.productIdentifier() == wanted;
@@ -42,7 +42,7 @@ QString usbDevice(const QString& productId) {
   return port->systemLocation();
 }
 
-std::unique_ptr<QIODevice> openNetwork(const QString& settings, int connectTimeout) {
+std::unique_ptr<QIODevice> openNetworkOrThrow(const QString& settings, int connectTimeout) {
   auto socket = std::make_unique<QTcpSocket>();
   socket->connectToHost(settings.section(u',', 0, 0).trimmed(), settings.section(u',', 1).trimmed().toUShort());
   if (!socket->waitForConnected(connectTimeout))
@@ -50,11 +50,11 @@ std::unique_ptr<QIODevice> openNetwork(const QString& settings, int connectTimeo
   return socket;
 }
 
-std::unique_ptr<QIODevice> openPort(int number, const QString& settings, int connectTimeout) {
+std::unique_ptr<QIODevice> openPortOrThrow(int number, const QString& settings, int connectTimeout) {
   if (number == lanPort)
-    return openNetwork(settings, connectTimeout);
+    return openNetworkOrThrow(settings, connectTimeout);
   if (number >= firstUsbPort && number <= lastUsbPort)
-    return openSerialOrThrow(usbDevice(settings), {});
+    return openSerialOrThrow(findUsbSerialPortOrThrow(settings), {});
   if (number < 1 || number > lastUsbPort)
     throwPortUnavailable();
   return openSerialOrThrow(serialDevice(number), settings);
@@ -86,14 +86,14 @@ class Wait : public QEventLoop {
       result_ = result;
     quit();
   }
-  void endWithException(std::exception_ptr thrown) {
+  void endWaitWithException(std::exception_ptr thrown) {
     thrown_ = std::move(thrown);
     quit();
   }
 
   // Prolongs the wait when bytes arrive, as they may belong to the answer. Because noise could go on for ever, this
   // adds no more than a minute in all.
-  void extend(double milliseconds) {
+  void extendUpToLimit(double milliseconds) {
     const double allowed = std::min(milliseconds, longestArrival - allowed_);
     allowed_ += allowed;
     owed_ += allowed;
@@ -144,7 +144,7 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   ResultCode sendAndAwaitAnswer(quint16 sequence, const QByteArray& command, int timeout,
                                 QByteArray& answer);  // 0, TimedOut or LinkLost
   bool waitForMessage(const QByteArray& beginning, int timeout);
-  void waitWithEvents(int milliseconds);
+  void waitWithEventsExceptInput(int milliseconds);
   void close();
 
  private:
@@ -156,7 +156,7 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   void closeAndReportLoss();
   void endWaits();
   template <class Emission>
-  void emitForwardingExceptions(Emission emission);
+  void emitPassingExceptionsToWait(Emission emission);
 
   Channel* channel_;  // null after the channel has closed this line
   std::unique_ptr<QIODevice> device_;
@@ -218,7 +218,7 @@ bool Channel::Line::waitForMessage(const QByteArray& beginning, int timeout) {
 }
 
 // Returns early if the line drops.
-void Channel::Line::waitWithEvents(int milliseconds) {
+void Channel::Line::waitWithEventsExceptInput(int milliseconds) {
   if (!up_)
     return;
   Wait wait(waits_);
@@ -239,7 +239,7 @@ void Channel::Line::close() {
 void Channel::Line::receive() {
   const qsizetype count = reader_.readFrom(*device_);
   for (Wait* wait : waits_)
-    wait->extend(static_cast<double>(count) * timeOfByte_);
+    wait->extendUpToLimit(static_cast<double>(count) * timeOfByte_);
   for (Frame frame; reader_.next(frame);)
     QMetaObject::invokeMethod(
         this, [this, frame] { deliver(frame); }, Qt::QueuedConnection);
@@ -274,13 +274,13 @@ void Channel::Line::deliverMessage(const QByteArray& message) {
     if (wait->sequence == 0 && message.startsWith(wait->beginning))
       wait->end(Wait::Result::Arrived);
   }
-  emitForwardingExceptions([&message](Channel& channel) { Q_EMIT channel.messageReceived(message); });
+  emitPassingExceptionsToWait([&message](Channel& channel) { Q_EMIT channel.messageReceived(message); });
 }
 
 void Channel::Line::closeAndReportLoss() {
   device_->close();
   endWaits();
-  emitForwardingExceptions([](Channel& channel) { Q_EMIT channel.lost(); });
+  emitPassingExceptionsToWait([](Channel& channel) { Q_EMIT channel.lost(); });
 }
 
 void Channel::Line::endWaits() {
@@ -291,7 +291,7 @@ void Channel::Line::endWaits() {
 // An exception from a slot must not pass through a nested event loop. So the innermost call that waits on this line
 // stores the exception, and throws it again when its own event loop has ended.
 template <class Emission>
-void Channel::Line::emitForwardingExceptions(Emission emission) {
+void Channel::Line::emitPassingExceptionsToWait(Emission emission) {
   if (!channel_)
     return;
   const std::shared_ptr<Line> alive = shared_from_this();
@@ -300,7 +300,7 @@ void Channel::Line::emitForwardingExceptions(Emission emission) {
   } catch (...) {
     if (waits_.empty())
       throw;
-    waits_.back()->endWithException(std::current_exception());
+    waits_.back()->endWaitWithException(std::current_exception());
   }
 }
 
@@ -312,7 +312,7 @@ Channel::~Channel() {
 
 void Channel::open() {
   close();
-  open(openPort(portNumber_, settings_, connectTimeout_));
+  open(openPortOrThrow(portNumber_, settings_, connectTimeout_));
 }
 
 void Channel::open(std::unique_ptr<QIODevice> openedDevice) {
@@ -351,7 +351,7 @@ ResultCode Channel::sendAndAwaitAnswer(const QByteArray& command, int timeout, R
   if (code == Answer::TimedOut && repeat != Repeat::OnlyIfBusy)
     code = askOnce();
   for (int rests = 0; code == Answer::Busy && repeat != Repeat::UnlessBusy && rests < mostRests; ++rests) {
-    line->waitWithEvents(platform::scaledTime(timeWhileBusy));
+    line->waitWithEventsExceptInput(platform::scaledTime(timeWhileBusy));
     sequence = line->newSequence();
     code = askOnce();
   }
@@ -378,7 +378,7 @@ Answer Channel::exchange(const QByteArray& command, int timeout, Repeat repeat) 
   return answer;
 }
 
-Answer Channel::exchangeWithLongTimeout(const QByteArray& command) {
+Answer Channel::exchangeOnceWithLongTimeout(const QByteArray& command) {
   return exchange(command, platform::scaledTime(ClearingTimeout), Repeat::OnlyIfBusy);
 }
 

@@ -61,7 +61,7 @@ class Channel : public QObject {
   explicit Channel(QObject* parent = nullptr);
   ~Channel() override;
 
-  void setPortNumber(int number) { portNumber_ = number; }             // 1 to 9 serial, 10 to 12 USB, 20 LAN
+  void setPortNumber(int serialUsbOrLan) { portNumber_ = serialUsbOrLan; }  // 1 to 9 serial, 10 to 12 USB, 20 LAN
   void setSettings(const QString& settings) { settings_ = settings; }  // "9600,N,8,1", a product id, "address,port"
   void open();  // throws DeviceUnavailable if the port cannot be opened
   void open(std::unique_ptr<QIODevice> openedDevice);
@@ -80,7 +80,7 @@ class Channel : public QObject {
   }
   Answer exchange(const QByteArray& command, int timeout, Repeat repeat = Repeat::Allowed);
   // For formatting and clearing: waits up to ClearingTimeout, and does not repeat the command if no answer comes.
-  Answer exchangeWithLongTimeout(const QByteArray& command);
+  Answer exchangeOnceWithLongTimeout(const QByteArray& command);
   // Sends a command whose answer does not matter. Returns LinkLost if the line has dropped, else 0.
   ResultCode sendIgnoringReply(const QByteArray& command);
 

@@ -6,7 +6,7 @@
 namespace devices {
 namespace {
 
-QString kindName(ParameterControl::Kind kind) {
+QString kindInCommand(ParameterControl::Kind kind) {
   switch (kind) {
     case ParameterControl::Kind::Flag:
       return QStringLiteral("Flag");
@@ -38,13 +38,13 @@ QStringList databaseArgument(Database database) {
 ResultCode DeviceControl::open(Channel& channel) {
   close();
   channel_ = &channel;
-  connect(channel_, &Channel::messageReceived, this, &DeviceControl::route);
+  connect(channel_, &Channel::messageReceived, this, &DeviceControl::handleIfAddressed);
   return call("DevOpen").code;
 }
 
 void DeviceControl::close() {
   if (channel_)
-    disconnect(channel_, &Channel::messageReceived, this, &DeviceControl::route);
+    disconnect(channel_, &Channel::messageReceived, this, &DeviceControl::handleIfAddressed);
   channel_ = nullptr;
 }
 
@@ -88,7 +88,7 @@ Answer DeviceControl::exchange(const QByteArray& command) {
   return lost;
 }
 
-void DeviceControl::route(const QByteArray& message) {
+void DeviceControl::handleIfAddressed(const QByteArray& message) {
   const QStringList report = decodeCall(message);
   if (report.value(0) == QLatin1StringView(name_))
     handleReport(report.value(1));
@@ -138,32 +138,32 @@ ResultCode ParameterControl::send(const QByteArray& command) {
   return answer.code();
 }
 
-ResultCode ParameterControl::readStatus(QString& first, QString& second, QString& pendingReports) {
+ResultCode ParameterControl::readStatus(QString& first, QString& second, QString& pendingZReports) {
   const Result result = call("GetStatus", {}, Repeat::UnlessBusy);
   first = result.text(0);
   second = result.text(1);
-  pendingReports = result.text(2);
+  pendingZReports = result.text(2);
   return result.code;
 }
 
-ResultCode ParameterControl::queryLimits(Kind kind, int identifier, QString& firstLimit, QString& secondLimit) {
-  const Result result = call("Query" + kindName(kind), numberArguments({identifier}));
-  firstLimit = result.text(0);
-  secondLimit = result.text(1);
+ResultCode ParameterControl::queryLimits(Kind kind, int identifier, QString& lowestOrLength, QString& highestOrDigits) {
+  const Result result = call("Query" + kindInCommand(kind), numberArguments({identifier}));
+  lowestOrLength = result.text(0);
+  highestOrDigits = result.text(1);
   return result.code;
 }
 
 ResultCode ParameterControl::probeChangeable(Kind kind, int identifier) {
-  QString firstLimit, secondLimit;
-  return queryLimits(kind, identifier, firstLimit, secondLimit);
+  QString lowestOrLength, highestOrDigits;
+  return queryLimits(kind, identifier, lowestOrLength, highestOrDigits);
 }
 
 ResultCode ParameterControl::readValue(Kind kind, int identifier, QString& value) {
-  return read("Read" + kindName(kind), value, numberArguments({identifier}));
+  return read("Read" + kindInCommand(kind), value, numberArguments({identifier}));
 }
 
 ResultCode ParameterControl::sendValue(Kind kind, int identifier, const QString& value) {
-  return call("Write" + kindName(kind), numberArguments({identifier}) << value).code;
+  return call("Write" + kindInCommand(kind), numberArguments({identifier}) << value).code;
 }
 
 ResultCode ParameterControl::probeKeyBlock(int block) {

@@ -41,7 +41,7 @@ class DeviceControl : public QObject {
 
  private:
   Result call(const QString& member, const QStringList& arguments, int timeout, Repeat repeat);
-  void route(const QByteArray& message);
+  void handleIfAddressed(const QByteArray& message);
 
   const char* name_;
   QPointer<Channel> channel_;
@@ -111,11 +111,11 @@ class ParameterControl : public DeviceControl {
   ResultCode readModelName(QString& text);
   ResultCode send(const QByteArray& command);  // sends any command and returns the register's result code
 
-  ResultCode readStatus(QString& first, QString& second, QString& pendingReports);  // 996 while the register is busy
+  ResultCode readStatus(QString& first, QString& second, QString& pendingZReports);  // 996 while the register is busy
   ResultCode probeChangeable(Kind kind, int identifier);  // 0: the parameter exists and can be changed
   // Reads the limits of a parameter: lowest and highest value of a number, greatest length of a text. For a totalizer,
   // the second limit is its number of digits.
-  ResultCode queryLimits(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
+  ResultCode queryLimits(Kind kind, int identifier, QString& lowestOrLength, QString& highestOrDigits);
   ResultCode readValue(Kind kind, int identifier, QString& value);
   ResultCode sendValue(Kind kind, int identifier, const QString& value);
   ResultCode probeKeyBlock(int block);
@@ -144,8 +144,8 @@ class PrinterControl : public DeviceControl {
 
   ResultCode countReportedPictures(int& count);  // 0 pictures if the register does not report a number
   ResultCode readStations(QString& stations);    // "2": the receipt only
-  void setStation(Station station) { station_ = station; }
-  void setPrintPosition(PrintPosition position) { position_ = position; }
+  void setStationForNextPictures(Station station) { station_ = station; }
+  void setPositionForNextPictures(PrintPosition position) { position_ = position; }
   ResultCode printPicture(int number);
   ResultCode beginPicture(int height, int width, bool deleteStored);
   ResultCode sendPictureBlock(bool last, const QByteArray& block);

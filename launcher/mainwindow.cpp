@@ -166,10 +166,10 @@ void MainWindow::buildMenus() {
     machineActions_->addAction(action);
   }
 
-  exit = menuBar()->addAction({}, this, &MainWindow::exitCommand);
+  exit = menuBar()->addAction({}, this, &MainWindow::handleCloseRequest);
 }
 
-void MainWindow::exitCommand() {
+void MainWindow::handleCloseRequest() {
   saveLanguage();
   closeWithoutAsking();
 }
@@ -329,8 +329,9 @@ void MainWindow::showToolsOfChosenMachine(const QString& machineName) {
       obstacle = texts_->notForMachine;
     else if (!platform::fileExists(programPath(tool)))
       obstacle = texts_->notInstalled;
-    else if (index == configurator && !common::isInToolSet(machine(machine_).section, languageSettings_.toolSet))
-      obstacle = texts_->otherToolSet;  // the configurator would refuse this machine
+    else if (index == configurator &&
+             !common::isSupportedByEdition(machine(machine_).section, languageSettings_.edition))
+      obstacle = texts_->otherEdition;  // the configurator would refuse this machine
 
     QCommandLinkButton* button = tools[index];
     button->setText(fixed.isEmpty() ? tool.name : fixed);

@@ -22,11 +22,11 @@ PasswordWindow::PasswordWindow(QWidget* parent)
   rows->addWidget(confirm);
   setCentralWidget(content);
   centreOnScreen();
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
   code->setFocus();
 }
 
-void PasswordWindow::exitCommand() {
+void PasswordWindow::handleCloseRequest() {
   isCancelled_ = true;
   closeWithoutAsking();
 }

@@ -21,7 +21,7 @@ class PasswordWindow : public platform::Window {
   QPushButton* confirm;
 
  protected:
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   bool isCancelled_ = false;

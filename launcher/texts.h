@@ -17,7 +17,7 @@ struct Texts {
   const char* notForMachine;
   const char* notInstalled;
   const char* installAgain;
-  const char* otherToolSet;
+  const char* otherEdition;
 };
 
 // Shown until one of the suite's languages is chosen.
@@ -34,7 +34,7 @@ inline constexpr Texts designTexts{
     .notForMachine = "Scegliere prima una lingua",
     .notInstalled = "Programma non installato",
     .installAgain = "Installare di nuovo la Tolv Suite.",
-    .otherToolSet = "Non in questa edizione della suite",
+    .otherEdition = "Non in questa edizione della suite",
 };
 
 inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
@@ -51,7 +51,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .notForMachine = "Non previsto per questa macchina",
         .notInstalled = "Programma non installato",
         .installAgain = "Installare di nuovo la Tolv Suite.",
-        .otherToolSet = "Non in questa edizione della suite",
+        .otherEdition = "Non in questa edizione della suite",
     },
     {
         .configuration = "&Configuration",
@@ -66,7 +66,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .notForMachine = "Not available for this machine",
         .notInstalled = "Program not installed",
         .installAgain = "The program cannot be started. Install the Tolv Suite again.",
-        .otherToolSet = "Not in this edition of the suite",
+        .otherEdition = "Not in this edition of the suite",
     },
     {
         .configuration = "&Konfiguraton",
@@ -81,7 +81,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .notForMachine = "Für diese Maschine nicht vorgesehen",
         .notInstalled = "Programm nicht installiert",
         .installAgain = "Das Programm kann nicht gestartet werden. Installieren Sie die Tolv Suite erneut.",
-        .otherToolSet = "Nicht in dieser Ausgabe der Suite",
+        .otherEdition = "Nicht in dieser Ausgabe der Suite",
     },
     {
         .configuration = "&Configuración",
@@ -96,7 +96,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .notForMachine = "No previsto para esta máquina",
         .notInstalled = "Programa no instalado",
         .installAgain = "No se puede iniciar el programa. Vuelva a instalar la Tolv Suite.",
-        .otherToolSet = "No incluido en esta edición de la suite",
+        .otherEdition = "No incluido en esta edición de la suite",
     },
     {
         .configuration = "&Configuration",
@@ -111,7 +111,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .notForMachine = "Non prévu pour cette machine",
         .notInstalled = "Programme non installé",
         .installAgain = "Impossible de lancer le programme. Réinstallez la Tolv Suite.",
-        .otherToolSet = "Pas dans cette édition de la suite",
+        .otherEdition = "Pas dans cette édition de la suite",
     },
 }};
 

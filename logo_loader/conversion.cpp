@@ -35,8 +35,8 @@ QSize rasterSize(QSize picture, QSize wantedOrZero, bool keepRatio) {
   return {width, static_cast<int>(std::min<qint64>(height, std::numeric_limits<int>::max()))};
 }
 
-QString withNewExtension(const QString& path, const char* threeLetters) {
-  return path.chopped(3) + threeLetters;
+QString replaceThreeLetterExtension(const QString& path, const char* newExtension) {
+  return path.chopped(3) + newExtension;
 }
 
 int convertBitmap(const QString& bitmapPath, const QString& rasterPath, QSize size, bool invertColours) {
@@ -67,7 +67,7 @@ int convertBitmap(const QString& bitmapPath, const QString& rasterPath, QSize si
     return sizeNotMade;
   try {
     appendTrailer(draft, size);
-    platform::moveFile(draft, rasterPath);
+    platform::renameFile(draft, rasterPath);
   } catch (const platform::RunTimeError&) {
     return BMP_2BIM_NOT_WRITTEN;
   }

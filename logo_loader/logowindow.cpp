@@ -70,7 +70,7 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   for (QLineEdit* side : {newWidth, newHeight})
     connect(side, &QLineEdit::returnPressed, convert, &QPushButton::click);
   // If the ratio is kept, an entered width decides the height as well, so the box for the height is disabled.
-  const auto updateHeightBox = [this] { newHeight->setDisabled(keepRatio->isChecked() && !isEmpty(*newWidth)); };
+  const auto updateHeightBox = [this] { newHeight->setDisabled(keepRatio->isChecked() && !isBlank(*newWidth)); };
   connect(keepRatio, &QCheckBox::toggled, this, updateHeightBox);
   connect(newWidth, &QLineEdit::textChanged, this, updateHeightBox);
   // After a change of the size or of a check box, the converted raster no longer matches what the window shows, and
@@ -92,8 +92,8 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
     connect(exit, &QPushButton::clicked, this, &LogoWindow::exitRequested);
 }
 
-void LogoWindow::showWithUploadDisabled(QWidget* upper) {
-  upper_->setCurrentWidget(upper);
+void LogoWindow::showPageWithUploadDisabled(QWidget* upperPage) {
+  upper_->setCurrentWidget(upperPage);
   pages_->setCurrentWidget(workPage_);
   uploading->setEnabled(false);
 }
@@ -104,17 +104,17 @@ bool LogoWindow::showsQrCode() const {
 }
 
 void LogoWindow::showPicturePage() {
-  showWithUploadDisabled(picturePage_);
+  showPageWithUploadDisabled(picturePage_);
 }
 
 void LogoWindow::showQrCodePage() {
-  showWithUploadDisabled(qrCode);
+  showPageWithUploadDisabled(qrCode);
   focusAndSelect(*qrText);  // a text whose upload failed is still there
 }
 
-void LogoWindow::showTestPrint(int pictureCount) {
+void LogoWindow::showTestPrintPage(int storedPictureCount) {
   pages_->setCurrentWidget(testPrint);
-  testPrint->prepare(pictureCount);
+  testPrint->updateControls(storedPictureCount);
   focusAndSelect(*testPrint->pictureNumber);
 }
 
@@ -130,7 +130,7 @@ QStringList LogoWindow::unusedTypedEntries() const {
 
 void LogoWindow::openPicture(const QString& path) {
   if (path.endsWith(".BIM", Qt::CaseInsensitive)) {
-    openRasterAndShowBitmap(path);
+    openRasterAndBmpBesideIt(path);
   } else if (path.endsWith(".BMP", Qt::CaseInsensitive)) {
     openBitmap(path);
   } else {
@@ -155,17 +155,17 @@ void LogoWindow::openBitmap(const QString& path) {
   }
   bitmapPath_ = path;
   bitmapSize_ = picture.size();
-  rasterPath_ = withNewExtension(path, "bim");
+  rasterPath_ = replaceThreeLetterExtension(path, "bim");
   showPicture(path, picture);
   convert->setEnabled(true);
   conversion->setEnabled(true);
   focusAndSelect(*newWidth);
 }
 
-void LogoWindow::openRasterAndShowBitmap(const QString& path) {
+void LogoWindow::openRasterAndBmpBesideIt(const QString& path) {
   showPicturePage();
   rasterPath_ = path;
-  showPicture(path, readBitmap(withNewExtension(path, "bmp")));
+  showPicture(path, readBitmap(replaceThreeLetterExtension(path, "bmp")));
   conversion->setEnabled(false);
   enableUploadAndShowCounts();
 }
@@ -200,14 +200,14 @@ QString LogoWindow::reasonOf(int conversionResult) const {
 }
 
 bool LogoWindow::widthFollowsHeight() const {
-  return keepRatio->isChecked() && isEmpty(*newWidth) && valueOf(*newHeight) > 0;
+  return keepRatio->isChecked() && isBlank(*newWidth) && valueOf(*newHeight) > 0;
 }
 
 int LogoWindow::wantedWidth() const {
   const QSize picture = preview->pictureSize();
   if (widthFollowsHeight())
     return picture.scaled(std::numeric_limits<int>::max(), valueOf(*newHeight), Qt::KeepAspectRatio).width();
-  return isEmpty(*newWidth) ? picture.width() : valueOf(*newWidth);
+  return isBlank(*newWidth) ? picture.width() : valueOf(*newWidth);
 }
 
 void LogoWindow::convertToFileOrWarn() {
@@ -218,7 +218,7 @@ void LogoWindow::convertToFileOrWarn() {
   preview->rasterDimensions->clear();
   convert->setEnabled(false);
   showConversionProgress(true);
-  mainWindow_.repaintNow();
+  mainWindow_.waitUntilExposedAndRepaint();
   const int result = convertBitmap(bitmapPath_, rasterPath_, size, reverse->isChecked());
   if (result != 0)
     warn(texts_, reasonOf(result));
@@ -241,7 +241,7 @@ void LogoWindow::convertToFileOrWarn() {
 
 bool LogoWindow::checkSizeOrWarn() {
   for (QLineEdit* side : {newWidth, newHeight}) {
-    if (side->isEnabled() && !isEmptyOrHasOnlyDigits(*side)) {
+    if (side->isEnabled() && !isBlankOrHasOnlyDigits(*side)) {
       warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber]);
       focusAndSelect(*side);
       return false;
@@ -292,11 +292,11 @@ void LogoWindow::enableUploadAndShowCounts() {
 // if no register of the chosen model reports this.
 void LogoWindow::readAndShowCounts() {
   const platform::BusyScope busy(mainWindow_);
-  int pictureCount = 0;
-  const bool isKnown =
-      link_.isChosenModelConnected() && link_.countReportedPictures(pictureCount, PrinterLink::Patience::Looking) == 0;
-  storedPictures->setText(isKnown ? QString::number(pictureCount) : QString());
-  nextNumber->setText(isKnown ? QString::number(resetList->isChecked() ? 1 : pictureCount + 1) : QString());
+  int storedPictureCount = 0;
+  const bool isKnown = link_.isChosenModelConnected() &&
+                       link_.countReportedPictures(storedPictureCount, PrinterLink::Patience::Looking) == 0;
+  storedPictures->setText(isKnown ? QString::number(storedPictureCount) : QString());
+  nextNumber->setText(isKnown ? QString::number(resetList->isChecked() ? 1 : storedPictureCount + 1) : QString());
 }
 
 void LogoWindow::deletePicturesOptionToggled(bool checked) {
@@ -334,7 +334,7 @@ void LogoWindow::uploadPicture() {
     boxes::information(texts_[uploadDone]);
   else
     warn(texts_, texts_.withResult(uploadError, result), Icon::None);
-  resetOptionAndRefreshCounts(result);
+  uncheckDeletionAndRefreshCounts(result);
   if (result == 0)
     upload->clearFocus();  // otherwise pressing Enter again would upload the same picture twice
 }
@@ -393,7 +393,7 @@ void LogoWindow::uploadQrText() {
     return;
   const int result = [this] {
     const platform::BusyScope busy(mainWindow_);
-    return link_.sendQrText(enteredQrText());
+    return link_.uploadQrCode(enteredQrText());
   }();
   platform::discardPendingInput();
   const bool silent = result == devices::Answer::TimedOut || result == devices::Answer::LinkLost;
@@ -403,7 +403,7 @@ void LogoWindow::uploadQrText() {
   } else {
     warn(texts_, silent ? "     -----> TIMEOUT     " : texts_.textOrRegisterBusy(result, textRefused), Icon::None);
   }
-  resetOptionAndRefreshCounts(result);
+  uncheckDeletionAndRefreshCounts(result);
   if (result == 0)
     showPicturePage();
   else
@@ -412,11 +412,11 @@ void LogoWindow::uploadQrText() {
 
 // Unchecks the option to delete the stored pictures, which is meant for a single upload: if it stayed checked, the next
 // upload would delete the picture that has just been uploaded.
-void LogoWindow::resetOptionAndRefreshCounts(devices::ResultCode result) {
+void LogoWindow::uncheckDeletionAndRefreshCounts(devices::ResultCode uploadResult) {
   const QSignalBlocker unasked(resetList);
   resetList->setChecked(false);
   markCount(false);
-  if (companion::isSilence(result)) {
+  if (companion::isSilence(uploadResult)) {
     storedPictures->clear();
     nextNumber->clear();
   } else {

@@ -24,7 +24,7 @@ class LogoWindow : public QWidget {
 
   void openPicture(const QString& path);
   void showQrCodePage();
-  void showTestPrint(int pictureCount);
+  void showTestPrintPage(int storedPictureCount);
   QStringList unusedTypedEntries() const;
 
   Preview* preview;
@@ -63,12 +63,12 @@ class LogoWindow : public QWidget {
   QGroupBox* buildConversion();
   QGroupBox* buildQrCode();
   QGroupBox* buildUploading();
-  void showWithUploadDisabled(QWidget* upper);
+  void showPageWithUploadDisabled(QWidget* upperPage);
   void showPicturePage();
   bool showsQrCode() const;
 
   void openBitmap(const QString& path);
-  void openRasterAndShowBitmap(const QString& path);
+  void openRasterAndBmpBesideIt(const QString& path);
   void showPicture(const QString& path, const QImage& picture);
   QString sizeLine(const char* kind, QSize size) const;
 
@@ -91,7 +91,7 @@ class LogoWindow : public QWidget {
   QString enteredQrText() const;
   bool checkQrTextOrWarn();
   void uploadQrText();
-  void resetOptionAndRefreshCounts(devices::ResultCode result);
+  void uncheckDeletionAndRefreshCounts(devices::ResultCode uploadResult);
 
   platform::Window& mainWindow_;
   PrinterLink& link_;

@@ -40,7 +40,7 @@ constexpr auto connected = Text{289};
 constexpr companion::About aboutBox{"Programma Brevix.exe", "   Programma Brevix.exe                       "};
 
 common::Language applyChosenMessageLanguage() {
-  const common::Language language = common::readLanguageAndToolSet(common::languageSettingsPath()).language;
+  const common::Language language = common::readLanguageAndEdition(common::languageSettingsPath()).language;
   common::setMessageLanguageIfKnown(common::languageCode(language));
   return language;
 }
@@ -83,7 +83,7 @@ void MainWindow::buildMenus() {
   fileMenu->addSeparator();
   testPrint = fileMenu->addAction(icon("printer"), texts_[testPrintCaption], this, &MainWindow::openTestPrint);
   testPrint->setEnabled(false);
-  connect(fileMenu, &QMenu::aboutToShow, this, [this] { checkRegisterFor(LogoWindow::Need::Identify); });
+  connect(fileMenu, &QMenu::aboutToShow, this, [this] { identifyRegisterOrWarn(LogoWindow::Need::Identify); });
   upload = menuBar()->addAction(texts_[uploadTitle]);
   upload->setEnabled(false);
   qrCode = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().showQrCodePage(); });
@@ -103,9 +103,9 @@ void MainWindow::startUp() {
   status[Activity]->clear();
 }
 
-void MainWindow::checkRegisterFor(LogoWindow::Need need) {
+void MainWindow::identifyRegisterOrWarn(LogoWindow::Need need) {
   if (need == LogoWindow::Need::Identify) {
-    if (link_.isNoneConnected())
+    if (link_.isClosedOrSilent())
       showRegister({});
     else if (link_.isOtherModelConnected())  // the right register may have been connected meanwhile
       identifyRegister(PrinterLink::Patience::Looking);
@@ -120,7 +120,7 @@ void MainWindow::checkRegisterFor(LogoWindow::Need need) {
 void MainWindow::identifyRegister(PrinterLink::Patience patience) {
   const std::optional<PrinterLink::Identification> found = [&] {
     const platform::BusyScope busy(*this, true);
-    repaintNow();
+    waitUntilExposedAndRepaint();
     return link_.connectIfNeededAndIdentify(port_, patience);
   }();
   platform::discardPendingInput();
@@ -128,7 +128,7 @@ void MainWindow::identifyRegister(PrinterLink::Patience patience) {
 }
 
 void MainWindow::warnIfRegisterUnusable(LogoWindow::Need need) {
-  if (link_.isNoneConnected())
+  if (link_.isClosedOrSilent())
     warn(texts_, texts_.textOrRegisterBusy(link_.lastConnectResult(), notConnected));
   else if (link_.isOtherModelConnected())
     boxes::information(texts_[otherRegister] +
@@ -155,7 +155,7 @@ bool MainWindow::confirmDroppingEntries() {
          boxes::askToConfirm(texts_[notUsedYet].arg(entries.join("\r\n")), boxes::Icon::Question, texts_[warningTitle]);
 }
 
-void MainWindow::exitCommand() {
+void MainWindow::handleCloseRequest() {
   if (!confirmDroppingEntries())
     return;
   hide();  // closing the link may have to wait for a silent register, which the user need not see
@@ -166,7 +166,7 @@ void MainWindow::exitCommand() {
 LogoWindow& MainWindow::openLogoWindow() {
   if (logoWindow() == nullptr) {
     replaceChild(new LogoWindow(*this, link_, texts_));
-    connect(logoWindow(), &LogoWindow::registerCheckNeeded, this, &MainWindow::checkRegisterFor);
+    connect(logoWindow(), &LogoWindow::registerCheckNeeded, this, &MainWindow::identifyRegisterOrWarn);
     connect(logoWindow(), &LogoWindow::exitRequested, this, [this] {
       if (!confirmDroppingEntries())
         return;
@@ -195,17 +195,17 @@ void MainWindow::openTestPrint() {
   if (isOpeningTestPrint_)
     return;
   const QScopedValueRollback running(isOpeningTestPrint_, true);
-  checkRegisterFor(LogoWindow::Need::Print);
+  identifyRegisterOrWarn(LogoWindow::Need::Print);
   if (!link_.isChosenModelConnected())
     return;  // the user has been told
-  int pictureCount = 0;
+  int storedPictureCount = 0;
   const int result = [&] {
     const platform::BusyScope busy(*this);
-    return link_.countReportedPictures(pictureCount);
+    return link_.countReportedPictures(storedPictureCount);
   }();
   LogoWindow& window = openLogoWindow();
-  if (pictureCount > 0)
-    window.showTestPrint(pictureCount);
+  if (storedPictureCount > 0)
+    window.showTestPrintPage(storedPictureCount);
   else
     warn(texts_, result == 0 ? texts_[noPictures] : texts_.textOrRegisterBusy(result, notConnected));
 }

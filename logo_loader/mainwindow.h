@@ -24,11 +24,11 @@ class MainWindow : public companion::FrameWindow {
 
  protected:
   void startUp() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   void buildMenus();
-  void checkRegisterFor(LogoWindow::Need need);
+  void identifyRegisterOrWarn(LogoWindow::Need need);
   void identifyRegister(PrinterLink::Patience patience);
   void warnIfRegisterUnusable(LogoWindow::Need need);
   void showRegister(const PrinterLink::Identification& found);

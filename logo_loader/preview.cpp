@@ -58,7 +58,7 @@ Preview::Preview(const QString& title)
   view->setMinimumSize(292, 120);
   view->installEventFilter(this);
   for (QScrollBar* bar : {horizontalScroll, verticalScroll})
-    connect(bar, &QScrollBar::valueChanged, this, &Preview::scrollPicture);
+    connect(bar, &QScrollBar::valueChanged, this, &Preview::fitScrollBarsAndMovePicture);
 
   auto* grid = new QGridLayout(this);
   grid->setSpacing(2);
@@ -76,16 +76,16 @@ void Preview::setPicture(const QImage& image) {
   picture->setImage(image);
   horizontalScroll->setValue(1);
   verticalScroll->setValue(1);
-  scrollPicture();
+  fitScrollBarsAndMovePicture();
 }
 
 bool Preview::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::Resize)
-    scrollPicture();
+    fitScrollBarsAndMovePicture();
   return QGroupBox::eventFilter(watched, event);
 }
 
-void Preview::scrollPicture() {
+void Preview::fitScrollBarsAndMovePicture() {
   picture->move(fitBarAndFindPictureStart(*horizontalScroll, picture->width(), view->width()),
                 fitBarAndFindPictureStart(*verticalScroll, picture->height(), view->height()));
 }

@@ -42,7 +42,7 @@ class Preview : public QGroupBox {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  void scrollPicture();
+  void fitScrollBarsAndMovePicture();
 };
 
 }  // namespace logo_loader

@@ -41,13 +41,13 @@ PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 // link may be off on a register that was just connected, and a register that has refused the link may allow it now.
 std::optional<PrinterLink::Identification> PrinterLink::connectIfNeededAndIdentify(const common::PortSettings& port,
                                                                                    Patience patience) {
-  const bool wasOpen = !isNoneConnected();
+  const bool wasOpen = !isClosedOrSilent();
   if (!wasOpen && !open(port, patience))
     return {};
   const std::optional<Identification> found = identifyAndReadStations(patience);
   if (wasOpen && isChosenModelConnected())
     switchExternalLinkOn();
-  return isNoneConnected() ? std::nullopt : found;
+  return isClosedOrSilent() ? std::nullopt : found;
 }
 
 bool PrinterLink::open(const common::PortSettings& port, Patience patience) {
@@ -81,13 +81,13 @@ void PrinterLink::switchExternalLinkOn() {
 std::optional<PrinterLink::Identification> PrinterLink::identifyAndReadStations(Patience patience) {
   Identification found;
   QString stations;
-  int pictureCount = 0;  // not used; the question belongs to the opening dialogue
+  int storedPictureCount = 0;  // not used; the question belongs to the opening dialogue
   const Answer country = channel_.exchange(askCountry, timeFor(patience));
   const auto unanswered = [this](devices::ResultCode code) {
     lastConnectResult_ = code;
     return companion::isSilence(code);
   };
-  silent_ = unanswered(country.code()) || unanswered(printer.countReportedPictures(pictureCount)) ||
+  silent_ = unanswered(country.code()) || unanswered(printer.countReportedPictures(storedPictureCount)) ||
             unanswered(updatePaperWidth()) || unanswered(identification_.readModelName(found.reportedName)) ||
             unanswered(identification_.readIdentity(found.identity)) ||
             unanswered(identification_.readElaRelease(found.release)) ||
@@ -140,11 +140,11 @@ std::optional<int> PrinterLink::widestLogo() const {
 }
 
 bool PrinterLink::checkUnansweredUploadStored(const QByteArray& content) {
-  int pictureCount = 0;
-  if (content != unconfirmedContent_ || !countBeforeUpload_ || countReportedPictures(pictureCount) != 0)
+  int storedPictureCount = 0;
+  if (content != unconfirmedContent_ || !countBeforeUpload_ || countReportedPictures(storedPictureCount) != 0)
     return false;
   unconfirmedContent_.clear();
-  return pictureCount == *countBeforeUpload_ + 1;
+  return storedPictureCount == *countBeforeUpload_ + 1;
 }
 
 devices::ResultCode PrinterLink::countReportedPictures(int& count, Patience patience) {
@@ -176,7 +176,7 @@ devices::ResultCode PrinterLink::printPicture(int number) {
   return noteSilence(printer.printPicture(number));
 }
 
-devices::ResultCode PrinterLink::sendQrText(const QString& text) {
+devices::ResultCode PrinterLink::uploadQrCode(const QString& text) {
   const Command command = Command("1095").add(1).add(text);
   if (checkUnansweredUploadStored(command))
     return 0;
@@ -187,9 +187,9 @@ devices::ResultCode PrinterLink::sendQrText(const QString& text) {
 
 void PrinterLink::rememberCountBeforeUpload(bool deleteStored) {
   unconfirmedContent_.clear();
-  int pictureCount = 0;
-  const bool known = deleteStored || countReportedPictures(pictureCount) == 0;
-  countBeforeUpload_ = known ? std::optional(pictureCount) : std::nullopt;
+  int storedPictureCount = 0;
+  const bool known = deleteStored || countReportedPictures(storedPictureCount) == 0;
+  countBeforeUpload_ = known ? std::optional(storedPictureCount) : std::nullopt;
 }
 
 // Returns the result of an upload. If its answer got lost but the register now has one picture more than before, the

@@ -30,9 +30,9 @@ class PrinterLink {
   devices::ResultCode lastConnectResult() const { return lastConnectResult_; }
   // Whether the line to the register must be opened, for example because it has dropped or because a command got no
   // answer. The user may have switched the register on since then.
-  bool isNoneConnected() const { return silent_ || !channel_.isOpen(); }
-  bool isChosenModelConnected() const { return !isNoneConnected() && isChosenModel(); }
-  bool isOtherModelConnected() const { return !isNoneConnected() && !isChosenModel(); }
+  bool isClosedOrSilent() const { return silent_ || !channel_.isOpen(); }
+  bool isChosenModelConnected() const { return !isClosedOrSilent() && isChosenModel(); }
+  bool isOtherModelConnected() const { return !isClosedOrSilent() && !isChosenModel(); }
   bool acceptsPictures() const { return isChosenModelConnected() && !externalLinkRefused; }
 
   bool hasJournalStation() const;         // whether the connected register has one
@@ -47,7 +47,7 @@ class PrinterLink {
   bool checkUnansweredUploadStored(const QByteArray& content);
   devices::ResultCode beginPicture(QSize size, bool deleteStored);
   devices::ResultCode sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
-  devices::ResultCode sendQrText(const QString& text);
+  devices::ResultCode uploadQrCode(const QString& text);
   devices::ResultCode printPicture(int number);
 
   const QString modelName;

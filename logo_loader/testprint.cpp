@@ -31,7 +31,7 @@ constexpr auto numberMissing = Text{117};
 constexpr auto numberWrong = Text{227};
 constexpr auto printError = Text{230};
 
-QGroupBox* optionGroup(const QString& title, std::initializer_list<QCheckBox*> options) {
+QGroupBox* exclusiveOptionGroup(const QString& title, std::initializer_list<QCheckBox*> options) {
   auto* box = new QGroupBox(title);
   auto* rows = new QVBoxLayout(box);
   auto* oneOf = new QButtonGroup(box);
@@ -63,12 +63,12 @@ TestPrint::TestPrint(platform::Window& mainWindow, PrinterLink& link, const Text
       texts_(texts) {
   arrangeControls();
   connect(pictureNumber, &QLineEdit::returnPressed, print, &QPushButton::click);
-  connect(print, &QPushButton::clicked, this, &TestPrint::printChosen);
+  connect(print, &QPushButton::clicked, this, &TestPrint::printPictureWithTypedNumber);
   connect(printAll, &QPushButton::clicked, this, &TestPrint::printAllPictures);
   connect(fiscalReceipt, &QPushButton::clicked, this, [this] {
     const platform::BusyScope busy(mainWindow_);
-    int pictureCount = 0;
-    link_.countReportedPictures(pictureCount);
+    int storedPictureCount = 0;
+    link_.countReportedPictures(storedPictureCount);
   });
 }
 
@@ -87,8 +87,8 @@ void TestPrint::arrangeControls() {
 
   auto* options = new QHBoxLayout;
   rows->addLayout(options);
-  options->addWidget(optionGroup(texts_[positionTitle], {left, centre, right}), 1);
-  options->addWidget(optionGroup(texts_[stationTitle], {bothStations, receipt, journal}), 1);
+  options->addWidget(exclusiveOptionGroup(texts_[positionTitle], {left, centre, right}), 1);
+  options->addWidget(exclusiveOptionGroup(texts_[stationTitle], {bothStations, receipt, journal}), 1);
 
   auto* commands = new QHBoxLayout;
   rows->addLayout(commands);
@@ -104,8 +104,8 @@ void TestPrint::arrangeControls() {
   lastRow->addWidget(exit);
 }
 
-void TestPrint::prepare(int pictureCount) {
-  storedPictures->setText(QString::number(pictureCount));
+void TestPrint::updateControls(int storedPictureCount) {
+  storedPictures->setText(QString::number(storedPictureCount));
   if (!hasUnusedEntry(*pictureNumber))
     pictureNumber->setText(storedPictures->text());
   const bool hasJournal = link_.hasJournalStation();
@@ -115,16 +115,16 @@ void TestPrint::prepare(int pictureCount) {
     (hasJournal ? bothStations : receipt)->setChecked(true);
 }
 
-void TestPrint::printChosen() {
-  const std::optional<int> pictureCount = countPicturesOrWarn();
-  if (pictureCount && checkNumberOrWarn(*pictureCount) &&
+void TestPrint::printPictureWithTypedNumber() {
+  const std::optional<int> storedPictureCount = countPicturesOrWarn();
+  if (storedPictureCount && checkNumberOrWarn(*storedPictureCount) &&
       printPicturesOrWarn(valueOf(*pictureNumber), valueOf(*pictureNumber)))
     pictureNumber->setModified(false);
 }
 
 void TestPrint::printAllPictures() {
-  if (const std::optional<int> pictureCount = countPicturesOrWarn())
-    printPicturesOrWarn(1, *pictureCount);
+  if (const std::optional<int> storedPictureCount = countPicturesOrWarn())
+    printPicturesOrWarn(1, *storedPictureCount);
 }
 
 // Returns nullopt if the number is not known, because 0 would mean that the register has no pictures.
@@ -132,25 +132,25 @@ std::optional<int> TestPrint::countPicturesOrWarn() {
   Q_EMIT registerCheckNeeded();
   if (!link_.isChosenModelConnected())
     return {};  // the user has been told
-  int pictureCount = 0;
+  int storedPictureCount = 0;
   const int result = [&] {
     const platform::BusyScope busy(mainWindow_);
-    return link_.countReportedPictures(pictureCount);
+    return link_.countReportedPictures(storedPictureCount);
   }();
   warnIfFailed(result);
   if (result != 0)
     return {};
-  storedPictures->setText(QString::number(pictureCount));
-  return pictureCount;
+  storedPictures->setText(QString::number(storedPictureCount));
+  return storedPictureCount;
 }
 
-bool TestPrint::checkNumberOrWarn(int pictureCount) {
+bool TestPrint::checkNumberOrWarn(int storedPictureCount) {
   const int number = valueOf(*pictureNumber);
-  if (isEmpty(*pictureNumber))
+  if (isBlank(*pictureNumber))
     warn(texts_, texts_[numberMissing], Icon::None);
-  else if (!isEmptyOrHasOnlyDigits(*pictureNumber))
+  else if (!isBlankOrHasOnlyDigits(*pictureNumber))
     warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber], Icon::None);
-  else if (number < 1 || number > pictureCount)
+  else if (number < 1 || number > storedPictureCount)
     warn(texts_, texts_[numberWrong]);
   else
     return true;
@@ -176,11 +176,11 @@ void TestPrint::setPositionAndStationForPrint() {
   using enum PrinterControl::Station;
   for (const auto& [box, position] : {std::pair{left, Left}, {centre, Centre}, {right, Right}}) {
     if (box->isChecked())
-      link_.printer.setPrintPosition(position);
+      link_.printer.setPositionForNextPictures(position);
   }
   for (const auto& [box, station] : {std::pair{bothStations, Both}, {receipt, Receipt}, {journal, Journal}}) {
     if (box->isChecked())
-      link_.printer.setStation(station);
+      link_.printer.setStationForNextPictures(station);
   }
 }
 

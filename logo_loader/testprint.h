@@ -18,7 +18,7 @@ class TestPrint : public QGroupBox {
  public:
   TestPrint(platform::Window& mainWindow, PrinterLink& link, const Texts& texts);
 
-  void prepare(int pictureCount);
+  void updateControls(int storedPictureCount);
 
   QLineEdit* storedPictures;
   QLineEdit* pictureNumber;
@@ -34,10 +34,10 @@ class TestPrint : public QGroupBox {
 
  private:
   void arrangeControls();
-  void printChosen();
+  void printPictureWithTypedNumber();
   void printAllPictures();
   std::optional<int> countPicturesOrWarn();
-  bool checkNumberOrWarn(int pictureCount);
+  bool checkNumberOrWarn(int storedPictureCount);
   bool printPicturesOrWarn(int first, int last);
   void setPositionAndStationForPrint();
   void warnIfFailed(devices::ResultCode result);

@@ -28,7 +28,7 @@ class NumberBox : public QLineEdit {
   }
 };
 
-QLineEdit* narrowed(QLineEdit* box) {
+QLineEdit* styledForNumber(QLineEdit* box) {
   box->setAlignment(Qt::AlignRight);
   box->setFixedWidth(64);
   return box;
@@ -54,21 +54,21 @@ QPushButton* exitButton(const Texts& texts) {
 }
 
 QLineEdit* numberBox() {
-  return narrowed(new NumberBox);
+  return styledForNumber(new NumberBox);
 }
 
 QLineEdit* readOnlyNumberBox() {
-  QLineEdit* const box = narrowed(new QLineEdit);
+  QLineEdit* const box = styledForNumber(new QLineEdit);
   box->setReadOnly(true);
   box->setFocusPolicy(Qt::NoFocus);
   return box;
 }
 
-bool isEmpty(const QLineEdit& box) {
+bool isBlank(const QLineEdit& box) {
   return box.text().trimmed().isEmpty();
 }
 
-bool isEmptyOrHasOnlyDigits(const QLineEdit& box) {
+bool isBlankOrHasOnlyDigits(const QLineEdit& box) {
   return std::ranges::all_of(box.text().trimmed(), isDigit);
 }
 
@@ -82,7 +82,7 @@ void focusAndSelect(QLineEdit& box) {
 }
 
 bool hasUnusedEntry(const QLineEdit& box) {
-  return box.isModified() && !isEmpty(box);
+  return box.isModified() && !isBlank(box);
 }
 
 void warn(const Texts& texts, const QString& message, platform::boxes::Icon icon) {

@@ -57,7 +57,7 @@ std::vector<Reply> repliesOf(Buttons buttons) {
   return {Reply::Ok};
 }
 
-QString pictureOf(Icon icon) {
+QString iconName(Icon icon) {
   switch (icon) {
     case Icon::None:
       return {};
@@ -134,7 +134,7 @@ class Box : public QDialog {
     setEnabled(true);  // otherwise an owner that is disabled during a long step would disable the box, too
     if (icon != Icon::None) {
       auto* picture = new QLabel;
-      picture->setPixmap(platform::icon(pictureOf(icon)).pixmap(QSize(36, 36), devicePixelRatio()));
+      picture->setPixmap(platform::icon(iconName(icon)).pixmap(QSize(36, 36), devicePixelRatio()));
       message_->addWidget(picture, 0, 0, Qt::AlignTop);
     }
     message_->addWidget(textLabel(text), 0, 1, Qt::AlignLeft | Qt::AlignVCenter);
@@ -217,7 +217,7 @@ class FileBox : public QFileDialog {
       const QString own = extensionOf(filter);
       setDefaultSuffix(own.isEmpty() ? usual : own);
     };
-    selectNameFilter(nameFilters().value(request.filterNumber - 1));
+    selectNameFilter(nameFilters().value(request.filterNumberFromOne - 1));
     followFilter(selectedNameFilter());
     connect(this, &QFileDialog::filterSelected, this, followFilter);
     if (!request.path.isEmpty())
@@ -232,7 +232,9 @@ class FileBox : public QFileDialog {
     QFileDialog::done(result);
   }
 
-  int filterNumber() const { return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1; }
+  int filterNumberFromOne() const {
+    return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1;
+  }
 
  private:
   // Proposes the file's name even if its folder no longer exists, for example because it was on a pen drive that was
@@ -307,11 +309,11 @@ QString chooseExistingFile(const QString& title, const QString& folder, const QS
 
 ChosenFile chooseFile(const FileRequest& request) {
   if (responder)
-    return {responder->answerFileRequestForUser(request), request.filterNumber};
+    return {responder->answerFileRequestForUser(request), request.filterNumberFromOne};
   FileBox box(request);
   if (run(box) != QDialog::Accepted)
-    return {{}, request.filterNumber};
-  return {box.selectedFiles().value(0), box.filterNumber()};
+    return {{}, request.filterNumberFromOne};
+  return {box.selectedFiles().value(0), box.filterNumberFromOne()};
 }
 
 QColor chooseColour(const QString& title, const QColor& preset) {

@@ -57,12 +57,12 @@ struct FileRequest {
   QString title = {};
   QString path = {};              // a folder, or a file to propose; empty: the folder of the last file box
   QString filter = {};            // "Texts (*.txt);;All files (*.*)"
-  int filterNumber = 1;           // which filter the box begins with, counted from 1
+  int filterNumberFromOne = 1;    // which filter the box begins with
   QString defaultExtension = {};  // "dat": added to a name typed without one, if the chosen filter has none
 };
 struct ChosenFile {
   QString path;  // empty when cancelled
-  int filterNumber = 1;
+  int filterNumberFromOne = 1;
 };
 ChosenFile chooseFile(const FileRequest& request);
 

@@ -69,7 +69,7 @@ ChoiceBox::ChoiceBox(QWidget* parent) : QComboBox(parent) {
   // By default, QComboBox chooses the item that equals the typed text when the user leaves the box. Here a typed text
   // counts as a choice only after Enter, so the signal is disconnected.
   disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
-  connect(lineEdit(), &QLineEdit::returnPressed, this, &ChoiceBox::pickTyped);
+  connect(lineEdit(), &QLineEdit::returnPressed, this, &ChoiceBox::acceptTypedText);
   connect(this, &QComboBox::activated, this, [this](int index) { Q_EMIT picked(itemText(index)); });
 }
 
@@ -84,7 +84,7 @@ void ChoiceBox::clear() {
   clearEditText();
 }
 
-void ChoiceBox::pickTyped() {
+void ChoiceBox::acceptTypedText() {
   const QString typed = currentText();
   setText(typed);
   Q_EMIT picked(typed);
@@ -234,12 +234,12 @@ namespace {
 
 // The palette roles with which a control paints its own background and text. setBackground() and setTextColour() change
 // only these roles: the controls inside inherit the palette, and other roles would change their colours, too.
-struct Roles {
+struct ColourRoles {
   QPalette::ColorRole fill;
   QPalette::ColorRole text;
 };
 
-Roles rolesOf(const QWidget& control) {
+ColourRoles colourRolesOf(const QWidget& control) {
   if (qobject_cast<const QGroupBox*>(&control))
     return {QPalette::Window, QPalette::BrightText};
   const auto* list = qobject_cast<const QComboBox*>(&control);
@@ -263,22 +263,22 @@ void setRole(QWidget& control, QPalette::ColorRole role, const QColor& colour) {
 }  // namespace
 
 void setBackground(QWidget& control, const QColor& colour) {
-  const QPalette::ColorRole role = rolesOf(control).fill;
+  const QPalette::ColorRole role = colourRolesOf(control).fill;
   setRole(control, role, colour);
   if (role == QPalette::Window && !qobject_cast<QGroupBox*>(&control))
     control.setAutoFillBackground(colour.isValid());
 }
 
 void setTextColour(QWidget& control, const QColor& colour) {
-  setRole(control, rolesOf(control).text, colour);
+  setRole(control, colourRolesOf(control).text, colour);
 }
 
 QColor background(const QWidget& control) {
-  return control.palette().color(rolesOf(control).fill);
+  return control.palette().color(colourRolesOf(control).fill);
 }
 
 QColor textColour(const QWidget& control) {
-  return control.palette().color(rolesOf(control).text);
+  return control.palette().color(colourRolesOf(control).text);
 }
 
 void keepRoomWhenHidden(QWidget& control) {

@@ -28,7 +28,7 @@ class ChoiceBox : public QComboBox {
   void picked(const QString& text);
 
  private:
-  void pickTyped();
+  void acceptTypedText();
 };
 
 // A growing list of lines. Each line that is added is shown and selected.

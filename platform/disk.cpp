@@ -54,13 +54,13 @@ bool flushPath(const QString& path) {
 }  // namespace
 
 bool flushToDisk(QFileDevice& file) {
-  announceDiskChange();
+  callTestHookBeforeDiskChange();
   return file.flush() && flushHandle(file.handle());
 }
 
 void flushToDisk(const QString& path) {
-  announceDiskChange();
-  if (!ScratchFolder::holds(path) && !flushPath(path))
+  callTestHookBeforeDiskChange();
+  if (!ScratchFolder::anyHolds(path) && !flushPath(path))
     throw RunTimeError(ErrorNumber::DeviceUnavailable);
 }
 
@@ -84,7 +84,7 @@ bool openToRead(QFile& file) {
 // Renames the file to the name that it already has, which changes nothing. On Windows this fails if another program has
 // the file open. The file could then be neither replaced nor deleted.
 void requireNotInUse(const QString& path) {
-  announceDiskChange();
+  callTestHookBeforeDiskChange();
   const std::filesystem::path name = QFileInfo(path).filesystemFilePath();
   const auto rename = [&name] {
     std::error_code failed;
@@ -109,16 +109,16 @@ ScratchFolder::~ScratchFolder() {
   scratchFolders.removeLast();
 }
 
-bool ScratchFolder::holds(const QString& path) {
+bool ScratchFolder::anyHolds(const QString& path) {
   return std::ranges::any_of(
       scratchFolders, [place = QString(path + u'/')](const QString& folder) { return place.startsWith(folder); });
 }
 
-void callBeforeDiskChanges(std::function<void()> watcher) {
-  diskWatcher = std::move(watcher);
+void callBeforeDiskChanges(std::function<void()> testHook) {
+  diskWatcher = std::move(testHook);
 }
 
-void announceDiskChange() {
+void callTestHookBeforeDiskChange() {
   if (diskWatcher)
     diskWatcher();
 }

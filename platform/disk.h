@@ -30,12 +30,12 @@ class ScratchFolder {
   ScratchFolder(const ScratchFolder&) = delete;
   ScratchFolder& operator=(const ScratchFolder&) = delete;
 
-  static bool holds(const QString& path);  // expects a path from pathWithExistingSpelling()
+  static bool anyHolds(const QString& path);  // expects a path from pathWithExistingSpelling()
 };
 
-// `watcher` is called before changes on the disk. A test throws from it to simulate a full disk or the end of the
+// `testHook` is called before changes on the disk. A test throws from it to simulate a full disk or the end of the
 // program.
-void callBeforeDiskChanges(std::function<void()> watcher);
-void announceDiskChange();
+void callBeforeDiskChanges(std::function<void()> testHook);
+void callTestHookBeforeDiskChange();
 
 }  // namespace platform

@@ -56,10 +56,10 @@ RunTimeError::RunTimeError(ErrorNumber number)
     : number_(number), what_(QString::number(static_cast<int>(number)).toUtf8() + ' ' + description().toUtf8()) {}
 
 QString RunTimeError::description() const {
-  return errorDescription(number());
+  return runTimeErrorDescription(number());
 }
 
-QString errorDescription(int number) {
+QString runTimeErrorDescription(int number) {
   const auto* const found = std::find_if(std::begin(descriptions), std::end(descriptions),
                                          [number](const Description& entry) { return entry.number == number; });
   return QString::fromUtf8((found == std::end(descriptions) ? unknown : *found).texts[language]);

@@ -37,7 +37,7 @@ class RunTimeError : public std::exception {
   QByteArray what_;
 };
 
-QString errorDescription(int number);
+QString runTimeErrorDescription(int number);
 void setErrorLanguage(const QString& code);  // "ITA", "ENG", "GER", "ESP", "FRA"
 
 }  // namespace platform

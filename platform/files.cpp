@@ -46,7 +46,7 @@ QString checkedFilePath(const QString& path) {
   return name;
 }
 
-QDir existingFolder(const QString& path) {
+QDir folderOrThrow(const QString& path) {
   const QDir folder(pathWithExistingSpelling(path));
   if (path.isEmpty() || !folder.exists())
     throw RunTimeError(ErrorNumber::PathNotFound);
@@ -76,7 +76,7 @@ bool writeAll(QFileDevice& file, QByteArrayView content) {
 }
 
 void writeInPlace(const QString& name, QIODevice::OpenMode mode, const QByteArray& content) {
-  announceDiskChange();
+  callTestHookBeforeDiskChange();
   QFile file(name);
   if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered | mode) || !writeAll(file, content))
     throwWriteError(file);
@@ -133,7 +133,7 @@ QByteArray fingerprint(const QByteArray& content) {
 
 void writeFile(const QString& path, const QByteArray& content) {
   const QString name = checkedFilePath(path);
-  if (ScratchFolder::holds(name))
+  if (ScratchFolder::anyHolds(name))
     return writeInPlace(name, QIODevice::Truncate, content);
   const auto replace = [&] {
     QSaveFile file(name);
@@ -156,12 +156,12 @@ void copyFile(const QString& from, const QString& to) {
   writeFile(to, readFile(from));
 }
 
-void moveFile(const QString& from, const QString& to) {
+void renameFile(const QString& from, const QString& to) {
   const QFileInfo source(checkedFilePath(from));
   const QFileInfo target(checkedFilePath(to));
   if (!source.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
-  announceDiskChange();
+  callTestHookBeforeDiskChange();
   const auto rename = [&] {
     std::error_code failed;
     std::filesystem::rename(source.filesystemFilePath(), target.filesystemFilePath(), failed);
@@ -183,7 +183,7 @@ void deleteFile(const QString& path) {
   QFile file(checkedFilePath(path));
   if (!file.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
-  announceDiskChange();
+  callTestHookBeforeDiskChange();
   if (!retryWhileInUse([&file] { return file.remove(); }))
     throwInUseOrDenied(file.fileName());
 }
@@ -194,21 +194,21 @@ void createFolder(const QString& path) {
     throw RunTimeError(ErrorNumber::PathAccess);
   if (!QFileInfo(name).dir().exists())
     throw RunTimeError(ErrorNumber::PathNotFound);
-  announceDiskChange();
+  callTestHookBeforeDiskChange();
   if (!QDir().mkdir(name))
     throw RunTimeError(ErrorNumber::PathAccess);
 }
 
-void removeEmptyFolder(const QString& path) {
-  const QDir folder = existingFolder(path);
-  announceDiskChange();
+void removeEmptyFolderOrThrow(const QString& path) {
+  const QDir folder = folderOrThrow(path);
+  callTestHookBeforeDiskChange();
   if (!retryWhileInUse([&folder] { return QDir().rmdir(folder.path()); }))
     throw RunTimeError(ErrorNumber::PathAccess);
 }
 
 int deleteFiles(const QString& folder, const QString& wildcard) {
   const QStringList names = fileNamesIn(folder, wildcard);
-  const QDir place = existingFolder(folder);
+  const QDir place = folderOrThrow(folder);
   for (const QString& name : names)
     requireNotInUse(place.filePath(name));
   for (const QString& name : names)
@@ -219,12 +219,12 @@ int deleteFiles(const QString& folder, const QString& wildcard) {
 QStringList fileNamesIn(const QString& folder, const QString& wildcard) {
   // "*.*" stands for every file, but Qt would list only names that have a dot.
   const QString filter = wildcard == u"*.*" ? QStringLiteral("*") : wildcard;
-  return existingFolder(folder).entryList({filter}, QDir::Files | QDir::Hidden, QDir::Name | QDir::IgnoreCase);
+  return folderOrThrow(folder).entryList({filter}, QDir::Files | QDir::Hidden, QDir::Name | QDir::IgnoreCase);
 }
 
 QStringList folderNamesIn(const QString& folder) {
-  return existingFolder(folder).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot,
-                                          QDir::Name | QDir::IgnoreCase);
+  return folderOrThrow(folder).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot,
+                                         QDir::Name | QDir::IgnoreCase);
 }
 
 }  // namespace platform

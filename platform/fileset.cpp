@@ -42,7 +42,7 @@ void requireReplaceable(const QString& path) {
 }
 
 void renameFolder(const QString& from, const QString& to) {
-  announceDiskChange();
+  callTestHookBeforeDiskChange();
   if (!retryWhileInUse([&] { return QDir().rename(from, to); }))
     throw RunTimeError(ErrorNumber::PathAccess);
 }
@@ -81,26 +81,26 @@ bool isUnchangedSinceInterruption(const QString& readyFolder, const QString& fol
 
 // Whether any file has been replaced, created or deleted yet. Until then the whole replacement can be undone,
 // afterwards it must be completed.
-enum class Begun { No, Yes };
+enum class AnyFileChanged { No, Yes };
 
 // Moves a new file over the old one. This can fail, for example because another program has the old file open. If no
-// file has been replaced yet (Begun::No), the error is thrown, and commit() drops all new files. Otherwise the new
-// content is copied into the old file.
-void moveOver(const QString& from, const QString& to, Begun begun) {
+// file has been changed yet, the error is thrown, and commit() drops all new files. Otherwise the new content is copied
+// into the old file.
+void moveOrCopyOver(const QString& from, const QString& to, AnyFileChanged anyFileChanged) {
   try {
-    moveFile(from, to);
+    renameFile(from, to);
   } catch (const RunTimeError&) {
-    if (begun == Begun::No || !fileExists(to) || QFileInfo(from).isSymLink())
+    if (anyFileChanged == AnyFileChanged::No || !fileExists(to) || QFileInfo(from).isSymLink())
       throw;
     overwriteFileInPlace(to, readFile(from));
     deleteFile(from);
   }
 }
 
-void moveIntoPlace(const QString& readyFolder, const QString& folder, Begun& begun) {
+void applyReadyFolder(const QString& readyFolder, const QString& folder, AnyFileChanged& anyFileChanged) {
   // Files that the replacement deletes come first, before new files are moved into place. If the first deletion fails,
   // nothing has changed yet, and commit() drops the new files. A new file that cannot be moved is less of a problem:
-  // moveOver() can copy its content.
+  // moveOrCopyOver() can copy its content.
   QStringList names = fileNamesIn(readyFolder);
   names.removeOne(listName.sliced(1));
   const auto isGone = [](const QString& name) { return name.endsWith(goneMark); };
@@ -108,19 +108,19 @@ void moveIntoPlace(const QString& readyFolder, const QString& folder, Begun& beg
   for (const QString& name : names) {
     const QString old = folder + '/' + (isGone(name) ? name.chopped(goneMark.size()) : name);
     if (!isGone(name))
-      moveOver(readyFolder + '/' + name, old, begun);
+      moveOrCopyOver(readyFolder + '/' + name, old, anyFileChanged);
     else if (fileExists(old))
       deleteFile(old);
     else
       continue;
-    begun = Begun::Yes;
+    anyFileChanged = AnyFileChanged::Yes;
   }
   flushToDisk(folder);
   // The ".gone" marks, which name the files to delete, are removed before the list of hashes. If a mark were left
   // without the list, recoverInterruptedCommit() would delete the file even if somebody has created it anew meanwhile.
   deleteFiles(readyFolder, '*' + goneMark);
   deleteFiles(readyFolder, "*");
-  announceDiskChange();
+  callTestHookBeforeDiskChange();
   QDir().rmdir(readyFolder);  // fails if another program uses the empty folder, which does no harm
 }
 
@@ -134,7 +134,7 @@ void FileSet::addFile(const RecordFile& file) {
   add({QFileInfo(file.path()).fileName(), file.content()});
 }
 
-void FileSet::addLines(const QString& name, const QStringList& lines) {
+void FileSet::addTextFile(const QString& name, const QStringList& lines) {
   add({name, joinLines(lines)});
 }
 
@@ -178,7 +178,7 @@ void FileSet::commit() const {
 
   const QString draftFolder = folder + draftName;
   const QString readyFolder = folder + readyName;
-  Begun begun = Begun::No;
+  AnyFileChanged anyFileChanged = AnyFileChanged::No;
   createFolder(draftFolder);
   try {
     prepare(draftFolder);
@@ -186,9 +186,9 @@ void FileSet::commit() const {
       requireReplaceable(folder + '/' + file.name);
     renameFolder(draftFolder, readyFolder);
     flushToDisk(folder);
-    moveIntoPlace(readyFolder, folder, begun);
+    applyReadyFolder(readyFolder, folder, anyFileChanged);
   } catch (const RunTimeError&) {
-    if (begun == Begun::No && isRealFolder(readyFolder))
+    if (anyFileChanged == AnyFileChanged::No && isRealFolder(readyFolder))
       renameFolder(readyFolder, draftFolder);
     discard(draftFolder);
     throw;
@@ -203,8 +203,8 @@ void recoverInterruptedCommit(const QString& folder) {
   if (!isRealFolder(readyFolder))
     return;
   if (isUnchangedSinceInterruption(readyFolder, place)) {
-    Begun begun = Begun::Yes;
-    moveIntoPlace(readyFolder, place, begun);
+    AnyFileChanged anyFileChanged = AnyFileChanged::Yes;
+    applyReadyFolder(readyFolder, place, anyFileChanged);
   } else {
     renameFolder(readyFolder, draftFolder);
     discard(draftFolder);

@@ -25,7 +25,7 @@ class FileSet {
 
   void addFile(const QString& name, const QByteArray& content);
   void addFile(const RecordFile& file);  // under the name that the file has
-  void addLines(const QString& name, const QStringList& lines);
+  void addTextFile(const QString& name, const QStringList& lines);
   void addCopyFrom(const QString& name, const QString& fromFolder);
   void addDeletion(const QString& name);  // a file that does not exist is no error
 

@@ -162,10 +162,10 @@ Grid::Grid(QWidget* parent) : QTableView(parent), model_(new Model(this)), froze
     setUp(*view);
     view->setModel(model_);
     connect(view, &QTableView::clicked, this,
-            [this](const QModelIndex& index) { Q_EMIT picked(index.row() + 1, index.column()); });
+            [this](const QModelIndex& index) { Q_EMIT cellClicked(index.row() + 1, index.column()); });
     connect(view, &QTableView::doubleClicked, this,
             [this](const QModelIndex& index) { Q_EMIT opened(index.row() + 1, index.column()); });
-    connect(view->horizontalHeader(), &QHeaderView::sectionClicked, this, &Grid::headingPicked);
+    connect(view->horizontalHeader(), &QHeaderView::sectionClicked, this, &Grid::headingClicked);
   }
   frozen_->setSelectionModel(selectionModel());
   connect(verticalScrollBar(), &QScrollBar::valueChanged, frozen_->verticalScrollBar(), &QScrollBar::setValue);
@@ -219,7 +219,7 @@ int Grid::currentRowOrZero() const {
   return currentIndex().isValid() ? currentIndex().row() + 1 : 0;
 }
 
-int Grid::currentColumn() const {
+int Grid::currentColumnOrZero() const {
   return qMax(0, currentIndex().column());
 }
 
@@ -275,9 +275,9 @@ void Grid::scrollTo(const QModelIndex& index, ScrollHint hint) {
 void Grid::keyPressEvent(QKeyEvent* event) {
   const bool onCell = currentIndex().isValid();
   if (onCell && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
-    Q_EMIT opened(currentRowOrZero(), currentColumn());
+    Q_EMIT opened(currentRowOrZero(), currentColumnOrZero());
   else if (onCell && event->key() == Qt::Key_Space)
-    Q_EMIT picked(currentRowOrZero(), currentColumn());
+    Q_EMIT cellClicked(currentRowOrZero(), currentColumnOrZero());
   else
     QTableView::keyPressEvent(event);
 }

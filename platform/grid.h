@@ -21,8 +21,8 @@ class Grid : public QTableView {
   void setColumnTwips(int column, int width);  // 0 hides the column
 
   int currentRowOrZero() const;  // row of the store; 0: no cell is current
-  int currentColumn() const;
-  void setCurrent(int storeRow, int column);  // emits neither picked() nor opened()
+  int currentColumnOrZero() const;
+  void setCurrent(int storeRow, int column);  // emits neither cellClicked() nor opened()
   void setTopRow(int storeRow);               // scrolls the row to the top
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
   // colour removes the former one.
@@ -36,9 +36,9 @@ class Grid : public QTableView {
   void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
 
  Q_SIGNALS:
-  void picked(int storeRow, int column);  // a click, or the space bar on the current cell; headings excluded
-  void opened(int storeRow, int column);  // double click or Enter
-  void headingPicked(int column);
+  void cellClicked(int storeRow, int column);  // a click, or the space bar on the current cell; headings excluded
+  void opened(int storeRow, int column);       // double click or Enter
+  void headingClicked(int column);
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;

@@ -57,7 +57,7 @@ class HelpWindow : public Window {
     setWindowIcon(icon(QStringLiteral("help")));
     setCentralWidget(pages_);
     resize(760, 600);
-    runExitCommandOnEscape();
+    requestCloseOnEscape();
     auto* bar = addToolBar(QString());
     bar->setMovable(false);
     const Captions& captions = captionsOf(boxes::currentLanguage());

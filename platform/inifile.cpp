@@ -64,7 +64,7 @@ QStringView withoutQuotes(QStringView value) {
 }
 
 QString withKey(QString text, const QString& section, const QString& key, const QString& value,
-                const QString& nextSection) {
+                const QString& sectionToPrecede) {
   const QString lineEnd = QStringLiteral("\r\n");
   const Place place = find(text, section, key);
   if (place.found) {
@@ -74,21 +74,21 @@ QString withKey(QString text, const QString& section, const QString& key, const 
   if (place.inSection)
     return text.insert(place.line.end, lineEnd + key + u'=' + value);
   const QString whole = u'[' + section + u']' + lineEnd + key + u'=' + value + lineEnd;
-  if (const Place next = find(text, nextSection, {}); !nextSection.isEmpty() && next.inSection)
+  if (const Place next = find(text, sectionToPrecede, {}); !sectionToPrecede.isEmpty() && next.inSection)
     return text.insert(next.heading.begin, whole);
   if (!text.isEmpty() && !text.endsWith(u'\n'))
     text += lineEnd;
   return text + whole;
 }
 
-bool write(const QString& path, const std::vector<ProfileEntry>& entries, const QString& nextSection) {
+bool updateIniFile(const QString& path, const std::vector<ProfileEntry>& entries, const QString& sectionToPrecede) {
   try {
     QString text = fileExists(path) ? fromAnsi(readFile(path)) : QString();
     for (const auto& [section, key, value] : entries) {
       // A value with a line break is refused, because the text after the break would be read as another key.
       if (value.contains(u'\n') || value.contains(u'\r'))
         return false;
-      text = withKey(text, section, key, value, nextSection);
+      text = withKey(text, section, key, value, sectionToPrecede);
     }
     writeFile(path, toAnsi(text));
     return true;
@@ -102,7 +102,7 @@ void removeLine(QString& text, const Line& line) {
   text.remove(line.begin, (feed < 0 ? text.size() : feed + 1) - line.begin);
 }
 
-QString withoutKey(QString text, const QString& section, const QString& key) {
+QString withoutKeyAndEmptiedSection(QString text, const QString& section, const QString& key) {
   const Place place = find(text, section, key);
   if (!place.found)
     return text;
@@ -128,21 +128,21 @@ QString readProfile(const QString& path, const QString& section, const QString& 
 }
 
 bool writeProfile(const QString& path, const QString& section, const QString& key, const QString& value) {
-  return write(path, {{section, key, value}}, {});
+  return updateIniFile(path, {{section, key, value}}, {});
 }
 
 bool writeProfile(const QString& path, const std::vector<ProfileEntry>& entries) {
-  return write(path, entries, {});
+  return updateIniFile(path, entries, {});
 }
 
 bool writeProfileBefore(const QString& path, const QString& section, const QString& key, const QString& value,
-                        const QString& nextSection) {
-  return write(path, {{section, key, value}}, nextSection);
+                        const QString& sectionToPrecede) {
+  return updateIniFile(path, {{section, key, value}}, sectionToPrecede);
 }
 
 bool removeKeyAndEmptiedSection(const QString& path, const QString& section, const QString& key) {
   try {
-    writeFile(path, toAnsi(withoutKey(fromAnsi(readFile(path)), section, key)));
+    writeFile(path, toAnsi(withoutKeyAndEmptiedSection(fromAnsi(readFile(path)), section, key)));
     return true;
   } catch (const RunTimeError&) {
     return false;

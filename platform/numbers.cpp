@@ -107,11 +107,11 @@ double strictNumber(QStringView text) {
   return toNumber(characters, length);
 }
 
-qint16 roundToInt16(double value) {
+qint16 roundToInt16OrThrow(double value) {
   return nearest<qint16>(value);
 }
 
-qint32 roundToInt32(double value) {
+qint32 roundToInt32OrThrow(double value) {
   return nearest<qint32>(value);
 }
 

@@ -17,8 +17,8 @@ double strictNumber(QStringView text);
 
 // The nearest whole number. A half is rounded to the even number: 2.5 becomes 2. Throws Overflow if the type cannot
 // hold the number.
-qint16 roundToInt16(double value);
-qint32 roundToInt32(double value);
+qint16 roundToInt16OrThrow(double value);
+qint32 roundToInt32OrThrow(double value);
 
 QString withLeadingBlank(qint64 value);           // " 53", "-53": a blank stands in place of the plus sign
 QString toTextWithoutLeadingZero(double value);   // "1.5", ".5", "12"

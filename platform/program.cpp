@@ -73,7 +73,7 @@ constexpr auto launchClickVariable = "TOLV_STARTING_CLICK";
 
 }  // namespace
 
-QString commandLine() {
+QString commandLineArguments() {
   return QCoreApplication::arguments().mid(1).join(u' ').trimmed();
 }
 
@@ -112,7 +112,7 @@ void pause(int milliseconds) {
   QThread::msleep(static_cast<unsigned long>(scaledTime(milliseconds)));
 }
 
-void waitWithEvents(int milliseconds) {
+void waitWithEventsExceptInput(int milliseconds) {
   QEventLoop loop;
   QTimer::singleShot(scaledTime(milliseconds), Qt::PreciseTimer, &loop, &QEventLoop::quit);
   loop.exec(QEventLoop::ExcludeUserInputEvents);

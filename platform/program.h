@@ -7,24 +7,25 @@
 // How a program starts, waits and ends, and how it runs other programs.
 namespace platform {
 
-QString commandLine();  // all arguments as one text, trimmed
+QString commandLineArguments();  // all arguments as one text, trimmed
 
 // Returns false if another instance of the program already runs from the same folder. Each instance locks a file in
 // that folder. If this is impossible, it locks a file in the user's runtime folder instead. Only instances of the same
 // user are then found.
 bool claimSingleInstance(const QString& name);
 
-// Ends the program at once, without running an exitCommand() or a destructor. In tests it throws ProgramEnded.
+// Ends the program at once, without running an handleCloseRequest() or a destructor. In tests it throws ProgramEnded.
 struct ProgramEnded {};
 [[noreturn]] void endProgramAtOnce();
 void setEndProgramThrows(bool throws);
 
-void pause(int milliseconds);           // no event is handled meanwhile
-void waitWithEvents(int milliseconds);  // timers, repainting and devices go on, the user's input is held back
+void pause(int milliseconds);                      // no event is handled meanwhile
+void waitWithEventsExceptInput(int milliseconds);  // timers, repainting and devices go on
 // Drops what the user typed and clicked during a long step. Otherwise it would go to the window that is there
 // afterwards.
 void discardPendingInput();
-// Applies to pause(), waitWithEvents() and scaledTime(). Tests use this to get through prescribed pauses quickly.
+// Applies to pause(), waitWithEventsExceptInput() and scaledTime(). Tests use this to get through prescribed pauses
+// quickly.
 void divideWaitsBy(int factor);
 int scaledTime(int milliseconds);
 

@@ -8,14 +8,14 @@
 
 namespace platform {
 
-RecordFile RecordFile::open(const QString& path) {
+RecordFile RecordFile::load(const QString& path) {
   RecordFile file = createInMemory(path);
   file.content_ = readFile(path);
   return file;
 }
 
-RecordFile RecordFile::openOrEmpty(const QString& path) {
-  return fileExists(path) ? open(path) : createInMemory(path);
+RecordFile RecordFile::loadOrEmpty(const QString& path) {
+  return fileExists(path) ? load(path) : createInMemory(path);
 }
 
 RecordFile RecordFile::createInMemory(const QString& path) {

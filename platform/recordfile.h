@@ -8,12 +8,12 @@ namespace platform {
 // The whole file is held in memory, and nothing on the disk changes before save(), which replaces the file in one step.
 class RecordFile {
  public:
-  static RecordFile open(const QString& path);            // throws RunTimeError if the file cannot be read
-  static RecordFile openOrEmpty(const QString& path);     // a missing file reads as empty; only save() creates it
+  static RecordFile load(const QString& path);            // throws RunTimeError if the file cannot be read
+  static RecordFile loadOrEmpty(const QString& path);     // a missing file reads as empty; only save() creates it
   static RecordFile createInMemory(const QString& path);  // empty, even if the file exists
 
   const QString& path() const { return path_; }
-  qsizetype size() const { return content_.size(); }
+  qsizetype sizeInBytes() const { return content_.size(); }
   const QByteArray& content() const { return content_; }
   qint64 byteSum() const;  // the sum of all bytes, each from 0 to 255
 

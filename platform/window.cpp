@@ -103,8 +103,8 @@ void Window::centreOnScreen() {
   centredAt_ = pos();
 }
 
-void Window::runExitCommandOnEscape() {
-  exitsOnEscape_ = true;
+void Window::requestCloseOnEscape() {
+  closesOnEscape_ = true;
 }
 
 void Window::setVisible(bool visible) {
@@ -133,7 +133,7 @@ bool Window::prepareToOpen() {
   if (refused)
     return false;
   fitToScreen();
-  focusFirstInput();
+  ensureInputHasFocus();
   return true;
 }
 
@@ -200,7 +200,7 @@ void Window::placeWithin(const QRect& room) {
   move(qBound(room.left(), corner.x(), lastX), qBound(room.top(), corner.y(), lastY));
 }
 
-void Window::focusFirstInput() {
+void Window::ensureInputHasFocus() {
   if (focusWidget() && takesFocus(*focusWidget()))
     return;
   for (QWidget* control = nextInFocusChain(); control != this; control = control->nextInFocusChain()) {
@@ -212,7 +212,7 @@ void Window::focusFirstInput() {
 
 // Activates an open window that this window owns, usually the newest one. Called when this window becomes active
 // although it is disabled, for example because the user has clicked it: he can work only in the owned window.
-void Window::activateOpenedWindow() {
+void Window::activateNewestOwnedWindow() {
   const QList<Window*> opened = findChildren<Window*>();
   const auto latest = std::find_if(opened.rbegin(), opened.rend(), [](const Window* each) {
     return each->isVisible() && each->isEnabled() && each->windowType() == Qt::Dialog;
@@ -235,7 +235,7 @@ void Window::showModal() {
     setWindowModality(Qt::NonModal);
 }
 
-void Window::repaintNow() {
+void Window::waitUntilExposedAndRepaint() {
   // A window that has just been shown cannot be painted before the system exposes it.
   const QDeadlineTimer patience(500);
   while (isVisible() && windowHandle() && !windowHandle()->isExposed() && !patience.hasExpired())
@@ -267,22 +267,22 @@ void Window::changeEvent(QEvent* event) {
   if (event->type() == QEvent::EnabledChange && !isEnabled() && !testAttribute(Qt::WA_ForceDisabled))
     setEnabled(true);
   if (event->type() == QEvent::ActivationChange && !isEnabled() && QApplication::activeWindow() == this)
-    activateOpenedWindow();
+    activateNewestOwnedWindow();
 }
 
-void Window::requestExit() {
+void Window::requestCloseUnlessBusy() {
   if (state_ == State::Open && isEnabled() && !busy_)
-    exitCommand();
+    handleCloseRequest();
 }
 
 void Window::closeEvent(QCloseEvent* event) {
-  requestExit();
+  requestCloseUnlessBusy();
   event->setAccepted(state_ != State::Open);
 }
 
 void Window::keyPressEvent(QKeyEvent* event) {
-  if (exitsOnEscape_ && event->key() == Qt::Key_Escape)
-    requestExit();
+  if (closesOnEscape_ && event->key() == Qt::Key_Escape)
+    requestCloseUnlessBusy();
   else
     QMainWindow::keyPressEvent(event);
 }

@@ -15,8 +15,8 @@ constexpr int pixels(int twips) {
 inline constexpr QSize largestWindow(1024, 690);
 
 // A window of the suite. It stays above its parent, the window that opened it. The focus begins in its first input
-// control, unless the window has set the focus itself. When the user closes the window, exitCommand() runs; the window
-// stays open until closeWithoutAsking() is called.
+// control, unless the window has set the focus itself. When the user closes the window, handleCloseRequest() runs; the
+// window stays open until closeWithoutAsking() is called.
 class Window : public QMainWindow {
   Q_OBJECT
 
@@ -24,7 +24,7 @@ class Window : public QMainWindow {
   enum class Border {
     Sizable,     // can be resized, maximised and closed
     Dialog,      // close only, fixed size
-    NoControls,  // fixed size; if the desktop draws a close box all the same, that runs exitCommand()
+    NoControls,  // fixed size; if the desktop draws a close box all the same, that runs handleCloseRequest()
   };
 
   explicit Window(Border border, QWidget* parent = nullptr);
@@ -32,10 +32,10 @@ class Window : public QMainWindow {
   void setInitialSizeTwips(int width, int height);                     // the area below the menu bar, as far as it fits
   void placeBy(const QWidget& owner, int rightTwips, int belowTwips);  // relative to the owner's top left corner
   void centreOnScreen();
-  void runExitCommandOnEscape();  // only for a window that drops nothing without asking
-  void showModal();               // returns when the window has closed
-  void repaintNow();              // paints before a long step that handles no events
-  void setBusy(bool busy);        // hourglass pointer; the user cannot close a busy window
+  void requestCloseOnEscape();        // only for a window that drops nothing without asking
+  void showModal();                   // returns when the window has closed
+  void waitUntilExposedAndRepaint();  // paints before a long step that handles no events
+  void setBusy(bool busy);            // hourglass pointer; the user cannot close a busy window
   bool isBusy() const { return busy_; }
   void setVisible(bool visible) override;
 
@@ -47,9 +47,9 @@ class Window : public QMainWindow {
   void closed();  // once for every show(): when the window closes, or at once if it does not appear
 
  protected:
-  virtual void prepareToShow() {}                        // runs each time before the window appears
-  virtual void exitCommand() { closeWithoutAsking(); }   // runs when the user closes the window
-  virtual bool keyPreview(QKeyEvent*) { return false; }  // sees each key before the controls; true consumes it
+  virtual void prepareToShow() {}                              // runs each time before the window appears
+  virtual void handleCloseRequest() { closeWithoutAsking(); }  // runs when the user closes the window
+  virtual bool keyPreview(QKeyEvent*) { return false; }        // sees each key before the controls; true consumes it
 
   void changeEvent(QEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
@@ -65,9 +65,9 @@ class Window : public QMainWindow {
   void limitContentSize(const QSize& room);
   void scrollIfLargerThan(const QSize& room);
   void placeWithin(const QRect& room);
-  void focusFirstInput();
-  void activateOpenedWindow();
-  void requestExit();
+  void ensureInputHasFocus();
+  void activateNewestOwnedWindow();
+  void requestCloseUnlessBusy();
 
   Border border_;
   State state_ = State::Built;
@@ -76,7 +76,7 @@ class Window : public QMainWindow {
   // because its true size is known only then.
   std::optional<QPoint> centredAt_;
   bool busy_ = false;
-  bool exitsOnEscape_ = false;
+  bool closesOnEscape_ = false;
 };
 
 // Shows the hourglass pointer over a window while a long step runs, and disables the window if asked to. The destructor

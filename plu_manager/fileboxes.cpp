@@ -80,7 +80,7 @@ bool FileBoxes::checkNameAndConfirmOverwrite(const QString& name) const {
 
 std::optional<SaveFile> readSaveFileOrWarn(const Texts& texts, const QString& path) {
   std::optional<SaveFile> file;
-  if (!runReportingErrors("Errore in routine CECKFILECRC : ", [&] { file = SaveFile::read(path); }))
+  if (!runReportingErrors("Errore in routine CECKFILECRC : ", [&] { file = SaveFile::readIfSizeIsValid(path); }))
     return {};
   if (!file) {
     boxes::critical(texts[messages::wrongFormat]);

@@ -37,7 +37,7 @@ FileHeaderPanel::FileHeaderPanel(const Texts& texts)
   layout->addStretch();
 }
 
-bool FileHeaderPanel::showHeaderOrWarn(const QString& path) {
+bool FileHeaderPanel::showHeaderOrWarnIfInvalid(const QString& path) {
   if (path.isEmpty()) {
     platform::boxes::information(texts_[messages::pluFileNeeded]);
     return false;

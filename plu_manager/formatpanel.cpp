@@ -41,7 +41,7 @@ QStringList valuesOf(const Choice& choice) {
   return choice.endsOnly ? QStringList{all.first(), all.last()} : all;
 }
 
-QString ruleOf(const Choice& choice, const Texts& texts) {
+QString captionWithRange(const Choice& choice, const Texts& texts) {
   const QString range = choice.endsOnly ? "%1, %2" : "%1 - %2";
   return texts[choice.caption] + " : " + range.arg(choice.lowest).arg(choice.highest);
 }
@@ -72,7 +72,7 @@ FormatPanel::FormatPanel(const Texts& texts)
   layout->addLayout(middle, 1);
   middle->setSpacing(24);
   middle->addLayout(buildFields());
-  middle->addWidget(buildCounters(), 1);
+  middle->addWidget(buildCounterChoice(), 1);
   layout->addLayout(buildCommands());
 }
 
@@ -87,11 +87,11 @@ QLayout* FormatPanel::buildFields() {
     }
   }
   grid->setRowStretch(Fields, 1);
-  connect(fields[Periods], &QComboBox::editTextChanged, this, &FormatPanel::showChosenPeriodFields);
+  connect(fields[Periods], &QComboBox::editTextChanged, this, &FormatPanel::showFieldsForPeriodCount);
   return grid;
 }
 
-QWidget* FormatPanel::buildCounters() {
+QWidget* FormatPanel::buildCounterChoice() {
   for (const Words& counter : counters)
     keptCounters->addItem(texts_[counter]);
   keptCounters->setSelectionMode(QAbstractItemView::MultiSelection);
@@ -136,11 +136,11 @@ void FormatPanel::setDefaultsOrClear(bool withDefaults) {
   }
   for (int row = 0; row < keptCounters->count(); ++row)
     keptCounters->item(row)->setSelected(row == 0);
-  showChosenPeriodFields();
+  showFieldsForPeriodCount();
   entered_.markSaved();
 }
 
-void FormatPanel::showChosenPeriodFields() {
+void FormatPanel::showFieldsForPeriodCount() {
   const int periods = valueOf(Periods).value_or(0);
   for (int field = 0; field < Fields; ++field) {
     captions_[field]->setVisible(choices[field].period <= periods);
@@ -154,8 +154,8 @@ std::optional<qint16> FormatPanel::valueOf(int field) const {
     const double value = platform::strictNumber(fields[field]->text());
     const bool fits = choice.endsOnly ? value == choice.lowest || value == choice.highest
                                       : value >= choice.lowest && value <= choice.highest;
-    if (fits && platform::roundToInt16(value) == value)
-      return platform::roundToInt16(value);
+    if (fits && platform::roundToInt16OrThrow(value) == value)
+      return platform::roundToInt16OrThrow(value);
   } catch (const platform::RunTimeError&) {
     // The text is no number, so the field has no valid value.
   }
@@ -176,7 +176,7 @@ QString FormatPanel::markAndListFaults() {
       // While the number of periods is wrong, the fields of the periods are hidden. The message leaves out the rules of
       // hidden fields.
       if (!fields[field]->isHidden())
-        rules += ruleOf(choices[field], texts_);
+        rules += captionWithRange(choices[field], texts_);
     }
   }
   if (rules.isEmpty())
@@ -184,19 +184,20 @@ QString FormatPanel::markAndListFaults() {
   return texts_[messages::redBoxes] + rules.join("\r\n") + "\r\n\r\n" + texts_[messages::willNotFormat];
 }
 
-void FormatPanel::applyValidEntriesTo(Structure& structure) const {
+void FormatPanel::applyAllEntriesTo(Structure& structure) const {
   structure.identifier = identifier->text();
   structure.descriptionLength = valueOf(Description).value();
   structure.priceLists = 1;
   structure.priceLength = valueOf(Price).value();
   structure.decimals = valueOf(Decimals).value();
   structure.departmentLink = valueOf(Departments).value();
-  structure.firstPeriod = lengthsOfKeptCounters(FirstValue, FirstQuantity);
-  structure.secondPeriod = valueOf(Periods) == 2 ? lengthsOfKeptCounters(SecondValue, SecondQuantity) : PeriodLengths{};
+  structure.firstPeriod = fieldLengthsOfKeptCounters(FirstValue, FirstQuantity);
+  structure.secondPeriod =
+      valueOf(Periods) == 2 ? fieldLengthsOfKeptCounters(SecondValue, SecondQuantity) : CounterLengths{};
 }
 
-PeriodLengths FormatPanel::lengthsOfKeptCounters(Field value, Field quantity) const {
-  PeriodLengths pairs{};
+CounterLengths FormatPanel::fieldLengthsOfKeptCounters(Field value, Field quantity) const {
+  CounterLengths pairs{};
   for (int counter = 0; counter < keptCounters->count(); ++counter) {
     if (counter == 0 || keptCounters->item(counter)->isSelected()) {
       pairs[2 * counter] = valueOf(value).value();

@@ -27,10 +27,10 @@ class FormatPanel : public QWidget {
 
   explicit FormatPanel(const Texts& texts);
 
-  void prepare();                                        // to be called each time before the panel opens
-  bool confirmDroppingEntries() const;                   // asks the user only if entries would be lost
-  QString markAndListFaults();                           // empty if all fields are right
-  void applyValidEntriesTo(Structure& structure) const;  // requires that all fields are right
+  void prepare();                                      // to be called each time before the panel opens
+  bool confirmDroppingEntries() const;                 // asks the user only if entries would be lost
+  QString markAndListFaults();                         // empty if all fields are right
+  void applyAllEntriesTo(Structure& structure) const;  // requires that all fields are right
 
   QLineEdit* identifier;
   std::array<platform::ChoiceBox*, Fields> fields{};
@@ -42,12 +42,12 @@ class FormatPanel : public QWidget {
 
  private:
   QLayout* buildFields();
-  QWidget* buildCounters();
+  QWidget* buildCounterChoice();
   QLayout* buildCommands();
-  void showChosenPeriodFields();
+  void showFieldsForPeriodCount();
   void setDefaultsOrClear(bool withDefaults);
   std::optional<qint16> valueOf(int field) const;  // nullopt: the value is wrong
-  PeriodLengths lengthsOfKeptCounters(Field value, Field quantity) const;
+  CounterLengths fieldLengthsOfKeptCounters(Field value, Field quantity) const;
 
   const Texts& texts_;
   std::array<QLabel*, Fields> captions_{};

@@ -65,7 +65,7 @@ void MainWindow::buildMenus() {
   structure = command("register", {"Info ECR"}, "Errore in routine D2_CLICK : ", &MainWindow::showStructure);
   fileHeader = databaseMenu->addAction(icon("contents"), "Info File PLU", this, &MainWindow::chooseFileAndShowHeader);
   databaseMenu->addSeparator();
-  format = command("settings", {"Format"}, "Errore in routine D3_CLICK : ", &MainWindow::openFormatPanel);
+  format = command("settings", {"Format"}, "Errore in routine D3_CLICK : ", &MainWindow::confirmAndOpenFormatPanel);
   databaseMenu->addSeparator();
   save = command("download", {"Salva su file", "Save on file"},
                  "Errore in routine D4_CLICK : ", &MainWindow::savePlusToFile);
@@ -128,15 +128,15 @@ void MainWindow::enableDatabaseMenuAndExit(bool enabled) {
 }
 
 void MainWindow::startUp() {
-  if (!link.isSupported()) {
-    boxes::information(texts.refusalWithEnglish(unknownMachine));
+  if (!link.isChosenModelSupported()) {
+    boxes::information(texts.refusalInItalianAndChosenLanguage(unknownMachine));
     platform::endProgramAtOnce();
   }
   tryToMakePluFolder();
-  openConfiguredPortOrAsk();
+  openPortOrEndProgram();
 }
 
-void MainWindow::openConfiguredPortOrAsk() {
+void MainWindow::openPortOrEndProgram() {
   std::optional<PortSettings> port;
   runReportingErrors("Errore in routine FORM!_LOAD : ", [&] {
     port = readSuitePortFile();
@@ -200,13 +200,14 @@ void MainWindow::showFailure(RegisterLink::Found found) const {
 void MainWindow::reportAndEndProgram(RegisterLink::Found found) {
   link.close();
   if (found == RegisterLink::Found::Other)
-    boxes::information(texts.refusalWithEnglish(notSelected));
+    boxes::information(texts.refusalInItalianAndChosenLanguage(notSelected));
   else
-    boxes::critical(texts.refusalWithEnglish(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
+    boxes::critical(
+        texts.refusalInItalianAndChosenLanguage(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
   platform::endProgramAtOnce();
 }
 
-void MainWindow::exitCommand() {
+void MainWindow::handleCloseRequest() {
   if (panels_->currentWidget() == formatPanel && !formatPanel->confirmDroppingEntries())
     return;
   link.close();
@@ -244,7 +245,7 @@ void MainWindow::showStructure() {
   structurePanel->fields->setFocus();
 }
 
-void MainWindow::openFormatPanel() {
+void MainWindow::confirmAndOpenFormatPanel() {
   if (!link.database.structure().isInitialised())
     boxes::information(texts[messages::noStructure]);
   else if (!askOkCancel(texts[messages::formatOverData], boxes::Icon::Critical))
@@ -265,7 +266,7 @@ void MainWindow::formatDatabase() {
 
 // Returns false only if the register has no PLUs. A fixed format does not tell, so such a register is asked for a PLU.
 bool MainWindow::mayHoldData() {
-  return link.hasFixedFormat() ? link.database.askIfMayHoldPlus() : link.database.structure().isInitialised();
+  return link.hasFixedFormat() ? link.database.askIfPlusMayExist() : link.database.structure().isInitialised();
 }
 
 // Returns whether the database may be erased. The user's consent holds only for the format of the database that he was
@@ -284,7 +285,7 @@ bool MainWindow::confirmDroppingData(Words question) {
 void MainWindow::confirmAndSendFormat() {
   if (!confirmDroppingData(messages::formatOverData))
     return;
-  formatPanel->applyValidEntriesTo(link.newStructure);
+  formatPanel->applyAllEntriesTo(link.newStructure);
   const bool done = link.formatWithNewStructure();
   if (companion::isSilence(link.databaseResult))
     // The register may have taken the new format although it did not answer. The user has already agreed to erase this
@@ -337,7 +338,7 @@ void MainWindow::restorePlusFromFile() {
 void MainWindow::chooseFileAndShowHeader() {
   showPanel(nullptr);
   runReportingErrors("Errore nel modulo LEGGIINFODAFILE : ", [this] {
-    if (fileHeaderPanel->showHeaderOrWarn(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
+    if (fileHeaderPanel->showHeaderOrWarnIfInvalid(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
       showPanel(fileHeaderPanel);
   });
 }

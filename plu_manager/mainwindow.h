@@ -21,7 +21,7 @@ class MainWindow : public platform::Window {
 
   void startUp();  // to be called once the window is on the screen
 
-  const Texts texts = Texts::inChosenLanguage();
+  const Texts texts = Texts::inItalianOrEnglish();
   RegisterLink link;
 
   QMenu* databaseMenu;
@@ -44,7 +44,7 @@ class MainWindow : public platform::Window {
   SerialWindow serialWindow{texts};
 
  protected:
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   using Work = void (MainWindow::*)();
@@ -54,7 +54,7 @@ class MainWindow : public platform::Window {
   void showPanel(QWidget* panel);  // null: none
   void enableDatabaseMenuAndExit(bool enabled);
 
-  void openConfiguredPortOrAsk();
+  void openPortOrEndProgram();
   void switchToSerialWindow();
   RegisterLink::Found askRegister(const std::function<RegisterLink::Found()>& question);
   bool openLinkOrWarnOrEndProgram(const PortSettings& port);
@@ -65,7 +65,7 @@ class MainWindow : public platform::Window {
   void workOnRegister(const char* errorWords, Work work);
   void runWithDatabase(Work work);
   void showStructure();
-  void openFormatPanel();
+  void confirmAndOpenFormatPanel();
   void savePlusToFile();
   void chooseFileAndRestorePlus();
   void chooseFileAndShowHeader();

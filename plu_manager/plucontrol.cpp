@@ -25,7 +25,7 @@ devices::ResultCode PluControl::readStructure() {
   return result.code;
 }
 
-devices::ResultCode PluControl::format(const Structure& structure) {
+devices::ResultCode PluControl::eraseAndFormat(const Structure& structure) {
   QStringList arguments{structure.identifier};
   visitNumbers(structure, [&](qint16 number) { arguments += QString::number(number); });
   return callOnceWithLongTimeout("Format", arguments).code;
@@ -67,7 +67,7 @@ devices::ResultCode PluControl::readNext() {
   return found == (atStart ? NoSuchPlu : 0) ? readNextWithoutRetry() : result;
 }
 
-bool PluControl::askIfMayHoldPlus() {
+bool PluControl::askIfPlusMayExist() {
   return rewindByMissingCode() != NoSuchPlu || readNext() != NoSuchPlu;
 }
 

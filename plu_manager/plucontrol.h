@@ -33,12 +33,12 @@ class PluControl : public devices::DeviceControl {
   devices::ResultCode readStructure();
   const Structure& structure() const { return structure_; }
   // Deletes every PLU. The result 1 means success. On models with a fixed format, 0 means success, too.
-  devices::ResultCode format(const Structure& structure);
+  devices::ResultCode eraseAndFormat(const Structure& structure);
 
   devices::ResultCode execute(const PluRequest& request);
   devices::ResultCode rewindByMissingCode();               // NoSuchPlu: the next read returns the first PLU
   devices::ResultCode readNext();                          // NoSuchPlu: there are no more PLUs
-  bool askIfMayHoldPlus();                                 // false only if the register says that it has no PLUs
+  bool askIfPlusMayExist();                                // false only if the register says that it has no PLUs
   const RegisterPlu& lastReadPlu() const { return plu_; }  // of the last read that succeeded
   // The digit of the code's kind, a separator, then the code itself.
   const QString& lastReadKindAndCode() const { return code_; }

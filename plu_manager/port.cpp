@@ -15,10 +15,10 @@ QString ownPortFilePath() {
   return platform::programFolder() + "/Ser_conf.ini";
 }
 
-PortSettings serialPortOrDefaults(int number, const QString& settings) {
+PortSettings serialPortWithDefaults(int numberOrZero, const QString& settingsOrEmpty) {
   PortSettings port;
-  port.number = number == 0 ? 1 : number;
-  port.settings = settings.isEmpty() ? usualSettings : settings;
+  port.number = numberOrZero == 0 ? 1 : numberOrZero;
+  port.settings = settingsOrEmpty.isEmpty() ? usualSettings : settingsOrEmpty;
   return port;
 }
 
@@ -38,14 +38,14 @@ std::optional<PortSettings> readSuitePortFile() {
     return port;
   const QStringList fields{port.baudRate, parityDigitToLetter(port.parity), port.dataBits, port.stopBits};
   const bool isWhole = port.number != 0 && !fields.contains(QString());
-  return isWhole ? serialPortOrDefaults(port.number, fields.join(u',')) : serialPortOrDefaults(0, {});
+  return isWhole ? serialPortWithDefaults(port.number, fields.join(u',')) : serialPortWithDefaults(0, {});
 }
 
 std::optional<PortSettings> readOwnPortFile() {
   if (!platform::fileExists(ownPortFilePath()))
     return {};
   const QStringList lines = platform::readLines(ownPortFilePath());
-  return serialPortOrDefaults(platform::roundToInt16(platform::leadingNumber(lines.value(0))), lines.value(1));
+  return serialPortWithDefaults(platform::roundToInt16OrThrow(platform::leadingNumber(lines.value(0))), lines.value(1));
 }
 
 void writeOwnPortFile(const PortSettings& port) {

@@ -61,9 +61,9 @@ bool RegisterLink::openDatabaseAndReadStructure() {
 }
 
 bool RegisterLink::formatWithNewStructure() {
-  databaseResult = database.format(newStructure);
+  databaseResult = database.eraseAndFormat(newStructure);
   if (databaseResult != devices::Answer::LinkLost)
-    platform::waitWithEvents(timeToFormat);
+    platform::waitWithEventsExceptInput(timeToFormat);
   const bool done = databaseResult == 1 || (databaseResult == 0 && hasFixedFormat());
   return done || (databaseResult == devices::Answer::TimedOut && isEmptyWithNewStructure());
 }

@@ -13,7 +13,7 @@ class RegisterLink {
 
   explicit RegisterLink(const QString& machine);
 
-  bool isSupported() const { return common::modelHas(modelName, common::AdditionalPlus); }
+  bool isChosenModelSupported() const { return common::modelHas(modelName, common::AdditionalPlus); }
   bool hasFixedFormat() const { return common::modelHas(modelName, common::FixedPluFormat); }
 
   Found open(const PortSettings& port);

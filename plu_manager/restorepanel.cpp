@@ -61,7 +61,7 @@ bool RestorePanel::restore(RegisterLink& link, const QString& path) {
   bool done = false;
   runReportingErrors("Errore in routine RESTOREDATIDAFILE : ", [&] {
     const std::optional<SaveFile> file = readSaveFileOrWarn(texts_, path);
-    done = file && checkRestorableOrWarn(*file) && formatFor(link, *file) && sendPlus(link.database, *file);
+    done = file && checkRestorableOrWarn(*file) && formatDatabaseFor(link, *file) && sendPlus(link.database, *file);
   });
   result->showResult(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}], done);
   return done;
@@ -90,7 +90,7 @@ bool RestorePanel::checkRestorableOrWarn(const SaveFile& file) const {
   return true;
 }
 
-bool RestorePanel::formatFor(RegisterLink& link, const SaveFile& file) {
+bool RestorePanel::formatDatabaseFor(RegisterLink& link, const SaveFile& file) {
   const auto fill = [&] { link.newStructure = reducedForRestore(file.structure()); };
   if (!runReportingErrors("Errore in routine ConDatiDaFileFormatta :", fill))
     return false;

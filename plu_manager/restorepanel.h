@@ -28,7 +28,7 @@ class RestorePanel : public QWidget {
  private:
   void resetForFile(const QString& path);
   bool checkRestorableOrWarn(const SaveFile& file) const;
-  bool formatFor(RegisterLink& link, const SaveFile& file);
+  bool formatDatabaseFor(RegisterLink& link, const SaveFile& file);
   bool sendPlus(PluControl& control, const SaveFile& file);
 
   const Texts& texts_;

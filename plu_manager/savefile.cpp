@@ -54,12 +54,12 @@ qint16 wordAt(const char* place) {
 }
 
 void putWord(char* place, int value) {
-  qToLittleEndian(platform::roundToInt16(value), place);
+  qToLittleEndian(platform::roundToInt16OrThrow(value), place);
 }
 
 qint16 roundedFloatAt(const char* place) {
   const float value = qFromLittleEndian<float>(place);
-  return platform::roundToInt16(std::isfinite(value) ? value : std::numeric_limits<double>::max());
+  return platform::roundToInt16OrThrow(std::isfinite(value) ? value : std::numeric_limits<double>::max());
 }
 
 qsizetype recordOffset(int index) {
@@ -98,7 +98,7 @@ SaveFile::SaveFile(const Structure& structure) : bytes_(recordLength, '\0') {
     qToLittleEndian<qint16>((structure.*set.lengths).data(), std::ssize(structure.*set.lengths), start + set.offset);
 }
 
-std::optional<SaveFile> SaveFile::read(const QString& path) {
+std::optional<SaveFile> SaveFile::readIfSizeIsValid(const QString& path) {
   constexpr qint64 largest = (mostPlus + 1) * recordLength;
   if (QFileInfo(platform::pathWithExistingSpelling(path)).size() > largest)
     return {};
@@ -178,7 +178,7 @@ void SaveFile::finishHeader() {
   putWord(start + partsAt, 1);
 }
 
-void convertForTopUps(SaveFile& file, const TopUpDepartments& newDepartments) {
+void replaceTopUpDepartments(SaveFile& file, const TopUpDepartments& newDepartments) {
   for (int index = 0; index < file.count(); ++index) {
     const int row = file.department(index) - firstTopUpDepartment;
     if (row >= 0 && row < std::ssize(newDepartments))

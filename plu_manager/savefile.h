@@ -36,7 +36,7 @@ class SaveFile {
   explicit SaveFile(const Structure& structure);
   // Returns nullopt if the file is empty or too long, or has an incomplete record. Throws a RunTimeError if the file
   // cannot be read.
-  static std::optional<SaveFile> read(const QString& path);
+  static std::optional<SaveFile> readIfSizeIsValid(const QString& path);
 
   bool isIntact() const;
   bool hasDescriptivePart() const;
@@ -64,6 +64,6 @@ using companion::firstTopUpDepartment;
 // The top-up service reserves some departments, beginning with firstTopUpDepartment. For each of these departments, the
 // array has the department to which its PLUs move.
 using TopUpDepartments = std::array<int, companion::topUpDepartments>;
-void convertForTopUps(SaveFile& file, const TopUpDepartments& newDepartments);
+void replaceTopUpDepartments(SaveFile& file, const TopUpDepartments& newDepartments);
 
 }  // namespace plu_manager

@@ -31,7 +31,7 @@ class SerialWindow : public platform::Window {
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override {}
+  void handleCloseRequest() override {}
 
  private:
   void showPort(int number, const QString& settings);

@@ -40,7 +40,7 @@ Structure reducedForRestore(Structure saved) {
   saved.priceLists = 1;
   saved.haloLength = saved.laloLength = 0;
   for (const PeriodCounterSet& set : sets) {
-    PeriodLengths& lengths = saved.*set.lengths;
+    CounterLengths& lengths = saved.*set.lengths;
     for (std::size_t counter = 1; counter < counters.size(); ++counter) {
       if (lengths[2 * counter] < 1)
         lengths[2 * counter] = lengths[2 * counter + 1] = 0;

@@ -11,7 +11,7 @@ namespace plu_manager {
 
 // Two numbers for each counter of a PLU: the length of its value and the length of its quantity. Both are 0 if the PLUs
 // do not have this counter.
-using PeriodLengths = std::array<qint16, 22>;
+using CounterLengths = std::array<qint16, 22>;
 
 // The format of the database: which fields every PLU has, and how long these fields are.
 struct Structure {
@@ -26,8 +26,8 @@ struct Structure {
   qint16 flags = 0;
   qint16 haloLength = 0;
   qint16 laloLength = 0;
-  PeriodLengths firstPeriod{};
-  PeriodLengths secondPeriod{};
+  CounterLengths firstPeriod{};
+  CounterLengths secondPeriod{};
 
   bool isInitialised() const { return descriptionLength != 0; }
   bool operator==(const Structure&) const = default;
@@ -43,7 +43,7 @@ struct StructureField {
 };
 
 struct PeriodCounterSet {
-  PeriodLengths Structure::*lengths;
+  CounterLengths Structure::*lengths;
   Words caption;
   int offset;
 };
@@ -53,7 +53,7 @@ struct PeriodCounterSet {
 std::span<const StructureField> structureFields();
 std::span<const PeriodCounterSet> periodCounterSets();
 
-// The captions of a PLU's counters, in the order in which PeriodLengths has the lengths of the counters. The first
+// The captions of a PLU's counters, in the order in which CounterLengths has the lengths of the counters. The first
 // counter is obligatory, the others are optional.
 inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
                                                 {"Bonifico"},

@@ -83,8 +83,8 @@ void StructurePanel::addHeading(Words caption) {
   fields->setCellColour(addRow(texts_[caption]), 0, headingColour);
 }
 
-void StructurePanel::addNumber(const QString& caption, int number, bool isOptional) {
-  if (isOptional && number == 0)
+void StructurePanel::addNumber(const QString& caption, int number, bool zeroMeansNotAvailable) {
+  if (zeroMeansNotAvailable && number == 0)
     fields->setRowColour(addRow(caption, " N.A."), unusedColour);
   else
     addRow(caption, QString::number(number));

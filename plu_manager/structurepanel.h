@@ -22,7 +22,7 @@ class StructurePanel : public QWidget {
   QLayout* buildLegend() const;
   int addRow(const QString& caption, const QString& value = {});
   void addHeading(Words caption);
-  void addNumber(const QString& caption, int number, bool isOptional);
+  void addNumber(const QString& caption, int number, bool zeroMeansNotAvailable);
 
   const Texts& texts_;
 };

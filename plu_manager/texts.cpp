@@ -6,14 +6,14 @@
 
 namespace plu_manager {
 
-Texts Texts::inChosenLanguage() {
+Texts Texts::inItalianOrEnglish() {
   const Texts texts{companion::italianOrEnglishFromLauncher() == common::Language::English};
   common::setMessageLanguageIfKnown(texts[{"ITA", "ENG"}]);
   return texts;
 }
 
-QString Texts::refusalWithEnglish(Words words) const {
-  return words.italianAndChosenLanguage(isEnglish ? common::Language::English : common::Language::Italian);
+QString Texts::refusalInItalianAndChosenLanguage(Words words) const {
+  return words.italianWithEnglishIfNeeded(isEnglish ? common::Language::English : common::Language::Italian);
 }
 
 QString Texts::codeWithReason(devices::ResultCode code) const {

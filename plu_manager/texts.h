@@ -9,10 +9,10 @@ using companion::Words;
 
 class Texts {
  public:
-  static Texts inChosenLanguage();  // English if any language but Italian is chosen in the launcher
+  static Texts inItalianOrEnglish();  // English if any language but Italian is chosen in the launcher
 
   QString operator[](Words words) const { return isEnglish ? words.english : words.italian; }
-  QString refusalWithEnglish(Words words) const;
+  QString refusalInItalianAndChosenLanguage(Words words) const;
   // Returns the result code, with the reason if the register is busy, does not answer or is disconnected.
   QString codeWithReason(devices::ResultCode code) const;
   QString helpFilePath() const;

@@ -29,7 +29,7 @@ TopUpWindow::TopUpWindow(const Texts& texts, QWidget* owner)
       sourcePiece_(captioned(texts[{"Nome file selezionato", "Name of selected file"}], sourceName)),
       resultPiece_(captioned(texts[{"Nome file convertito", "Name of converted file"}], resultName)) {
   setWindowTitle(texts[{"Conversione DB per Ricariche Telefoniche", "DB convertion for Phone charge"}]);
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
   buildDepartments();
   auto* commands = new QHBoxLayout;
   commands->addWidget(chooseFile);
@@ -53,7 +53,7 @@ TopUpWindow::TopUpWindow(const Texts& texts, QWidget* owner)
   entered_.markSaved();
 
   connect(exit, &QPushButton::clicked, this, &QWidget::close);
-  connect(convert, &QPushButton::clicked, this, &TopUpWindow::convertFile);
+  connect(convert, &QPushButton::clicked, this, &TopUpWindow::replaceDepartmentsAndSaveAs);
   connect(chooseFile, &QPushButton::clicked, this, [this] {
     runReportingErrors("Errore nel modulo ConvDBRicariche\\Command3_Click : ", [this] { chooseAndOpenFile(); });
   });
@@ -70,7 +70,7 @@ void TopUpWindow::buildDepartments() {
   }
 }
 
-void TopUpWindow::exitCommand() {
+void TopUpWindow::handleCloseRequest() {
   if (entered_.confirmDropping(texts_[messages::dropEntered]))
     closeWithoutAsking();
 }
@@ -91,7 +91,7 @@ void TopUpWindow::chooseAndOpenFile() {
   substitutes.front()->setFocus();
 }
 
-void TopUpWindow::convertFile() {
+void TopUpWindow::replaceDepartmentsAndSaveAs() {
   TopUpDepartments newDepartments{};
   bool valid = true;
   for (std::size_t row = 0; row < substitutes.size(); ++row) {
@@ -105,16 +105,16 @@ void TopUpWindow::convertFile() {
     return boxes::critical(
         texts_[messages::redBoxes] + texts_[companion::substitutesRule] + "\r\n\r\n" + texts_[messages::willNotConvert],
         "Conversione DB per Ricariche.");
-  runReportingErrors(conversionError, [&] { convertAndSave(newDepartments); });
+  runReportingErrors(conversionError, [&] { saveAsWithDepartments(newDepartments); });
 }
 
-void TopUpWindow::convertAndSave(const TopUpDepartments& newDepartments) {
+void TopUpWindow::saveAsWithDepartments(const TopUpDepartments& newDepartments) {
   resultPiece_->hide();
   result->hide();
   SaveFile file = *source_;
   if (file.count() > SaveFile::mostPlus)
     return boxes::information(texts_[messages::notCompleted]);
-  convertForTopUps(file, newDepartments);
+  replaceTopUpDepartments(file, newDepartments);
   const QString name = files_.askForPathUntilSaved(file, conversionError);
   if (name.isEmpty())
     return boxes::information("Operazione ABORTITA !");

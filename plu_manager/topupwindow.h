@@ -28,13 +28,13 @@ class TopUpWindow : public platform::Window {
   QPushButton* exit;
 
  protected:
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   void buildDepartments();
   void chooseAndOpenFile();
-  void convertFile();
-  void convertAndSave(const TopUpDepartments& newDepartments);
+  void replaceDepartmentsAndSaveAs();
+  void saveAsWithDepartments(const TopUpDepartments& newDepartments);
 
   const Texts& texts_;
   FileBoxes files_{texts_};

@@ -40,8 +40,8 @@ SavedPlu lastRead(const PluControl& control) {
   const int units = decimals == 1 ? 10 : decimals == 2 ? 100 : 1;
   const RegisterPlu& plu = control.lastReadPlu();
   return {plu.description, control.lastReadKindAndCode().mid(2),
-          platform::roundToInt16(platform::strictNumber(control.lastReadKindAndCode().left(1))),
-          platform::roundToInt32(platform::strictNumber(plu.price) * units), plu.department};
+          platform::roundToInt16OrThrow(platform::strictNumber(control.lastReadKindAndCode().left(1))),
+          platform::roundToInt32OrThrow(platform::strictNumber(plu.price) * units), plu.department};
 }
 
 }  // namespace

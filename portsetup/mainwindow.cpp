@@ -204,7 +204,7 @@ QLayout* MainWindow::buildButtons() {
 }
 
 void MainWindow::prepareToShow() {
-  language_ = common::readLanguageAndToolSet(common::languageSettingsPath());
+  language_ = common::readLanguageAndEdition(common::languageSettingsPath());
   showTexts();
   file_ = platform::programFolder() + "/../TolvITA.ini";
   product->clear();
@@ -216,7 +216,7 @@ void MainWindow::prepareToShow() {
   before_ = values();
 }
 
-void MainWindow::exitCommand() {
+void MainWindow::handleCloseRequest() {
   if (values() == before_ || platform::boxes::askToConfirm(texts_->notSaved, platform::boxes::Icon::Question))
     closeWithoutAsking();
 }

@@ -14,7 +14,7 @@ class Links::Line : public QObject {
   Line(Links& links, QIODevice* device) : QObject(&links), links_(links), device_(device) {
     device->setParent(this);
     connect(device, &QIODevice::readyRead, this, &Line::receive);
-    connect(device, &QIODevice::readChannelFinished, this, &Line::drop);
+    connect(device, &QIODevice::readChannelFinished, this, &Line::closeAndDelete);
   }
 
   void send(devices::Frame::Kind kind, quint16 sequence, const QByteArray& payload) {
@@ -24,7 +24,7 @@ class Links::Line : public QObject {
     if (device_->isOpen())
       device_->write(bytes);
   }
-  void drop() {
+  void closeAndDelete() {
     device_->close();
     std::erase(links_.lines_, this);
     deleteLater();
@@ -54,7 +54,7 @@ void Links::Reply::operator()(const QByteArray& answer) const {
 
 void Links::Reply::dropLine() const {
   if (line_)
-    line_->drop();
+    line_->closeAndDelete();
 }
 
 void Links::Reply::ignoreLine() const {
@@ -112,7 +112,7 @@ void Links::sendNoise(const QByteArray& bytes) {
 void Links::dropLines() {
   const std::vector<Line*> lines = lines_;
   for (Line* line : lines)
-    line->drop();
+    line->closeAndDelete();
 }
 
 Links::Line* Links::addLine(QIODevice* device) {

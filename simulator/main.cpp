@@ -22,11 +22,11 @@ using simulator::fail;
 using simulator::print;
 using simulator::Register;
 
-// Lets commands go wrong from now on. `rest` begins with the prefix of the commands that are to go wrong. For some
-// faults, the code to answer or the delay in milliseconds follows, as in "$3220 5".
-void inject(Register& machine, Register::Fault::Kind kind, const QString& rest) {
-  Register::Fault fault{.kind = kind, .command = platform::toAnsi(rest.section(u' ', 0, 0)), .times = -1};
-  if (const int value = rest.section(u' ', 1, 1).toInt(); value > 0)
+// Lets commands go wrong from now on. `commandAndValue` begins with the prefix of these commands. For some faults, the
+// code to answer or the delay in milliseconds follows, as in "$3220 5".
+void inject(Register& machine, Register::Fault::Kind kind, const QString& commandAndValue) {
+  Register::Fault fault{.kind = kind, .command = platform::toAnsi(commandAndValue.section(u' ', 0, 0)), .times = -1};
+  if (const int value = commandAndValue.section(u' ', 1, 1).toInt(); value > 0)
     fault.value = value;
   machine.inject(fault);
 }
@@ -57,12 +57,12 @@ constexpr simulator::Order<Register> orders[] = {
     {"key", "2: the key is turned", [](Register& machine, const QString& rest) { machine.turnKey(rest.toInt()); }},
     {"type", "123: the keyboard sends this", [](Register& machine, const QString& rest) { machine.type(rest); }},
     {"state", "0111111111111: what is pending",
-     [](Register& machine, const QString& rest) { machine.setPendingReports(rest); }},
+     [](Register& machine, const QString& rest) { machine.setPendingZReports(rest); }},
     {"printed", "list the pictures that were printed",
      [](Register& machine, const QString&) { print(machine.pictures().printed.join(u'\n')); }},
     {"pendrive", "FOLDER: a touch register writes all that it holds there, as to a pen drive",
      [](Register& machine, const QString& rest) { writePenDrive(machine, rest); }},
-    {"unplug", "a printer's 60-key keyboard", [](Register& machine, const QString&) { machine.unplugKeyboard(); }},
+    {"unplug", "a printer's 60-key keyboard", [](Register& machine, const QString&) { machine.unplug60KeyKeyboard(); }},
     {"refuse", "$3220 5: commands that begin so, with this code",
      [](Register& machine, const QString& rest) { inject(machine, Kind::Refuse, rest); }},
     {"delay", "$3220 3000: answer them so many milliseconds later",
@@ -76,11 +76,11 @@ constexpr simulator::Order<Register> orders[] = {
 
 // The suite refuses a pen drive, or a register that is sold abroad, if its language is not that of the suite. So the
 // simulated pen drive and register change their language with the suite.
-void followLanguage(Register& machine, const QString& suite, bool international) {
+void keepLanguageLikeSuite(Register& machine, const QString& suite, bool international) {
   auto* timer = new QTimer(&machine);
   const auto follow = [&machine, suite, international, last = -1]() mutable {
     const QString code = platform::readProfile(suite + "/TolvLang.ini", "CHOOSE", "EXT");
-    const int chosen = common::languageNumberOnRegister(common::languageContainedIn(code));
+    const int chosen = common::languageNumberOnRegister(common::languageFromCodeIn(code));
     if (chosen == std::exchange(last, chosen))
       return;
     if (international)
@@ -126,7 +126,7 @@ int main(int argc, char** argv) {
   }
 
   Register machine(model);
-  if (!release.isEmpty() && !machine.installFirmware(release)) {
+  if (!release.isEmpty() && !machine.installFirmwareAndResetMemory(release)) {
     QStringList names;
     for (const simulator::Firmware& each : firmwares)
       names += each.release;
@@ -155,9 +155,9 @@ int main(int argc, char** argv) {
       if (!writePenDriveIfMissing(machine, penDriveOf(folder)))
         return fail("Cannot offer a pen drive to " + folder);
     }
-    if (!entries.apply(settings))
+    if (!entries.writeTemporarily(settings))
       return fail("Cannot write the settings of " + folder);
-    followLanguage(machine, folder, international);
+    keepLanguageLikeSuite(machine, folder, international);
   }
   const QString device = arguments.isSet(terminal) ? " and on " + machine.openTerminal() : QString();
   print(QStringLiteral("%1 at 127.0.0.1,%2%3").arg(model).arg(opened).arg(device));

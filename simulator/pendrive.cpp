@@ -67,7 +67,7 @@ QString recordLine(const QStringList& texts) {
 // and the number of denominations that each company has.
 std::vector<int> recordCountsForFile(Memory& memory, const Database& database) {
   if (database.layout().database != tickets)
-    return database.typeCountThenRecordCounts();
+    return database.reportedRecordCounts();
   constexpr int ticketPayments = 6;
   const int companies = std::gcd(memory.database(paymentForms)->recordCount(ticketPayments), database.recordCount(1));
   return {companies, database.recordCount(1) / companies};
@@ -76,7 +76,7 @@ std::vector<int> recordCountsForFile(Memory& memory, const Database& database) {
 QStringList structureLines(Memory& memory, const Database& database, const Exchange& exchange) {
   QStringList format{database.formatName()};
   for (int number = 1; number <= exchange.formatNumbers; ++number)
-    format += QString::number(database.format(number));
+    format += QString::number(database.formatValue(number));
   QStringList lines{structureLine(format)};
   for (std::size_t set = 0; exchange.totals > 0 && set < database.layout().totalSets.size(); ++set)
     lines += structureLine(numbersAsTexts(database.lengthsOfTotals(set)).mid(0, exchange.totals));
@@ -146,7 +146,7 @@ QStringList valueAlone(const Parameter& parameter) {
   return {parameter.value};
 }
 
-QStringList zeroThenNumberWithLimits(const Parameter& parameter) {
+QStringList numberFields(const Parameter& parameter) {
   return QStringList{"0", parameter.value} + numbersAsTexts({parameter.minimum, parameter.maximum});
 }
 
@@ -163,11 +163,11 @@ constexpr struct Preset {
   Tail tail;
 } presets[] = {
     {"FlagsPresetFile.csv", "flag", false, valueAlone},
-    {"NumbersPresetFile.csv", "number", false, zeroThenNumberWithLimits},
+    {"NumbersPresetFile.csv", "number", false, numberFields},
     {"RegistersPresetFile.csv", "register", false, valueAlone},
     {"DescriptorsPresetFile.csv", "text", false, textAndMaxLength},
     {"DatePresetFile.csv", "date", false, valueAlone},
-    {"UDMQNumbersPresetFile.csv", "number", true, zeroThenNumberWithLimits},
+    {"UDMQNumbersPresetFile.csv", "number", true, numberFields},
     {"UDMQDescriptorsPresetFile.csv", "text", true, textAndMaxLength},
 };
 
@@ -212,7 +212,7 @@ void setPenDriveLanguage(const QString& folder, int number) {
   QStringList lines = platform::readLines(path);
   for (QString& line : lines)
     if (const QString identifier = QString::number(language); line.startsWith(identifier + ';'))
-      line = recordLine(QStringList{identifier} + zeroThenNumberWithLimits(parameter));
+      line = recordLine(QStringList{identifier} + numberFields(parameter));
   platform::writeLines(path, lines);
 }
 

@@ -139,12 +139,12 @@ QStringList Register::record(int database, int type, int numberFromOne) const {
   return QStringList{code} + *found->find(type, code);
 }
 
-void Register::setRecord(int database, int type, int numberFromOne, const QStringList& texts) {
+void Register::setRecord(int database, int type, int numberUnlessByCode, const QStringList& texts) {
   Database* const found = memory_->database(database);
   if (found == nullptr || texts.isEmpty())
     return;
   const bool byCode = found->layout().byCode;
-  const QString key = byCode ? texts.first() : QString::number(numberFromOne);
+  const QString key = byCode ? texts.first() : QString::number(numberUnlessByCode);
   if (byCode && found->find(type, key) == nullptr)
     found->insert(type, key, {});
   QStringList* const record = found->find(type, key);
@@ -163,14 +163,14 @@ void Register::setRecordCount(int database, int type, int count) {
     found->resize(type, count);
 }
 
-int Register::format(int database, int formatNumber) const {
+int Register::formatValue(int database, int positionInFormat) const {
   const Database* const found = memory_->database(database);
-  return found == nullptr ? 0 : found->format(formatNumber);
+  return found == nullptr ? 0 : found->formatValue(positionInFormat);
 }
 
-void Register::setFormat(int database, int formatNumber, int value) {
+void Register::setFormatValue(int database, int positionInFormat, int value) {
   if (Database* const found = memory_->database(database))
-    found->setFormat(formatNumber, value);
+    found->setFormatValue(positionInFormat, value);
 }
 
 QString Register::formatName(int database) const {
@@ -189,12 +189,12 @@ void Register::removeParameter(const char* kind, int identifier) {
   memory_->parameters.remove(kind, identifier);
 }
 
-void Register::unplugKeyboard() {
+void Register::unplug60KeyKeyboard() {
   constexpr int sixtyKeys = 3;
   memory_->keys.removeGroup(sixtyKeys);
 }
 
-void Register::setPendingReports(const QString& state) {
+void Register::setPendingZReports(const QString& state) {
   memory_->state = state;
 }
 
@@ -204,8 +204,8 @@ void Register::setIdentity(const QString& modelName, const QString& identity, co
   memory_->release = release;
 }
 
-bool Register::installFirmware(const QString& release) {
-  if (!memory_->addresses.install(QString::fromLatin1(memory_->model.name), release))
+bool Register::installFirmwareAndResetMemory(const QString& release) {
+  if (!memory_->addresses.fillWithFactoryValues(QString::fromLatin1(memory_->model.name), release))
     return false;
   memory_->identity = release;
   return true;

@@ -64,22 +64,22 @@ class Register : public QObject {
   // types. In a database that finds its records by a code, the code is the first text of each record.
   QStringList record(int database, int type, int numberFromOne) const;
   // The texts are not checked. If there are fewer texts than fields, the last fields stay as they are.
-  void setRecord(int database, int type, int numberFromOne, const QStringList& texts);
+  void setRecord(int database, int type, int numberUnlessByCode, const QStringList& texts);
   int recordCount(int database, int type) const;
   void setRecordCount(int database, int type, int count);
   // Returns one size of a database's format, such as the length of a name. The sizes are counted from 1. Returns 0 if
   // the register lacks the database.
-  int format(int database, int formatNumber) const;
-  void setFormat(int database, int formatNumber, int value);
+  int formatValue(int database, int positionInFormat) const;
+  void setFormatValue(int database, int positionInFormat, int value);
   QString formatName(int database) const;
   // kind: "flag", "number", "text", "register", "date", or "machine" for the values that command 1302 reads. A
   // parameter that the register lacks is added.
   void setParameter(const char* kind, int identifier, const QString& value);
   void removeParameter(const char* kind, int identifier);
-  void unplugKeyboard();                         // the one with 60 keys that a printer has
-  void setPendingReports(const QString& state);  // machine state text, "1111111111111" when nothing is pending
+  void unplug60KeyKeyboard();                     // only a printer has it
+  void setPendingZReports(const QString& state);  // machine state text, "1111111111111" when nothing is pending
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
-  bool installFirmware(const QString& release);  // resets its memory; false: the model has no such release
+  bool installFirmwareAndResetMemory(const QString& release);  // false: the model has no such release
   void setManagementRelease(const QString& release);
   Memory& memory();  // update() of its databases and write() of its other members check values as commands do
   Pictures& pictures();

@@ -40,7 +40,7 @@ bool writeOrRemoveIfEmpty(const QString& file, const QString& section, const QSt
 // the file, the section and the key of a setting, then the simulator's value and the user's. If the user has changed a
 // setting meanwhile, his new value stays. Settings after it in the same section then stay as they are, too, because
 // they may belong to the new value, as a port belongs to a network address.
-bool restoreSettings(const QString& listPath) {
+bool restoreUserSettings(const QString& listPath) {
   try {
     if (!platform::fileExists(listPath))
       return true;
@@ -66,7 +66,7 @@ bool restoreSettings(const QString& listPath) {
 
 // Returns a fingerprint of the file that lists the user's own settings. If the simulator is started a second time for
 // the same suite, it replaces the file, so the fingerprint changes.
-QString listFingerprint(const QString& listPath) {
+QString fileFingerprintOrEmpty(const QString& listPath) {
   QFile file(listPath);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();
 }
@@ -82,8 +82,8 @@ SuiteEntries::~SuiteEntries() {
   restorer_.waitForFinished();
 }
 
-bool SuiteEntries::apply(const std::vector<SuiteEntry>& entries) {
-  if (!restoreSettings(listPath_))
+bool SuiteEntries::writeTemporarily(const std::vector<SuiteEntry>& entries) {
+  if (!restoreUserSettings(listPath_))
     return false;
   try {
     QStringList lines;
@@ -94,7 +94,8 @@ bool SuiteEntries::apply(const std::vector<SuiteEntry>& entries) {
     return false;
   }
   restorer_.setProcessChannelMode(QProcess::ForwardedChannels);
-  restorer_.start(QCoreApplication::applicationFilePath(), {keepSettingsOption, listPath_, listFingerprint(listPath_)});
+  restorer_.start(QCoreApplication::applicationFilePath(),
+                  {keepSettingsOption, listPath_, fileFingerprintOrEmpty(listPath_)});
   return restorer_.waitForStarted() && std::ranges::all_of(entries, [this](const SuiteEntry& entry) {
            return writeOrRemoveIfEmpty(suite_ + '/' + entry.file, entry.section, entry.key, entry.value);
          });
@@ -112,8 +113,8 @@ bool runAsSettingsRestorer(const QStringList& arguments) {
   }
   // If the file with the user's settings has changed, the simulator was started a second time for this suite. The
   // second instance restores the settings when it ends, so this process must not do so.
-  if (listFingerprint(listPath) == arguments.value(3))
-    restoreSettings(listPath);
+  if (fileFingerprintOrEmpty(listPath) == arguments.value(3))
+    restoreUserSettings(listPath);
   return true;
 }
 

@@ -12,9 +12,9 @@ struct SuiteEntry {
   QString value;
 };
 
-// Settings in the suite's files that lead its programs to a simulated device. apply() writes them. When this object is
-// destroyed or the simulator is killed, a second process restores the user's own settings. If the second process is
-// killed, too, the next apply() restores them.
+// Settings in the suite's files that lead its programs to a simulated device. When this object is destroyed or the
+// simulator is killed, a second process restores the user's own settings. If the second process is killed, too, the
+// next writeTemporarily() restores them.
 class SuiteEntries {
  public:
   explicit SuiteEntries(const QString& suite);
@@ -22,15 +22,15 @@ class SuiteEntries {
   SuiteEntries& operator=(const SuiteEntries&) = delete;
   ~SuiteEntries();
 
-  bool apply(const std::vector<SuiteEntry>& entries);
+  bool writeTemporarily(const std::vector<SuiteEntry>& entries);
 
  private:
   const QString suite_, listPath_;
   QProcess restorer_;
 };
 
-// To be called first in main(). SuiteEntries::apply() starts this program a second time, as a process that only
-// restores the user's settings. In that process, this function waits until the simulator has ended, restores the
+// To be called first in main(). SuiteEntries::writeTemporarily() starts this program a second time, as a process that
+// only restores the user's settings. In that process, this function waits until the simulator has ended, restores the
 // settings and returns true; main() must then return.
 bool runAsSettingsRestorer(const QStringList& arguments);
 

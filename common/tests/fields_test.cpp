@@ -29,7 +29,7 @@ TEST(Fields, OfAnAnswerAreSplit) {
   EXPECT_EQ(answer[0], "3220");
   EXPECT_EQ(answer.integer(1), 0);
   EXPECT_EQ(answer[2], "") << "its length is 0";
-  EXPECT_EQ(answer.number(3), 1.5);
+  EXPECT_EQ(answer.leadingNumber(3), 1.5);
   EXPECT_EQ(answer[4], "") << "a single blank counts as an empty text";
   EXPECT_EQ(answer[mostFields - 1], "") << "the answer has no such field";
 }

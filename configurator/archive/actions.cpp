@@ -58,7 +58,7 @@ bool hasValidityFileOrWarn(const Session& session, std::initializer_list<Text> m
 bool checkConsistencyOrWarn(ActionContext& context) {
   const platform::BusyScope busy(context.window);
   const BusyNotice notice(context.session, context.window, checkingFiles);
-  return checkConfigurationOrShowError(context.session) == 0;
+  return upgradeAndCheckFilesOrShowError(context.session) == 0;
 }
 
 void openTransferWindow(ActionContext& context, TransferMode mode) {
@@ -68,15 +68,15 @@ void openTransferWindow(ActionContext& context, TransferMode mode) {
     context.session.transferMode = TransferMode::Idle;
 }
 
-void open(ActionContext& context, const QString& name) {
-  context.session.configurationFolder = configurationFolder(name);
+void open(ActionContext& context, const QString& configurationName) {
+  context.session.configurationFolder = configurationFolder(configurationName);
   context.session.limits.sizes = {};  // drops the sizes of the previous configuration or of a register
   context.session.limits.currencies = 0;
   readStoredMinDescriptionLengths(context.session);
   const bool usable = hasValidityFileOrWarn(context.session, noValidityFile) && checkConsistencyOrWarn(context);
   clearPendingAction(context);
   if (usable)
-    context.window.setOpenConfigurationName(name);
+    context.window.setOpenConfigurationName(configurationName);
 }
 
 void deletePermanently(ActionContext& context, const QString& folder) {
@@ -84,15 +84,16 @@ void deletePermanently(ActionContext& context, const QString& folder) {
   emptyConfiguration(folder);
   const platform::BusyScope busy(context.window);
   const BusyNotice notice(context.session, context.window, words::pleaseWait, BusyNotice::SignOfLife::Moving);
-  platform::waitWithEvents(pause);
+  platform::waitWithEventsExceptInput(pause);
   removeConfiguration(folder);
 }
 
-void recycleOrDelete(ActionContext& context, const QString& name) {
-  const QString folder = configurationFolder(name);
+void recycleOrDelete(ActionContext& context, const QString& configurationName) {
+  const QString folder = configurationFolder(configurationName);
   const Recycled recycled = recycleConfiguration(folder);
   const auto agrees = [&] {
-    return platform::boxes::askToConfirm(context.session.texts[notRecycled], platform::boxes::Icon::Exclamation, name);
+    return platform::boxes::askToConfirm(context.session.texts[notRecycled], platform::boxes::Icon::Exclamation,
+                                         configurationName);
   };
   if (recycled == Recycled::WithoutBin || (recycled == Recycled::No && agrees()))
     deletePermanently(context, folder);
@@ -108,7 +109,7 @@ QString faultOfName(const Session& session, const QString& name) {
     return session.texts[nameTooLong];
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
-  return isOfOtherModelOrLanguage(session, folder) ? composeOtherModelRefusal(session.texts) : QString();
+  return isOfOtherModelOrLanguage(session, folder) ? composeRefusalToReplaceOtherModel(session.texts) : QString();
 }
 
 QString askForName(const QString& nameQuestion, const platform::boxes::FaultOf& faultOf, const QString& preset = {}) {
@@ -130,61 +131,61 @@ void duplicate(ActionContext& context, const QString& sourceName) {
   clearPendingAction(context);
 }
 
-void openUpload(ActionContext& context, const QString& name) {
+void openUploadIfReady(ActionContext& context, const QString& configurationName) {
   Session& session = context.session;
-  const RegisterFacts::PendingReports& state = session.facts.pending;
-  if (!session.ignoresPendingReports && (state.Z10 != 1 || state.Z20 != 1)) {
+  const RegisterFacts::PendingZReports& state = session.facts.pending;
+  if (!session.ignoresPendingZReports && (state.Z10 != 1 || state.Z20 != 1)) {
     const Texts& texts = session.texts;
     return platform::boxes::information(texts[registerNotReady] + "\n\n" + texts.lines(closingsToRun) + "\n\n" +
                                         texts[thenRepeat]);
   }
-  session.configurationFolder = configurationFolder(name);
-  context.window.setNameOfConfigurationToUpload(name);
+  session.configurationFolder = configurationFolder(configurationName);
+  context.window.setNameOfConfigurationToUpload(configurationName);
   const bool usable = hasValidityFileOrWarn(session, noValidityFileToLoad) && checkConsistencyOrWarn(context);
   clearPendingAction(context);
   if (usable)
     openTransferWindow(context, TransferMode::Upload);
 }
 
-void openPluSending(ActionContext& context, const QString& name) {
+void openPluSending(ActionContext& context, const QString& configurationName) {
   Session& session = context.session;
   const Texts& texts = session.texts;
-  session.configurationFolder = configurationFolder(name);
-  context.window.setNameOfConfigurationToUpload(name);
+  session.configurationFolder = configurationFolder(configurationName);
+  context.window.setNameOfConfigurationToUpload(configurationName);
   if (!hasValidityFileOrWarn(session, noValidityFileToLoad))
     return clearPendingAction(context);
   if (!checkConsistencyOrWarn(context))
     return;
-  if (const int code = session.link().checkSameRegister(); code != 0)
+  if (const int code = session.link().reconnectAndCheckSameRegister(); code != 0)
     return platform::boxes::critical(codeText(session, words::errorIs, code));
   if (!platform::fileExists(datafiles::barCodePlus.path(session)))
     return platform::boxes::information(texts.lines(noBarCodePlu));
   const platform::Record header = readHeader(session, barCodePlus);
   clearPendingAction(context);
-  const int difference = comparePluFormatWithRegister(session, header);
+  const int difference = checkPlusFitRegister(session, header);
   if (difference == 0)
     PluSendingWindow(session, &context.window).showModal();
   else if (difference != NotChecked)
     platform::boxes::critical(texts.lines(barCodePluDiffer));
 }
 
-void makeCurrentAndEndAction(ActionContext& context, const QString& name) {
-  context.session.configurationFolder = configurationFolder(name);
+void makeCurrentAndEndAction(ActionContext& context, const QString& configurationName) {
+  context.session.configurationFolder = configurationFolder(configurationName);
   clearPendingAction(context);
 }
 
-void openExport(ActionContext& context, const QString& name) {
-  makeCurrentAndEndAction(context, name);
+void openExportWindow(ActionContext& context, const QString& configurationName) {
+  makeCurrentAndEndAction(context, configurationName);
   ExchangeWindow(context.session, ExchangeWindow::Task::ExportConfiguration, &context.window).showModal();
 }
 
-void openCsvImport(ActionContext& context, const QString& name) {
-  makeCurrentAndEndAction(context, name);
+void openCsvImport(ActionContext& context, const QString& configurationName) {
+  makeCurrentAndEndAction(context, configurationName);
   ExchangeWindow(context.session, ExchangeWindow::Task::ImportCsv, &context.window).showModal();
 }
 
-void openDatabaseCopy(ActionContext& context, const QString& name) {
-  makeCurrentAndEndAction(context, name);
+void openDatabaseCopyInto(ActionContext& context, const QString& configurationName) {
+  makeCurrentAndEndAction(context, configurationName);
   CopyWindow(context.session, &context.window).showModal();
 }
 
@@ -194,11 +195,11 @@ constexpr Action actions[] = {
     {Open, "open", Text{664}, {}, open},
     {Delete, "delete", Text{616}, Text{620}, recycleOrDelete, true},
     {Duplicate, "duplicate", Text{616}, Text{621}, duplicate},
-    {Export, "export", Text{616}, Text{619}, openExport},
-    {UploadToRegister, "upload", Text{690}, {}, openUpload},
+    {Export, "export", Text{616}, Text{619}, openExportWindow},
+    {UploadToRegister, "upload", Text{690}, {}, openUploadIfReady},
     {SendChosenPlu, "barcode", Text{691}, {}, openPluSending},
     {ImportCsv, "barcode", Text{616}, Text{618}, openCsvImport},
-    {ImportArchive, "barcode", Text{616}, Text{618}, openDatabaseCopy},
+    {ImportArchive, "barcode", Text{616}, Text{618}, openDatabaseCopyInto},
 };
 
 void showFailure(ActionContext& context, const RunTimeError& error) {
@@ -238,7 +239,7 @@ void createFolderAndOpenTransfer(ActionContext& context, const char* routine, co
         return;
     } while (!mayBeReplaced(name));
     const QString folder = configurationFolder(name);
-    createConfigurationFolder(session, folder);
+    createConfigurationFolderIfMissing(session, folder);
     session.configurationFolder = folder;
     openTransferWindow(context, mode);
   } catch (const RunTimeError& error) {
@@ -259,14 +260,14 @@ void clearPendingAction(ActionContext& context) {
   context.window.refresh();
 }
 
-void runPendingAction(ActionContext& context, const QString& name) {
+void runPendingAction(ActionContext& context, const QString& configurationName) {
   const Action* const action = findAction(context.session.archiveAction);
   if (action == nullptr)
     return;
-  if (name.isEmpty())
+  if (configurationName.isEmpty())
     return platform::boxes::information(context.session.texts[words::noneChosen]);
   try {
-    action->run(context, name);
+    action->run(context, configurationName);
   } catch (const Silence&) {
     platform::boxes::critical(silenceText(context.session));
   } catch (const RunTimeError& error) {
@@ -274,14 +275,14 @@ void runPendingAction(ActionContext& context, const QString& name) {
   }
 }
 
-void addConfigurationFromDefault(ActionContext& context) {
+void openNewConfigurationWindow(ActionContext& context) {
   const Texts& texts = context.session.texts;
   if (nameOfDefaultConfiguration(context.session).isEmpty())
     return platform::boxes::information(texts[words::notForThisModel]);
   createFolderAndOpenTransfer(context, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
 }
 
-void openDownload(ActionContext& context) {
+void openDownloadFromRegister(ActionContext& context) {
   createFolderAndOpenTransfer(context, "ScaricaConfigurazioneDaECR", context.session.texts.lines(askDownloadName),
                               TransferMode::Download);
 }

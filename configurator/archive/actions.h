@@ -15,9 +15,9 @@ struct Action {
   ArchiveAction kind;
   const char* icon;
   Text title, titleEnd;  // shown as one text
-  // Runs the action on the configuration `name`. If it returns without a call to clearPendingAction(), for example
+  // Runs the action on the configuration. If it returns without a call to clearPendingAction(), for example
   // because the register is not ready for an upload, the user can pick a configuration again.
-  void (*run)(ActionContext& context, const QString& name);
+  void (*run)(ActionContext& context, const QString& configurationName);
   bool destructive = false;  // only the panel's button runs it, not a double click or Enter in the list
 };
 const Action* findAction(ArchiveAction number);  // null for ArchiveAction::None
@@ -27,10 +27,10 @@ const Action* findAction(ArchiveAction number);  // null for ArchiveAction::None
 void clearPendingAction(ActionContext& context);
 // Runs session.archiveAction, the pending action, on the configuration of this name. If the name is empty, tells the
 // user to pick a configuration.
-void runPendingAction(ActionContext& context, const QString& name);
+void runPendingAction(ActionContext& context, const QString& configurationName);
 
-void addConfigurationFromDefault(ActionContext& context);
-void openDownload(ActionContext& context);
+void openNewConfigurationWindow(ActionContext& context);
+void openDownloadFromRegister(ActionContext& context);
 
 void removeUnfilledFolder(Session& session);  // removes the folder of a new configuration if no data came into it
 

@@ -120,7 +120,7 @@ QLayout* ArchivePanel::buildButtons() {
   confirm = new QPushButton;
   cancel = new QPushButton(context_.session.texts.trimmed(words::cancel));
   connect(confirm, &QPushButton::clicked, this, &ArchivePanel::runActionOnPicked);
-  connect(cancel, &QPushButton::clicked, this, &ArchivePanel::cancelAction);
+  connect(cancel, &QPushButton::clicked, this, &ArchivePanel::cancelPendingAction);
   for (QPushButton* button : {confirm, editNotes, cancel})
     button->setAutoDefault(true);  // Enter presses the one that has the focus
   auto* buttons = new QHBoxLayout;
@@ -144,7 +144,7 @@ void ArchivePanel::removeUnfilledFolderAndRefresh() {
 void ArchivePanel::listConfigurations() {
   const QString before = picked();
   configurations->clear();
-  configurations->addItems(configurator::configurationsForThisModel(context_.session));
+  configurations->addItems(configurator::configurationsForModelAndLanguage(context_.session));
   if (const QList<QListWidgetItem*> same = configurations->findItems(before, Qt::MatchFixedString); !same.isEmpty())
     configurations->setCurrentItem(same.front());
 }
@@ -175,13 +175,13 @@ void ArchivePanel::chooseConfigurationFor(ArchiveAction number) {
   context_.window.setNameOfConfigurationToUpload({});
 }
 
-void ArchivePanel::addConfigurationFromDefault() {
-  configurator::addConfigurationFromDefault(context_);
+void ArchivePanel::openNewConfigurationWindow() {
+  configurator::openNewConfigurationWindow(context_);
   removeUnfilledFolderAndRefresh();
 }
 
-void ArchivePanel::openDownload() {
-  configurator::openDownload(context_);
+void ArchivePanel::openDownloadFromRegister() {
+  configurator::openDownloadFromRegister(context_);
   removeUnfilledFolderAndRefresh();
 }
 
@@ -192,7 +192,7 @@ QString ArchivePanel::picked() const {
 
 void ArchivePanel::showPicked() {
   const QString name = picked();
-  updateConfirmButton(name);
+  setConfirmButtonCaption(name);
   details->setCurrentIndex(name.isEmpty() ? 0 : 1);
   pickedName->setText(name);
   dataFiles->clear();
@@ -207,14 +207,15 @@ void ArchivePanel::showPicked() {
   });
 }
 
-void ArchivePanel::updateConfirmButton(const QString& name) {
+void ArchivePanel::setConfirmButtonCaption(const QString& configurationName) {
   const Action* const action = findAction(context_.session.archiveAction);
   if (action == nullptr)
     return;
   constexpr int widest = 360;
   const Texts& texts = context_.session.texts;
   const QString caption = action->destructive
-                              ? texts.trimmed(deleteCaption) + (name.isEmpty() ? name : texts[colon] + name)
+                              ? texts.trimmed(deleteCaption) +
+                                    (configurationName.isEmpty() ? configurationName : texts[colon] + configurationName)
                               : texts[words::run];
   confirm->setText(confirm->fontMetrics().elidedText(caption, Qt::ElideMiddle, widest));
 }
@@ -238,7 +239,7 @@ void ArchivePanel::openNotes() {
   showPicked();
 }
 
-void ArchivePanel::cancelAction() {
+void ArchivePanel::cancelPendingAction() {
   clearPendingAction(context_);
 }
 
@@ -249,7 +250,7 @@ void ArchivePanel::showEvent(QShowEvent* event) {
 
 void ArchivePanel::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape)
-    cancelAction();
+    cancelPendingAction();
   else
     AbstractArchivePanel::keyPressEvent(event);
 }
@@ -261,7 +262,7 @@ bool ArchivePanel::eventFilter(QObject*, QEvent* event) {
   const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
   // If no configuration is picked, Enter and the arrow keys pick the first one. Without this, the down arrow would pick
   // the second one, because the first one already has the focus.
-  if (picked().isEmpty() && !isEmpty() && (enter || key == Qt::Key_Down || key == Qt::Key_Up))
+  if (picked().isEmpty() && !hasNoneForThisModel() && (enter || key == Qt::Key_Down || key == Qt::Key_Up))
     configurations->setCurrentRow(0, QItemSelectionModel::ClearAndSelect);
   else if (enter)
     runUnlessDestructive();

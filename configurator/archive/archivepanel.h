@@ -18,10 +18,10 @@ class ArchivePanel : public AbstractArchivePanel {
   ArchivePanel(Session& session, MainWindow& window);
 
   void removeUnfilledFolderAndRefresh() override;
-  bool isEmpty() const override { return configurations->count() == 0; }
+  bool hasNoneForThisModel() const override { return configurations->count() == 0; }
   void chooseConfigurationFor(ArchiveAction action) override;
-  void addConfigurationFromDefault() override;
-  void openDownload() override;
+  void openNewConfigurationWindow() override;
+  void openDownloadFromRegister() override;
 
   QLabel* actionIcon;
   QLabel* actionTitle;
@@ -49,11 +49,11 @@ class ArchivePanel : public AbstractArchivePanel {
   void listConfigurations();
   QString picked() const;  // a name; empty: no configuration is picked
   void showPicked();
-  void updateConfirmButton(const QString& name);
+  void setConfirmButtonCaption(const QString& configurationName);
   void runUnlessDestructive();
   void runActionOnPicked();
   void openNotes();
-  void cancelAction();
+  void cancelPendingAction();
 
   ActionContext context_;
 };

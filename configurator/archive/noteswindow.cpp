@@ -30,7 +30,7 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner
   const Texts& texts = session.texts;
   setWindowTitle(texts.trimmed(words::notesOnConfiguration));
   setWindowIcon(platform::icon("notes"));
-  exit = menuBar()->addAction(texts[words::exit], this, &NotesWindow::exitCommand);
+  exit = menuBar()->addAction(texts[words::exit], this, &NotesWindow::handleCloseRequest);
 
   auto* name = new companion::ElidedLabel;
   name->setText(QFileInfo(folder).fileName());
@@ -69,7 +69,7 @@ void NotesWindow::prepareToShow() {
   notes->setFocus();
 }
 
-void NotesWindow::exitCommand() {
+void NotesWindow::handleCloseRequest() {
   if (!notes->document()->isModified() || confirmLeavingUnsaved(session_.texts))
     closeWithoutAsking();
 }

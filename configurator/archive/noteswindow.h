@@ -24,7 +24,7 @@ class NotesWindow : public platform::Window {
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   void saveNotesOrWarn();

@@ -65,7 +65,7 @@ bool isOldestModel(const Session& session) {
 // configurations may lack Ref.txt: they count as configurations for oldestModel, and if the program works for this
 // model, the missing file is added. A folder without data gets no Ref.txt, because it was created for a configuration
 // that was never filled.
-bool checkOrAddModelReference(Session& session, const QString& name) {
+bool matchesModelOrAddsReference(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
   const ModelMatch match = compareModelReference(session, folder);
@@ -87,7 +87,7 @@ void copyData(const Session& session, const QString& from, const QString& to) {
   platform::FileSet set(to);
   for (const DataFile& file : dataFiles())
     if (file.isForThisModel(session) && platform::fileExists(file.pathIn(from)))
-      addDataFile(set, file, from);
+      addDataFileWithSideFile(set, file, from);
   // Without Ref.txt, which names the register's model, the program's list of configurations might leave out the copy.
   // Without ConfInfo.DAT, the copy could not be opened.
   for (const char* const name : {datafiles::reference, datafiles::validity})
@@ -113,11 +113,11 @@ QString configurationFolder(const QString& name) {
   return archiveFolder() + '/' + name;
 }
 
-QStringList configurationsForThisModel(Session& session) {
+QStringList configurationsForModelAndLanguage(Session& session) {
   QStringList names;
   for (const QString& name : platform::folderNamesIn(archiveFolder())) {
     try {
-      if (!isReservedForDefaults(name) && checkOrAddModelReference(session, name))
+      if (!isReservedForDefaults(name) && matchesModelOrAddsReference(session, name))
         names += name;
     } catch (const RunTimeError& error) {
       session.log.trace(session.texts[words::errorIs] + platform::withLeadingBlank(error.number()) +
@@ -162,7 +162,7 @@ bool isOfOtherModelOrLanguage(const Session& session, const QString& folder) {
          (match == ModelMatch::Unknown && !isOldestModel(session) && holdsUsableData(folder));
 }
 
-QString composeOtherModelRefusal(const Texts& texts) {
+QString composeRefusalToReplaceOtherModel(const Texts& texts) {
   return texts.lines({alreadyExists, words::ofAnotherModel});
 }
 
@@ -180,10 +180,10 @@ void addModelReference(platform::FileSet& set, const Session& session) {
     if (session.has(common::International))
       lines += QString::number(session.languageIndex());
   }
-  set.addLines(datafiles::reference, lines);
+  set.addTextFile(datafiles::reference, lines);
 }
 
-void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder) {
+void addDataFileWithSideFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder) {
   set.addCopyFrom(file.fileName(), fromFolder);
   const QString side = file.sideFileName();
   if (side.isEmpty())
@@ -227,18 +227,18 @@ QString composeOtherLanguageRefusal(const Session& session, const QString& folde
          blanks(4) + session.texts.trimmed(words::operationCancelled) + blanks(12) + "\n\n";
 }
 
-void createConfigurationFolder(Session& session, const QString& folder) {
+void createConfigurationFolderIfMissing(Session& session, const QString& folder) {
   session.createdFolder.clear();
   if (platform::folderExists(folder))
     return;
-  createFilledFolder(folder, [&folder] { createValidityFile(folder); });
+  createFilledFolder(folder, [&folder] { createEmptyValidityFile(folder); });
   session.createdFolder = folder;
 }
 
 void duplicateConfiguration(Session& session, const QString& sourceName, const QString& copyName) {
   const QString folder = configurationFolder(copyName);
   createFilledFolder(folder, [&] { copyData(session, configurationFolder(sourceName), folder); });
-  session.log.addHistory(session.texts[copiedFrom] + sourceName + ").", historyPathIn(folder));
+  session.log.addToHistoryFile(session.texts[copiedFrom] + sourceName + ").", historyPathIn(folder));
 }
 
 Recycled recycleConfiguration(const QString& folder) {
@@ -252,7 +252,7 @@ Recycled recycleConfiguration(const QString& folder) {
     return Recycled::WithoutBin;
   if (bin.exists() && !(bin.isDir() && bin.isWritable()))
     return Recycled::No;
-  platform::announceDiskChange();
+  platform::callTestHookBeforeDiskChange();
   const QString place = platform::pathWithExistingSpelling(folder);
   return platform::retryWhileInUse([&place] { return QFile::moveToTrash(place); }) ? Recycled::Yes : Recycled::No;
 }
@@ -269,7 +269,7 @@ void emptyConfiguration(const QString& folder) {
 
 void removeConfiguration(const QString& folder) {
   emptyConfiguration(folder);
-  platform::removeEmptyFolder(folder);
+  platform::removeEmptyFolderOrThrow(folder);
 }
 
 QStringList readHistory(const QString& folder) {

@@ -10,7 +10,7 @@
 namespace configurator {
 
 QString configurationFolder(const QString& name);
-QStringList configurationsForThisModel(Session& session);  // also of the program's language; sorted by name
+QStringList configurationsForModelAndLanguage(Session& session);  // sorted by name
 
 // A valid name has only letters, digits and "_", and does not contain "DEFAULT", which is kept for the configurations
 // that come with the program.
@@ -26,14 +26,14 @@ ModelMatch compareModelReference(const Session& session, const QString& folder);
 // Whether the folder holds a configuration for another model or language, which the program's list of configurations
 // does not show. Such a folder must not be replaced: the user would not know what is lost.
 bool isOfOtherModelOrLanguage(const Session& session, const QString& folder);
-QString composeOtherModelRefusal(const Texts& texts);
+QString composeRefusalToReplaceOtherModel(const Texts& texts);
 void writeModelReference(const Session& session, const QString& folder);
 void addModelReference(platform::FileSet& set, const Session& session);
 
 // Adds a data file from `fromFolder` to the files that `set` will replace in its own folder. If the data file has a
 // side file, a second file such as Descr.RE1 for further fields, the side file is added, too. If `fromFolder` lacks the
 // side file, `set` will delete the old side file in its folder.
-void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder);
+void addDataFileWithSideFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder);
 
 // Whether a download into the folder would replace data.
 enum class FolderContent {
@@ -47,7 +47,7 @@ QString composeOtherLanguageRefusal(const Session& session, const QString& folde
 // Creates the folder of a new configuration, with a ConfInfo.DAT that lists no data files yet. session.createdFolder
 // gets the folder's path, so that the folder can be removed if no data follow. If the folder exists already, it is left
 // as it is, and session.createdFolder is empty.
-void createConfigurationFolder(Session& session, const QString& folder);
+void createConfigurationFolderIfMissing(Session& session, const QString& folder);
 void duplicateConfiguration(Session& session, const QString& sourceName,
                             const QString& copyName);  // complete or not at all
 

@@ -12,7 +12,7 @@ QString firmwareReleaseInKeyboardFile(const Session& session) {
   constexpr qsizetype width = 16;
   if (!session.has(common::TouchKeyTable))
     return {};
-  const auto keys = platform::RecordFile::openOrEmpty(datafiles::keyboard.path(session));
+  const auto keys = platform::RecordFile::loadOrEmpty(datafiles::keyboard.path(session));
   return platform::trimBlanks(keys.at(place, width).paddedText(0, width));
 }
 

@@ -35,7 +35,7 @@ bool isIntact(const platform::RecordFile& file, qsizetype stampOffset) {
 }
 
 bool isIntact(const Session& session, const DataFile& file) {
-  return isIntact(platform::RecordFile::open(file.path(session)), file.stampOffset(session));
+  return isIntact(platform::RecordFile::load(file.path(session)), file.stampOffset(session));
 }
 
 void updateChecksum(platform::RecordFile& file, qsizetype stampOffset) {
@@ -52,7 +52,7 @@ void beginHeader(platform::Record& header, const QString& model) {
   header.setText(versionPlace, 2, u"01");
 }
 
-platform::Record settingsHeader(const RegisterFacts& facts, const QString& version, int itemCount) {
+platform::Record settingsHeaderWithoutChecksum(const RegisterFacts& facts, const QString& version, int itemCount) {
   constexpr qsizetype identityPlace = 16;
   constexpr qsizetype itemCountPlace = 46;
   constexpr qsizetype stampOffset = 68;

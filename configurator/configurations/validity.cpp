@@ -32,7 +32,7 @@ void checkRecordNumber(int number) {
 
 }  // namespace
 
-void createValidityFile(const QString& folder) {
+void createEmptyValidityFile(const QString& folder) {
   RecordFile file = RecordFile::createInMemory(datafiles::validityPathIn(folder));
   for (int number = 1; number <= recordCount; ++number)
     file.setRecord(number, recordOf(number, {}));
@@ -41,7 +41,7 @@ void createValidityFile(const QString& folder) {
 
 ValidityEntry readValidityEntry(const QString& folder, int number) {
   checkRecordNumber(number);
-  const Record record = RecordFile::openOrEmpty(datafiles::validityPathIn(folder)).record(number, recordLength);
+  const Record record = RecordFile::loadOrEmpty(datafiles::validityPathIn(folder)).record(number, recordLength);
   return {.present = record.paddedText(presencePlace, 1) == u"1", .stamp = record.real(stampOffset)};
 }
 
@@ -52,7 +52,7 @@ void writeValidityEntry(const QString& folder, int number, double stamp) {
 }
 
 RecordFile openValidityFileOrEmpty(const QString& folder) {
-  return RecordFile::openOrEmpty(datafiles::validityPathIn(folder));
+  return RecordFile::loadOrEmpty(datafiles::validityPathIn(folder));
 }
 
 void setValidityEntry(RecordFile& validityFile, int number, double stamp) {

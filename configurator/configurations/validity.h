@@ -14,7 +14,7 @@ struct ValidityEntry {
   double stamp = 0;
 };
 
-void createValidityFile(const QString& folder);  // for a new configuration: lists no data file yet
+void createEmptyValidityFile(const QString& folder);  // for a new configuration: lists no data file yet
 ValidityEntry readValidityEntry(const QString& folder, int validityRecord);
 // Enters a data file in ConfInfo.DAT, with the time stamp that the file contains. Call this after the data file has
 // been saved.

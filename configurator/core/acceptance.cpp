@@ -47,7 +47,7 @@ Objection checkTraining(Session& session) {
   QString training;
   if (throwIfSilent(session.link().parameters.readFlag(trainingFlag, training)) != 0)
     return {};
-  Q_EMIT session.log.listed(" Training Mode = " + training);  // listed() adds no date, unlike addToList()
+  Q_EMIT session.log.addToListRequested(" Training Mode = " + training);  // adds no date, unlike addToList()
   if (platform::leadingNumber(training) == 0 || session.facts.release >= trainingRelease)
     return {};
   return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(words::operationCancelled) + " !"};
@@ -99,9 +99,9 @@ Objection checkLanguage(Session& session) {
 
 // Lists the reports that must be run on the register: by name for touch models, by number for all other models. Dashes
 // stand in the place of a report that is not pending.
-QString pendingReportsMessage(const Session& session) {
+QString pendingZReportsMessage(const Session& session) {
   const Texts& texts = session.texts;
-  const RegisterFacts::PendingReports& state = session.facts.pending;
+  const RegisterFacts::PendingZReports& state = session.facts.pending;
   const QString daily = " ( " + texts.trimmed(dailyReport) + " )";
   const QString periodic = " ( " + texts.trimmed(periodicReport) + " )";
   const QString currencies = texts.trimmed(currencyTotals);
@@ -128,24 +128,24 @@ QString pendingReportsMessage(const Session& session) {
   return session.has(common::Touch) ? names.join(u'\n') : numbers;
 }
 
-QString pendingReportsQuestion(const Session& session) {
+QString linkViewOnlyQuestion(const Session& session) {
   const Texts& texts = session.texts;
   const int openOperator = session.facts.pending.openShift;
-  QStringList lines{texts[reportsPending], {}, pendingReportsMessage(session), {}, texts[noChangesUntilThen], {}};
+  QStringList lines{texts[reportsPending], {}, pendingZReportsMessage(session), {}, texts[noChangesUntilThen], {}};
   if (session.has(common::Operators))
     lines << texts[words::shiftStillOpen]
           << (openOperator != 0 ? texts[words::operatorNumber] + QString::number(openOperator) : QString(dashes));
   lines << QString();
   lines << texts[onlyViewing];
-  if (allowsSomeChangesWhileReportsPending(session))
+  if (allowsSomeChangesWhileZReportsPending(session))
     lines << texts[stillChangeable] + " PLU BCR - " + texts[words::departments] + ")" << QString();
   return (lines << texts[linkAnyway]).join(u'\n');
 }
 
-Objection askToViewIfReportsPending(Session& session, const Link::Question& confirmViewing) {
-  if (session.facts.pending.areAllDone() || session.ignoresPendingReports)
+Objection askViewOnlyIfZReportsPending(Session& session, const Link::Question& confirmViewing) {
+  if (session.facts.pending.areAllDone() || session.ignoresPendingZReports)
     return {};
-  session.viewOnly = confirmViewing(pendingReportsQuestion(session));
+  session.viewOnly = confirmViewing(linkViewOnlyQuestion(session));
   return session.viewOnly ? Objection() : Link::Refusal{};
 }
 
@@ -158,7 +158,7 @@ Objection checkManagementRelease(Session& session) {
                        .icon = Icon::Information};
 }
 
-Objection checkModelIsKnown(Session& session) {
+Objection checkConnectedModelIsSupported(Session& session) {
   const QString& model = session.facts.linkedModel;
   if (common::isConfigurableModel(model))
     return {};
@@ -169,7 +169,7 @@ Objection checkModelIsKnown(Session& session) {
 
 }  // namespace
 
-bool allowsSomeChangesWhileReportsPending(const Session& session) {
+bool allowsSomeChangesWhileZReportsPending(const Session& session) {
   return session.has(common::Operators) && session.language != common::Language::Italian;
 }
 
@@ -186,13 +186,13 @@ Objection checkRegisterAndReadFacts(Session& session, const Link::Question& conf
     return refusal;
   if (const Objection refusal = checkLanguage(session))
     return refusal;
-  if (const Objection refusal = askToViewIfReportsPending(session, confirmViewing))
+  if (const Objection refusal = askViewOnlyIfZReportsPending(session, confirmViewing))
     return refusal;
   if (const Objection refusal = checkManagementRelease(session))
     return refusal;
   // Registers expect this question whenever they are linked. The program does not use the answer.
   channel.exchange(Command("1302").add(23));
-  if (const Objection refusal = checkModelIsKnown(session))
+  if (const Objection refusal = checkConnectedModelIsSupported(session))
     return refusal;
   facts.isSecondVariant = false;
   if (session.has(common::TwoVariants)) {

@@ -12,6 +12,6 @@ namespace configurator {
 // question that the check needs.
 std::optional<Link::Refusal> checkRegisterAndReadFacts(Session& session, const Link::Question& confirmViewing);
 
-bool allowsSomeChangesWhileReportsPending(const Session& session);
+bool allowsSomeChangesWhileZReportsPending(const Session& session);
 
 }  // namespace configurator

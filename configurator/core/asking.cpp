@@ -23,8 +23,8 @@ QString silenceText(const Session& session) {
   return session.texts.trimmed(registerIsSilent);
 }
 
-void throwOrEndProgramIfSilent(Session& session, ResultCode code) {
-  session.link().endProgramIfLost(code);
+void throwIfSilentOrEndProgramIfLost(Session& session, ResultCode code) {
+  session.link().endProgramIfLostInTransfer(code);
   if (answerKind(code) == AnswerKind::Nothing)
     throw Silence();
 }
@@ -33,23 +33,23 @@ Answer askOrThrowIfSilent(Session& session, const QByteArray& command) {
   return askOrThrowIfSilent(session, [&] { return session.link().channel.exchange(command); });
 }
 
-ResultCode clearOrThrowIfSilent(Session& session, const QByteArray& command) {
-  return throwIfSilentAfterClearing(session, session.link().channel.exchangeWithLongTimeout(command).code());
+ResultCode clearOrThrowIfStillSilent(Session& session, const QByteArray& command) {
+  return throwIfStillSilentAfterClearing(session, session.link().channel.exchangeOnceWithLongTimeout(command).code());
 }
 
-ResultCode throwIfSilentAfterClearing(Session& session, ResultCode code) {
+ResultCode throwIfStillSilentAfterClearing(Session& session, ResultCode code) {
   const bool answersAgain =
-      code == Answer::TimedOut && answerKind(queryFormatItem(session, 1).code()) != AnswerKind::Nothing;
+      code == Answer::TimedOut && answerKind(queryDatabaseSizes(session, 1).code()) != AnswerKind::Nothing;
   if (!answersAgain)
-    throwOrEndProgramIfSilent(session, code);
+    throwIfSilentOrEndProgramIfLost(session, code);
   return code;
 }
 
-Formatting formatOrThrowIfSilent(Session& session, const QByteArray& command,
-                                 const std::function<bool()>& isFormatted) {
+Formatting formatOrThrowIfStillSilent(Session& session, const QByteArray& command,
+                                      const std::function<bool()>& isFormatted) {
   constexpr int mostAttempts = 2;
   for (int attempts = 0; attempts < mostAttempts; ++attempts) {
-    const int code = clearOrThrowIfSilent(session, command);
+    const int code = clearOrThrowIfStillSilent(session, command);
     if (code != Answer::TimedOut)
       return {.code = code, .isConfirmed = code == 0};
     if (isFormatted())

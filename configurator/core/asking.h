@@ -20,7 +20,7 @@ QString silenceText(const Session& session);
 
 // Throws Silence if the code means that the register did not answer. If the code means that the link was lost during a
 // transfer, the function ends the program and does not return.
-void throwOrEndProgramIfSilent(Session& session, ResultCode code);
+void throwIfSilentOrEndProgramIfLost(Session& session, ResultCode code);
 
 // Returns the result code of a reply. The reply is either the code itself or an object that has the code.
 constexpr ResultCode codeOf(ResultCode code) {
@@ -34,8 +34,8 @@ ResultCode codeOf(const Reply& reply) {
     return reply.code;
 }
 
-// Returns the reply, or throws Silence if the register did not answer. Unlike throwOrEndProgramIfSilent(), never ends
-// the program.
+// Returns the reply, or throws Silence if the register did not answer. Unlike throwIfSilentOrEndProgramIfLost(), never
+// ends the program.
 template <typename Reply>
 Reply throwIfSilent(Reply reply) {
   if (answerKind(codeOf(reply)) == AnswerKind::Nothing)
@@ -49,7 +49,7 @@ template <typename Question>
 requires std::invocable<Question>
 auto askOrThrowIfSilent(Session& session, const Question& ask) {
   auto reply = ask();
-  throwOrEndProgramIfSilent(session, codeOf(reply));
+  throwIfSilentOrEndProgramIfLost(session, codeOf(reply));
   return reply;
 }
 devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);
@@ -58,9 +58,9 @@ devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);
 // comes in time, a harmless question shows whether the register still answers. If it does, the function returns
 // TimedOut: the command may have been carried out, so it is not repeated. If the register does not answer at all,
 // the function throws Silence. If the link is lost during a transfer, the program ends instead.
-ResultCode clearOrThrowIfSilent(Session& session, const QByteArray& command);
-ResultCode throwIfSilentAfterClearing(Session& session,
-                                      ResultCode code);  // for a clearing command that has already returned `code`
+ResultCode clearOrThrowIfStillSilent(Session& session, const QByteArray& command);
+ResultCode throwIfStillSilentAfterClearing(Session& session,
+                                           ResultCode code);  // for a clearing command that has already returned `code`
 
 struct Formatting {
   int code = 0;  // 0: the register has been formatted
@@ -68,9 +68,10 @@ struct Formatting {
   // isFormatted() returned true.
   bool isConfirmed = false;
 };
-// Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOrThrowIfSilent()
+// Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOrThrowIfStillSilent()
 // returns TimedOut, isFormatted() asks the register whether it has been formatted all the same. If not, the command is
 // sent a second time, but never a third time.
-Formatting formatOrThrowIfSilent(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
+Formatting formatOrThrowIfStillSilent(Session& session, const QByteArray& command,
+                                      const std::function<bool()>& isFormatted);
 
 }  // namespace configurator

@@ -21,8 +21,8 @@ bool readWhetherSoldAbroad(Session& session) {
   return country.isSuccess() && country[3].toUpper() != u"ITALIA";
 }
 
-void logPendingReports(Session& session) {
-  const RegisterFacts::PendingReports& state = session.facts.pending;
+void logPendingZReports(Session& session) {
+  const RegisterFacts::PendingZReports& state = session.facts.pending;
   const Texts& texts = session.texts;
   const auto list = [&](Text name, const char* separator, Text word) {
     session.log.addToList(" *APP " + texts.trimmed(name) + separator + texts.trimmed(word));
@@ -76,21 +76,21 @@ void identify(Session& session) {
   facts.linkedModel = (abroad != italian && readWhetherSoldAbroad(session) ? abroad : italian)->nameInFiles;
 }
 
-void decodePendingReports(Session& session, const QString& state) {
+void decodeAndLogPendingZReports(Session& session, const QString& state) {
   const QString items = state.section(u',', 0, 0);
   const auto digit = [&items](int position) { return items.mid(position - 1, 1).toInt(); };
   const auto digitOrDone = [&](int position) { return items.size() < position ? 1 : digit(position); };
 
-  RegisterFacts::PendingReports& decoded = session.facts.pending;
+  RegisterFacts::PendingZReports& decoded = session.facts.pending;
   decoded = {.Z10 = digit(1), .Z20 = digit(2), .Z17 = digitOrDone(7)};
-  decoded.openShift = platform::roundToInt32(platform::leadingNumber(state.section(u',', 1)));
+  decoded.openShift = platform::roundToInt32OrThrow(platform::leadingNumber(state.section(u',', 1)));
   const int reports = digitOrDone(13);
   decoded.Z4 = reports == 2 || reports == 5 ? 0 : 1;
   decoded.Z14 = reports >= 2 && reports <= 5 ? 0 : 1;
   decoded.Z18 = reports == 5 ? 0 : 1;
   decoded.Z28 = reports == 4 || reports == 5 ? 0 : 1;
 
-  logPendingReports(session);
+  logPendingZReports(session);
 }
 
 }  // namespace configurator

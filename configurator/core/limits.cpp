@@ -33,16 +33,16 @@ void readPromotionLimits(Session& session) {
   const Answer answer = throwIfSilent(session.link().channel.exchange(Command("4002").add(5)));
   if (!answer.isSuccess())
     return;
-  constexpr int kinds = 20;
+  constexpr int mostTypes = 20;
   Limits::PromotionLimits& promotions = session.limits.promotions;
-  promotions.forms = countIn(answer, 3);
-  for (int kind = 1; kind <= kinds; ++kind)
-    promotions.entries[static_cast<std::size_t>(kind)] = countIn(answer, 3 + kind);
+  promotions.types = countIn(answer, 3);
+  for (int type = 1; type <= mostTypes; ++type)
+    promotions.entries[static_cast<std::size_t>(type)] = countIn(answer, 3 + type);
 }
 
 }  // namespace
 
-Answer queryFormatItem(Session& session, int formatItem) {
+Answer queryDatabaseSizes(Session& session, int formatItem) {
   return session.link().channel.exchange(Command("1092").add(0).add(1).add(formatItem));
 }
 
@@ -53,15 +53,15 @@ void setMinDescriptionLengths(Session& session, const char* routine, const Lowes
   for (const FormatItem& each : formatItemsWithDescriptionLength())
     attempt(session, context, [&] {
       if (const std::optional<QString> value = lowest(each.item, each.length))
-        limits[each.database] = platform::roundToInt16(platform::strictNumber(*value));
+        limits[each.database] = platform::roundToInt16OrThrow(platform::strictNumber(*value));
     });
 }
 
 void readRegisterMinDescriptionLengths(Session& session) {
   std::map<int, Answer> answers;
-  if (throwIfSilent(queryFormatItem(session, 1)).isSuccess())
+  if (throwIfSilent(queryDatabaseSizes(session, 1)).isSuccess())
     for (const FormatItem& each : formatItemsWithDescriptionLength())
-      answers[each.item] = throwIfSilent(queryFormatItem(session, each.item));
+      answers[each.item] = throwIfSilent(queryDatabaseSizes(session, each.item));
   const auto lowest = [&answers](int formatItem, int number) -> std::optional<QString> {
     const auto answer = answers.find(formatItem);
     return answer != answers.end() && answer->second.isSuccess() ? std::optional(answer->second[7 + 4 * number])
@@ -97,11 +97,11 @@ void readRegisterLimits(Session& session) {
     limits.ticketCompanies = info.word(118);
   }
   if (readInfo(db::SCM)) {
-    // The first word is the number of kinds of discounts and mark-ups. Each further word is the record count of one
-    // kind. Some models reserve one record of each kind for themselves. This record is not counted.
-    for (std::size_t kind = 0; kind < limits.discountCounts.size(); ++kind) {
-      const int reserved = session.has(common::ReservedDiscounts) && kind > 0 ? 1 : 0;
-      limits.discountCounts[kind] = info.word(24 + kind) - reserved;
+    // The first word is the number of types of discounts and mark-ups. Each further word is the record count of one
+    // type. Some models reserve one record of each type for themselves. This record is not counted.
+    for (std::size_t type = 0; type < limits.discountCounts.size(); ++type) {
+      const int reserved = session.has(common::ReservedDiscounts) && type > 0 ? 1 : 0;
+      limits.discountCounts[type] = info.word(24 + type) - reserved;
     }
   }
   if (session.has(common::PromotionQuery))

@@ -20,7 +20,7 @@ struct FormatItem {
   static constexpr int notReported = -1;
 
   devices::Database database;
-  int item;                  // the number that queryFormatItem() needs to ask for the list
+  int item;                  // the number that queryDatabaseSizes() needs to ask for the list
   int counts;                // how many numbers at the beginning of the list are record counts
   int length = notReported;  // position of the length of the descriptions
   int prices = notReported;  // position of the number of prices
@@ -40,7 +40,7 @@ void readRegisterLimits(Session& session);
 // Asks the register for a format item, the list of one database's sizes. The numbers of the list begin at field 5 of
 // the answer, with four fields each: identifier, value, lowest and highest value. Every register has departments. So a
 // register that refuses item 1, the sizes of the departments, does not support this query at all.
-devices::Answer queryFormatItem(Session& session, int formatItem);
+devices::Answer queryDatabaseSizes(Session& session, int formatItem);
 
 // With a limit of 5, editors refuse "WINE". lowest() reads the limit from the register or from a file; nullopt: there
 // is no limit.

@@ -153,7 +153,7 @@ ResultCode Link::openDevices(const std::function<ResultCode()>& identify) {
         return obstacle;
     session_.log.addToList(QString(" *%1 DevOpen : %2%3").arg(name, code > 0 ? " " : "", codeText(session_, code)));
     if (code == 0 && control == &parameters)
-      throwIfSilent(updatePendingReports());
+      throwIfSilent(readPendingZReports());
     if (needed && isSilence(code))
       return code;
     if (needed && refusal == 0)
@@ -166,18 +166,18 @@ ResultCode Link::openDevices(const std::function<ResultCode()>& identify) {
 
 // Reads which reports are pending. Returns an error code if the register does not answer, or if it is busy and does not
 // report its state. Otherwise returns 0.
-ResultCode Link::updatePendingReports() {
+ResultCode Link::readPendingZReports() {
   QString first, second, state;
   int code = parameters.readStatus(first, second, state);
   if (code == Answer::Busy) {
     session_.log.addToList(" *APP GetStatus : 996.");
-    platform::waitWithEvents(2000);
+    platform::waitWithEventsExceptInput(2000);
     code = parameters.readStatus(first, second, state);
     session_.log.addToList(" *APP GetStatus : " + codeText(session_, code));
   }
   if (state.isEmpty() && isSilence(code))  // nothing is known about the reports, so facts.pending stays
     return code;
-  decodePendingReports(session_, state);
+  decodeAndLogPendingZReports(session_, state);
   return 0;
 }
 
@@ -220,7 +220,7 @@ ResultCode Link::restoreLine() {
     return 0;
   if (!accepted_ || session_.isTransferring)  // an interrupted transfer cannot go on
     return Answer::LinkLost;
-  const RegisterFacts::PendingReports state = session_.facts.pending;
+  const RegisterFacts::PendingZReports state = session_.facts.pending;
   int code = Answer::LinkLost;
   try {
     code = reopen();
@@ -262,7 +262,7 @@ ResultCode Link::reopen() {
   return isSilence(code) || code == OtherRegister ? code : Answer::TimedOut;
 }
 
-void Link::treatAsOtherRegister() {
+void Link::treatAsOtherRegisterUntilOpened() {
   isOtherRegister_ = true;
 }
 
@@ -273,7 +273,7 @@ bool Link::readWhetherEndOfWorkStepWanted() {
       restoreLine();  // close() needs the line to switch off the register's external link
     return false;
   }
-  if (checkSameRegister() != 0)  // the end-of-work step must reach the register that was changed
+  if (reconnectAndCheckSameRegister() != 0)  // the end-of-work step must reach the register that was changed
     throw Silence();
   QString wanted;
   const bool isWanted = throwIfSilent(parameters.readFlag(wantsEndOfWorkFlag, wanted)) == 0 && wanted == "1";
@@ -299,7 +299,7 @@ ResultCode Link::askAgainIfDropped(const std::function<ResultCode()>& question) 
 
 // Finds out whether the same register is still connected, and opens the line again if it has dropped. The channel may
 // still be open after a drop, because often the program notices the drop only when it asks the register something.
-ResultCode Link::checkSameRegister() {
+ResultCode Link::reconnectAndCheckSameRegister() {
   closeSilentLineOutsideTransfer();
   const int code = channel.isOpen() ? checkSameRegisterAnswers() : Answer::LinkLost;
   if (code == Answer::LinkLost)
@@ -318,22 +318,22 @@ void Link::closeSilentLineOutsideTransfer() {
 // Returns false if pending reports keep the program from changing any data. Some registers still accept certain changes
 // and refuse all others themselves, so the result is true for them. It is also true for a register that was linked for
 // viewing only, because the windows already disable the changes that are not allowed.
-bool Link::pendingReportsAllowSending() const {
-  return session_.facts.pending.areAllDone() || session_.ignoresPendingReports || session_.viewOnly ||
-         allowsSomeChangesWhileReportsPending(session_);
+bool Link::pendingZReportsAllowSending() const {
+  return session_.facts.pending.areAllDone() || session_.ignoresPendingZReports || session_.viewOnly ||
+         allowsSomeChangesWhileZReportsPending(session_);
 }
 
-ResultCode Link::checkBeforeSending() {
+ResultCode Link::checkOrAskBeforeSending() {
   const int restoredBefore = timesRestored_;
-  if (const int code = checkSameRegister(); code != 0)
+  if (const int code = reconnectAndCheckSameRegister(); code != 0)
     return code;
   // The user may have run the pending reports on the register since the program last read its state, so the state is
   // read again.
-  if (!pendingReportsAllowSending() && timesRestored_ == restoredBefore)
-    if (const int code = updatePendingReports(); code != 0)
+  if (!pendingZReportsAllowSending() && timesRestored_ == restoredBefore)
+    if (const int code = readPendingZReports(); code != 0)
       return code;
-  if (!pendingReportsAllowSending())
-    return ReportsPending;
+  if (!pendingZReportsAllowSending())
+    return ZReportsPending;
   TaxNumber current;
   if (const int code = askAgainIfDropped([&] { return readTaxNumber(current); }); isSilence(code))
     return code;
@@ -384,7 +384,7 @@ ResultCode Link::readTaxNumber(TaxNumber& number) {
 
 // The end-of-work command tells the register that the work on it is over. If no answer comes in time, the command is
 // not repeated: the register may still be working on the command, and must not begin again.
-Link::WorkEnd Link::runEndOfWorkStep() {
+Link::WorkEnd Link::sendVatRatesAndEndOfWork() {
   constexpr int timeout = 40000;
   const QByteArray rates = readVatRatesAsCommand(session_);
   const bool ratesTaken = !rates.isEmpty() && channel.exchange(rates).isSuccess();
@@ -411,7 +411,7 @@ QString Link::transport() const {
   return port.isLan() ? QStringLiteral("LAN") : "COM " + QString::number(port.number);
 }
 
-void Link::endProgramIfLost(ResultCode code) {
+void Link::endProgramIfLostInTransfer(ResultCode code) {
   if (code == Answer::LinkLost && session_.isTransferring)
     endProgramOnLostLink(session_);
 }
@@ -425,14 +425,14 @@ void Link::deliverScannedCodes() {
   const QScopedValueRollback reading(readingCodes_, true);
   try {
     while (!scanned_.isEmpty())
-      deliverScannedCode(scanned_.takeFirst());
+      decodeAndEmitScannedCode(scanned_.takeFirst());
   } catch (...) {
     scanned_.clear();
     throw;
   }
 }
 
-void Link::deliverScannedCode(const QString& code) {
+void Link::decodeAndEmitScannedCode(const QString& code) {
   BarCode decoded;
   try {
     decoded = decodeBarCode(code, [this](int flag) {
@@ -445,7 +445,7 @@ void Link::deliverScannedCode(const QString& code) {
   }
   if (decoded.type == CodeType::None)
     session_.log.trace(" ---" + code + "---");
-  if (session_.barCodeReaderPlace == "1")
+  if (session_.barCodeReaderConnection == "1")
     Q_EMIT scanned(decoded.code, decoded.type);
 }
 
@@ -462,8 +462,8 @@ void Link::handleMessage(const QByteArray& message) {
 
 void Link::handleKeyLockPosition(int position) {
   Q_EMIT keyTurned(position);
-  reactToKeyLock(session_, position);
-  Q_EMIT stateChanged();  // reactToKeyLock() may have closed the line
+  reportKeyLockOrEndProgram(session_, position);
+  Q_EMIT stateChanged();  // reportKeyLockOrEndProgram() may have closed the line
 }
 
 }  // namespace configurator

@@ -56,16 +56,16 @@ class Link : public QObject {
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
   // can be opened again, `question` is run a second time.
   ResultCode askAgainIfDropped(const std::function<ResultCode()>& question);
-  ResultCode checkSameRegister();  // also finds out whether another register is connected by now
-  // For use before a window or an upload sends anything. Checks the register like checkSameRegister(), then makes two
-  // further checks. If reports have become pending and the register therefore allows no changes, returns
-  // ReportsPending. If the shop's tax number has changed, this may be another shop's register, so the user is asked
+  ResultCode reconnectAndCheckSameRegister();  // also finds out whether another register is connected by now
+  // For use before a window or an upload sends anything. Checks the register like reconnectAndCheckSameRegister(), then
+  // makes two further checks. If reports have become pending and the register therefore allows no changes, returns
+  // ZReportsPending. If the shop's tax number has changed, this may be another shop's register, so the user is asked
   // whether to go on. If he declines, returns UserDeclined.
-  ResultCode checkBeforeSending();
+  ResultCode checkOrAskBeforeSending();
   // Counts how often a dropped line was opened again. The register's databases may have got other sizes while the line
   // was down, so an editor checks them when this number has changed.
   int timesRestored() const { return timesRestored_; }
-  void treatAsOtherRegister();  // the register counts as another one until open() links a register again
+  void treatAsOtherRegisterUntilOpened();  // the register counts as another one until open() links a register again
   void rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, ResultCode code);
 
   // Some registers want to be told that the work on them is over.
@@ -75,7 +75,7 @@ class Link : public QObject {
     NotConfirmed,  // the step was refused or not confirmed, at least in part; it is not repeated
     Due,           // the register could not be reached; the step is still to be done after the next link to it
   };
-  WorkEnd runEndOfWorkStep();
+  WorkEnd sendVatRatesAndEndOfWork();
   // Throws Silence if the linked register cannot be asked, for example because another register is connected by now.
   bool readWhetherEndOfWorkStepWanted();
 
@@ -84,7 +84,7 @@ class Link : public QObject {
 
   // If the code means that the link was lost during a transfer, tells the user that the register is off line and ends
   // the program. Otherwise does nothing.
-  void endProgramIfLost(ResultCode code);
+  void endProgramIfLostInTransfer(ResultCode code);
 
   void discardScannedCodes();  // drops scanned codes that no window has received yet
 
@@ -114,15 +114,15 @@ class Link : public QObject {
   ResultCode reopen();
   bool enableExternalLinkIfAllowed();
   ResultCode openDevices(const std::function<ResultCode()>& identify);
-  ResultCode updatePendingReports();
+  ResultCode readPendingZReports();
   ResultCode checkSameRegisterAnswers();
   void closeSilentLineOutsideTransfer();
-  bool pendingReportsAllowSending() const;
+  bool pendingZReportsAllowSending() const;
   ResultCode readRegisterIdOrSilenceCode(RegisterId& registerId);
   ResultCode readTaxNumber(TaxNumber& number);
   bool confirmChangedTaxNumber(const QString& taxNumber) const;
   void deliverScannedCodes();
-  void deliverScannedCode(const QString& code);
+  void decodeAndEmitScannedCode(const QString& code);
   void handleMessage(const QByteArray& message);
   void handleKeyLockPosition(int position);
 

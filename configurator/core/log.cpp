@@ -12,13 +12,14 @@ namespace configurator {
 namespace {
 
 // Appends a line with the date. A file that has grown too long is replaced by a new one.
-void append(const QString& file, const QString& dateFormat, const QString& restartNotice, const QString& text) {
+void appendOrReplaceIfTooLong(const QString& file, const QString& dateFormat, const QString& replacementNotice,
+                              const QString& text) {
   constexpr qint64 longest = 100000;
   const QString moment = QDateTime::currentDateTime().toString(dateFormat) + " : ";
   if (!platform::fileExists(file))
     platform::writeLines(file, {" ", moment + text});
   else if (QFileInfo(platform::pathWithExistingSpelling(file)).size() > longest)
-    platform::writeLines(file, {moment + restartNotice, moment + text});
+    platform::writeLines(file, {moment + replacementNotice, moment + text});
   else
     platform::appendLine(file, moment + text);
 }
@@ -29,12 +30,13 @@ void Log::add(bool inList, bool inTraceFile, const QString& text) {
   if (text.isEmpty())
     return;
   const QDateTime now = QDateTime::currentDateTime();
-  Q_EMIT listed(inList ? QLocale().toString(now.date(), QLocale::ShortFormat) + now.toString(" hh:mm:ss") + text
-                       : QString());
+  Q_EMIT addToListRequested(
+      inList ? QLocale().toString(now.date(), QLocale::ShortFormat) + now.toString(" hh:mm:ss") + text : QString());
   if (!inTraceFile)
     return;
   try {
-    append(platform::programFolder() + "/Trace.txt", "dd-MM-yyyy hh:mm:ss", "Creazione nuovo TRACE.", text);
+    appendOrReplaceIfTooLong(platform::programFolder() + "/Trace.txt", "dd-MM-yyyy hh:mm:ss", "Creazione nuovo TRACE.",
+                             text);
     traceFileFails_ = false;
   } catch (const platform::RunTimeError& error) {
     // Trace.txt cannot be written. report() writes to Trace.txt as well, so it would fail and call itself without end.
@@ -44,9 +46,9 @@ void Log::add(bool inList, bool inTraceFile, const QString& text) {
   }
 }
 
-void Log::addHistory(const QString& text, const QString& historyFile) {
+void Log::addToHistoryFile(const QString& text, const QString& historyFile) {
   attempt(session_, {.name = "STORICO", .module = "Routine_G", .box = ErrorContext::Box::None},
-          [&] { append(historyFile, "dd-MM-yyyy hh:mm", "Creazione nuovo storico.", text); });
+          [&] { appendOrReplaceIfTooLong(historyFile, "dd-MM-yyyy hh:mm", "Creazione nuovo storico.", text); });
 }
 
 }  // namespace configurator

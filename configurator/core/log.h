@@ -26,10 +26,11 @@ class Log : public QObject {
   void trace(const QString& text) { add(false, true, text); }
 
   // Appends a dated line to a configuration's history. An error goes to the trace file, not to the caller.
-  void addHistory(const QString& text, const QString& historyFile);
+  void addToHistoryFile(const QString& text, const QString& historyFile);
 
  Q_SIGNALS:
-  void listed(const QString& line);  // a new line for the main window's list; empty: the list only scrolls to its end
+  void addToListRequested(
+      const QString& line);  // a new line for the main window's list; empty: the list only scrolls to its end
   void clearListRequested();
 
  private:

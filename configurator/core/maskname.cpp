@@ -5,7 +5,7 @@
 
 namespace configurator {
 
-QString askMaskName() {
+QString askNewMaskName() {
   const auto isMissing = [](const QString& name) { return name.trimmed().isEmpty(); };
   const auto faultOf = [&](const QString& name) {
     return isMissing(name) || platform::hasOnlyWordCharacters(name) ? QString()

@@ -6,6 +6,6 @@ namespace configurator {
 
 // Asks for the name of a new mask, a file that says which column of an article list holds which field. Returns an empty
 // text if the user cancels or enters nothing.
-QString askMaskName();
+QString askNewMaskName();
 
 }  // namespace configurator

@@ -38,8 +38,10 @@ struct Outcome {
 class Tally {
  public:
   void add(ResultCode code);
-  void noteLeftOut() { hasLeftOut_ = true; }  // something was not sent; the caller writes a line about it to the log
-  Outcome outcome() const;                    // Failed if all records were refused
+  void noteDataNotSent() {
+    hasLeftOut_ = true;
+  }                         // something was not sent; the caller writes a line about it to the log
+  Outcome outcome() const;  // Failed if all records were refused
 
  private:
   int taken_ = 0;

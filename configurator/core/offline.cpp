@@ -37,7 +37,7 @@ bool removeCreatedFolderIfInArchive(Session& session) {
   const ErrorContext context{.name = "ERRORECOLLEGAMENTO", .module = "Routine_G", .box = ErrorContext::Box::None};
   return attempt(session, context, [&] {
     platform::deleteFiles(folder.filePath(), "*");
-    platform::removeEmptyFolder(folder.filePath());
+    platform::removeEmptyFolderOrThrow(folder.filePath());
   });
 }
 
@@ -59,7 +59,7 @@ QString cleanUpAndExplainInterruption(Session& session, Text uploadState) {
   }
 }
 
-[[noreturn]] void reportAndEndProgram(Session& session, Text uploadState, const QString& downloadTitle) {
+[[noreturn]] void cleanUpTransferAndEndProgram(Session& session, Text uploadState, const QString& downloadTitle) {
   const bool download = session.transferMode == TransferMode::Download;
   if (const QString text = cleanUpAndExplainInterruption(session, uploadState); !text.isEmpty())
     platform::boxes::critical(text, download ? downloadTitle : QString());
@@ -72,10 +72,10 @@ void endProgramOnLostLink(Session& session) {
   const QString title = QString::number(devices::Answer::LinkLost);
   platform::boxes::critical(session.texts.lines({words::registerOffLine, programCloses}), title);
   session.link().closeLocally();
-  reportAndEndProgram(session, dataMayBePartial, title);
+  cleanUpTransferAndEndProgram(session, dataMayBePartial, title);
 }
 
-void reactToKeyLock(Session& session, int position) {
+void reportKeyLockOrEndProgram(Session& session, int position) {
   constexpr int offLine = 2;
   constexpr int keyOff = 99;
   // Touch models also report these two numbers when they are off line.
@@ -103,7 +103,7 @@ void reactToKeyLock(Session& session, int position) {
     else
       platform::boxes::critical(texts.lines({words::registerOffLine, programCloses}), title);
     session.link().close();
-    reportAndEndProgram(session, dataIsPartial, title);
+    cleanUpTransferAndEndProgram(session, dataIsPartial, title);
   } else {
     static bool isShown = false;
     if (!isShown) {  // while the user reads the message, a loose contact may report many more positions

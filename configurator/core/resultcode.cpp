@@ -19,7 +19,7 @@ constexpr auto memoryFull = Text{1422};
 constexpr int CodeExists = 54, MemoryFull = 56;
 
 QString pendingWorkText(const Session& session) {
-  const RegisterFacts::PendingReports& state = session.facts.pending;
+  const RegisterFacts::PendingZReports& state = session.facts.pending;
   const struct {
     int value;
     const char* name;
@@ -38,14 +38,14 @@ QString pendingWorkText(const Session& session) {
 }
 
 // Returns what a result code means. The text is empty for most codes that come from the register itself.
-QString reasonOf(const Session& session, ResultCode code) {
+QString reasonOrEmpty(const Session& session, ResultCode code) {
   const Texts& texts = session.texts;
   switch (code) {
     case Answer::LinkLost:
       return texts[linkLost];
     case Answer::Busy:
       return texts[isBusy];
-    case ReportsPending:
+    case ZReportsPending:
       return pendingWorkText(session);
     case StateForbids:
       return texts[words::finishOnRegister];
@@ -66,7 +66,7 @@ QString reasonOf(const Session& session, ResultCode code) {
 
 QString codeText(const Session& session, ResultCode code) {
   const QString number = QString::number(code);
-  const QString reason = reasonOf(session, code);
+  const QString reason = reasonOrEmpty(session, code);
   return reason.isEmpty() ? number : number + " (" + reason + ')';
 }
 

@@ -7,10 +7,10 @@ namespace configurator {
 
 using devices::isSilence;
 
-inline constexpr int OtherRegister = 997;   // the register that answers is not the one that was linked
-inline constexpr int UserDeclined = 995;    // it may be another shop's register, and the user chose not to send
-inline constexpr int ReportsPending = 994;  // reports must be run on the register before its data can be changed
-inline constexpr int StateForbids = 993;    // the register is in a state that does not allow the external link
+inline constexpr int OtherRegister = 997;    // the register that answers is not the one that was linked
+inline constexpr int UserDeclined = 995;     // it may be another shop's register, and the user chose not to send
+inline constexpr int ZReportsPending = 994;  // reports must be run on the register before its data can be changed
+inline constexpr int StateForbids = 993;     // the register is in a state that does not allow the external link
 
 // Whether the register may have carried out a command although its answer did not arrive.
 constexpr bool isUnconfirmed(ResultCode code) {

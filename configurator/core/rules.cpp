@@ -17,7 +17,7 @@ bool isDigit(QChar character) {
   return character >= u'0' && character <= u'9';
 }
 
-bool isLetter(QChar character) {
+bool isAsciiLetter(QChar character) {
   return (character >= u'A' && character <= u'Z') || (character >= u'a' && character <= u'z');
 }
 
@@ -49,12 +49,13 @@ std::optional<Amount> readAmount(const QString& value) {
 
 }  // namespace
 
-bool isWrongDate(const Session& session, const QString& dayAndMonth) {
-  if (dayAndMonth.size() != 4 || !std::all_of(dayAndMonth.begin(), dayAndMonth.end(), isDigit))
+bool isWrongDate(const Session& session, const QString& dayAndMonthInRegisterOrder) {
+  if (dayAndMonthInRegisterOrder.size() != 4 ||
+      !std::all_of(dayAndMonthInRegisterOrder.begin(), dayAndMonthInRegisterOrder.end(), isDigit))
     return true;
   const bool monthFirst = session.dateOrder == 1 || session.dateOrder == 2;
-  const int first = dayAndMonth.left(2).toInt();
-  const int second = dayAndMonth.mid(2).toInt();
+  const int first = dayAndMonthInRegisterOrder.left(2).toInt();
+  const int second = dayAndMonthInRegisterOrder.mid(2).toInt();
   constexpr int leapYear = 2000;  // a holiday may be the 29th of February
   return !(monthFirst ? QDate::isValid(leapYear, first, second) : QDate::isValid(leapYear, second, first));
 }
@@ -64,11 +65,11 @@ bool hasForbiddenCharacter(const Session& session, const QString& text) {
   return !std::all_of(text.begin(), text.end(), [accented](QChar character) {
     if (accented)
       return character >= u' ' && character.unicode() <= 255;
-    return isDigit(character) || isLetter(character) || QStringView(u"_().,=*&-/'%@ ").contains(character);
+    return isDigit(character) || isAsciiLetter(character) || QStringView(u"_().,=*&-/'%@ ").contains(character);
   });
 }
 
-QString withoutPadding(const QString& text) {
+QString withoutTrailingBlanks(const QString& text) {
   qsizetype length = text.size();
   while (length > 0 && text[length - 1] == u' ')
     --length;
@@ -76,7 +77,7 @@ QString withoutPadding(const QString& text) {
 }
 
 QString shortened(const QString& text, int longest) {
-  return text.size() > longest ? withoutPadding(platform::trimBlanks(text).left(longest)) : text;
+  return text.size() > longest ? withoutTrailingBlanks(platform::trimBlanks(text).left(longest)) : text;
 }
 
 // Control characters count as characters that cannot be stored: a line end would cut a record of a pen drive's file in
@@ -85,7 +86,7 @@ Loss lossWhenStored(const QString& text, int width) {
   const auto isControl = [](QChar character) { return character < u' '; };
   if (!platform::fitsAnsi(text) || std::any_of(text.begin(), text.end(), isControl))
     return Loss::Letters;
-  return withoutPadding(text).size() > width ? Loss::End : Loss::None;
+  return withoutTrailingBlanks(text).size() > width ? Loss::End : Loss::None;
 }
 
 bool isNeitherEmptyNorNumber(const QString& value, Digits digits) {
@@ -111,7 +112,7 @@ bool mayMeanThousands(const QString& number) {
   return point > 0 && number.size() - point == 1 + digits;
 }
 
-bool numberExceedsLength(const QString& value, int mostDigits) {
+bool isNotNumberOrTooLong(const QString& value, int mostDigits) {
   const std::optional<Amount> amount = readAmount(value);
   if (!amount)
     return !value.isEmpty();
@@ -119,12 +120,12 @@ bool numberExceedsLength(const QString& value, int mostDigits) {
   return whole + amount->decimals > mostDigits;
 }
 
-bool numberExceedsLengthWithDecimals(const QString& value, int mostDigits, int decimals) {
+bool isNotNumberOrTooLongWithDecimals(const QString& value, int mostDigits, int decimals) {
   const std::optional<double> number = numberIn(value);
   return number ? lengthOf(std::floor(*number)) + decimals > mostDigits : !value.isEmpty();
 }
 
-bool hasTooManyDecimals(const QString& value, int decimals) {
+bool isNotNumberOrHasTooManyDecimals(const QString& value, int decimals) {
   const std::optional<Amount> amount = readAmount(value);
   return amount ? amount->decimals > decimals : !value.isEmpty();
 }

@@ -17,7 +17,7 @@ using devices::ResultCode;
 
 // What the linked register has reported about itself. The values stay after the link is closed.
 struct RegisterFacts {
-  struct PendingReports {  // Z reports; 1: the report is not pending
+  struct PendingZReports {  // Z reports; 1: the report is not pending
     int Z10 = 0, Z20 = 0, Z17 = 0, Z4 = 1, Z14 = 1, Z18 = 1, Z28 = 1;
     int openShift = 0;  // the operator whose shift is still open
     bool areAllDone() const {
@@ -35,7 +35,7 @@ struct RegisterFacts {
   // The shop's tax number is the last line of the receipt's header.
   int taxNumberParameterId() const;
   QString languageCode;
-  PendingReports pending;
+  PendingZReports pending;
   bool hasRecentFirmware = false;  // whether the firmware counts as recent, see common::Board
   bool isSecondVariant = false;
   int departmentPrices = 0;
@@ -50,14 +50,14 @@ struct Limits {
     int internalPlus = 0;
   };
   struct PromotionLimits {
-    int forms = 0;
-    std::array<int, 22> entries{};  // the number of promotions of each form (type), from index 1
+    int types = 0;
+    std::array<int, 22> entries{};  // the number of promotions of each type, from index 1
   };
 
   Sizes sizes;
   std::map<devices::Database, int> minDescriptionLengths;  // 0: no limit
   PromotionLimits promotions;
-  // The number of forms (types) of discounts and mark-ups, then for each form the number of records that can be used.
+  // The number of types of discounts and mark-ups, then for each type the number of records that can be used.
   std::array<int, 5> discountCounts{};
   int ticketCompanies = 0;
   int currencies = 0;  // the home currency and the foreign ones
@@ -98,8 +98,8 @@ class Session {
   const common::RegisterModel* const model;  // null: the suite does not know modelName
   const common::Language language;
   bool has(common::Trait trait) const { return model != nullptr && model->has(trait); }
-  bool matchesAnyTrait(quint32 traits) const {
-    return traits == 0 || (model != nullptr && (model->traits & traits) != 0);
+  bool matchesAnyTrait(quint32 traitsOrZero) const {
+    return traitsOrZero == 0 || (model != nullptr && (model->traits & traitsOrZero) != 0);
   }
   int languageIndex() const { return common::languageIndex(language); }
   QString languageCode() const { return common::languageCode(language); }
@@ -116,7 +116,7 @@ class Session {
   bool onPenDrive() const { return workplace == Workplace::PenDrive; }
   bool viewOnly = false;  // the linked register may be read, but most of its data not changed
   bool hasSent = false;   // data may have been sent, so the register may need an end-of-work step
-  bool ignoresPendingReports = false;
+  bool ignoresPendingZReports = false;
   bool tracesLan = false;
   bool tracesFormats = false;  // an upload writes its format commands to the trace file
 
@@ -136,8 +136,8 @@ class Session {
   // Databases that the running upload has cleared, named by the abbreviations of their data files: "REP" for Descr.REP.
   // A database is listed only if the register has confirmed that it was cleared.
   std::set<std::string_view> clearedDatabases;
-  int dateOrder = 0;                                 // the order of day and month in dates: 1 and 2 put the month first
-  QString barCodeReaderPlace = QStringLiteral("0");  // "1": codes from the register's reader go to the open window
+  int dateOrder = 0;  // the order of day and month in dates: 1 and 2 put the month first
+  QString barCodeReaderConnection = QStringLiteral("0");  // "1": codes from the register's reader go to the open window
 
  private:
   std::unique_ptr<Link> link_;

@@ -10,12 +10,12 @@ void readPort(Session& session, const QString& file) {
           [&] { session.port = common::readPortSettingsOrDefaults(file); });
 }
 
-void readBarCodeReaderPlace(Session& session, const QString& file) {
-  session.barCodeReaderPlace = platform::readProfile(file, "BCR", "Connessione");
+void readBarCodeReaderConnection(Session& session, const QString& file) {
+  session.barCodeReaderConnection = platform::readProfile(file, "BCR", "Connessione");
 }
 
-bool writeBarCodeReaderPlace(const Session& session, const QString& file) {
-  return platform::writeProfile(file, "BCR", "Connessione", session.barCodeReaderPlace.trimmed());
+bool writeBarCodeReaderConnection(const Session& session, const QString& file) {
+  return platform::writeProfile(file, "BCR", "Connessione", session.barCodeReaderConnection.trimmed());
 }
 
 }  // namespace configurator

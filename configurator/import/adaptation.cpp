@@ -20,19 +20,20 @@ ConfigurationLimitsScope::ConfigurationLimitsScope(Session& session) : former_(s
       setLimitsFromFile(session, *database);
 }
 
-void Adaptation::adaptRecord(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name) {
+void Adaptation::copyFittingFields(const platform::RecordFile& from, platform::RecordFile& to, int number,
+                                   const Name& name) {
   const Database& database = ours_.database;
   const qsizetype place = database.recordOffset(number);
   const Record theirs = from.at(place, database.file.recordLength);
   Record record = to.at(place, database.file.recordLength);
   // If the download of this configuration could not read the record, the record is emptied before the fields are copied
   // into it. Otherwise values that the user has typed since the download could stay beside the copied ones.
-  if (isUnread(record))
+  if (wasRefusedInDownload(record))
     record = Record(record.length(), ' ');
   for (const Field& field : database.fields) {
     if (field.place.file != Place::File::Main)
       continue;
-    const Adapted adapted = adapt(field, theirs);
+    const Adapted adapted = textForCopiedField(field, theirs);
     if (!adapted.fits)
       misfits_[&field].add(name());
     if (adapted.text && *adapted.text != storedText(field, record))
@@ -44,7 +45,7 @@ void Adaptation::adaptRecord(const platform::RecordFile& from, platform::RecordF
 // Returns the text that a field gets when another configuration's record is copied over an existing one. If the copied
 // record lacks the field, an amount is cleared, because it belonged to the replaced record. Any other field keeps its
 // text, for example a link to a database of this configuration.
-Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) {
+Adaptation::Adapted Adaptation::textForCopiedField(const Field& field, const Record& from) {
   const bool isInSource = hasField(theirs_.format, field);
   const bool isAmount = field.content.decimals != nullptr;
   const QString text = isInSource ? storedText(field, from) : QString();
@@ -73,7 +74,7 @@ Adaptation::Adapted Adaptation::adaptAmountOrClear(const Field& field, QString a
     amount.truncate(decimals == 0 ? comma : comma + 1 + decimals);
   }
   fits =
-      fits && !(digits > 0 && hasNonZeroContent(amount) && numberExceedsLengthWithDecimals(amount, digits, decimals));
+      fits && !(digits > 0 && hasNonZeroContent(amount) && isNotNumberOrTooLongWithDecimals(amount, digits, decimals));
   return {.text = fits ? amount : QString(), .fits = fits};
 }
 

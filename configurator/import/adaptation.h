@@ -28,7 +28,7 @@ class Adaptation {
   Adaptation(const RecordView& theirs, const RecordView& ours) : theirs_(theirs), ours_(ours) {}
 
   using Name = std::function<QString()>;  // returns the name by which the user knows the record
-  void adaptRecord(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name);
+  void copyFittingFields(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name);
   QStringList misfits() const;  // fields that do not fit in the same records share a line
 
  private:
@@ -36,7 +36,7 @@ class Adaptation {
     std::optional<QString> text;  // nullopt: the record keeps its own text
     bool fits = true;
   };
-  Adapted adapt(const Field& field, const platform::Record& from);
+  Adapted textForCopiedField(const Field& field, const platform::Record& from);
   Adapted adaptAmountOrClear(const Field& field, QString amount);
   Adapted clearLinkIfTooHigh(const Field& field, const QString& link) const;
   Adapted adaptText(const Field& field, const QString& text) const;

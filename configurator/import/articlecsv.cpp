@@ -45,9 +45,9 @@ enum class Column { Text, Amount, Whole, None };
 constexpr Column columns[] = {
     Column::Text,                                                    // description
     Column::Amount, Column::Amount, Column::Amount, Column::Amount,  // prices
-    Column::Whole,  Column::Whole,  Column::Whole,  Column::Whole,   // department, logo, promotion kind, flags
+    Column::Whole,  Column::Whole,  Column::Whole,  Column::Whole,   // department, logo, promotion number, flags
     Column::Amount, Column::Amount,                                  // HALO, LALO
-    Column::Whole,                                                   // promotion form
+    Column::Whole,                                                   // promotion type
     Column::Amount,                                                  // recycling fee
     Column::Amount,                                                  // stock
     Column::None,   Column::None,   Column::None,   Column::None,    // links to a discount and a mark-up
@@ -103,7 +103,7 @@ bool isHeading(const QString& line) {
 
 // Whether Windows-1252 has all characters of the line. Control characters are refused, too: they show that the line has
 // another encoding.
-bool isPrintable(QStringView line) {
+bool isPrintableAnsi(QStringView line) {
   const auto isControl = [](QChar character) {
     const char16_t code = character.unicode();
     return code < u' ' || (code >= 0x7f && code < 0xa0);
@@ -210,7 +210,7 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
     return {};
   }
   if (QString& description = plu.texts[pluField::description]; description.size() > target_.descriptionLength) {
-    description = withoutPadding(description.left(target_.descriptionLength));
+    description = withoutTrailingBlanks(description.left(target_.descriptionLength));
     ++shortened_;
   }
   if (!lackingFields.empty())
@@ -264,7 +264,7 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   const std::optional<int> type = typeIn(split.fields[typeColumn]);
   if (!type)
     return Fault{wrongType};
-  if (!isPrintable(line))
+  if (!isPrintableAnsi(line))
     return Fault{wrongCharacter};
 
   plu.key = withoutOuterBlanks({QString::number(*type), split.fields[codeColumn]});
@@ -277,7 +277,7 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
         hasNonZeroContent(written))
       lackingFields.insert(field);
     if (columns[field] == Column::Text) {
-      plu.texts[field] = target_.indent == Indent::Kept ? withoutPadding(written) : trimBlanks(written);
+      plu.texts[field] = target_.indent == Indent::Kept ? withoutTrailingBlanks(written) : trimBlanks(written);
     } else if (columns[field] != Column::None && !isBlank(written) && target_.accepts(field)) {
       plu.texts[field] = trimBlanks(written).replace(u'.', u',');
       if (const std::optional<Text> reason = numberFault(field, plu.texts[field]))
@@ -307,12 +307,12 @@ std::optional<Text> LineReader::numberFault(int field, const QString& value) con
 
   // An amount such as "1.250" may mean 1250. parse() has replaced the point by a comma, and "1,250" is refused here
   // because it has too many decimals.
-  if (value.contains(u',') && hasTooManyDecimals(value, decimals_))
+  if (value.contains(u',') && isNotNumberOrHasTooManyDecimals(value, decimals_))
     return wrongAmount;
   const int digits = target_.format.number(barCodePlus.format.amountDigitsNumber);
   const bool mayBeTooLong = digits > 0 && value.size() + decimals_ > digits && hasField(target_.format, described);
-  return mayBeTooLong && numberExceedsLengthWithDecimals(value, digits, decimals_) ? std::optional(tooLong)
-                                                                                   : std::nullopt;
+  return mayBeTooLong && isNotNumberOrTooLongWithDecimals(value, digits, decimals_) ? std::optional(tooLong)
+                                                                                    : std::nullopt;
 }
 
 }  // namespace configurator

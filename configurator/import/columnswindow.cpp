@@ -76,7 +76,7 @@ void ColumnsWindow::buildEditor() {
   separator->setEnabled(false);
   department = new QLineEdit;
   save = new QPushButton(platform::icon("save"), "Salva struttura introdotta");
-  connect(insert, &QPushButton::clicked, this, &ColumnsWindow::insertColumn);
+  connect(insert, &QPushButton::clicked, this, &ColumnsWindow::appendChosenColumn);
   connect(remove, &QPushButton::clicked, this, &ColumnsWindow::removeColumn);
   connect(save, &QPushButton::clicked, this, &ColumnsWindow::saveColumns);
 
@@ -151,7 +151,7 @@ QStringList ColumnsWindow::enteredValues() const {
   return layout.columns + QStringList{layout.department, QString::number(layout.hasHeader)};
 }
 
-void ColumnsWindow::insertColumn() {
+void ColumnsWindow::appendChosenColumn() {
   const QListWidgetItem* const item = chosenIn(*unplaced);
   if (item == nullptr)
     return;

@@ -44,7 +44,7 @@ class ColumnsWindow : public ImportWindow {
   void buildImport();
   bool attempt(const char* routine, const std::function<void()>& step);
   ColumnLayout chosen() const;
-  void insertColumn();
+  void appendChosenColumn();
   void removeColumn();
   void saveColumns();
   void chooseFileToImport();

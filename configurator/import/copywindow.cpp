@@ -38,7 +38,7 @@ CopyWindow::CopyWindow(Session& session, QWidget* owner)
   addExit("Uscita");
   arrangeControls();
   setInitialSizeTwips(15000, 6600);
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
   connect(sources, &QListWidget::itemSelectionChanged, this, &CopyWindow::showSource);
   connect(run, &QPushButton::clicked, this, &CopyWindow::runCopy);
 }
@@ -137,7 +137,7 @@ void CopyWindow::runCopy() {
   report->clear();
   DatabaseCopy copy(session_, source->text(), [this](const QStringList& lines) {
     report->addLines(lines);
-    repaintNow();
+    waitUntilExposedAndRepaint();
   });
   try {
     const QStringList misfits = prepareAndListMisfits(copy);

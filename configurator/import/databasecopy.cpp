@@ -50,7 +50,7 @@ QString backupFolder() {
   return stagingFolder() + "/Org";
 }
 
-QString newFilesFolder() {
+QString stagedFilesFolder() {
   return stagingFolder() + "/New";
 }
 
@@ -73,7 +73,7 @@ Format formatOf(const Database& database, const RecordFile& file) {
 
 int unreservedRecordCountOrThrow(const Database& database, const RecordFile& file) {
   const Format format = formatOf(database, file);
-  if (file.size() < database.recordOffset(format.counts.back() + 1))
+  if (file.sizeInBytes() < database.recordOffset(format.counts.back() + 1))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   return format.counts.back() - database.format.reservedRecords;
 }
@@ -105,20 +105,20 @@ QStringList otherConfigurationsOfAnyModel(const Session& session) {
 }
 
 void emptyStaging() {
-  createOrEmptyStagingFolder(newFilesFolder());
+  createOrEmptyStagingFolder(stagedFilesFolder());
   createOrEmptyStagingFolder(backupFolder());
 }
 
 SourceFacts pluFactsOf(const QString& source) {
   using namespace pluHeader;
-  const Record header = RecordFile::open(plus.pathIn(configurationFolder(source))).record(1, pluRecordLength);
+  const Record header = RecordFile::load(plus.pathIn(configurationFolder(source))).record(1, pluRecordLength);
   const Format format = headerFormat(barCodePlus, header);
   const auto line = [](const char* caption, const QString& value) {
     return QString(caption).leftJustified(29) + ": " + value;
   };
   QStringList lines{" ", "   Tipo ECR : " + header.paddedText(0, modelWidth), " ",
                     line("Totale PLU presenti nel DB", header.paddedText(pluCount.offset, pluCount.width))};
-  if (const QString memory = platform::toTextWithoutLeadingZero(header.real(spaceUsed)); !memory.contains(u'.'))
+  if (const QString memory = platform::toTextWithoutLeadingZero(header.real(memoryUsed)); !memory.contains(u'.'))
     lines << line("Memoria occupata", memory) << "      (valore indicativo)  ";
   constexpr std::pair<const char*, int> numbers[] = {
       {"Lunghezza descrittore", 2}, {"Numero listini", 3}, {"Decimali", 1}, {"Lunghezza prezzo", 4}, {"Link", 7}};
@@ -137,23 +137,23 @@ DatabaseCopy::DatabaseCopy(Session& session, const QString& source, Reporter rep
 QStringList DatabaseCopy::prepareAndListMisfits(const std::vector<const RecordCopy*>& furtherDatabases) {
   report_({" ", "Configurazione di lavoro", indent + folderName(target_), " ", "DB PLU BCR da Configurazione",
            indent + name_});
-  checkFiles(furtherDatabases);
+  recoverAndCheckFiles(furtherDatabases);
   const ConfigurationLimitsScope limits(session_);
-  QStringList misfits = adaptPlus();
+  QStringList misfits = adaptPlusAndListMisfits();
   for (const RecordCopy* copy : furtherDatabases)
-    misfits += adaptRecords(*copy);
+    misfits += copyRecordsAndListMisfits(*copy);
   return misfits;
 }
 
 void DatabaseCopy::run() {
   copyToStaging();
-  finishStagedPluFile();
+  updateStagedPluHeader();
   moveIntoConfiguration();
   for (Prepared& prepared : records_)
     savePreparedRecords(prepared);
 }
 
-void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& furtherDatabases) {
+void DatabaseCopy::recoverAndCheckFiles(const std::vector<const RecordCopy*>& furtherDatabases) {
   step_ = savingOld;
   platform::recoverInterruptedCommit(target_);
   hadPlus_ = platform::fileExists(plus.pathIn(target_));
@@ -172,32 +172,32 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& furtherDatab
 
 // Returns how many decimals the other configuration's PLUs have in their amounts. amountDecimals() may need that
 // configuration's file of departments, so session_ points to its folder during the call.
-int DatabaseCopy::decimalsOf(const Format& plus) const {
+int DatabaseCopy::sourceAmountDecimals(const Format& sourcePluFormat) const {
   const QScopedValueRollback<QString> there(session_.configurationFolder, source_);
-  return amountDecimals(session_, barCodePlus, plus);
+  return amountDecimals(session_, barCodePlus, sourcePluFormat);
 }
 
 // Adapts the copied PLUs to the register of this configuration, which may allow fewer decimals or price lists. Returns
 // lines that name the data that do not fit. The fields of the PLUs keep their lengths, because an upload gives the
 // register's PLU database the lengths of the copied file.
-QStringList DatabaseCopy::adaptPlus() {
+QStringList DatabaseCopy::adaptPlusAndListMisfits() {
   constexpr int decimals = 1;
   step_ = stagingFile;
   const PluFiles files(source_);
   const Format theirs = files.format();
   Format ours = theirs;
-  plus_ = RecordFile::open(plus.pathIn(source_));
+  plus_ = RecordFile::load(plus.pathIn(source_));
   const auto limit = [&](int number, int wanted, int most) {
     if (wanted <= most)
       return;
     ours.numbers[std::size_t(number) - 1] = most;
     Record word(2);
-    word.setWord(0, platform::roundToInt16(most));
-    plus_->setAt(pluHeader::formatNumberOffset(number - 1), word);
+    word.setWord(0, platform::roundToInt16OrThrow(most));
+    plus_->setAt(pluHeader::offsetOfFormatNumber(number - 1), word);
   };
   if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
-    const Format departmentFormat = formatOf(departments, RecordFile::open(path));
-    limit(decimals, decimalsOf(theirs), amountDecimals(session_, departments, departmentFormat));
+    const Format departmentFormat = formatOf(departments, RecordFile::load(path));
+    limit(decimals, sourceAmountDecimals(theirs), amountDecimals(session_, departments, departmentFormat));
     // The PLUs get at most as many price lists as the register can have. If this number is unknown, maxPriceLists()
     // returns 0, and the PLUs get at most as many price lists as the departments of this configuration have.
     const int mostPriceLists = maxPriceLists(session_);
@@ -205,18 +205,18 @@ QStringList DatabaseCopy::adaptPlus() {
           mostPriceLists > 0 ? mostPriceLists : departmentFormat.number(contents::priceLists));
   }
   Adaptation adaptation({session_, barCodePlus, theirs}, {session_, barCodePlus, ours});
-  for (int number = 1; number <= files.count(); ++number)
+  for (int number = 1; number <= files.pluCount(); ++number)
     if (!files.isDeleted(number))
-      adaptation.adaptRecord(*plus_, *plus_, number, [&] { return files.code(number); });
+      adaptation.copyFittingFields(*plus_, *plus_, number, [&] { return files.code(number); });
   return adaptation.misfits();
 }
 
-QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
+QStringList DatabaseCopy::copyRecordsAndListMisfits(const RecordCopy& copy) {
   const Database& database = copy.database;
   const DataFile& file = database.names.file;
   step_ = copy.firstStep + copying;
-  const RecordFile from = RecordFile::open(file.pathIn(source_));
-  Prepared& prepared = records_.emplace_back(copy, RecordFile::open(file.pathIn(target_)));
+  const RecordFile from = RecordFile::load(file.pathIn(source_));
+  Prepared& prepared = records_.emplace_back(copy, RecordFile::load(file.pathIn(target_)));
   const Format theirs = formatOf(database, from);
   const Format ours = formatOf(database, prepared.file);
   Adaptation adaptation({session_, database, theirs}, {session_, database, ours});
@@ -225,10 +225,10 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   for (int number = 1, last = unreservedRecordCountOrThrow(database, from); number <= last; ++number) {
     const QString name = QString::number(number);
     const Record record = from.at(database.recordOffset(number), database.file.recordLength);
-    if (isUnread(record))
-      prepared.unread += name;
+    if (wasRefusedInDownload(record))
+      prepared.refusedInDownload += name;
     else if (number <= places)
-      adaptation.adaptRecord(from, prepared.file, number, [&name] { return name; });
+      adaptation.copyFittingFields(from, prepared.file, number, [&name] { return name; });
     else if (hasUserContent(database, record, number))
       withoutPlace.add(name);
   }
@@ -250,23 +250,23 @@ void DatabaseCopy::copyToStaging() {
   report_({" ", "   Step 1 : OK"});
 
   step_ = stagingFile;
-  createOrEmptyStagingFolder(newFilesFolder());  // an earlier copy may have left the side file of another source
-  copyOver(plus.fileName(), source_, newFilesFolder());
+  createOrEmptyStagingFolder(stagedFilesFolder());  // an earlier copy may have left the side file of another source
+  copyOver(plus.fileName(), source_, stagedFilesFolder());
   report_({"   Step 2 : OK"});
   step_ = stagingSideFile;
   if (platform::fileExists(source_ + '/' + side))
-    copyOver(side, source_, newFilesFolder());
+    copyOver(side, source_, stagedFilesFolder());
 }
 
 // Gives the copied PLU file the model and the time stamp of the file that it replaces, because ConfInfo.DAT lists that
 // stamp. If the configuration has no PLU file yet, the copied file gets the program's model and the current time.
-void DatabaseCopy::finishStagedPluFile() {
+void DatabaseCopy::updateStagedPluHeader() {
   const qsizetype stampOffset = plus.stampOffset(session_);
   Record model(modelWidth);
   Record stamp(stampLength);
   if (hadPlus_) {
     step_ = readingOld;
-    const RecordFile old = RecordFile::open(plus.pathIn(target_));
+    const RecordFile old = RecordFile::load(plus.pathIn(target_));
     model = old.at(0, modelWidth);
     stamp = old.at(stampOffset, stampLength);
   } else {
@@ -274,7 +274,7 @@ void DatabaseCopy::finishStagedPluFile() {
     stamp.setReal(0, currentStamp());
   }
   step_ = changingHeader;
-  RecordFile staged = RecordFile::open(plus.pathIn(newFilesFolder()));
+  RecordFile staged = RecordFile::load(plus.pathIn(stagedFilesFolder()));
   staged.setAt(0, Record(plus_->content()));
   staged.setAt(0, model);
   staged.setAt(stampOffset, stamp);
@@ -288,14 +288,14 @@ void DatabaseCopy::moveIntoConfiguration() {
   step_ = movingIn;
   if (hadPlus_) {
     platform::FileSet set(target_);
-    addDataFile(set, plus, newFilesFolder());
+    addDataFileWithSideFile(set, plus, stagedFilesFolder());
     set.commit();
   } else {
-    copyDataFile(session_, plus, newFilesFolder());
+    copyDataFile(session_, plus, stagedFilesFolder());
   }
   platform::pause(afterFile);
   report_({"   Step 4 : OK", " ", "Operazione su DB PLU BCR : OK.", " "});
-  addHistory("DB PLU BCR");
+  addToHistoryFile("DB PLU BCR");
 }
 
 void DatabaseCopy::savePreparedRecords(Prepared& prepared) {
@@ -305,13 +305,14 @@ void DatabaseCopy::savePreparedRecords(Prepared& prepared) {
   updateChecksum(prepared.file, copy.database.names.file.stampOffset(session_));
   prepared.file.save();
   const Texts& texts = session_.texts;
-  if (!prepared.unread.isEmpty())
-    report_({texts[notCopied], "  " + databaseName(texts, copy.database) + " : " + prepared.unread.join(", ")});
-  addHistory(copy.inHistory);
+  if (!prepared.refusedInDownload.isEmpty())
+    report_(
+        {texts[notCopied], "  " + databaseName(texts, copy.database) + " : " + prepared.refusedInDownload.join(", ")});
+  addToHistoryFile(copy.inHistory);
 }
 
-void DatabaseCopy::addHistory(const QString& what) {
-  session_.log.addHistory("Copia " + what + " da Configurazione : " + name_, historyPathIn(target_));
+void DatabaseCopy::addToHistoryFile(const QString& what) {
+  session_.log.addToHistoryFile("Copia " + what + " da Configurazione : " + name_, historyPathIn(target_));
 }
 
 }  // namespace configurator

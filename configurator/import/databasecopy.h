@@ -48,18 +48,18 @@ class DatabaseCopy {
   struct Prepared {
     const RecordCopy& copy;
     platform::RecordFile file;
-    QStringList unread{};  // numbers of records that the other configuration's register did not report
+    QStringList refusedInDownload{};  // numbers of records that the other configuration's register did not report
   };
 
-  void checkFiles(const std::vector<const RecordCopy*>& furtherDatabases);
-  int decimalsOf(const Format& plus) const;
-  QStringList adaptPlus();
-  QStringList adaptRecords(const RecordCopy& copy);
+  void recoverAndCheckFiles(const std::vector<const RecordCopy*>& furtherDatabases);
+  int sourceAmountDecimals(const Format& sourcePluFormat) const;
+  QStringList adaptPlusAndListMisfits();
+  QStringList copyRecordsAndListMisfits(const RecordCopy& copy);
   void copyToStaging();
-  void finishStagedPluFile();
+  void updateStagedPluHeader();
   void moveIntoConfiguration();
   void savePreparedRecords(Prepared& prepared);
-  void addHistory(const QString& what);
+  void addToHistoryFile(const QString& what);
 
   Session& session_;
   const QString name_;

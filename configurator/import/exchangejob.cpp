@@ -32,7 +32,7 @@ constexpr auto exclamation = Text{1582};
 constexpr auto exclamationInList = Text{1583};
 constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}, Text{587}, Text{585}};
 
-void showWithExclamationMark(const Texts& texts, const QString& text) {
+void showTextAndExclamationMark(const Texts& texts, const QString& text) {
   boxes::information("\n      " + text + texts[exclamation] + "                 \n");
 }
 
@@ -41,14 +41,15 @@ void showWithExclamationMark(const Texts& texts, const QString& text) {
 ExchangeJob::ExchangeJob(Session& session, platform::Window& window, ReportList& report)
     : session_(session), texts_(session.texts), window_(window), report_(report) {}
 
-void ExchangeJob::exportTo(const QString& chosenFolder, const QString& name) {
+void ExchangeJob::exportTo(const QString& parentFolder, const QString& configurationName) {
   importing_ = false;
-  run(configurationFolder(name), QDir(chosenFolder).filePath(name), &ExchangeJob::checkAndExportConfiguration);
+  run(configurationFolder(configurationName), QDir(parentFolder).filePath(configurationName),
+      &ExchangeJob::checkAndExportConfiguration);
 }
 
-void ExchangeJob::importFrom(const QString& folder, const QString& name) {
+void ExchangeJob::importFrom(const QString& sourceFolder, const QString& targetConfiguration) {
   importing_ = true;
-  run(folder, configurationFolder(name), &ExchangeJob::checkAndImport);
+  run(sourceFolder, configurationFolder(targetConfiguration), &ExchangeJob::checkAndImport);
 }
 
 void ExchangeJob::run(const QString& source, const QString& target, void (ExchangeJob::*steps)()) {
@@ -64,7 +65,7 @@ void ExchangeJob::run(const QString& source, const QString& target, void (Exchan
 
 void ExchangeJob::checkAndExportConfiguration() {
   platform::recoverInterruptedCommit(source_);
-  if (!checkModelOrWarn(source_))
+  if (!checkModelAndLanguageOrWarn(source_))
     return;
   report_.clear();
   if (!checkTargetDiffersOrWarn() || refuseTargetOfAnotherModel())
@@ -98,7 +99,7 @@ void ExchangeJob::checkAndImport() {
     for (const ConfigurationFile& file : files)
       platform::copyFile(file.path, copy + '/' + file.name);
   }
-  if (!checkModelOrWarn(copy) || !hasValidityFileOrWarn(copy))
+  if (!checkModelAndLanguageOrWarn(copy) || !hasValidityFileOrWarn(copy))
     return;
   if (refuseTargetOfAnotherModel())
     return;
@@ -125,7 +126,7 @@ bool ExchangeJob::refuseTargetOfAnotherModel() {
   const bool ofAnotherModel =
       importing_ ? isOfOtherModelOrLanguage(session_, target_) : isBackupOfAnotherModel(session_, target_);
   if (ofAnotherModel)
-    showRefusal(composeOtherModelRefusal(texts_));
+    showRefusal(composeRefusalToReplaceOtherModel(texts_));
   return ofAnotherModel;
 }
 
@@ -133,7 +134,7 @@ void ExchangeJob::addTargetToReport() {
   report_.addLines({" ", texts_[configurationIs], ' ' + folderName(target_), " "});
 }
 
-bool ExchangeJob::checkModelOrWarn(const QString& folder) {
+bool ExchangeJob::checkModelAndLanguageOrWarn(const QString& folder) {
   const Fit fit = compareModelAndLanguage(session_, folder);
   if (fit == Fit::Ours)
     return true;
@@ -154,7 +155,7 @@ bool ExchangeJob::hasValidityFileOrWarn(const QString& folder) {
 bool ExchangeJob::checkConsistencyOrWarn() {
   const bool passed = [this] {
     const platform::BusyScope busy(window_);
-    return checkConfigurationOrShowError(session_) == 0;
+    return upgradeAndCheckFilesOrShowError(session_) == 0;
   }();
   if (!passed)
     showCancelled();
@@ -168,20 +169,20 @@ void ExchangeJob::confirmAndCopy(const QString& from) {
   phase_ = isNew ? Phase::Creating : Phase::Clearing;
   if (isNew)
     platform::createFolder(target_);
-  const QStringList replacedFiles = filesToReplace(from);
+  const QStringList filesToDelete = targetFilesToDelete(from);
   phase_ = Phase::None;
 
-  const bool copied = copyConfigurationFiles(from, replacedFiles);
+  const bool copied = copyConfigurationFiles(from, filesToDelete);
   if (!copied && isNew)
     QDir().rmdir(platform::pathWithExistingSpelling(target_));
-  showWithExclamationMark(texts_, texts_[copied ? words::operationCompleted : failed]);
+  showTextAndExclamationMark(texts_, texts_[copied ? words::operationCompleted : failed]);
   report_.addLines({" ", copied ? texts_[words::operationCompleted] + texts_[exclamation]
                                 : texts_[failed] + texts_[exclamationInList]});
 }
 
 // Returns the files in the target folder that the copied configuration replaces: all that belong to a configuration,
 // except the history. Notes are replaced only if the folder `from` has notes.
-QStringList ExchangeJob::filesToReplace(const QString& from) const {
+QStringList ExchangeJob::targetFilesToDelete(const QString& from) const {
   platform::recoverInterruptedCommit(target_);
   const bool bringsNotes = platform::fileExists(from + '/' + datafiles::notes);
   QStringList names = platform::fileNamesIn(target_);
@@ -194,14 +195,14 @@ QStringList ExchangeJob::filesToReplace(const QString& from) const {
   return names;
 }
 
-bool ExchangeJob::copyConfigurationFiles(const QString& from, const QStringList& replacedFiles) {
+bool ExchangeJob::copyConfigurationFiles(const QString& from, const QStringList& filesToDelete) {
   QString current;
   QStringList lines;
   try {
     const platform::BusyScope busy(window_);
-    window_.repaintNow();
+    window_.waitUntilExposedAndRepaint();
     platform::FileSet set(target_);
-    for (const QString& name : replacedFiles)
+    for (const QString& name : filesToDelete)
       set.addDeletion(name);
     for (const ConfigurationFile& file : configurationFiles(from)) {
       current = source_ + '/' + file.name;
@@ -216,8 +217,8 @@ bool ExchangeJob::copyConfigurationFiles(const QString& from, const QStringList&
     return false;
   }
   report_.addLines(lines);
-  session_.log.addHistory("Import Configurazione (da " + QDir::toNativeSeparators(source_) + " )",
-                          historyPathIn(target_));
+  session_.log.addToHistoryFile("Import Configurazione (da " + QDir::toNativeSeparators(source_) + " )",
+                                historyPathIn(target_));
   return true;
 }
 
@@ -231,7 +232,7 @@ void ExchangeJob::addCancelledLines() {
 }
 
 void ExchangeJob::showCancelled() {
-  showWithExclamationMark(texts_, "  " + texts_.trimmed(words::operationCancelled));
+  showTextAndExclamationMark(texts_, "  " + texts_.trimmed(words::operationCancelled));
   addCancelledLines();
 }
 

@@ -12,8 +12,8 @@ class ExchangeJob {
  public:
   ExchangeJob(Session& session, platform::Window& window, ReportList& report);
 
-  void exportTo(const QString& chosenFolder, const QString& name);
-  void importFrom(const QString& folder, const QString& name);
+  void exportTo(const QString& parentFolder, const QString& configurationName);
+  void importFrom(const QString& sourceFolder, const QString& targetConfiguration);
 
  private:
   enum class Phase { None, Creating, Clearing };
@@ -25,12 +25,12 @@ class ExchangeJob {
   bool checkTargetDiffersOrWarn();
   bool refuseTargetOfAnotherModel();
   void addTargetToReport();
-  bool checkModelOrWarn(const QString& folder);
+  bool checkModelAndLanguageOrWarn(const QString& folder);
   bool hasValidityFileOrWarn(const QString& folder);
   bool checkConsistencyOrWarn();
   void confirmAndCopy(const QString& from);
-  QStringList filesToReplace(const QString& from) const;
-  bool copyConfigurationFiles(const QString& from, const QStringList& replacedFiles);
+  QStringList targetFilesToDelete(const QString& from) const;
+  bool copyConfigurationFiles(const QString& from, const QStringList& filesToDelete);
 
   void showRefusal(const QString& reason);
   void addCancelledLines();

@@ -85,12 +85,12 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
   layout->setRowStretch(1, 1);
   setContent(layout);
   adaptToMode();
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
 
   importTimer = new QTimer(this);
   importTimer->setSingleShot(true);
   connect(importTimer, &QTimer::timeout, this, &ExchangeWindow::runImport);
-  connect(picker, &PlacePicker::chosenFolderChanged, this, &ExchangeWindow::showChosenFolder);
+  connect(picker, &PlacePicker::chosenFolderChanged, this, &ExchangeWindow::showSourceAndTarget);
   connect(picker, &PlacePicker::chosenFileChanged, this, &ExchangeWindow::showChosenFile);
   connect(run, &QPushButton::clicked, this, &ExchangeWindow::runExchange);
 }
@@ -173,7 +173,7 @@ void ExchangeWindow::prepareToShow() {
   (mode_.task == Task::ExportCsv ? static_cast<QWidget*>(picker->drives) : picker->folders)->setFocus();
 }
 
-void ExchangeWindow::exitCommand() {
+void ExchangeWindow::handleCloseRequest() {
   if (importTimer->isActive()) {
     importTimer->stop();
     platform::boxes::information(texts_.trimmed(words::operationCancelled) + ".\n" + texts_[words::nothingImported]);
@@ -187,7 +187,7 @@ void ExchangeWindow::setSourceName(const QString& name) {
   sourceCaption->setVisible(!name.isEmpty());
 }
 
-void ExchangeWindow::showChosenFolder() {
+void ExchangeWindow::showSourceAndTarget() {
   report->clear();
   switch (mode_.task) {
     case Task::ExportConfiguration:
@@ -223,8 +223,8 @@ void ExchangeWindow::runExchange() {
   } else if (mode_.task == Task::ImportConfiguration) {
     ExchangeJob(session_, *this, *report).importFrom(picker->folder(), name_);
   } else if (mode_.task == Task::ImportCsv) {
-    tryImport(session_, traceOnly("IMPORTADBPLUBCRINCONFIGURAZIONE", "Archivi", " in modulo "), *report,
-              [this] { prepareAndScheduleImport(picker->rememberFolderAndReturnPath()); });
+    runImportStepOrShowError(session_, traceOnly("IMPORTADBPLUBCRINCONFIGURAZIONE", "Archivi", " in modulo "), *report,
+                             [this] { prepareAndScheduleImport(picker->rememberFolderAndReturnPath()); });
     picker->files->clearSelection();
   }
   picker->refresh();
@@ -250,12 +250,12 @@ void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
     platform::recoverInterruptedCommit(folder);
     if (!platform::fileExists(PluFiles::path(folder)) && !planDefaultDatabaseOrWarn())
       return;
-    format = openPlusForImport(session_, order_).format();
+    format = openPlusToImportInto(session_, order_).format();
   }
   const int storedPlus = format.counts.front();
   report->addLines({" ", texts_[plusAtStart] + QString::number(storedPlus)});
   if (storedPlus == 0)
-    askFormat(format);
+    askPluDatabaseFormat(format);
   importTimer->start(platform::scaledTime(beforeImport));
 }
 
@@ -276,7 +276,7 @@ bool ExchangeWindow::planDefaultDatabaseOrWarn() {
   return true;
 }
 
-void ExchangeWindow::askFormat(const Format& format) {
+void ExchangeWindow::askPluDatabaseFormat(const Format& format) {
   ChosenFormat chosen{.format = format, .withStock = importsStock(session_)};
   PluFormatWindow(session_, this, chosen).showModal();
   order_.history += texts_.trimmed(chosen.isSaved ? formatSaved : formatKept) + ". ";
@@ -306,11 +306,12 @@ void ExchangeWindow::runImport() {
     platform::boxes::critical(texts_.lines({words::limitReached, restLeftOut}) + "\n\n" + texts_[makeRoom]);
   };
   ImportResult result;
-  const bool done = tryImport(session_, traceOnly("TRANSFDAIMPORT_PLUBCR", "R_PLUBCR", " in routine "), *report, [&] {
-    const platform::BusyScope busy(*this);
-    repaintNow();
-    result = importPlus(session_, order);
-  });
+  const bool done =
+      runImportStepOrShowError(session_, traceOnly("TRANSFDAIMPORT_PLUBCR", "R_PLUBCR", " in routine "), *report, [&] {
+        const platform::BusyScope busy(*this);
+        waitUntilExposedAndRepaint();
+        result = importPlus(session_, order);
+      });
   picker->files->clearSelection();
   showCount(result.valid);
   if (done)

@@ -39,7 +39,7 @@ class ExchangeWindow : public ImportWindow {
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   struct Mode;
@@ -49,13 +49,13 @@ class ExchangeWindow : public ImportWindow {
   QLayout* buildReport();
   void adaptToMode();
   void setSourceName(const QString& name);
-  void showChosenFolder();
+  void showSourceAndTarget();
   void showChosenFile();
   void runExchange();
 
   void prepareAndScheduleImport(const QString& path);
   bool planDefaultDatabaseOrWarn();
-  void askFormat(const Format& format);
+  void askPluDatabaseFormat(const Format& format);
   void showCount(int valid);
   void runImport();
 

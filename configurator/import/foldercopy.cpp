@@ -89,7 +89,7 @@ bool isBackupOfAnotherModel(const Session& session, const QString& folder) {
   return std::ranges::any_of(dataFiles(), [&](const DataFile& file) {
     if (!platform::fileExists(file.pathIn(folder)))
       return false;
-    const QString name = platform::RecordFile::open(file.pathIn(folder)).at(0, 16).paddedText(0, 16);
+    const QString name = platform::RecordFile::load(file.pathIn(folder)).at(0, 16).paddedText(0, 16);
     const QString model = resolveModelName(platform::trimBlanks(name));
     return common::findModel(model) != nullptr && !acceptsDataOf(session.modelName, model);
   });

@@ -5,8 +5,8 @@ namespace {
 
 using enum FormatChoice::Group;
 
-constexpr int promotionKind = 6;
-constexpr int promotionForm = 11;
+constexpr int promotionNumber = 6;
+constexpr int promotionType = 11;
 constexpr int stock = 17;
 constexpr int periodicSales = 33;
 constexpr int periodicQuantity = 34;
@@ -30,7 +30,7 @@ constexpr FormatChoice choices[] = {
     {Text{150},  Descriptive, 4,                {4, 10}},  // digits of a price
     {Text{203},  Descriptive, 7,                {8, 16, false, 8}, [](int link) { return link > 8 ? 16 : 8; }},
     {Text{204},  Descriptive, 12,               sixOrNone, [](int fee) { return std::max(fee, 0); }},
-    {Text{205},  Descriptive, promotionKind,    {0, 1}},
+    {Text{205},  Descriptive, promotionNumber,    {0, 1}},
     {Text{1109}, Descriptive, stock,            sixOrNone, [](int digits) { return digits > 20 ? 0 : digits; }},
     {Text{208},  Daily,       1,                {4, 10},       withinOrDefault<4, 10, 8>},  // sales
     {Text{209},  Daily,       2,                {3, 8},        withinOrDefault<3, 8, 6>},   // quantity
@@ -66,7 +66,7 @@ bool FormatChoice::isAvailable(const ChosenFormat& chosen) const {
   return chosen.withStock || group != Descriptive || number != stock;
 }
 
-QString FormatChoice::current(const Format& format) const {
+QString FormatChoice::shownValue(const Format& format) const {
   const int stored = numberIn(format, group, number);
   return QString::number(toShown == nullptr ? stored : toShown(stored));
 }
@@ -83,7 +83,7 @@ bool storeChoices(ChosenFormat& chosen, const QStringList& entries) {
       return false;
     numberIn(format, choice.group, choice.number) = entry.toInt();
   }
-  numberIn(format, Descriptive, promotionForm) = format.number(promotionKind);
+  numberIn(format, Descriptive, promotionType) = format.number(promotionNumber);
   if (numberIn(format, Periodic, periodicSales) == 0)
     numberIn(format, Periodic, periodicQuantity) = 0;
 

@@ -25,10 +25,10 @@ QAction* ImportWindow::addExit() {
 }
 
 QAction* ImportWindow::addExit(const QString& caption) {
-  return menuBar()->addAction(caption, this, &ImportWindow::exitCommand);
+  return menuBar()->addAction(caption, this, &ImportWindow::handleCloseRequest);
 }
 
-void ImportWindow::exitCommand() {
+void ImportWindow::handleCloseRequest() {
   if (enteredValues() == storedValues_ || confirmLeavingUnsaved(texts_))
     closeWithoutAsking();
 }

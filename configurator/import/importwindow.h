@@ -27,7 +27,7 @@ class ImportWindow : public platform::Window {
   // he is asked before the window closes.
   virtual QStringList enteredValues() const { return {}; }
   void markEntriesUnmodified() { storedValues_ = enteredValues(); }
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
   static QBoxLayout* column(std::initializer_list<QWidget*> controls);
   static QLineEdit* readOnlyBox();

@@ -9,7 +9,7 @@ namespace configurator {
 
 platform::RecordFile openIntact(const Session& session, const DataFile& file, const QString& folder) {
   platform::recoverInterruptedCommit(folder);
-  auto content = platform::RecordFile::open(file.pathIn(folder));
+  auto content = platform::RecordFile::load(file.pathIn(folder));
   if (!isIntact(content, file.stampOffset(session)))
     throw Refused{words::fileDamaged};
   return content;

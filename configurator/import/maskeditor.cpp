@@ -59,7 +59,7 @@ QLabel* colouredLabel(const QString& text, QRgb colour) {
 }
 
 qint16 numberIn(const QString& text) {
-  return platform::roundToInt16(platform::leadingNumber(text));
+  return platform::roundToInt16OrThrow(platform::leadingNumber(text));
 }
 
 bool isTooLarge(const QString& text) {
@@ -71,7 +71,7 @@ bool isTooLarge(const QString& text) {
 MaskEditor::MaskEditor(Session& session, QWidget* owner, const QString& name, const std::optional<Mask>& mask)
     : ImportWindow(session, owner, "  Gestione FILTRI per file Plu BCR", "edit"), name_(name) {
   menuBar()->addAction("?")->setEnabled(false);
-  save = menuBar()->addAction("Salva i dati", this, &MaskEditor::saveMask);
+  save = menuBar()->addAction("Salva i dati", this, &MaskEditor::saveMaskOrShowFaults);
   exit = addExit("Uscita");
 
   auto* layout = new QGridLayout;
@@ -81,7 +81,7 @@ MaskEditor::MaskEditor(Session& session, QWidget* owner, const QString& name, co
                     "Deve essere effettuata da persone che conoscano il formato del file da importare !",
                     warningRed),
       0, 0, 1, 2);
-  layout->addWidget(buildColumns(), 1, 0);
+  layout->addWidget(buildCsvColumnBoxes(), 1, 0);
   layout->addWidget(buildDefaults(), 1, 1);
   setContent(layout);
   if (mask)
@@ -89,7 +89,7 @@ MaskEditor::MaskEditor(Session& session, QWidget* owner, const QString& name, co
   markEntriesUnmodified();
 }
 
-QWidget* MaskEditor::buildColumns() {
+QWidget* MaskEditor::buildCsvColumnBoxes() {
   auto* fields = new QGroupBox("Campo - Posizione nel file da importare");
   auto* layout = new QGridLayout(fields);
   layout->setVerticalSpacing(3);
@@ -176,7 +176,7 @@ QStringList MaskEditor::enteredValues() const {
   return platform::enteredValues(*this);
 }
 
-void MaskEditor::saveMask() {
+void MaskEditor::saveMaskOrShowFaults() {
   if (defaultDepartment->text().isEmpty())
     defaultDepartment->setText("1");
   if (const QString list = faults(); !list.isEmpty())
@@ -188,7 +188,7 @@ void MaskEditor::saveMask() {
               [&] { return writeMask(path, enteredMask()); }))
     markEntriesUnmodified();
   else
-    showNotWritten(texts_, path);
+    showFileNotWritten(texts_, path);
 }
 
 }  // namespace configurator

@@ -27,12 +27,12 @@ class MaskEditor : public ImportWindow {
   QStringList enteredValues() const override;
 
  private:
-  QWidget* buildColumns();
+  QWidget* buildCsvColumnBoxes();
   QWidget* buildDefaults();
   void fill(const Mask& mask);
   QString faults() const;
   Mask enteredMask() const;
-  void saveMask();
+  void saveMaskOrShowFaults();
 
   const QString name_;
 };

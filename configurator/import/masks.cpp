@@ -53,7 +53,8 @@ void readMask(Session& session, const QString& path, Mask& mask) {
     for (const std::size_t index : readingOrder) {
       const Key& key = keys[index];
       const QString text = platform::readProfile(path, key.section, key.name);
-      mask.*key.value = text.isEmpty() ? Mask().*key.value : platform::roundToInt16(platform::leadingNumber(text));
+      mask.*key.value =
+          text.isEmpty() ? Mask().*key.value : platform::roundToInt16OrThrow(platform::leadingNumber(text));
     }
   } catch (const platform::RunTimeError& error) {
     traceMaskError(session, "LEGGIMASKFILE", error.number());

@@ -45,9 +45,9 @@ MasksWindow::MasksWindow(Session& session, QWidget* owner)
       closeWithoutAsking();
   });
   arrangeControls();
-  connect(masks, &QListWidget::itemSelectionChanged, this, &MasksWindow::chooseMask);
-  connect(choosesDefault, &QCheckBox::clicked, this, &MasksWindow::toggleChoosingDefault);
-  connect(add, &QPushButton::clicked, this, &MasksWindow::addMask);
+  connect(masks, &QListWidget::itemSelectionChanged, this, &MasksWindow::useSelectedMask);
+  connect(choosesDefault, &QCheckBox::clicked, this, &MasksWindow::updateForChoosingDefault);
+  connect(add, &QPushButton::clicked, this, &MasksWindow::askNameAndEditNewMask);
   connect(edit, &QPushButton::clicked, this, &MasksWindow::editMask);
   connect(remove, &QPushButton::clicked, this, &MasksWindow::removeMaskWithoutAsking);
   connect(restore, &QPushButton::clicked, this, &MasksWindow::restoreFactoryMaskOrWarn);
@@ -67,7 +67,7 @@ void MasksWindow::arrangeControls() {
   setContent(column({archiveGroup, restore, defaultGroup}));
 }
 
-bool MasksWindow::attempt(const char* routine, const std::function<void()>& step) {
+bool MasksWindow::runAndTraceError(const char* routine, const std::function<void()>& step) {
   try {
     step();
     return true;
@@ -79,21 +79,21 @@ bool MasksWindow::attempt(const char* routine, const std::function<void()>& step
 
 void MasksWindow::prepareToShow() {
   listMasks();
-  attempt("FORM_LOAD", [this] { defaultMask->setText(readDefaultOrFactoryMaskName()); });
+  runAndTraceError("FORM_LOAD", [this] { defaultMask->setText(readDefaultOrFactoryMaskName()); });
   masks->setFocus();
 }
 
 // Closes the window even if the default mask cannot be saved. Otherwise a write-protected file would keep the user in
 // this window.
-void MasksWindow::exitCommand() {
+void MasksWindow::handleCloseRequest() {
   saveDefaultMaskNameOrWarn();
   closeWithoutAsking();
 }
 
 bool MasksWindow::saveDefaultMaskNameOrWarn() {
-  const bool stored = attempt("U1_CLICK", [this] { writeDefaultMaskName(defaultMask->text()); });
+  const bool stored = runAndTraceError("U1_CLICK", [this] { writeDefaultMaskName(defaultMask->text()); });
   if (!stored)
-    showNotWritten(texts_, defaultMaskNamePath());
+    showFileNotWritten(texts_, defaultMaskNamePath());
   return stored;
 }
 
@@ -101,7 +101,7 @@ void MasksWindow::listMasks() {
   chosenMask->clear();
   masks->clearSelection();
   masks->clear();
-  attempt("AGGIORNAMASK", [this] { masks->addItems(maskFileNames()); });
+  runAndTraceError("AGGIORNAMASK", [this] { masks->addItems(maskFileNames()); });
   edit->setEnabled(masks->count() > 0);
   remove->setEnabled(masks->count() > 0);
 }
@@ -110,20 +110,20 @@ QString MasksWindow::chosen() const {
   return masks->findItems(chosenMask->text(), Qt::MatchExactly).isEmpty() ? QString() : chosenMask->text();
 }
 
-void MasksWindow::chooseMask() {
+void MasksWindow::useSelectedMask() {
   if (!masks->selectedItems().isEmpty())
     (choosesDefault->isChecked() ? defaultMask : chosenMask)->setText(masks->selectedItems().front()->text());
 }
 
-void MasksWindow::toggleChoosingDefault() {
+void MasksWindow::updateForChoosingDefault() {
   for (QPushButton* button : {add, edit, remove})
     button->setEnabled(!choosesDefault->isChecked());
   chosenMask->clear();
   masks->clearSelection();
 }
 
-void MasksWindow::addMask() {
-  const QString name = askMaskName();
+void MasksWindow::askNameAndEditNewMask() {
+  const QString name = askNewMaskName();
   const QString file = name + ".msk";
   if (name.isEmpty()) {
     boxes::information("  Introdurre il nome del nuovo filtro cliente (senza estensione) !   ");
@@ -151,7 +151,7 @@ void MasksWindow::removeMaskWithoutAsking() {
     return inform("  Selezionare il filtro da eliminare. ");
   if (name == factoryMask)
     inform("  Default CORVANTA : non si puo' eliminare. ");
-  else if (attempt("COMMAND3_CLICK", [&name] { platform::deleteFile(maskPath(name)); }))
+  else if (runAndTraceError("COMMAND3_CLICK", [&name] { platform::deleteFile(maskPath(name)); }))
     session_.log.trace(" Elimina filtro  : " + name);
   else
     return boxes::critical(texts_[notDeleted] + '\n' + name);
@@ -159,8 +159,8 @@ void MasksWindow::removeMaskWithoutAsking() {
 }
 
 void MasksWindow::restoreFactoryMaskOrWarn() {
-  if (!attempt("Command4_Click", restoreFactoryMask))
-    showNotWritten(texts_, maskPath(factoryMask));
+  if (!runAndTraceError("Command4_Click", restoreFactoryMask))
+    showFileNotWritten(texts_, maskPath(factoryMask));
 }
 
 }  // namespace configurator

@@ -29,16 +29,16 @@ class MasksWindow : public ImportWindow {
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   void arrangeControls();
-  bool attempt(const char* routine, const std::function<void()>& step);
+  bool runAndTraceError(const char* routine, const std::function<void()>& step);
   void listMasks();
   QString chosen() const;  // the name of the chosen mask; empty if the list does not have it
-  void chooseMask();
-  void toggleChoosingDefault();
-  void addMask();
+  void useSelectedMask();
+  void updateForChoosingDefault();
+  void askNameAndEditNewMask();
   void editMask();
   void removeMaskWithoutAsking();
   void restoreFactoryMaskOrWarn();

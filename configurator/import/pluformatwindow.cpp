@@ -40,7 +40,7 @@ PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ChosenFormat&
   edit = new QPushButton(platform::icon("edit"), texts_.trimmed(words::edit));
   save = new QPushButton(platform::icon("save"), texts_[saveCaption]);
   save->setEnabled(false);
-  connect(edit, &QPushButton::clicked, this, &PluFormatWindow::enableFormatChoices);
+  connect(edit, &QPushButton::clicked, this, &PluFormatWindow::beginEditingFormat);
   connect(save, &QPushButton::clicked, this, &PluFormatWindow::storeFormatOrWarn);
 
   auto* hint = new QLabel(texts_[leaveToGoOn]);
@@ -73,7 +73,7 @@ QLayout* PluFormatWindow::buildGroup(FormatChoice::Group group, Text heading) {
     auto* label = new QLabel(texts_.trimmed(choice.caption));
     auto* box = new QComboBox;
     box->addItems(choice.entries());
-    box->setCurrentIndex(available ? box->findText(choice.current(chosen_.format)) : -1);
+    box->setCurrentIndex(available ? box->findText(choice.shownValue(chosen_.format)) : -1);
     box->setFixedWidth(80);
     label->setEnabled(available);
     box->setEnabled(available);
@@ -85,7 +85,7 @@ QLayout* PluFormatWindow::buildGroup(FormatChoice::Group group, Text heading) {
   return rows;
 }
 
-void PluFormatWindow::enableFormatChoices() {
+void PluFormatWindow::beginEditingFormat() {
   format->setEnabled(true);
   save->setEnabled(true);
   choices.front()->setFocus();

@@ -28,7 +28,7 @@ class PluFormatWindow : public ImportWindow {
 
  private:
   QLayout* buildGroup(FormatChoice::Group group, Text heading);
-  void enableFormatChoices();
+  void beginEditingFormat();
   void storeFormatOrWarn();
 
   ChosenFormat& chosen_;

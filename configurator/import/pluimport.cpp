@@ -55,7 +55,7 @@ class Examination {
   // Notes the faults of a PLU for remarks(), but does not change the PLU: a new PLU is imported even with faults.
   void noteFaults(const Plu& plu) {
     for (const int field : examined)
-      if (const std::optional<QString> reason = fault(field, replaceUnprintableLetters(plu, field)))
+      if (const std::optional<QString> reason = fault(field, noteAndReplaceUnprintable(plu, field)))
         incomplete_[*reason].add(plu.key.code);
   }
 
@@ -67,7 +67,7 @@ class Examination {
       QString& text = plu.texts[field];
       if (text.isEmpty())
         continue;
-      if (const std::optional<QString> reason = fault(field, replaceUnprintableLetters(plu, field))) {
+      if (const std::optional<QString> reason = fault(field, noteAndReplaceUnprintable(plu, field))) {
         notTaken_[*reason].add(plu.key.code);
         text.clear();
       }
@@ -89,7 +89,7 @@ class Examination {
   // Returns the text of a field for the check in fault(). Letters that the model cannot print are replaced by "_" in
   // this text, and reported separately. Otherwise the check would refuse the description, and an existing PLU would get
   // its new price but keep its old name.
-  QString replaceUnprintableLetters(const Plu& plu, int field) {
+  QString noteAndReplaceUnprintable(const Plu& plu, int field) {
     QString text = plu.texts[field];
     if (field != pluField::description || !hasForbiddenCharacter(record_.session, text))
       return text;
@@ -137,11 +137,12 @@ std::pair<int, QString> identityOf(const PluKey& key) {
 class Index {
  public:
   explicit Index(const PluFiles& files) {
-    numbers_.reserve(files.count());
-    for (int number = 1; number <= files.count(); ++number) {
+    numbers_.reserve(files.pluCount());
+    for (int number = 1; number <= files.pluCount(); ++number) {
       const PluKey key = files.key(number);
       int& known = numbers_[identityOf(key)];
-      if (known == 0 || rankAmongDuplicates(files, number, key) > rankAmongDuplicates(files, known, files.key(known)))
+      if (known == 0 ||
+          priorityAmongDuplicates(files, number, key) > priorityAmongDuplicates(files, known, files.key(known)))
         known = number;
     }
   }
@@ -151,9 +152,9 @@ class Index {
 
  private:
   // Several PLUs may have the same type and code, apart from blanks around the code. Of these, the register sells only
-  // the first that is not deleted and has no such blanks. This PLU gets the highest rank, so that numberOrZero() finds
-  // it.
-  static int rankAmongDuplicates(const PluFiles& files, int number, const PluKey& key) {
+  // the first that is not deleted and has no such blanks. This PLU gets the highest priority, and
+  // numberOrZero() finds it.
+  static int priorityAmongDuplicates(const PluFiles& files, int number, const PluKey& key) {
     return (files.isDeleted(number) ? 0 : 2) + (withoutOuterBlanks(key) == key ? 1 : 0);
   }
 
@@ -176,12 +177,12 @@ class Import {
       if (files_.key(number) != plu.key)
         files_.undeleteAndUpdateFilledFields(number, {.key = plu.key, .texts = QStringList(plu.texts.size())});
       ++result.kept;
-    } else if (number == 0 && files_.count() >= PluList::Most) {
+    } else if (number == 0 && files_.pluCount() >= PluList::Most) {
       return false;
     } else {
       addNewPlu(number, plu);
       if (number == 0)
-        index_.add(plu.key, files_.count());
+        index_.add(plu.key, files_.pluCount());
       ++result.appended;
     }
     return true;
@@ -205,9 +206,9 @@ class Import {
     if (reusedNumber != 0)
       files_.put(reusedNumber, plu);
     else if (withStock_)
-      files_.put(files_.count() + 1, plu);
+      files_.put(files_.pluCount() + 1, plu);
     else
-      files_.putWithSideFileIfDataMatrix(files_.count() + 1, plu);
+      files_.putWithSideFileIfDataMatrix(files_.pluCount() + 1, plu);
   }
 
   const ImportOrder& order_;
@@ -240,7 +241,7 @@ ImportResult importLines(Session& session, const ImportOrder& order, PluFiles& f
     order.onFull();
   result.remarks = reader.remarks() + job.remarks();
   result.refusals = reader.refusals();
-  result.total = files.count();
+  result.total = files.pluCount();
   return result;
 }
 
@@ -250,27 +251,27 @@ QStringList linesWithCounts(const Texts& texts, const ImportResult& result) {
           texts[replacedPlus] + withLeadingBlank(result.replaced)};
 }
 
-void addHistory(Session& session, const ImportOrder& order, const ImportResult& result) {
+void addToHistoryFile(Session& session, const ImportOrder& order, const ImportResult& result) {
   constexpr int betweenPreparations = 10;
   constexpr int betweenLines = 20;
   const Texts& texts = session.texts;
   const QString history = historyPathIn(session.configurationFolder);
   for (const QString& line : order.history) {
-    session.log.addHistory(line, history);
+    session.log.addToHistoryFile(line, history);
     platform::pause(betweenPreparations);
   }
   const QStringList origin{"Import DB da file " + QDir::toNativeSeparators(order.path)};
   for (const QString& line : origin + linesWithCounts(texts, result)) {
-    session.log.addHistory(line, history);
+    session.log.addToHistoryFile(line, history);
     platform::pause(betweenLines);
   }
-  session.log.addHistory(texts[totalPlus] + withLeadingBlank(result.total), history);
+  session.log.addToHistoryFile(texts[totalPlus] + withLeadingBlank(result.total), history);
   if (result.limitReached)
-    session.log.addHistory(texts[words::limitReached], history);
+    session.log.addToHistoryFile(texts[words::limitReached], history);
 }
 
-Plu asReadFromPenDrive(Plu plu, const Format& format) {
-  plu.key.code = withoutPadding(plu.key.code);
+Plu asListedFromPenDrive(Plu plu, const Format& format) {
+  plu.key.code = withoutTrailingBlanks(plu.key.code);
   if (hasField(format, barCodePlus.fields[pluField::flags]))
     plu.texts[pluField::flags] = QString::number(platform::leadingInteger(plu.texts[pluField::flags]));
   return plu;
@@ -286,7 +287,7 @@ QString currentMoment() {
   return QDateTime::currentDateTime().toString("dd/MM/yyyy hh:mm:ss");
 }
 
-PluFiles openPlusForImport(const Session& session, const ImportOrder& order) {
+PluFiles openPlusToImportInto(const Session& session, const ImportOrder& order) {
   const bool isOwn = order.defaultFolder.isEmpty();
   const QString& folder = isOwn ? session.configurationFolder : order.defaultFolder;
   openIntact(session, datafiles::barCodePlus, folder);
@@ -299,12 +300,12 @@ PluFiles openPlusForImport(const Session& session, const ImportOrder& order) {
 }
 
 ImportResult importPlus(Session& session, const ImportOrder& order) {
-  PluFiles files = openPlusForImport(session, order);
-  if (order.format && files.count() == 0)
+  PluFiles files = openPlusToImportInto(session, order);
+  if (order.format && files.pluCount() == 0)
     files.setFormat(*order.format);
   const ImportResult result = importLines(session, order, files);
   files.saveWithNewStamp(session);
-  addHistory(session, order, result);
+  addToHistoryFile(session, order, result);
   return result;
 }
 
@@ -342,7 +343,7 @@ QStringList importRowsAndReport(Session& session, const QString& path, PluList& 
     }
     known += identityOf(plu->key);
     examination.noteFaults(*plu);
-    list.append(asReadFromPenDrive(std::move(*plu), format), PluList::Mark::Unchanged);
+    list.append(asListedFromPenDrive(std::move(*plu), format), PluList::EditState::Unchanged);
   }
   reader.throwIfAllRefused();
 

@@ -51,7 +51,7 @@ ReaderWindow::ReaderWindow(Session& session, QWidget* owner)
     layout->addWidget(button);
     connect(button, &QRadioButton::toggled, this, [this, &connection](bool chosen) {
       if (chosen)
-        chosenPlace_ = connection.code;
+        chosenConnection_ = connection.code;
     });
   }
   places[onComputer]->hide();
@@ -59,8 +59,8 @@ ReaderWindow::ReaderWindow(Session& session, QWidget* owner)
 
   exit = new QPushButton(platform::icon("close"), texts_[words::exit]);
   save = new QPushButton(platform::icon("check"), texts_[words::apply]);
-  connect(exit, &QPushButton::clicked, this, &ReaderWindow::exitCommand);
-  connect(save, &QPushButton::clicked, this, &ReaderWindow::saveReaderPlaceAndLeave);
+  connect(exit, &QPushButton::clicked, this, &ReaderWindow::handleCloseRequest);
+  connect(save, &QPushButton::clicked, this, &ReaderWindow::saveReaderConnectionAndLeave);
   auto* commands = new QHBoxLayout;
   commands->addWidget(exit);
   commands->addSpacing(140);
@@ -86,7 +86,7 @@ void ReaderWindow::buildPort() {
 void ReaderWindow::prepareToShow() {
   Place chosen = nowhere;
   for (const Connection& connection : connections)
-    if (session_.barCodeReaderPlace == QLatin1StringView(connection.code))
+    if (session_.barCodeReaderConnection == QLatin1StringView(connection.code))
       chosen = connection.place;
   places.at(chosen)->setChecked(true);
   if (chosen != onComputer)
@@ -94,13 +94,13 @@ void ReaderWindow::prepareToShow() {
   markEntriesUnmodified();
 }
 
-void ReaderWindow::saveReaderPlaceAndLeave() {
+void ReaderWindow::saveReaderConnectionAndLeave() {
   const QString file = platform::programFolder() + "/ConfigBCR.ini";
-  const QString former = std::exchange(session_.barCodeReaderPlace, chosenPlace_);
-  if (writeBarCodeReaderPlace(session_, file))
+  const QString former = std::exchange(session_.barCodeReaderConnection, chosenConnection_);
+  if (writeBarCodeReaderConnection(session_, file))
     return closeWithoutAsking();
-  session_.barCodeReaderPlace = former;
-  showNotWritten(texts_, file);
+  session_.barCodeReaderConnection = former;
+  showFileNotWritten(texts_, file);
 }
 
 }  // namespace configurator

@@ -22,13 +22,13 @@ class ReaderWindow : public ImportWindow {
 
  protected:
   void prepareToShow() override;
-  QStringList enteredValues() const override { return {chosenPlace_}; }
+  QStringList enteredValues() const override { return {chosenConnection_}; }
 
  private:
   void buildPort();
-  void saveReaderPlaceAndLeave();
+  void saveReaderConnectionAndLeave();
 
-  QString chosenPlace_;
+  QString chosenConnection_;
 };
 
 }  // namespace configurator

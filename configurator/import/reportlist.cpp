@@ -36,7 +36,8 @@ QString moduleErrorText(const platform::RunTimeError& error, const QString& plac
          " ). ";
 }
 
-bool tryImport(Session& session, const ErrorContext& context, ReportList& list, const std::function<void()>& step) {
+bool runImportStepOrShowError(Session& session, const ErrorContext& context, ReportList& list,
+                              const std::function<void()>& step) {
   const Texts& texts = session.texts;
   QString reason;
   try {
@@ -58,7 +59,7 @@ void showNoFileChosen(const Texts& texts) {
   platform::boxes::exclamation(texts[chooseFile], " IMPORT DB PLU BCR");
 }
 
-void showNotWritten(const Texts& texts, const QString& path) {
+void showFileNotWritten(const Texts& texts, const QString& path) {
   platform::boxes::critical(texts[notWritten] + '\n' + QDir::toNativeSeparators(path));
 }
 

@@ -38,7 +38,7 @@ RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list
   layout->addLayout(work, 1);
   setContent(layout);
   setInitialSizeTwips(14100, 7500);
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
 
   connect(picker, &PlacePicker::chosenFileChanged, this, [this] { file->setText(picker->fileName()); });
   connect(run, &QPushButton::clicked, this, &RowImportWindow::runImport);
@@ -53,7 +53,7 @@ void RowImportWindow::runImport() {
   if (file->text().isEmpty())
     return showNoFileChosen(texts_);
   report->clear();
-  tryImport(session_, traceOnly("Command1_Click", "ImportPerUsb", " in modulo "), *report, [this] {
+  runImportStepOrShowError(session_, traceOnly("Command1_Click", "ImportPerUsb", " in modulo "), *report, [this] {
     const platform::BusyScope busy(*this);
     const QString path = picker->rememberFolderAndReturnPath();
     report->addLines({" ", texts_[words::fileToImport], "  " + QDir::toNativeSeparators(path), " "});

@@ -30,47 +30,51 @@ class Checker {
   Checker(const Session& session, const Layout& layout)
       : session_(session), texts_(session.texts), layout_(layout), printer_(printerOf(session)) {}
 
-  void checkWholeNumber(Value& value, int lowest, int highest) { checkNumber(value, value.text, lowest, highest); }
+  void updateWholeNumberFault(Value& value, int lowest, int highest) {
+    updateNumberFault(value, value.text, lowest, highest);
+  }
 
   // Checks a number by which the user chooses something, such as the type of a message. Blanks around the number are
   // accepted.
-  void checkChoice(Value& value, int lowest, int highest) {
-    checkNumber(value, platform::trimBlanks(value.text), lowest, highest);
+  void updateChoiceFault(Value& value, int lowest, int highest) {
+    updateNumberFault(value, platform::trimBlanks(value.text), lowest, highest);
   }
 
-  void checkDate(Value& value) {
+  void updateDateFault(Value& value) {
     const QString order = texts_[layout_.isMonthFirst() ? words::monthDay : words::dayMonth];
     setFault(value, isWrongDate(session_, value.text) ? texts_.trimmed(invalidDate) + texts_[colon] + order : Fault());
   }
 
-  void checkText(Value& text, int longest) { setFaultUnlessBlank(text, faults::ofText(session_, text.text, longest)); }
+  void updateTextFault(Value& text, int longest) {
+    setFaultUnlessBlank(text, faults::ofText(session_, text.text, longest));
+  }
 
-  void checkPrintableText(Value& text, int longest) {
+  void updatePrintableTextFault(Value& text, int longest) {
     if (hasForbiddenCharacter(session_, text.text))
       setFaultUnlessBlank(text, faults::badCharacter(texts_));
     else
-      checkText(text, longest);
+      updateTextFault(text, longest);
   }
 
-  void checkNumbersOf(PrintedLine& line) {
-    checkOptionalNumber(line.logo, highestNumber);
-    checkOptionalNumber(line.centring, rightAligned);
-    checkOptionalNumber(line.font, printer_.fontCount - 1);
-    checkOptionalNumber(line.attribute, doubleHeight);
+  void updateNumberFaultsOf(PrintedLine& line) {
+    updateOptionalNumberFault(line.logo, highestNumber);
+    updateOptionalNumberFault(line.centring, rightAligned);
+    updateOptionalNumberFault(line.font, printer_.fontCount - 1);
+    updateOptionalNumberFault(line.attribute, doubleHeight);
   }
 
-  void checkLine(PrintedLine& line) {
-    checkNumbersOf(line);
+  void updateLineFaults(PrintedLine& line) {
+    updateNumberFaultsOf(line);
     if (const Fault widthFault = fontOrWidthFault(line))
       setFaultUnlessBlank(line.description, widthFault);
     else
-      checkPrintableText(line.description, 0);
+      updatePrintableTextFault(line.description, 0);
   }
 
   bool hasFaultsElseNormalize() {
     if (!isWrong_)
       for (Value* number : numbers_)
-        number->text = QString::number(number->number());
+        number->text = QString::number(number->numberOrDefault());
     return isWrong_;
   }
 
@@ -85,19 +89,20 @@ class Checker {
       setFault(text, isEmptyOrOneBlank(text) ? Fault() : fault);
   }
 
-  void checkOptionalNumber(Value& value, int highest) {
-    checkNumber(value, isEmptyOrOneBlank(value) ? QString() : value.text, 0, highest);
+  void updateOptionalNumberFault(Value& value, int highest) {
+    updateNumberFault(value, isEmptyOrOneBlank(value) ? QString() : value.text, 0, highest);
   }
 
-  void checkNumber(Value& value, const QString& typed, int lowest, int highest) {
+  void updateNumberFault(Value& value, const QString& typed, int lowest, int highest) {
     if (!value.isAvailable)
       return;
     highest = std::min(highest, highestNumber);
     if (isNeitherEmptyNorNumber(typed, Digits::Whole))
       setFault(value, faults::badCharacter(texts_));
     else
-      setFault(value, value.number() < lowest || value.number() > highest ? faults::outOfRange(texts_, lowest, highest)
-                                                                          : Fault());
+      setFault(value, value.numberOrDefault() < lowest || value.numberOrDefault() > highest
+                          ? faults::outOfRange(texts_, lowest, highest)
+                          : Fault());
     numbers_.push_back(&value);
   }
 
@@ -119,77 +124,77 @@ class Checker {
 
 }  // namespace
 
-bool findHeaderFaults(const Session& session, Layout& layout, int entry) {
-  Checker check(session, layout);
+bool findHeaderFaultsOrNormalize(const Session& session, Layout& layout, int entry) {
+  Checker checker(session, layout);
   PrintedLine& line = layout.headerLines.at(entry);
   if (entry == Layout::taxNumberLine) {
-    check.checkNumbersOf(line);
-    check.checkText(line.description, line.description.limit());
+    checker.updateNumberFaultsOf(line);
+    checker.updateTextFault(line.description, line.description.maximumOrZero());
   } else {
-    check.checkLine(line);
+    checker.updateLineFaults(line);
   }
-  return check.hasFaultsElseNormalize();
+  return checker.hasFaultsElseNormalize();
 }
 
-bool findCourtesyFaults(const Session& session, Layout& layout, int entry) {
-  Checker check(session, layout);
-  check.checkChoice(layout.courtesyLines.front().messageType, 0, personalisedMessage);
-  check.checkLine(layout.courtesyLines.at(entry));
-  return check.hasFaultsElseNormalize();
+bool findCourtesyFaultsOrNormalize(const Session& session, Layout& layout, int entry) {
+  Checker checker(session, layout);
+  checker.updateChoiceFault(layout.courtesyLines.front().messageType, 0, personalisedMessage);
+  checker.updateLineFaults(layout.courtesyLines.at(entry));
+  return checker.hasFaultsElseNormalize();
 }
 
-bool findAdditionalLineFaults(const Session& session, Layout& layout, int) {
-  Checker check(session, layout);
+bool findAdditionalLineFaultsOrNormalize(const Session& session, Layout& layout, int) {
+  Checker checker(session, layout);
   for (PrintedLine& line : layout.additionalLines) {
     if (layout.hasLongHeader() && &line == &layout.additionalLines.back())
-      check.checkText(line.description, line.description.limit());
+      checker.updateTextFault(line.description, line.description.maximumOrZero());
     else
-      check.checkLine(line);
+      checker.updateLineFaults(line);
   }
-  return check.hasFaultsElseNormalize();
+  return checker.hasFaultsElseNormalize();
 }
 
-bool findPreBillFaults(const Session& session, Layout& layout, int) {
-  Checker check(session, layout);
+bool findPreBillFaultsOrNormalize(const Session& session, Layout& layout, int) {
+  Checker checker(session, layout);
   for (PrintedLine& line : layout.preBillLines)
     if (line.description.isAvailable)
-      check.checkLine(line);
-  return check.hasFaultsElseNormalize();
+      checker.updateLineFaults(line);
+  return checker.hasFaultsElseNormalize();
 }
 
-bool findLotteryFaults(const Session& session, Layout& layout, int entry) {
-  Checker check(session, layout);
+bool findLotteryFaultsOrNormalize(const Session& session, Layout& layout, int entry) {
+  Checker checker(session, layout);
   LotteryMessage& message = layout.lotteryMessages.at(entry);
-  check.checkChoice(message.enabling, 0, personalisedMessage);
+  checker.updateChoiceFault(message.enabling, 0, personalisedMessage);
   for (PrintedLine& line : message.lines)
-    check.checkLine(line);
-  return check.hasFaultsElseNormalize();
+    checker.updateLineFaults(line);
+  return checker.hasFaultsElseNormalize();
 }
 
-bool findPhraseFaults(const Session& session, Layout& layout, int entry) {
-  Checker check(session, layout);
+bool findPhraseFaultsOrNormalize(const Session& session, Layout& layout, int entry) {
+  Checker checker(session, layout);
   Phrase& phrase = holidayOrPromotion(layout, entry);
-  check.checkChoice(phrase.enabling, 0, 1);
-  check.checkChoice(phrase.icon, 1, layout.firstHolidayIcon().limit());
-  check.checkChoice(phrase.kind, 0, Phrase::Predefined);
-  check.checkChoice(phrase.number, 1, layout.firstHolidayPhraseNumber().limit());
+  checker.updateChoiceFault(phrase.enabling, 0, 1);
+  checker.updateChoiceFault(phrase.icon, 1, layout.firstHolidayIcon().maximumOrZero());
+  checker.updateChoiceFault(phrase.kind, 0, Phrase::Predefined);
+  checker.updateChoiceFault(phrase.number, 1, layout.firstHolidayPhraseNumber().maximumOrZero());
   if (entry != promotionEntry) {
-    check.checkDate(layout.holidays.at(entry).firstDay);
-    check.checkDate(layout.holidays.at(entry).lastDay);
+    checker.updateDateFault(layout.holidays.at(entry).firstDay);
+    checker.updateDateFault(layout.holidays.at(entry).lastDay);
   }
   const Phrase& firstOfItsKind = entry == promotionEntry ? phrase : layout.holidays.front();
   for (PrintedLine& line : phrase.lines) {
-    check.checkPrintableText(line.description, layout.firstHolidayPhraseLine().limit());
-    check.checkWholeNumber(line.attribute, 0, firstOfItsKind.lines.front().attribute.limit());
+    checker.updatePrintableTextFault(line.description, layout.firstHolidayPhraseLine().maximumOrZero());
+    checker.updateWholeNumberFault(line.attribute, 0, firstOfItsKind.lines.front().attribute.maximumOrZero());
   }
-  return check.hasFaultsElseNormalize();
+  return checker.hasFaultsElseNormalize();
 }
 
-bool findRecyclingFaults(const Session& session, Layout& layout, int) {
-  Checker check(session, layout);
+bool findRecyclingFaultsOrNormalize(const Session& session, Layout& layout, int) {
+  Checker checker(session, layout);
   for (Value& line : layout.recyclingLines)
-    check.checkText(line, line.limit());
-  return check.hasFaultsElseNormalize();
+    checker.updateTextFault(line, line.maximumOrZero());
+  return checker.hasFaultsElseNormalize();
 }
 
 Phrase& holidayOrPromotion(Layout& layout, int entry) {

@@ -61,7 +61,7 @@ QPolygonF tornPaper() {
   return outline;
 }
 
-void drawSale(Canvas& canvas, bool inItalian) {
+void drawSale(Canvas& canvas, bool withItalianNames) {
   constexpr struct {
     const char* name;
     const char* amount;
@@ -75,7 +75,7 @@ void drawSale(Canvas& canvas, bool inItalian) {
       canvas.painter.drawLine(QLineF(row.topLeft(), row.topRight()).translated(0, 2.5));
       row.translate(0, 6);
     }
-    if (inItalian)
+    if (withItalianNames)
       canvas.write(row, Qt::AlignLeft, name, 13, isTotal);
     else
       canvas.painter.fillRect(row.left(), row.top() + 5, 10 * int(qstrlen(name)), 8, isTotal ? ink : faintInk);
@@ -102,25 +102,25 @@ class SamplesPicture {
     top_ += gap;
     canvas_.write({12, top_, 70, pitch - 3}, Qt::AlignLeft, heading, 14, true);
   }
-  void addTextSample(int value, const QString& words, Qt::Alignment alignment = Qt::AlignLeft) {
-    canvas_.write(addRow(QString::number(value)), alignment, words);
+  void addTextSample(int settingValue, const QString& words, Qt::Alignment alignment = Qt::AlignLeft) {
+    canvas_.write(addRow(QString::number(settingValue)), alignment, words);
   }
-  void addTallTextSample(int value) {
-    const QRect place = addRow(QString::number(value));
+  void addTallTextSample(int settingValue) {
+    const QRect place = addRow(QString::number(settingValue));
     canvas_.painter.save();
     canvas_.painter.translate(place.left(), place.center().y() + 2);
     canvas_.painter.scale(1, 2);
     canvas_.write({0, -10, place.width(), 20}, Qt::AlignLeft, "ABC 123");
     canvas_.painter.restore();
   }
-  void addFontSample(int value, const QString& width, bool narrow) {
-    const QRect place = addRow(QString::number(value));
+  void addFontSample(int settingValue, const QString& width, bool narrow) {
+    const QRect place = addRow(QString::number(settingValue));
     canvas_.write(place, Qt::AlignLeft, "ABC 123", narrow ? 11 : 13);
     canvas_.write(place, Qt::AlignRight, "↔ " + width);
   }
-  void addLogoSample(const QString& values, Qt::Alignment alignment) {
+  void addLogoSample(const QString& settingValue, Qt::Alignment alignment) {
     constexpr int width = 26;
-    const QRect place = addRow(values);
+    const QRect place = addRow(settingValue);
     int left = alignment == Qt::AlignLeft ? place.left() : place.right() - width;
     if (alignment == Qt::AlignHCenter)
       left = place.center().x() - width / 2;
@@ -137,9 +137,9 @@ class SamplesPicture {
   QImage finish() { return canvas_.finish(); }
 
  private:
-  QRect addRow(const QString& value) {
+  QRect addRow(const QString& settingValue) {
     const QRect paper(122, top_, 166, pitch - 3);
-    canvas_.write({60, top_, 56, paper.height()}, Qt::AlignRight, value + " =", 13, true);
+    canvas_.write({60, top_, 56, paper.height()}, Qt::AlignRight, settingValue + " =", 13, true);
     canvas_.painter.setPen(faintInk);
     canvas_.painter.setBrush(Qt::white);
     canvas_.painter.drawRect(QRectF(paper).translated(0.5, 0.5));
@@ -201,12 +201,12 @@ QRect slip::courtesyLineRect(int line) {
   return promotionRect().translated(0, (line + 1) * zonePitch + 2);
 }
 
-QImage receiptPicture(bool inItalian) {
+QImage receiptPicture(bool withItalianNames) {
   Canvas canvas(slip::size, background);
   canvas.painter.setPen(faintInk);
   canvas.painter.setBrush(Qt::white);
   canvas.painter.drawPolygon(tornPaper());
-  drawSale(canvas, inItalian);
+  drawSale(canvas, withItalianNames);
   return canvas.finish();
 }
 

@@ -19,7 +19,7 @@ QRect promotionRect();
 QRect courtesyLineRect(int line);
 }  // namespace slip
 
-QImage receiptPicture(bool inItalian);
+QImage receiptPicture(bool withItalianNames);
 QImage twoFontHelpPicture(bool withMessageType);
 
 std::vector<std::pair<QString, QImage>> drawShippedPictures();  // with the names of their files

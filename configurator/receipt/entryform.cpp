@@ -43,13 +43,13 @@ void EntryForm::focusFirstTextOrBox() {
 }
 
 QString EntryForm::caption(Role role) const {
-  return session_.texts.trimmed(role == Role::Attribute && !isForEditing() ? attributes : captionOf(role));
+  return session_.texts.trimmed(role == Role::Attribute && !isEditable() ? attributes : captionOf(role));
 }
 
 void EntryForm::stackVertically(const QWidgetList& parts) {
   auto* column = new QVBoxLayout(this);
   column->setContentsMargins({});
-  column->setSpacing(isForEditing() ? faultNoteHeight() : 12);
+  column->setSpacing(isEditable() ? faultNoteHeight() : 12);
   for (QWidget* part : parts)
     column->addWidget(part);
 }

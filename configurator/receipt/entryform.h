@@ -23,7 +23,7 @@ class EntryForm : public QWidget {
   // related boxes, too. For example, if a font is wrong, the user also sees the text that is printed in this font.
   virtual void showBoxesRelatedToFaults() {}
 
-  bool isForEditing() const { return use_ == Use::Editing; }
+  bool isEditable() const { return use_ == Use::Editing; }
   QString caption(Role role) const;
   void stackVertically(const QWidgetList& parts);
   static QGridLayout& addGridTo(QWidget& owner);

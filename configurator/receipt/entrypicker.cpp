@@ -80,8 +80,8 @@ EntryPicker::EntryPicker(Layout& layout, QWidget* zones, const QString& advice)
   row->addWidget(side_, 1);
 }
 
-Preview* EntryPicker::addPreview(EntryForm* form) {
-  auto* preview = new Preview(form);
+Preview* EntryPicker::addHiddenPreview(EntryForm* content) {
+  auto* preview = new Preview(content);
   previews_->insertWidget(1, preview);
   preview->hide();
   return preview;
@@ -107,10 +107,10 @@ void EntryPicker::takeFocus() {
   (current_.zone != nullptr ? current_.zone : findChild<Zone*>())->setFocus();
 }
 
-void EntryPicker::setEditorOpen(bool open) {
-  zones_->setEnabled(!open);
-  side_->setHidden(open);
-  if (open)
+void EntryPicker::adaptToEditor(bool isOpen) {
+  zones_->setEnabled(!isOpen);
+  side_->setHidden(isOpen);
+  if (isOpen)
     return;
   refreshPreview();
   takeFocus();

@@ -44,13 +44,13 @@ class EntryPicker : public QWidget {
  public:
   EntryPicker(Layout& layout, QWidget* zones, const QString& advice);
 
-  Preview* addPreview(EntryForm* form);
+  Preview* addHiddenPreview(EntryForm* content);
   // If `preview` is null, pointing at the zone hides the current preview.
   void previewWhenPointedAt(Zone& zone, Preview* preview, int entry, const QString& title);
   void clearPreview();
   void refreshPreview();
   void takeFocus();
-  void setEditorOpen(bool open);  // true: makes room for the editor; false: shows what the editor has changed
+  void adaptToEditor(bool isOpen);  // true: makes room for the editor; false: shows what the editor has changed
 
  private:
   struct Target {

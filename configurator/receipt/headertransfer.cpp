@@ -28,7 +28,7 @@ Outcome uploadFileWithReceiptHeader(Session& session, Progress& progress) {
     FileParameters files(session);
     const QString receiptHeaderLineCount = files.receiptHeaderLineCount();
     // The configuration may come from a register whose header has another number of lines.
-    SourceIds sources = mapHeaderParameters(kind, receiptHeaderLineCount, session.facts.receiptHeaderLineCount);
+    SourceIds sources = headerSourceIds(kind, receiptHeaderLineCount, session.facts.receiptHeaderLineCount);
     // A new configuration has no header yet. Uploading it must not erase the header on the register.
     if (hasEmptyReceiptHeader(session, files, receiptHeaderLineCount)) {
       for (const int id : headerIdsWithoutTaxNumber(kind, session.facts.receiptHeaderLineCount))

@@ -183,7 +183,7 @@ std::vector<Item> itemsOf(Layout& layout) {
   return items;
 }
 
-SourceIds mapHeaderParameters(Kind kind, const QString& configurationLineCount, const QString& registerLineCount) {
+SourceIds headerSourceIds(Kind kind, const QString& configurationLineCount, const QString& registerLineCount) {
   Layout configurationLayout, ecr;
   configurationLayout.receiptHeaderLineCount = configurationLineCount;
   ecr.receiptHeaderLineCount = registerLineCount;

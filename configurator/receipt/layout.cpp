@@ -8,9 +8,9 @@
 
 namespace configurator::receipt {
 
-int Value::number() const {
+int Value::numberOrDefault() const {
   if (platform::trimBlanks(text).isEmpty())
-    return whenEmptied;
+    return defaultNumber;
   using Limit = std::numeric_limits<int>;
   return static_cast<int>(std::clamp<qint64>(platform::leadingInteger(text), Limit::min(), Limit::max()));
 }

@@ -13,18 +13,18 @@ namespace configurator::receipt {
 struct Value {
   Value() = default;
   explicit Value(const char* initial, int numberWhenEmptied = 0)
-      : text(initial), storedText(initial), whenEmptied(numberWhenEmptied) {}
+      : text(initial), storedText(initial), defaultNumber(numberWhenEmptied) {}
 
   QString text;
   QString storedText;          // the text as it was last read or stored
   std::optional<int> maximum;  // the highest value of a number, or the greatest length of a text
   bool isAvailable = true;     // false: its box is disabled
-  int whenEmptied = 0;         // the value of a number whose text is empty
+  int defaultNumber = 0;       // the value of a number whose text is empty
   Fault fault{};               // why the check or the register refused the typed text
 
   bool isWrong() const { return fault.has_value(); }
-  int number() const;  // the number with which the text begins; whenEmptied if the text is blank
-  int limit() const { return maximum.value_or(0); }
+  int numberOrDefault() const;  // the number with which the text begins; defaultNumber if the text is blank
+  int maximumOrZero() const { return maximum.value_or(0); }
   bool isChanged() const { return text != storedText; }
 };
 
@@ -35,7 +35,7 @@ struct PrintedLine {
   Value attribute{"0"};
   Value font{"0"};
 
-  bool isLogo() const { return logo.number() > 0; }
+  bool isLogo() const { return logo.numberOrDefault() > 0; }
 };
 
 struct CourtesyLine : PrintedLine {

@@ -40,8 +40,9 @@ QPixmap loadShippedPicture(const char* name) {
   return QPixmap::fromImage(platform::readPicture(platform::programFolder() + '/' + name));
 }
 
-QPixmap loadHelpPictureOrDrawIfNull(const char* name, bool withMessageType) {
-  return name != nullptr ? loadShippedPicture(name) : QPixmap::fromImage(twoFontHelpPicture(withMessageType));
+QPixmap loadOrDrawHelpPicture(const char* fileNameOrNull, bool withMessageType) {
+  return fileNameOrNull != nullptr ? loadShippedPicture(fileNameOrNull)
+                                   : QPixmap::fromImage(twoFontHelpPicture(withMessageType));
 }
 
 }  // namespace
@@ -50,13 +51,16 @@ void LayoutWindow::buildEditors() {
   const Texts& texts = session_.texts;
   const QString apply = texts.trimmed(words::apply);
   const QString change = texts.trimmed(words::applyChange);
-  headerEditor = new EditorOf(session_, new HeaderForm(session_, Use::Editing), findHeaderFaults, apply);
-  courtesyEditor = new EditorOf(session_, new CourtesyForm(session_, Use::Editing), findCourtesyFaults, apply);
-  phraseEditor = new EditorOf(session_, new PhraseForm(session_, PhraseForm::Kind::Editor), findPhraseFaults, change);
-  lotteryEditor = new EditorOf(session_, new LotteryForm(session_, Use::Editing), findLotteryFaults, change);
-  recyclingEditor = new EditorOf(session_, new RecyclingForm(session_), findRecyclingFaults, texts[words::confirm]);
-  additionalEditor = new EditorOf(session_, new AdditionalForm(session_), findAdditionalLineFaults, apply);
-  preBillEditor = new EditorOf(session_, new PreBillForm(session_), findPreBillFaults, apply);
+  headerEditor = new EditorOf(session_, new HeaderForm(session_, Use::Editing), findHeaderFaultsOrNormalize, apply);
+  courtesyEditor =
+      new EditorOf(session_, new CourtesyForm(session_, Use::Editing), findCourtesyFaultsOrNormalize, apply);
+  phraseEditor =
+      new EditorOf(session_, new PhraseForm(session_, PhraseForm::Kind::Editor), findPhraseFaultsOrNormalize, change);
+  lotteryEditor = new EditorOf(session_, new LotteryForm(session_, Use::Editing), findLotteryFaultsOrNormalize, change);
+  recyclingEditor =
+      new EditorOf(session_, new RecyclingForm(session_), findRecyclingFaultsOrNormalize, texts[words::confirm]);
+  additionalEditor = new EditorOf(session_, new AdditionalForm(session_), findAdditionalLineFaultsOrNormalize, apply);
+  preBillEditor = new EditorOf(session_, new PreBillForm(session_), findPreBillFaultsOrNormalize, apply);
 
   phraseEditor->apply->setToolTip(texts[appliesMessage]);
   phraseEditor->cancel->setToolTip(texts[discardsMessage]);
@@ -69,9 +73,9 @@ void LayoutWindow::buildEditors() {
 void LayoutWindow::addHelpToLineEditors() {
   const Printer& printer = printerOf(session_);
   if (printer.help == Printer::Help::Pictures) {
-    headerEditor->showHelp(loadHelpPictureOrDrawIfNull(printer.pictures.header, false));
-    courtesyEditor->showHelp(loadHelpPictureOrDrawIfNull(printer.pictures.courtesy, true));
-    lotteryEditor->showHelp(loadHelpPictureOrDrawIfNull(printer.pictures.lottery, true));
+    headerEditor->showHelp(loadOrDrawHelpPicture(printer.pictures.header, false));
+    courtesyEditor->showHelp(loadOrDrawHelpPicture(printer.pictures.courtesy, true));
+    lotteryEditor->showHelp(loadOrDrawHelpPicture(printer.pictures.lottery, true));
     return;
   }
   const Texts& texts = session_.texts;
@@ -93,9 +97,9 @@ void LayoutWindow::buildReceipt() {
   (new QVBoxLayout(zones))->addWidget(paper, 0, Qt::AlignCenter);
   zones->layout()->setContentsMargins(6, 6, 6, 6);
   receipt = new EntryPicker(layout_, zones, texts[clickALine]);
-  headerPreview = receipt->addPreview(new HeaderForm(session_, Use::Preview));
-  promotionPreview = receipt->addPreview(new PhraseForm(session_, PhraseForm::Kind::PromotionPreview));
-  courtesyPreview = receipt->addPreview(new CourtesyForm(session_, Use::Preview));
+  headerPreview = receipt->addHiddenPreview(new HeaderForm(session_, Use::Preview));
+  promotionPreview = receipt->addHiddenPreview(new PhraseForm(session_, PhraseForm::Kind::PromotionPreview));
+  courtesyPreview = receipt->addHiddenPreview(new CourtesyForm(session_, Use::Preview));
 
   const auto zone = [this](const QRect& place, const QString& name, Preview* preview, int entry, const QString& title) {
     auto* made = new Zone(name, paper);
@@ -143,7 +147,7 @@ EntryPicker* LayoutWindow::buildList(Area area, std::vector<Zone*>& zones, QPush
 void LayoutWindow::buildHolidays() {
   holidayList = buildList(Area::Holidays, holidays, closeHolidays);
   closeHolidays->setToolTip(session_.texts[closesHolidays]);
-  Preview* const preview = holidayList->addPreview(new PhraseForm(session_, PhraseForm::Kind::HolidayPreview));
+  Preview* const preview = holidayList->addHiddenPreview(new PhraseForm(session_, PhraseForm::Kind::HolidayPreview));
   for (int entry = 0; entry < std::ssize(holidays); ++entry) {
     Zone& zone = *holidays[entry];
     holidayList->previewWhenPointedAt(zone, preview, entry, zone.text());
@@ -153,7 +157,7 @@ void LayoutWindow::buildHolidays() {
 
 void LayoutWindow::buildLottery() {
   lotteryList = buildList(Area::Lottery, lotteryMessages, closeLottery);
-  Preview* const preview = lotteryList->addPreview(new LotteryForm(session_, Use::Preview));
+  Preview* const preview = lotteryList->addHiddenPreview(new LotteryForm(session_, Use::Preview));
   for (int entry = 0; entry < std::ssize(lotteryMessages); ++entry) {
     Zone& zone = *lotteryMessages[entry];
     lotteryList->previewWhenPointedAt(zone, preview, entry, session_.texts[aboutGames.at(entry)]);

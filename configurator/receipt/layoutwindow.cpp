@@ -41,7 +41,7 @@ constexpr ErrorContext restoring{"C13_Click", "LayoutSC", ErrorContext::Box::Rou
 
 LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   const Texts& texts = session.texts;
-  const QString name = titleOfOpenConfiguration(session);
+  const QString name = configurationNameOrPenDriveTitle(session);
   setWindowTitle(texts[receiptLayout] + (session.onRegister() ? " - " + texts[words::dataOnRegister] : " :  " + name));
   setWindowIcon(icon("receipt"));
   buildEditors();
@@ -95,9 +95,9 @@ void LayoutWindow::buildMenus() {
   restore = add(icon("undo"), texts[words::restoreFromFile],
                 [this] { attempt(session_, restoring, [this] { rereadLayoutIfConfirmed(); }); });
   save = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? words::sendToRegister : words::saveToFiles],
-             [this] { attempt(session_, saving, [this] { saveLayout(); }); });
+             [this] { attempt(session_, saving, [this] { saveToRegisterOrFiles(); }); });
   addHelp(session_, *this, "HelpSC.txt");
-  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &LayoutWindow::exitCommand);
+  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &LayoutWindow::handleCloseRequest);
 
   editLottery->setEnabled(session_.language == common::Language::Italian);
   editRecycling->setEnabled(session_.language == common::Language::Italian);
@@ -142,7 +142,7 @@ void LayoutWindow::readAndShowLayout() {
     boxes::critical(result.failureMessage(session_.texts, isRead_ ? words::errorOccurred : notRead), boxTitle);
 }
 
-void LayoutWindow::saveLayout() {
+void LayoutWindow::saveToRegisterOrFiles() {
   const Texts& texts = session_.texts;
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
     return storeLayout(session_, layout_, showProgress);
@@ -155,7 +155,7 @@ void LayoutWindow::saveLayout() {
     return;
   boxes::information(texts[words::dataSaved], boxTitle);
   const QString& folder = session_.onPenDrive() ? session_.workFolder : session_.configurationFolder;
-  session_.log.addHistory(texts[words::edit] + " DB " + texts[receiptLayout], historyPathIn(folder));
+  session_.log.addToHistoryFile(texts[words::edit] + " DB " + texts[receiptLayout], historyPathIn(folder));
 }
 
 void LayoutWindow::showPicker(EntryPicker& picker) {
@@ -179,7 +179,7 @@ void LayoutWindow::open(EntryEditor& editor, int entry, const QString& title) {
   editor_ = &editor;
   if (isEditorFromMenuOpen())
     picker_->clearPreview();  // a highlighted zone would look like the one that is being edited
-  picker_->setEditorOpen(true);
+  picker_->adaptToEditor(true);
   picker_->setHidden(editor_ == lotteryEditor);  // the lottery editor's table and help need the whole width
   updateCommands();
   editor.open(layout_, entry, title, mayChange());
@@ -188,7 +188,7 @@ void LayoutWindow::open(EntryEditor& editor, int entry, const QString& title) {
 void LayoutWindow::closeEditor() {
   std::exchange(editor_, nullptr)->hide();
   picker_->show();
-  picker_->setEditorOpen(false);
+  picker_->adaptToEditor(false);
   updateCommands();
 }
 
@@ -208,7 +208,7 @@ bool LayoutWindow::isEditorFromMenuOpen() const {
 }
 
 // The window may be closed while an editor is open. What the user has typed there counts as a change, too.
-void LayoutWindow::exitCommand() {
+void LayoutWindow::handleCloseRequest() {
   const bool isTyping = editor_ != nullptr && editor_->hasUnappliedChanges();
   if (!(isTyping || hasChanges(layout_)) || confirmDroppingChanges(session_))
     closeWithoutAsking();

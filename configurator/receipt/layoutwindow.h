@@ -56,7 +56,7 @@ class LayoutWindow : public platform::Window {
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   void buildMenus();
@@ -71,7 +71,7 @@ class LayoutWindow : public platform::Window {
 
   void rereadLayoutIfConfirmed();
   void readAndShowLayout();
-  void saveLayout();
+  void saveToRegisterOrFiles();
   void showPicker(EntryPicker& picker);
   void openOrWarn(EntryEditor& editor, const QString& title, bool isAvailable);
   void open(EntryEditor& editor, int entry, const QString& title);

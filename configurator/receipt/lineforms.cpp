@@ -23,7 +23,7 @@ constexpr auto fontOfLine = Text{303};
 }  // namespace
 
 LineForm::LineForm(const Session& session, Use use) : EntryForm(session, use), line(use) {
-  if (isForEditing())
+  if (isEditable())
     line.connectLogoToBoxes();
 }
 
@@ -34,10 +34,10 @@ void LineForm::placeLogoBoxes(QGridLayout& grid) const {
   grid.setColumnStretch(1, 1);
 }
 
-void LineForm::placeTextBoxes(QGridLayout& grid, int row) const {
-  line.description->placeIn(grid, row, 0, caption(Role::Description), 2);
-  line.attribute->placeIn(grid, row + 1, 0, caption(Role::Attribute));
-  line.font->placeIn(grid, row + 1, 1, caption(Role::Font));
+void LineForm::placeTextBoxes(QGridLayout& grid, int firstRow) const {
+  line.description->placeIn(grid, firstRow, 0, caption(Role::Description), 2);
+  line.attribute->placeIn(grid, firstRow + 1, 0, caption(Role::Attribute));
+  line.font->placeIn(grid, firstRow + 1, 1, caption(Role::Font));
   grid.setColumnMinimumWidth(0, 110);
   grid.setColumnStretch(1, 1);
 }
@@ -51,7 +51,7 @@ HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use)
   auto* boxes = new QWidget;
   QGridLayout& grid = addGridTo(*boxes);
   placeLogoBoxes(grid);
-  if (isForEditing()) {
+  if (isEditable()) {
     placeTextBoxes(grid, 1);
     stackVertically({boxes, taxNumberNote = new QLabel(session.texts[taxNumber])});
     platform::setTextColour(*taxNumberNote, platform::colours::quiet);
@@ -63,8 +63,8 @@ HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use)
 
 void HeaderForm::bind(Layout& layout, int entry) {
   line.bind(layout.headerLines.at(entry), layout.showsBoxTextsInBlue());
-  if (!isForEditing())
-    return previewText->setVisible(line.logo->number() == 0);
+  if (!isEditable())
+    return previewText->setVisible(line.logo->numberOrDefault() == 0);
   const bool isLast = entry == Layout::taxNumberLine;
   const bool isTextOnly = isLast && !layout.hasLongHeader();
   for (ValueBox* box : line.all())
@@ -77,28 +77,28 @@ void HeaderForm::bind(Layout& layout, int entry) {
 CourtesyForm::CourtesyForm(const Session& session, Use use)
     : LineForm(session, use),
       type(new ValueBox(Role::MessageType, use)),
-      personalised(new QGroupBox(isForEditing() ? QString() : session.texts[personalisedCourtesy])) {
+      personalised(new QGroupBox(isEditable() ? QString() : session.texts[personalisedCourtesy])) {
   auto* above = new QWidget;
-  type->placeIn(addGridTo(*above), 0, 0, isForEditing() ? caption(Role::MessageType) : session.texts[courtesyType]);
+  type->placeIn(addGridTo(*above), 0, 0, isEditable() ? caption(Role::MessageType) : session.texts[courtesyType]);
   QGridLayout& grid = addGridTo(*personalised);
   placeLogoBoxes(grid);
   placeTextBoxes(grid, 1);
   stackVertically({above, personalised});
-  connect(type, &ValueBox::changed, this, &CourtesyForm::showBoxesIfPersonalised);
+  connect(type, &ValueBox::edited, this, &CourtesyForm::showBoxesIfPersonalised);
 }
 
 void CourtesyForm::bind(Layout& layout, int entry) {
   type->bind(layout.courtesyLines.front().messageType);
   line.bind(layout.courtesyLines.at(entry), layout.showsBoxTextsInBlue());
   showBoxesIfPersonalised();
-  if (isForEditing())
+  if (isEditable())
     line.showLogoOrTextBoxes();
   else
     line.setTextBoxesShown(!layout.courtesyLines.at(entry).isLogo());
 }
 
 void CourtesyForm::showBoxesIfPersonalised() {
-  personalised->setVisible(type->number() == personalisedMessage);
+  personalised->setVisible(type->numberOrDefault() == personalisedMessage);
 }
 
 void CourtesyForm::showBoxesRelatedToFaults() {
@@ -129,16 +129,16 @@ void TableForm::buildLineTable(QWidget& owner, std::size_t count) {
 LotteryForm::LotteryForm(const Session& session, Use use)
     : TableForm(session, use),
       enabling(new ValueBox(Role::Enabling, use)),
-      personalised(new QGroupBox(session.texts[isForEditing() ? personaliseThePhrase : personalisedPhrase])) {
+      personalised(new QGroupBox(session.texts[isEditable() ? personaliseThePhrase : personalisedPhrase])) {
   auto* above = new QWidget;
   enabling->placeIn(addGridTo(*above), 0, 0, caption(Role::Enabling));
   buildLineTable(*personalised, LotteryMessage().lines.size());
   stackVertically({above, personalised});
   setBoxToolTips();
-  if (!isForEditing())
+  if (!isEditable())
     return;
   enabling->treatAsChoiceFrom0To2();
-  connect(enabling, &ValueBox::changed, this, &LotteryForm::showBoxesIfPersonalised);
+  connect(enabling, &ValueBox::edited, this, &LotteryForm::showBoxesIfPersonalised);
   for (const LineBoxes& line : lines)
     line.connectLogoToBoxes();
 }
@@ -151,7 +151,7 @@ void LotteryForm::setBoxToolTips() const {
     line.logo->setToolTip(texts[logoOf] + ' ' + lineName(texts, row));
     const QString number = QString::number(++row);
     line.centring->setToolTip(texts[centringOfLine] + number);
-    line.description->setToolTip(texts[isForEditing() ? words::textLine : descriptorOfLine] + number);
+    line.description->setToolTip(texts[isEditable() ? words::textLine : descriptorOfLine] + number);
     line.attribute->setToolTip(texts[attributeOfLine] + number);
     line.font->setToolTip(texts[fontOfLine] + number);
   }
@@ -163,13 +163,13 @@ void LotteryForm::bind(Layout& layout, int entry) {
   showBoxesIfPersonalised();
   for (std::size_t row = 0; row < lines.size(); ++row) {
     lines[row].bind(message.lines.at(row), layout.showsBoxTextsInBlue());
-    if (isForEditing())
+    if (isEditable())
       lines[row].showLogoOrTextBoxes();
   }
 }
 
 void LotteryForm::showBoxesIfPersonalised() {
-  personalised->setVisible(enabling->number() == personalisedMessage);
+  personalised->setVisible(enabling->numberOrDefault() == personalisedMessage);
 }
 
 void LotteryForm::showBoxesRelatedToFaults() {

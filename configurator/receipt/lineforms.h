@@ -15,7 +15,7 @@ class LineForm : public EntryForm {
   LineForm(const Session& session, Use use);
 
   void placeLogoBoxes(QGridLayout& grid) const;
-  void placeTextBoxes(QGridLayout& grid, int row) const;
+  void placeTextBoxes(QGridLayout& grid, int firstRow) const;
   void showBoxesRelatedToFaults() override;
 };
 

@@ -28,7 +28,7 @@ constexpr std::pair<Role, Text> captions[] = {
 };
 static_assert(std::size(captions) == static_cast<std::size_t>(Role::Count), "each role has a caption");
 
-QString parentName(const Texts& texts, const Item& item) {
+QString lineOrMessageName(const Texts& texts, const Item& item) {
   if (item.area == Header || item.area == Courtesy)
     return nameOf(texts, item.area, item.line);
   if (item.area == Recycling)
@@ -65,12 +65,12 @@ QString nameOf(const Texts& texts, Area area, int entry) {
   }
 }
 
-QString lineName(const Texts& texts, int line) {
-  return texts[lineWord] + QString::number(line + 1);
+QString lineName(const Texts& texts, int lineIndex) {
+  return texts[lineWord] + QString::number(lineIndex + 1);
 }
 
 QString nameOf(const Texts& texts, const Item& item) {
-  return parentName(texts, item) + texts[colon] + texts.trimmed(captionOf(item.role));
+  return lineOrMessageName(texts, item) + texts[colon] + texts.trimmed(captionOf(item.role));
 }
 
 }  // namespace configurator::receipt

@@ -9,20 +9,20 @@ namespace {
 
 using enum Area;
 
-enum PlaceholderPlace : unsigned { NoPlaceholders = 0, OnRegister = 1, InFiles = 2 };
+enum PlaceholderSource : unsigned { NoPlaceholders = 0, OnRegister = 1, InFiles = 2 };
 enum Headers { Any, Short, Long };
 
 // A placeholder is a text, such as "LINEA 1", that is stored instead of an empty line of the receipt. This function
 // returns whose placeholders apply: the register's or those of a configuration's files, depending on where the session
 // works. The two can differ. NoPlaceholders: a pen drive stores empty lines as they are.
-PlaceholderPlace placeStoringPlaceholders(const Session& session) {
+PlaceholderSource placeholderSource(const Session& session) {
   if (session.onPenDrive())
     return NoPlaceholders;
   return session.onRegister() ? OnRegister : InFiles;
 }
 
 struct PlaceholderRule {
-  unsigned places;
+  unsigned sources;
   Area area;
   Headers headers;
   unsigned fillers;
@@ -30,13 +30,13 @@ struct PlaceholderRule {
   const char* text = nullptr;  // null: "LINEA" and the line's number
   bool isShown = false;
 
-  bool appliesTo(const Session& session, const Layout& layout, const Item& item) const {
+  bool hasPlaceholderFor(const Session& session, const Layout& layout, const Item& item) const {
     const int line = item.line + 1;
     return item.isText() && item.area == area && line >= firstLine && line <= lastLine &&
-           (places & placeStoringPlaceholders(session)) != 0 && (fillers & printerOf(session).filler) != 0 &&
+           (sources & placeholderSource(session)) != 0 && (fillers & printerOf(session).filler) != 0 &&
            (headers == Any || (headers == Short) == layout.hasShortHeader());
   }
-  QString placeholderText(const Item& item) const {
+  QString textStoredForEmptyLine(const Item& item) const {
     return text != nullptr ? text : "LINEA " + QString::number(item.line + 1);
   }
 };
@@ -112,7 +112,7 @@ bool shouldWriteAdditionalLine(const Session& session, const Layout& layout, con
 
 }  // namespace
 
-bool shouldRead(const Session& session, const Layout& layout, const Item& item) {
+bool isItemReadable(const Session& session, const Layout& layout, const Item& item) {
   switch (item.area) {
     case PreBill:
       return session.onRegister() || supportsPreBill(session);
@@ -126,7 +126,7 @@ bool shouldRead(const Session& session, const Layout& layout, const Item& item) 
   }
 }
 
-bool shouldWrite(const Session& session, const Layout& layout, const Item& item) {
+bool hasWritableChange(const Session& session, const Layout& layout, const Item& item) {
   if (!item.value.isChanged())
     return false;
   switch (item.area) {
@@ -148,14 +148,14 @@ bool shouldWrite(const Session& session, const Layout& layout, const Item& item)
 
 Placeholder placeholderFor(const Session& session, const Layout& layout, const Item& item) {
   for (const PlaceholderRule& rule : written)
-    if (item.value.text.isEmpty() && rule.appliesTo(session, layout, item))
-      return {rule.placeholderText(item), rule.isShown};
+    if (item.value.text.isEmpty() && rule.hasPlaceholderFor(session, layout, item))
+      return {rule.textStoredForEmptyLine(item), rule.isShown};
   return {};
 }
 
 bool isPlaceholder(const Session& session, const Layout& layout, const Item& item, const QString& text) {
   return std::ranges::any_of(readAsEmpty, [&](const PlaceholderRule& rule) {
-    return rule.appliesTo(session, layout, item) && rule.placeholderText(item) == text;
+    return rule.hasPlaceholderFor(session, layout, item) && rule.textStoredForEmptyLine(item) == text;
   });
 }
 

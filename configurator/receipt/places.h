@@ -7,8 +7,8 @@
 // items of the layout are read and written, and which text, such as "LINEA 1", is stored instead of an empty line.
 namespace configurator::receipt {
 
-bool shouldRead(const Session& session, const Layout& layout, const Item& item);
-bool shouldWrite(const Session& session, const Layout& layout, const Item& item);  // false for an unchanged item
+bool isItemReadable(const Session& session, const Layout& layout, const Item& item);
+bool hasWritableChange(const Session& session, const Layout& layout, const Item& item);  // false for an unchanged item
 
 struct Placeholder {
   QString text{};        // empty: the line is written as it is

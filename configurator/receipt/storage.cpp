@@ -53,7 +53,7 @@ SettingsResult reportFailure(Session& session, const Routine& routine, const Run
 }
 
 int numberIn(const Parameter& found) {
-  return platform::roundToInt16(platform::leadingNumber(found.value));
+  return platform::roundToInt16OrThrow(platform::leadingNumber(found.value));
 }
 
 bool isFirmwareRecent(const Session& session, const QString& registerIdentity) {
@@ -66,13 +66,13 @@ class Reader {
   Reader(Session& session, Layout& layout)
       : session_(session), layout_(layout), onRegister_(session.onRegister()), store_(openParameterStore(session)) {}
 
-  void read(const ShowProgress& showProgress) {
+  void readFromRegisterOrFiles(const ShowProgress& showProgress) {
     readRegisterFacts();
     const std::vector<Item> items = itemsOf(layout_);
     int done = 0;
     for (const Item& item : items) {
-      if (shouldRead(session_, layout_, item))
-        setItemValue(item, readParameter(item));
+      if (isItemReadable(session_, layout_, item))
+        setItemValueFromParameter(item, readParameter(item));
       else
         item.value.isAvailable = item.area != PreBill;
       if (showProgress)
@@ -129,7 +129,7 @@ class Reader {
     return onRegister_ ? !found.isEditable() : item.line == 0 && found.isMissingOrHasNoValue();
   }
 
-  void setItemValue(const Item& item, const Parameter& found) const {
+  void setItemValueFromParameter(const Item& item, const Parameter& found) const {
     Value& value = item.value;
     value.isAvailable = !isMissing(item, found);
     if (!value.isAvailable) {
@@ -149,7 +149,7 @@ class Reader {
     const bool keepsBlanks = item.area == Recycling || (blankIsText && trimmed.isEmpty());
     if (isPlaceholder(session_, layout_, item, keepsBlanks ? found.value : trimmed))
       return {};
-    return keepsBlanks ? found.value : withoutPadding(found.value);
+    return keepsBlanks ? found.value : withoutTrailingBlanks(found.value);
   }
 
   int zeroIfOutOfBounds(const Item& item, int number) const {
@@ -196,12 +196,12 @@ SettingsResult writeChangedItems(Session& session, ParameterStore& store, Layout
   const std::vector<Item> items = itemsOf(layout);
   int done = 0;
   for (const Item& item : items) {
-    if (shouldWrite(session, layout, item))
+    if (hasWritableChange(session, layout, item))
       writeItem(session, store, layout, item, result);
     if (showProgress)
       showProgress(++done, static_cast<int>(items.size()));
   }
-  store.save();
+  store.saveFiles();
   return result;
 }
 
@@ -210,7 +210,7 @@ SettingsResult writeChangedItems(Session& session, ParameterStore& store, Layout
 SettingsResult readLayout(Session& session, Layout& layout, const ShowProgress& showProgress) {
   try {
     layout = Layout();
-    Reader(session, layout).read(showProgress);
+    Reader(session, layout).readFromRegisterOrFiles(showProgress);
     session.dateOrder = layout.dateOrder;
     return {};
   } catch (const RunTimeError& error) {
@@ -227,7 +227,7 @@ SettingsResult storeLayout(Session& session, Layout& layout, const ShowProgress&
       FileParameters store(session);
       for (const ParameterKind kind :
            {ParameterKind::Text, ParameterKind::Date, ParameterKind::Flag, ParameterKind::Number})
-        store.saveEvenIfUnchanged(kind);
+        store.markFileChanged(kind);
       Layout stored = layout;  // the layout counts as stored only after the files have been saved
       const SettingsResult result = writeChangedItems(session, store, stored, showProgress);
       layout = stored;

@@ -54,9 +54,9 @@ PhraseForm::PhraseForm(const Session& session, Kind kind)
   }
 
   stackVertically({above, predefined, personalised});
-  if (isForEditing())
+  if (isEditable())
     phraseKind->treatAsChoiceFrom0To2();
-  connect(phraseKind, &ValueBox::changed, this, &PhraseForm::showBoxesForKind);
+  connect(phraseKind, &ValueBox::edited, this, &PhraseForm::showBoxesForKind);
 }
 
 void PhraseForm::bind(Layout& layout, int entry) {
@@ -77,7 +77,7 @@ void PhraseForm::bind(Layout& layout, int entry) {
   firstDay->setShown(isHoliday);
   lastDay->setShown(isHoliday);
   showBoxesForKind();
-  if (isForEditing())
+  if (isEditable())
     setLimitToolTips(layout);
 }
 
@@ -89,8 +89,8 @@ void PhraseForm::setLimitToolTips(const Layout& layout) const {
 }
 
 void PhraseForm::showBoxesForKind() {
-  predefined->setVisible(phraseKind->number() == Phrase::Predefined);
-  personalised->setVisible(phraseKind->number() == Phrase::Personalised);
+  predefined->setVisible(phraseKind->numberOrDefault() == Phrase::Predefined);
+  personalised->setVisible(phraseKind->numberOrDefault() == Phrase::Personalised);
 }
 
 RecyclingForm::RecyclingForm(const Session& session) : EntryForm(session, Use::Editing) {
@@ -112,7 +112,7 @@ void RecyclingForm::bind(Layout& layout, int) {
   for (std::size_t row = 0; row < descriptions.size(); ++row) {
     Value& line = layout.recyclingLines.at(row);
     descriptions[row]->bind(line);
-    descriptions[row]->setToolTip(line.isAvailable ? lengthHint(session_.texts, line.limit()) : QString());
+    descriptions[row]->setToolTip(line.isAvailable ? lengthHint(session_.texts, line.maximumOrZero()) : QString());
   }
 }
 

@@ -69,7 +69,7 @@ void ValueBox::storeTypedText(const QString& typed) {
   if (isChoice_ && typed.size() == 1)
     selectAll();  // the next digit replaces this one
   updateColours();
-  Q_EMIT changed();
+  Q_EMIT edited();
 }
 
 void ValueBox::updateColours() {
@@ -78,7 +78,7 @@ void ValueBox::updateColours() {
     usual.fill = platform::colours::lightGrey;
   else if (blue_)
     usual.ink = Qt::blue;
-  showFault(*this, value_->fault, usual);
+  showOrClearFault(*this, value_->fault, usual);
 }
 
 void ValueBox::mousePressEvent(QMouseEvent* event) {
@@ -117,13 +117,13 @@ void LineBoxes::setTextBoxesShown(bool shown) const {
 }
 
 void LineBoxes::showLogoOrTextBoxes() const {
-  const bool isLogo = logo->number() > 0;
+  const bool isLogo = logo->numberOrDefault() > 0;
   centring->setShown(isLogo);
   setTextBoxesShown(!isLogo);
 }
 
 void LineBoxes::connectLogoToBoxes() const {
-  QObject::connect(logo, &ValueBox::changed, logo, [boxes = *this] { boxes.showLogoOrTextBoxes(); });
+  QObject::connect(logo, &ValueBox::edited, logo, [boxes = *this] { boxes.showLogoOrTextBoxes(); });
 }
 
 bool LineBoxes::hasWrongTextBox() const {

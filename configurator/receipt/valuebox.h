@@ -24,12 +24,12 @@ class ValueBox : public QLineEdit {
   void treatAsChoiceFrom0To2();  // bind() replaces any other value by "1"
 
   bool isWrong() const { return value_ != nullptr && value_->isWrong(); }
-  int number() const { return value_->number(); }
+  int numberOrDefault() const { return value_->numberOrDefault(); }
 
   const Role role;
 
  Q_SIGNALS:
-  void changed();        // by the user
+  void edited();         // by the user
   void focusedByUser();  // by a click or the tab key
 
  protected:

@@ -6,8 +6,8 @@
 namespace configurator {
 
 inline void addErrorToList(Session& session, const QString& headline, const platform::RunTimeError& error) {
-  Q_EMIT session.log.listed(headline);
-  Q_EMIT session.log.listed("    " + error.description());
+  Q_EMIT session.log.addToListRequested(headline);
+  Q_EMIT session.log.addToListRequested("    " + error.description());
 }
 
 inline void listAndTraceError(Session& session, const QString& headline, const char* routine, const char* module,

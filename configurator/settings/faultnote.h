@@ -13,12 +13,12 @@ struct BoxColours {
 
 // Marks a box whose value is refused: the box turns red, and a FaultNote gives the reason. If `fault` is nullopt, the
 // box gets `usualColours`, and its note disappears.
-void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usualColours = {});
+void showOrClearFault(QLineEdit& box, const Fault& fault, const BoxColours& usualColours = {});
 
 int faultNoteHeight();  // the space that a FaultNote needs below its box
 
 // Says why the value in a text box is refused. The note is visible while the box has the focus or the mouse is over the
-// box. A click into the box restores its usual colours, but the note stays until showFault() is called again.
+// box. A click into the box restores its usual colours, but the note stays until showOrClearFault() is called again.
 class FaultNote : public QLabel {
   Q_OBJECT
 
@@ -31,7 +31,7 @@ class FaultNote : public QLabel {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  void showOrHideAtBox();
+  void showIfBoxFocusedOrHovered();
   void showBoxToolTip(QPoint pointer);
 
   QLineEdit& box_;

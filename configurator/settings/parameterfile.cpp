@@ -41,7 +41,7 @@ QString valueIn(const SettingsFileLayout& layout, const Record& record) {
   if (isTotalizer(layout))
     return withDecimalComma(record.real(0));
   const QString value = record.paddedText(0, layout.valueWidth);
-  return layout.kind == ParameterKind::Text ? withoutPadding(value) : trimBlanks(value);
+  return layout.kind == ParameterKind::Text ? withoutTrailingBlanks(value) : trimBlanks(value);
 }
 
 void setValueIn(const SettingsFileLayout& layout, Record& record, const QString& value) {
@@ -94,12 +94,12 @@ const SettingsFileLayout& settingsFileLayout(ParameterKind kind) {
 }
 
 ParameterFile ParameterFile::open(ParameterKind kind, const QString& folder) {
-  return {kind, platform::RecordFile::open(settingsFileLayout(kind).data.pathIn(folder))};
+  return {kind, platform::RecordFile::load(settingsFileLayout(kind).data.pathIn(folder))};
 }
 
 bool ParameterFile::isComplete() const {
   const int items = itemCountInHeader();
-  const auto endsBehind = [this](int last) { return file_.size() == layout_->offsetOf(last + 1); };
+  const auto endsBehind = [this](int last) { return file_.sizeInBytes() == layout_->offsetOf(last + 1); };
   return items >= 0 && (endsBehind(items) || (items < layout_->items && endsBehind(layout_->items)));
 }
 
@@ -109,7 +109,7 @@ int ParameterFile::itemCountInHeader() const {
 
 void ParameterFile::setItemCountInHeader(int items) {
   Record count(fieldWidth);
-  count.setWord(0, platform::roundToInt16(items));
+  count.setWord(0, platform::roundToInt16OrThrow(items));
   file_.setAt(countAt, count);
 }
 

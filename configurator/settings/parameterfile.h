@@ -68,7 +68,7 @@ class ParameterFile {
   platform::RecordFile& file() { return file_; }
 
  private:
-  bool holds(int id) const { return id >= 1 && layout_->offsetOf(id) + layout_->recordLength <= file_.size(); }
+  bool holds(int id) const { return id >= 1 && layout_->offsetOf(id) + layout_->recordLength <= file_.sizeInBytes(); }
   platform::Record record(int id) const { return file_.at(layout_->offsetOf(id), layout_->recordLength); }
 
   const SettingsFileLayout* layout_;

@@ -41,10 +41,10 @@ bool canStoreUnchanged(const Session& session, const QString& text, int longest)
 std::unique_ptr<ParameterStore> openParameterStore(Session& session) {
   if (session.onRegister())
     return std::make_unique<RegisterParameters>(session);
-  // The settings of an open pen drive are edited in transition files. The result of convertToTransitionFiles() need not
+  // The settings of an open pen drive are edited in transition files. The result of convertPresetsForEditing() need not
   // be checked: the function reports an error itself, and reading a parameter throws if its transition file is missing.
-  if (session.onPenDrive() && !hasTransitionFiles(session))
-    convertToTransitionFiles(session);
+  if (session.onPenDrive() && !hasFilesForEditingPresets(session))
+    convertPresetsForEditing(session);
   return std::make_unique<FileParameters>(session);
 }
 
@@ -92,15 +92,15 @@ FileParameters::FileParameters(const Session& session)
 
 QString FileParameters::fileNameOf(ParameterKind kind) const {
   const bool isInTransitionFile = isPenDrive_ && kind != ParameterKind::Register;
-  return isInTransitionFile ? transitionFileName(kind) : settingsFileLayout(kind).data.fileName();
+  return isInTransitionFile ? fileNameForEditingPresets(kind) : settingsFileLayout(kind).data.fileName();
 }
 
 FileParameters::OpenedFile& FileParameters::openIfNeeded(ParameterKind kind) {
   if (const auto found = files_.find(kind); found != files_.end())
     return found->second;
   const QString path = folder_ + '/' + fileNameOf(kind);
-  RecordFile content = kind == ParameterKind::Register ? RecordFile::openOrEmpty(path) : RecordFile::open(path);
-  const bool isMissingOrEmpty = kind == ParameterKind::Register && content.size() == 0;
+  RecordFile content = kind == ParameterKind::Register ? RecordFile::loadOrEmpty(path) : RecordFile::load(path);
+  const bool isMissingOrEmpty = kind == ParameterKind::Register && content.sizeInBytes() == 0;
   ParameterFile file(kind, std::move(content));
   // If the file was cut off, the lost parameters would look as if the register did not have them.
   if (!isPenDrive_ && !isMissingOrEmpty && !file.isComplete())
@@ -121,12 +121,12 @@ ResultCode FileParameters::write(ParameterKind kind, int id, const QString& valu
   return 0;
 }
 
-void FileParameters::saveEvenIfUnchanged(ParameterKind kind) {
+void FileParameters::markFileChanged(ParameterKind kind) {
   OpenedFile& target = openIfNeeded(kind);
-  target.changed = target.file.file().size() > 0;
+  target.changed = target.file.file().sizeInBytes() > 0;
 }
 
-void FileParameters::save() {
+void FileParameters::saveFiles() {
   platform::FileSet files(folder_);
   for (auto& [kind, each] : files_) {
     if (!each.changed)

@@ -19,7 +19,7 @@ class ParameterStore {
   virtual Parameter readValue(ParameterKind kind, int id) = 0;
   // Returns 0, or the code with which the register refused the value.
   [[nodiscard]] virtual ResultCode write(ParameterKind kind, int id, const QString& value) = 0;
-  virtual void save() = 0;  // write() changes no file before this
+  virtual void saveFiles() = 0;  // write() changes no file before this
 };
 
 // Blanks at the end of the text do not count. longest: the most characters that the parameter takes; 0: as many as a
@@ -34,7 +34,7 @@ std::unique_ptr<ParameterStore> openParameterStore(Session& session);
 class NoAnswer : public Silence {
  public:
   explicit NoAnswer(ResultCode result) : code(result) {}
-  int code;  // a transfer passes it to Link::endProgramIfLost()
+  int code;  // a transfer passes it to Link::endProgramIfLostInTransfer()
 };
 
 // The parameters on the register. Reading and writing throw NoAnswer if no answer comes, so any code that they return
@@ -50,7 +50,7 @@ class RegisterParameters : public ParameterStore {
   Parameter read(ParameterKind kind, int id) override;
   Parameter readValue(ParameterKind kind, int id) override;
   ResultCode write(ParameterKind kind, int id, const QString& value) override;
-  void save() override {}
+  void saveFiles() override {}
 
  private:
   Link& link_;
@@ -68,11 +68,11 @@ class FileParameters : public ParameterStore {
   // Changes the value, but not the stored result code and limits. On a pen drive, throws InvalidCall for a text that
   // the drive's files cannot hold, such as one with a ";".
   ResultCode write(ParameterKind kind, int id, const QString& value) override;
-  void save() override;  // replaces all changed files, or none of them if that fails
+  void saveFiles() override;  // replaces all changed files, or none of them if that fails
 
-  // Makes save() replace the file with this kind of parameter even if no value has changed. If the file of the
-  // totalizers is missing, save() does not create it.
-  void saveEvenIfUnchanged(ParameterKind kind);
+  // Makes saveFiles() replace the file with this kind of parameter even if no value has changed. If the file of the
+  // totalizers is missing, saveFiles() does not create it.
+  void markFileChanged(ParameterKind kind);
   ParameterFile& file(ParameterKind kind);
   QString receiptHeaderLineCount();  // "15", or "7" if the files do not say 15
 

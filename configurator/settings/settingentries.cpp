@@ -37,7 +37,7 @@ QString rangeHint(const Session& session, const SettingEntry& entry) {
          QString("%1 - %2 ").arg(*entry.read.minimum).arg(*highest);
 }
 
-void fillFlagEntry(const Session& session, SettingEntry& entry) {
+void completeFlagEntry(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   // Any value other than 0 and 1 is treated as if it had not been read, because a check box cannot show it.
   entry.read.hasValue = entry.read.hasValue && (entry.read.value == u"0" || entry.read.value == u"1");
@@ -52,7 +52,7 @@ void fillFlagEntry(const Session& session, SettingEntry& entry) {
     entry.hint = session.texts[vatIsAdded];
 }
 
-void fillChoiceEntry(const Session& session, SettingEntry& entry) {
+void completeChoiceEntry(const Session& session, SettingEntry& entry) {
   entry.hint = rangeHint(session, entry);
   if (!entry.read.hasValue)
     return;
@@ -66,7 +66,7 @@ void fillChoiceEntry(const Session& session, SettingEntry& entry) {
     entry.proposeValue(entry.shown);
 }
 
-void fillNumberEntry(const Session& session, SettingEntry& entry) {
+void completeNumberEntry(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   double value = leadingNumber(entry.read.value);
   if (setting.is(DuplicateLines)) {
@@ -80,15 +80,15 @@ void fillNumberEntry(const Session& session, SettingEntry& entry) {
     entry.editable = !session.has(common::Touch);
 }
 
-void fillTextEntry(const Session& session, SettingEntry& entry) {
+void completeTextEntry(const Session& session, SettingEntry& entry) {
   if (entry.read.hasValue)
-    entry.shown = withoutPadding(entry.read.value);
+    entry.shown = withoutTrailingBlanks(entry.read.value);
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
   if (entry.read.maximum.value_or(-1) >= 0)
     entry.hint = lengthHint(session.texts, entry.longest);
 }
 
-void fillTotalizerEntry(const Session& session, SettingEntry& entry) {
+void completeTotalizerEntry(const Session& session, SettingEntry& entry) {
   if (entry.read.hasValue)
     entry.shown = platform::trimBlanks(entry.read.value);
   const bool isShort = entry.setting->is(StampAmount) && session.onRegister();
@@ -98,9 +98,9 @@ void fillTotalizerEntry(const Session& session, SettingEntry& entry) {
 
 // Fills an entry of the page "Lines" when the settings of a register are edited. The new value starts as the value that
 // was read, so that the user can edit it.
-void fillDescriptiveLineEntry(SettingEntry& entry) {
+void completeDescriptiveLineEntry(SettingEntry& entry) {
   const bool isText = entry.setting->kind == ParameterKind::Text;
-  entry.shown = isText ? withoutPadding(entry.read.value) : platform::trimBlanks(entry.read.value);
+  entry.shown = isText ? withoutTrailingBlanks(entry.read.value) : platform::trimBlanks(entry.read.value);
   entry.proposeValue(entry.shown);
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
 }
@@ -134,16 +134,16 @@ Fault normalizeAndCheckAmount(const Texts& texts, SettingEntry& entry, std::opti
   if (isNeitherEmptyNorNumber(amount))
     return faults::badCharacter(texts);
   amount.replace(u'.', u',');
-  if (hasTooManyDecimals(amount))
+  if (isNotNumberOrHasTooManyDecimals(amount))
     return faults::tooManyDecimals(texts, decimals);
-  const bool isTooLong = mostDigits && (numberExceedsLength(amount, *mostDigits) ||
-                                        numberExceedsLengthWithDecimals(amount, *mostDigits, decimals));
+  const bool isTooLong = mostDigits && (isNotNumberOrTooLong(amount, *mostDigits) ||
+                                        isNotNumberOrTooLongWithDecimals(amount, *mostDigits, decimals));
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
 // The limit of the first totalizer, "Highest change amount", holds for all totalizers. nullopt: this limit is not
 // known, so each totalizer is checked against its own limit.
-std::optional<int> mostAmountDigits(const SettingEntries& entries) {
+std::optional<int> amountDigitLimit(const SettingEntries& entries) {
   const auto first = std::ranges::find(entries, ParameterKind::Register,
                                        [](const SettingEntry& entry) { return entry.setting->kind; });
   return first->available ? first->read.maximum : std::nullopt;
@@ -211,17 +211,17 @@ void fillEntry(const Session& session, SettingEntry& entry, const Parameter& fou
   entry.storedValue = found.value;
   entry.available = entry.editable = available;
   if (setting.isFlag())
-    fillFlagEntry(session, entry);
+    completeFlagEntry(session, entry);
   else if (setting.isChoice())
-    fillChoiceEntry(session, entry);
+    completeChoiceEntry(session, entry);
   else if (setting.kind == ParameterKind::Number)
-    fillNumberEntry(session, entry);
+    completeNumberEntry(session, entry);
   else if (setting.kind == ParameterKind::Text)
-    fillTextEntry(session, entry);
+    completeTextEntry(session, entry);
   else
-    fillTotalizerEntry(session, entry);
+    completeTotalizerEntry(session, entry);
   if (setting.page == Setting::Page::Lines && session.onRegister())
-    fillDescriptiveLineEntry(entry);
+    completeDescriptiveLineEntry(entry);
 }
 
 QStringList choicesOf(const Setting& setting, const Texts& texts) {
@@ -241,8 +241,8 @@ QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& ent
   return lines;
 }
 
-bool findFaults(const Session& session, SettingEntries& entries) {
-  const std::optional<int> mostDigits = mostAmountDigits(entries);
+bool findFaultsOrNormalize(const Session& session, SettingEntries& entries) {
+  const std::optional<int> mostDigits = amountDigitLimit(entries);
   SettingEntries checked = entries;
   for (SettingEntry& entry : checked)
     entry.fault = normalizeAndCheck(session, entry, mostDigits);

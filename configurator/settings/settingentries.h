@@ -53,7 +53,7 @@ QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& ent
 
 // Checks the new values and sets the fault of each entry. Returns true if there is a fault. If there is none, the new
 // values get the form in which they are stored.
-bool findFaults(const Session& session, SettingEntries& entries);
+bool findFaultsOrNormalize(const Session& session, SettingEntries& entries);
 // Puts the value that was read into each empty text box. There is one exception: if the window had suggested a text and
 // the user has deleted it, the box stays empty, because an empty text is what the user wants.
 void fillEmptyWithReadValues(SettingEntries& entries);

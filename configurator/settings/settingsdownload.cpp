@@ -23,7 +23,7 @@ struct Download {
   bool listsErrors = false;                                            // errors also appear in the main window's list
 };
 
-void replaceInvalidNumber(int id, Parameter& item, bool) {
+void zeroIfMissingOrBadCentring(int id, Parameter& item, bool) {
   constexpr IdRange centring{256, 270};  // of the header lines: left, middle or right
   constexpr int right = 2;
   if (!item.hasValue) {
@@ -41,7 +41,7 @@ void replaceUnreadDescriptor(int id, Parameter& item, bool isReadable) {
     item = {.value = preBillLines.contains(id) ? "NO" : "", .code = item.code};
 }
 
-Parameter queryReceiptHeaderLineCount(Session& session) {
+Parameter refreshReceiptHeaderLineCount(Session& session) {
   const devices::Answer answer = askOrThrowIfSilent(session, common::Command("1302").add(7).bytes());
   session.facts.receiptHeaderLineCount = answer.isSuccess() ? answer[3] : QStringLiteral("7");
   return {.value = session.facts.receiptHeaderLineCount, .code = 0};
@@ -78,9 +78,9 @@ Outcome downloadToNewFile(Session& session, Progress& progress, const Download& 
   const SettingsFileLayout& layout = settingsFileLayout(download.kind);
   const bool isTotalizers = download.kind == ParameterKind::Register;
   ParameterFile file(download.kind, platform::RecordFile::createInMemory(layout.data.path(session)));
-  file.file().setAt(0, settingsHeader(session.facts, layout.version, layout.items));
+  file.file().setAt(0, settingsHeaderWithoutChecksum(session.facts, layout.version, layout.items));
   if (isTotalizers)
-    file.replaceRecord(machineParameterItem, queryReceiptHeaderLineCount(session));
+    file.replaceRecord(machineParameterItem, refreshReceiptHeaderLineCount(session));
   const Outcome outcome =
       downloadItemsIntoFile(session, progress, download, file, layout.items - (isTotalizers ? 1 : 0));
   if (!outcome.hasTransferredData())
@@ -98,7 +98,7 @@ void showErrorBox(Session& session, const Download& download, const RunTimeError
   const QString what = "Err = " + withLeadingBlank(error.number()) + " - " + error.description();
   platform::boxes::critical("       " + where + "   \n       " + what);
   if (download.listsErrors)
-    Q_EMIT session.log.listed(where + "  " + what);
+    Q_EMIT session.log.addToListRequested(where + "  " + what);
 }
 
 Outcome run(Session& session, Progress& progress, const Download& download) {
@@ -107,7 +107,7 @@ Outcome run(Session& session, Progress& progress, const Download& download) {
     try {
       return downloadToNewFile(session, progress, download);
     } catch (const NoAnswer& silence) {
-      session.link().endProgramIfLost(silence.code);
+      session.link().endProgramIfLostInTransfer(silence.code);
       throw;
     } catch (const Silence&) {
       throw;
@@ -137,7 +137,7 @@ Outcome downloadDatesFromRegister(Session& session, Progress& progress) {
 
 Outcome downloadNumbersFromRegister(Session& session, Progress& progress) {
   return run(session, progress,
-             {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", replaceInvalidNumber});
+             {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", zeroIfMissingOrBadCentring});
 }
 
 Outcome downloadTotalizersFromRegister(Session& session, Progress& progress) {

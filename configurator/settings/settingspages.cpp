@@ -58,12 +58,12 @@ QLabel* heading(const QString& text) {
   return label;
 }
 
-QTabWidget* numberedPages(const QList<QWidget*>& pages, const QStringList& disabledTabs) {
+QTabWidget* numberedPages(const QList<QWidget*>& pages, const QStringList& extraDisabledTabs) {
   auto* tabs = new QTabWidget;
   tabs->setDocumentMode(true);
   for (QWidget* page : pages)
     tabs->addTab(page, QString::number(tabs->count() + 1));
-  for (const QString& caption : disabledTabs)
+  for (const QString& caption : extraDisabledTabs)
     tabs->setTabEnabled(tabs->addTab(new QWidget, caption), false);
   return tabs;
 }
@@ -98,7 +98,7 @@ SettingsPages::SettingsPages(const Session& session, SettingEntries& entries) : 
 QWidget* SettingsPages::buildPage(Page page) {
   auto* widget = new QWidget;
   auto* layout = new QHBoxLayout(widget);
-  for (const Side side : {ReadSide, NewSide}) {
+  for (const ReadOrNew side : {ReadSide, NewSide}) {
     auto* frame = new QGroupBox(session_.texts[side == ReadSide ? words::valuesRead : newValuesTitle(page)]);
     auto* grid = new QGridLayout(frame);
     grid->setVerticalSpacing(page == Flags || page == Reports ? 1 : rowSpacing);
@@ -114,7 +114,7 @@ QWidget* SettingsPages::buildPage(Page page) {
   return widget;
 }
 
-void SettingsPages::fillList(Page page, Side side, QGridLayout& grid) {
+void SettingsPages::fillList(Page page, ReadOrNew side, QGridLayout& grid) {
   grid.setColumnStretch(0, 1);
   if (page == Slip) {
     auto* note = new QLabel(session_.texts[slipNote]);
@@ -138,7 +138,7 @@ void SettingsPages::fillList(Page page, Side side, QGridLayout& grid) {
     addRoundingLegend(grid);
 }
 
-void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
+void SettingsPages::fillReports(Page page, ReadOrNew side, QGridLayout& grid) {
   constexpr int columns = 4;
   const Texts& texts = session_.texts;
   const bool hasXReports = page == Reports;
@@ -163,7 +163,7 @@ void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
     grid.setColumnStretch(column, 1);
 }
 
-void SettingsPages::fillDescriptiveLines(Side side, QGridLayout& grid) {
+void SettingsPages::fillDescriptiveLines(ReadOrNew side, QGridLayout& grid) {
   auto* frame = new QGroupBox(session_.texts[linesTitle]);
   frame->setEnabled(session_.has(common::ParameterTables));
   grid.addWidget(frame, 0, 0);
@@ -185,7 +185,7 @@ void SettingsPages::fillDescriptiveLines(Side side, QGridLayout& grid) {
   }
 }
 
-QWidget* SettingsPages::buildControl(const Setting& setting, Side side) {
+QWidget* SettingsPages::buildControl(const Setting& setting, ReadOrNew side) {
   QWidget*& control = widgets_[side][{setting.kind, setting.id}].control;
   if (setting.isFlag()) {
     auto* box = new QCheckBox(setting.title(session_.texts));
@@ -194,19 +194,18 @@ QWidget* SettingsPages::buildControl(const Setting& setting, Side side) {
       box->setText(setting.caption.literalRead);
     box->setAttribute(Qt::WA_TransparentForMouseEvents, side == ReadSide && setting.is(Setting::FixedOnTouch));
     if (side == NewSide)
-      connect(box, &QCheckBox::clicked, this,
-              [this, &setting](bool on) { storeEnteredValue(setting, on ? "1" : "0"); });
+      connect(box, &QCheckBox::clicked, this, [this, &setting](bool on) { setEnteredValue(setting, on ? "1" : "0"); });
   } else if (setting.isChoice()) {
     auto* box = new QComboBox;
     control = box;
     box->addItems(choicesOf(setting, session_.texts));
     connect(box, &QComboBox::activated, this,
-            [this, &setting](int item) { storeEnteredValue(setting, QString::number(item)); });
+            [this, &setting](int item) { setEnteredValue(setting, QString::number(item)); });
   } else {
     auto* box = new QLineEdit;
     control = box;
     connect(box, &QLineEdit::textEdited, this,
-            [this, &setting](const QString& text) { storeEnteredValue(setting, text); });
+            [this, &setting](const QString& text) { setEnteredValue(setting, text); });
     if (side == ReadSide)
       platform::setBackground(*box, platform::colours::lightGrey);
   }
@@ -216,18 +215,18 @@ QWidget* SettingsPages::buildControl(const Setting& setting, Side side) {
   return control;
 }
 
-SettingsPages::SettingWidgets SettingsPages::widgetsOf(Side side, ParameterKind kind, int id) const {
+SettingsPages::SettingWidgets SettingsPages::widgetsOf(ReadOrNew side, ParameterKind kind, int id) const {
   const auto found = widgets_[side].find({kind, id});
   return found == widgets_[side].end() ? SettingWidgets{} : found->second;
 }
 
-SettingsPages::Side SettingsPages::sideWithToolTip(const Setting& setting) const {
+SettingsPages::ReadOrNew SettingsPages::sideWithToolTip(const Setting& setting) const {
   return setting.isChoice() && (setting.is(Setting::DateFormat) || !session_.onRegister()) ? ReadSide : NewSide;
 }
 
 void SettingsPages::showEntries() {
   for (const SettingEntry& entry : entries_) {
-    for (const Side side : {ReadSide, NewSide}) {
+    for (const ReadOrNew side : {ReadSide, NewSide}) {
       showEntry(entry, side);
       showCaption(entry, side);
     }
@@ -235,7 +234,7 @@ void SettingsPages::showEntries() {
   }
 }
 
-void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
+void SettingsPages::showEntry(const SettingEntry& entry, ReadOrNew side) {
   const Setting& setting = *entry.setting;
   const QString& text = side == ReadSide ? entry.shown : entry.text;
   auto& control = controlOf(setting, side);
@@ -260,7 +259,7 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   }
 }
 
-void SettingsPages::showCaption(const SettingEntry& entry, Side side) {
+void SettingsPages::showCaption(const SettingEntry& entry, ReadOrNew side) {
   const Setting& setting = *entry.setting;
   if (setting.is(Setting::FirstStyleZ))
     zHeadings_[side]->setHidden(!entry.visible);
@@ -277,7 +276,7 @@ void SettingsPages::updateInputBoxColours(const SettingEntry& entry) {
     return;
   auto& box = controlOf<QLineEdit>(*entry.setting, NewSide);
   const bool isFixed = entry.setting->is(Setting::FixedOnTouch) && !entry.editable;
-  showFault(box, entry.fault, {.fill = isFixed ? QColor(platform::colours::lightGrey) : QColor(), .ink = {}});
+  showOrClearFault(box, entry.fault, {.fill = isFixed ? QColor(platform::colours::lightGrey) : QColor(), .ink = {}});
 }
 
 void SettingsPages::focusEntry(const SettingEntry& entry) {
@@ -293,7 +292,7 @@ SettingEntry& SettingsPages::entryOf(const Setting& setting) {
   return *std::ranges::find(entries_, &setting, &SettingEntry::setting);
 }
 
-void SettingsPages::storeEnteredValue(const Setting& setting, const QString& text) {
+void SettingsPages::setEnteredValue(const Setting& setting, const QString& text) {
   SettingEntry& entry = entryOf(setting);
   entry.setTypedValue(text);
   updateInputBoxColours(entry);

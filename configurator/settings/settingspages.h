@@ -33,17 +33,21 @@ class SettingsPages : public QTabWidget {
 
   // These functions return the control that shows the parameter `id`. null: the parameter is on no page, or its control
   // is of another type, such as a QComboBox instead of a QLineEdit.
-  QLineEdit* valueReadLineEdit(ParameterKind kind, int id) const { return findControl<QLineEdit>(ReadSide, kind, id); }
-  QLineEdit* newValueLineEdit(ParameterKind kind, int id) const { return findControl<QLineEdit>(NewSide, kind, id); }
-  QCheckBox* valueReadCheckBox(int id) const { return findControl<QCheckBox>(ReadSide, ParameterKind::Flag, id); }
-  QCheckBox* newValueCheckBox(int id) const { return findControl<QCheckBox>(NewSide, ParameterKind::Flag, id); }
-  QComboBox* valueReadComboBox(int id) const { return findControl<QComboBox>(ReadSide, ParameterKind::Number, id); }
-  QComboBox* newValueComboBox(int id) const { return findControl<QComboBox>(NewSide, ParameterKind::Number, id); }
-  QLabel* newValueCaption(ParameterKind kind, int id) const { return widgetsOf(NewSide, kind, id).caption; }
+  QLineEdit* findReadValueLineEdit(ParameterKind kind, int id) const {
+    return findControl<QLineEdit>(ReadSide, kind, id);
+  }
+  QLineEdit* findNewValueLineEdit(ParameterKind kind, int id) const {
+    return findControl<QLineEdit>(NewSide, kind, id);
+  }
+  QCheckBox* findReadValueCheckBox(int id) const { return findControl<QCheckBox>(ReadSide, ParameterKind::Flag, id); }
+  QCheckBox* findNewValueCheckBox(int id) const { return findControl<QCheckBox>(NewSide, ParameterKind::Flag, id); }
+  QComboBox* findReadValueComboBox(int id) const { return findControl<QComboBox>(ReadSide, ParameterKind::Number, id); }
+  QComboBox* findNewValueComboBox(int id) const { return findControl<QComboBox>(NewSide, ParameterKind::Number, id); }
+  QLabel* findNewValueCaption(ParameterKind kind, int id) const { return widgetsOf(NewSide, kind, id).caption; }
   QLabel* zReportsHeadingOfNewValues() const { return zHeadings_[NewSide]; }
 
  private:
-  enum Side { ReadSide, NewSide };
+  enum ReadOrNew { ReadSide, NewSide };
   using Page = Setting::Page;
   struct SettingWidgets {
     QWidget* control = nullptr;
@@ -51,26 +55,26 @@ class SettingsPages : public QTabWidget {
   };
 
   QWidget* buildPage(Page page);
-  void fillList(Page page, Side side, QGridLayout& grid);
-  void fillReports(Page page, Side side, QGridLayout& grid);
-  void fillDescriptiveLines(Side side, QGridLayout& grid);
-  QWidget* buildControl(const Setting& setting, Side side);
+  void fillList(Page page, ReadOrNew side, QGridLayout& grid);
+  void fillReports(Page page, ReadOrNew side, QGridLayout& grid);
+  void fillDescriptiveLines(ReadOrNew side, QGridLayout& grid);
+  QWidget* buildControl(const Setting& setting, ReadOrNew side);
 
-  SettingWidgets widgetsOf(Side side, ParameterKind kind, int id) const;
+  SettingWidgets widgetsOf(ReadOrNew side, ParameterKind kind, int id) const;
   template <typename Control>
-  Control* findControl(Side side, ParameterKind kind, int id) const {
+  Control* findControl(ReadOrNew side, ParameterKind kind, int id) const {
     return qobject_cast<Control*>(widgetsOf(side, kind, id).control);
   }
   template <typename Control = QWidget>
-  Control& controlOf(const Setting& setting, Side side) const {
+  Control& controlOf(const Setting& setting, ReadOrNew side) const {
     return *findControl<Control>(side, setting.kind, setting.id);
   }
 
-  Side sideWithToolTip(const Setting& setting) const;
-  void showEntry(const SettingEntry& entry, Side side);
-  void showCaption(const SettingEntry& entry, Side side);
+  ReadOrNew sideWithToolTip(const Setting& setting) const;
+  void showEntry(const SettingEntry& entry, ReadOrNew side);
+  void showCaption(const SettingEntry& entry, ReadOrNew side);
   void updateInputBoxColours(const SettingEntry& entry);
-  void storeEnteredValue(const Setting& setting, const QString& text);
+  void setEnteredValue(const Setting& setting, const QString& text);
   SettingEntry& entryOf(const Setting& setting);
 
   const Session& session_;

@@ -28,10 +28,11 @@ QString SettingsResult::addRefusal(Session& session, const QString& name, Result
   return words + platform::withLeadingBlank(code);
 }
 
-QString SettingsResult::failureMessage(const Texts& texts, Text headline) const {
+QString SettingsResult::failureMessage(const Texts& texts, Text headlineIfIncomplete) const {
   constexpr qsizetype mostNamed = 10;  // the main window's list names all refused settings
   if (!complete)
-    return texts.trimmed(hasStartedSending && isUnconfirmed(silence) ? notConfirmed : headline) + '\n' + reason;
+    return texts.trimmed(hasStartedSending && isUnconfirmed(silence) ? notConfirmed : headlineIfIncomplete) + '\n' +
+           reason;
   const QString more = refused.size() > mostNamed ? "\n..." : "";
   return texts[refusedValues] + '\n' + refused.mid(0, mostNamed).join(u'\n') + more;
 }

@@ -24,7 +24,7 @@ struct SettingsResult {
 
   bool succeeded() const { return complete && refused.isEmpty(); }
   // Returns the text of the error box. The headline is used only if `complete` is false.
-  QString failureMessage(const Texts& texts, Text headline) const;
+  QString failureMessage(const Texts& texts, Text headlineIfIncomplete) const;
 };
 
 }  // namespace configurator

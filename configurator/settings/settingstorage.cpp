@@ -106,8 +106,8 @@ void writeChangesToFiles(const Session& session, SettingEntries& entries) {
       std::ignore = store.write(setting.kind, setting.id, *value);             // always 0 for files
   }
   for (const auto& file : files)
-    store.saveEvenIfUnchanged(file.kind);
-  store.save();
+    store.markFileChanged(file.kind);
+  store.saveFiles();
   for (SettingEntry& entry : entries)
     if (const std::optional<QString> value = entry.newOrReadValue())
       entry.markStored(*value);
@@ -115,7 +115,8 @@ void writeChangesToFiles(const Session& session, SettingEntries& entries) {
 
 }  // namespace
 
-SettingsResult readSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
+SettingsResult readSettingsFromRegisterOrFiles(Session& session, SettingEntries& entries,
+                                               const ShowProgress& showProgress) {
   if (session.onRegister())
     return readFromRegister(session, entries, showProgress);
   int step = 1;
@@ -136,7 +137,8 @@ SettingsResult readSettings(Session& session, SettingEntries& entries, const Sho
   }
 }
 
-SettingsResult storeSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
+SettingsResult saveChangesToRegisterOrFiles(Session& session, SettingEntries& entries,
+                                            const ShowProgress& showProgress) {
   if (session.onRegister())
     return sendChangesToRegister(session, entries, showProgress);
   try {

@@ -10,7 +10,9 @@ namespace configurator {
 
 // Replaces all entries by those that were read. If SettingsResult::complete is false, reading has failed, and the
 // entries must not be saved.
-SettingsResult readSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress);
-SettingsResult storeSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress);
+SettingsResult readSettingsFromRegisterOrFiles(Session& session, SettingEntries& entries,
+                                               const ShowProgress& showProgress);
+SettingsResult saveChangesToRegisterOrFiles(Session& session, SettingEntries& entries,
+                                            const ShowProgress& showProgress);
 
 }  // namespace configurator

@@ -8,7 +8,7 @@ namespace configurator {
 namespace {
 
 Outcome activateNewReceiptHeaderAsStep(Session& session, Progress&) {
-  session.link().endProgramIfLost(activateNewReceiptHeader(session));
+  session.link().endProgramIfLostInTransfer(activateNewReceiptHeader(session));
   return Outcome::done();
 }
 
@@ -18,7 +18,7 @@ const Mover flagsMover{downloadFlagsFromRegister, uploadFlags, isSettingsFileCom
 const Mover datesMover{downloadDatesFromRegister, uploadDates, isSettingsFileComplete<ParameterKind::Date>};
 const Mover totalizersMover{downloadTotalizersFromRegister, uploadTotalizers,
                             isSettingsFileComplete<ParameterKind::Register>};
-const Mover lateDescriptorsMover{.upload = uploadLateDescriptors};
+const Mover resentDescriptorsMover{.upload = resendSomeDescriptors};
 const Mover newHeaderMover{.upload = activateNewReceiptHeaderAsStep};
 
 }  // namespace configurator

@@ -191,7 +191,7 @@ void sendNumbers(Upload& upload) {
 void sendTaxNumberOrLogDifference(Upload& upload, int id, const QString& value, bool isSameShop) {
   Session& session = upload.session;
   const Parameter read = upload.target.readValue(upload.kind, id);
-  const QString own = withoutPadding(read.value);
+  const QString own = withoutTrailingBlanks(read.value);
   const bool mayBeReplaced = !hasRealTaxNumber(own) || isSameShop;
   const auto addToLog = [&upload](Text what, const QString& line) {
     upload.progress.line("    " + upload.session.texts.trimmed(what) + ' ' +
@@ -208,13 +208,13 @@ void sendTaxNumberOrLogDifference(Upload& upload, int id, const QString& value, 
       upload.progress.line(session.texts[line]);
     if (hasRealTaxNumber(value)) {
       addToLog(taxNumberLeftOut, value);
-      upload.tally.noteLeftOut();
+      upload.tally.noteDataNotSent();
     }
   }
 }
 
 // Logs the lines of the receipt header that are not sent, because the register has no place for them.
-void reportLinesWithoutPlace(const Upload& upload) {
+void logHeaderLinesWithoutPlace(const Upload& upload) {
   if (upload.sources.empty())
     return;
   const auto hasPlace = [&](int id) {
@@ -237,8 +237,8 @@ void sendDescriptors(Upload& upload) {
     else if (item.code == 0)
       upload.send(id, item.value);
   });
-  reportLinesWithoutPlace(upload);
-  platform::waitWithEvents(1000);
+  logHeaderLinesWithoutPlace(upload);
+  platform::waitWithEventsExceptInput(1000);
 }
 
 void resendRecyclingAndPreBillLines(Upload& upload) {
@@ -247,7 +247,7 @@ void resendRecyclingAndPreBillLines(Upload& upload) {
     for (int id = ids.first; id <= ids.last; ++id)
       if (const Parameter item = upload.file.read(id); item.code == 0)
         upload.send(id, item.value);
-  platform::waitWithEvents(100);
+  platform::waitWithEventsExceptInput(100);
 }
 
 void sendDatesWithCurrentYear(Upload& upload) {
@@ -323,16 +323,16 @@ void logAndListError(Session& session, Progress& progress, const Routine& routin
   addErrorToList(session, headline, error);
 }
 
-Outcome run(Session& session, Progress& progress, const Routine& routine, const FindSources& findSources = {}) {
+Outcome run(Session& session, Progress& progress, const Routine& routine, const FindSourceIds& findSourceIds = {}) {
   const ErrorContext context{.name = routine.name, .module = "R_PRESETLDDW", .box = ErrorContext::Box::None};
   return runStepBody(session, progress, context, settingsFileLayout(routine.kind).data.abbreviation, [&] {
     try {
-      const SourceIds sources = findSources ? findSources() : SourceIds();
+      const SourceIds sources = findSourceIds ? findSourceIds() : SourceIds();
       Upload upload{session, progress, routine.kind, sources};
       routine.send(upload);
       return upload.tally.outcome();
     } catch (const NoAnswer& silence) {
-      session.link().endProgramIfLost(silence.code);
+      session.link().endProgramIfLostInTransfer(silence.code);
       throw;
     } catch (const RunTimeError& error) {
       if (routine.error)
@@ -349,15 +349,16 @@ Outcome uploadFlags(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Flag, "TRANSFDAFILE_FLG", sendFlags, errorInFlags});
 }
 
-Outcome uploadNumbers(Session& session, Progress& progress, const FindSources& findSources) {
+Outcome uploadNumbers(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
   return run(session, progress,
              {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, words::errorOccurred, " (VALNUM)"},
-             findSources);
+             findSourceIds);
 }
 
-Outcome uploadDescriptors(Session& session, Progress& progress, const FindSources& findSources) {
+Outcome uploadDescriptors(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
   return run(session, progress,
-             {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendDescriptors, words::errorOccurred, " (DES)"}, findSources);
+             {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendDescriptors, words::errorOccurred, " (DES)"},
+             findSourceIds);
 }
 
 Outcome uploadDates(Session& session, Progress& progress) {
@@ -370,7 +371,7 @@ Outcome uploadTotalizers(Session& session, Progress& progress) {
              {ParameterKind::Register, "TRANSFDAFILE_REG", sendTotalizers, words::errorOccurred, " (TOT)"});
 }
 
-Outcome uploadLateDescriptors(Session& session, Progress& progress) {
+Outcome resendSomeDescriptors(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", resendRecyclingAndPreBillLines, {}});
 }
 

@@ -15,16 +15,16 @@ using SourceIds = std::map<int, int>;
 inline constexpr int withoutSource = 0;  // the configuration lacks the parameter, so the register's value is cleared
 inline constexpr int leftAlone = -1;     // the register's parameter stays as it is
 
-// Returns the SourceIds for an upload. The upload function calls FindSources during its own step of the transfer, so
+// Returns the SourceIds for an upload. The upload function calls FindSourceIds during its own step of the transfer, so
 // that a file that cannot be read makes only this step fail.
-using FindSources = std::function<SourceIds()>;
+using FindSourceIds = std::function<SourceIds()>;
 
 Outcome uploadFlags(Session& session, Progress& progress);
-Outcome uploadNumbers(Session& session, Progress& progress, const FindSources& findSources);
-Outcome uploadDescriptors(Session& session, Progress& progress, const FindSources& findSources);
+Outcome uploadNumbers(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
+Outcome uploadDescriptors(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
 Outcome uploadDates(Session& session, Progress& progress);
 Outcome uploadTotalizers(Session& session, Progress& progress);
-Outcome uploadLateDescriptors(Session& session, Progress& progress);  // sends some texts again
+Outcome resendSomeDescriptors(Session& session, Progress& progress);  // sends some texts again
 
 // Makes the register apply the receipt header that was just sent. Only one variant of one model needs a command for
 // this (RegisterFacts::isSecondVariant). The register may leave the command unanswered, so the result is 0 unless the

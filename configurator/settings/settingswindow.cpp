@@ -47,8 +47,9 @@ QWidget* rowOf(const QList<QWidget*>& widgets) {
 
 SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   const Texts& texts = session.texts;
-  setWindowTitle(session.onRegister() ? texts[titleOnRegister]
-                                      : texts[words::otherSettings] + "  :  " + titleOfOpenConfiguration(session));
+  setWindowTitle(session.onRegister()
+                     ? texts[titleOnRegister]
+                     : texts[words::otherSettings] + "  :  " + configurationNameOrPenDriveTitle(session));
   setWindowIcon(platform::icon("settings"));
   buildMenus();
   pages = new SettingsPages(session, entries_);
@@ -76,16 +77,16 @@ void SettingsWindow::buildMenus() {
   commands->addSeparator()->setVisible(!onRegister);
   save = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
                              texts[onRegister ? words::sendToRegister : words::saveToFiles], this,
-                             &SettingsWindow::saveSettings);
+                             &SettingsWindow::saveToRegisterOrFiles);
   menuBar()->addAction("?")->setEnabled(false);  // this window has no help text
-  exit = menuBar()->addAction(texts[words::exit], this, &SettingsWindow::exitCommand);
+  exit = menuBar()->addAction(texts[words::exit], this, &SettingsWindow::handleCloseRequest);
 }
 
 // Makes the controls at the bottom left of the window. They change with the tab, and some tabs have none.
 QWidget* SettingsWindow::buildControlsBelowTabs() {
   auto* rows = new QStackedWidget;
   rows->addWidget(rowOf({buildCheckBoxLegend()}));
-  rows->addWidget(rowOf({buildCheckBoxLegend(), buildReportsHelp()}));
+  rows->addWidget(rowOf({buildCheckBoxLegend(), buildReportsHelpButton()}));
   rows->addWidget(rowOf({checkValues = buildCheckButton()}));
   rows->addWidget(rowOf({checkSlip = buildCheckButton()}));
   while (rows->count() < pages->count())
@@ -104,7 +105,7 @@ QWidget* SettingsWindow::buildCheckBoxLegend() {
   return row;
 }
 
-QWidget* SettingsWindow::buildReportsHelp() {
+QWidget* SettingsWindow::buildReportsHelpButton() {
   reportsHelp = new QListWidget(this);
   reportsHelp->addItems({"   Per il significato dei vari rapporti", "   vedi il manuale relativo all'ECR"});
   platform::makeHeading(*reportsHelp, 9.75);
@@ -132,7 +133,7 @@ QPushButton* SettingsWindow::buildCheckButton() {
     if (!checkOrShowFaults())
       return;
     fillEmptyWithReadValues(entries_);
-    showEntries();
+    showEntriesAtFirstFault();
   });
   return button;
 }
@@ -155,8 +156,9 @@ void SettingsWindow::rereadSettingsIfConfirmed() {
 void SettingsWindow::readAndShowSettings() {
   const bool staysUsable = !entries_.empty() && checkValues->isEnabled();  // the settings were read once
   SettingEntries found;
-  const SettingsResult result = readWithNotice(
-      session_, *this, [&](const ShowProgress& showProgress) { return readSettings(session_, found, showProgress); });
+  const SettingsResult result = readWithNotice(session_, *this, [&](const ShowProgress& showProgress) {
+    return readSettingsFromRegisterOrFiles(session_, found, showProgress);
+  });
   if (result.complete || entries_.empty()) {
     entries_ = std::move(found);
     pages->showEntries();
@@ -168,7 +170,7 @@ void SettingsWindow::readAndShowSettings() {
     boxes::critical(result.failureMessage(session_.texts, staysUsable ? words::errorOccurred : notRead), " ");
 }
 
-void SettingsWindow::showEntries() {
+void SettingsWindow::showEntriesAtFirstFault() {
   pages->showEntries();
   const auto firstToSee = [](const SettingEntry& entry) {
     const Setting& setting = *entry.setting;
@@ -179,8 +181,8 @@ void SettingsWindow::showEntries() {
 }
 
 bool SettingsWindow::checkOrShowFaults() {
-  const bool isWrong = findFaults(session_, entries_);
-  showEntries();
+  const bool isWrong = findFaultsOrNormalize(session_, entries_);
+  showEntriesAtFirstFault();
   if (isWrong)
     boxes::critical(session_.texts.lines({checkResult, words::valuesAreWrong}), " ");
   return !isWrong;
@@ -197,15 +199,15 @@ bool SettingsWindow::confirmLoweredDocumentNumbers() const {
   return boxes::askToConfirm(question, boxes::Icon::Exclamation);
 }
 
-void SettingsWindow::saveSettings() {
+void SettingsWindow::saveToRegisterOrFiles() {
   if (!checkOrShowFaults() || !confirmLoweredDocumentNumbers())
     return;
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
-    return storeSettings(session_, entries_, showProgress);
+    return saveChangesToRegisterOrFiles(session_, entries_, showProgress);
   });
   if (result.succeeded())
     fillEmptyWithReadValues(entries_);
-  showEntries();
+  showEntriesAtFirstFault();
   showResult(result);
 }
 
@@ -217,12 +219,12 @@ void SettingsWindow::showResult(const SettingsResult& result) {
     boxes::information(texts[sent], texts[words::sendingData]);
   } else {
     boxes::information(texts[saved], " ");
-    session_.log.addHistory(texts[words::edit] + " DB " + texts[words::otherSettings],
-                            historyPathIn(session_.configurationFolder));
+    session_.log.addToHistoryFile(texts[words::edit] + " DB " + texts[words::otherSettings],
+                                  historyPathIn(session_.configurationFolder));
   }
 }
 
-void SettingsWindow::exitCommand() {
+void SettingsWindow::handleCloseRequest() {
   if (isSaved() || session_.viewOnly || confirmDroppingChanges(session_))
     closeWithoutAsking();
 }

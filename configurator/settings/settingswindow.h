@@ -29,22 +29,22 @@ class SettingsWindow : public platform::Window {
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   void buildMenus();
   QWidget* buildControlsBelowTabs();
   QWidget* buildCheckBoxLegend();
-  QWidget* buildReportsHelp();
+  QWidget* buildReportsHelpButton();
   QPushButton* buildCheckButton();
 
   bool isSaved() const;
   void rereadSettingsIfConfirmed();
   void readAndShowSettings();
-  void showEntries();  // also opens the page of the first entry with a fault
+  void showEntriesAtFirstFault();  // also opens the page of the first entry with a fault
   bool checkOrShowFaults();
   bool confirmLoweredDocumentNumbers() const;
-  void saveSettings();
+  void saveToRegisterOrFiles();
   void showResult(const SettingsResult& result);
 
   Session& session_;

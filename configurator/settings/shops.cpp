@@ -49,7 +49,7 @@ Identity identityOf(QString name, QString taxLine) {
 
 // New registers have a sample name and a sample tax number in their header. These identify no shop, so they are left
 // out.
-Identity identityOf(const ShopHeader& header) {
+Identity identityWithoutSamples(const ShopHeader& header) {
   Identity identity = identityOf(header.name.value, header.taxLine.value);
   for (const common::SampleShop& sample : {common::sampleShop, common::sampleShopAbroad}) {
     const Identity nobody = identityOf(sample.name, sample.taxNumber);
@@ -68,8 +68,8 @@ Shop compare(const QString& stored, const QString& reported) {
 }
 
 Shop compare(const Session& session, const ShopHeader& storedHeader, const ShopHeader& reportedHeader) {
-  const Identity stored = identityOf(storedHeader);
-  const Identity reported = identityOf(reportedHeader);
+  const Identity stored = identityWithoutSamples(storedHeader);
+  const Identity reported = identityWithoutSamples(reportedHeader);
   const bool isItalian = session.language == common::Language::Italian;
   const Shop byNumber = isItalian ? compare(stored.taxNumber, reported.taxNumber) : Shop::Unknown;
   return byNumber == Shop::Unknown ? compare(stored.name, reported.name) : byNumber;
@@ -78,25 +78,25 @@ Shop compare(const Session& session, const ShopHeader& storedHeader, const ShopH
 }  // namespace
 
 bool hasRealTaxNumber(const QString& line) {
-  return !identityOf({.name = {}, .taxLine = {.value = line}}).taxNumber.isEmpty();
+  return !identityWithoutSamples({.name = {}, .taxLine = {.value = line}}).taxNumber.isEmpty();
 }
 
 Shop compareShopWithRegister(Session& session) {
   const ShopHeader stored = readFromFiles(session);
-  const auto [name, taxNumber] = identityOf(stored);
+  const auto [name, taxNumber] = identityWithoutSamples(stored);
   if (name.isEmpty() && taxNumber.isEmpty())  // the register need not be asked
     return Shop::Unknown;
   return compare(session, stored, readFromRegister(session));
 }
 
-std::optional<HeaderChange> findTaxNumberToReplace(Session& session) {
+std::optional<HeaderChange> findTaxNumberChangeByUpload(Session& session) {
   if (session.language == common::Language::Italian)
     return {};
   const ShopHeader stored = readFromFiles(session);
   const ShopHeader reported = readFromRegister(session);
-  const QString own = identityOf(reported).taxNumber;
+  const QString own = identityWithoutSamples(reported).taxNumber;
   const bool isSent = stored.taxLine.code == 0;
-  const bool isReplaced = isSent && !own.isEmpty() && own != identityOf(stored).taxNumber;
+  const bool isReplaced = isSent && !own.isEmpty() && own != identityWithoutSamples(stored).taxNumber;
   if (!isReplaced || compare(session, stored, reported) != Shop::Same)
     return {};
   return HeaderChange{platform::trimBlanks(reported.taxLine.value), platform::trimBlanks(stored.taxLine.value)};

@@ -102,7 +102,7 @@ PresetLine lineOf(const ParameterFile& file, ParameterKind kind, int id) {
 }
 
 PresetFile updatedPresetFile(const Session& session, const Transition& transition) {
-  const ParameterFile file(transition.kind(), RecordFile::open(transition.pathIn(session)));
+  const ParameterFile file(transition.kind(), RecordFile::load(transition.pathIn(session)));
   PresetFile preset = PresetFile::open(session, transition.preset);
   preset.removeIf([&](const QString& line) {
     return settingFromPenDriveLine(transition, line) && PresetFile::idOf(line) <= transition.lastReturned;
@@ -140,17 +140,17 @@ bool runConversion(Session& session, const char* routine, const Conversion& conv
 
 }  // namespace
 
-QString transitionFileName(ParameterKind kind) {
+QString fileNameForEditingPresets(ParameterKind kind) {
   const auto* const found = std::ranges::find(transitions, kind, &Transition::kind);
   return found == std::end(transitions) ? QString() : found->fileName;
 }
 
-bool hasTransitionFiles(const Session& session) {
+bool hasFilesForEditingPresets(const Session& session) {
   return std::ranges::all_of(transitions,
                              [&](const Transition& each) { return platform::fileExists(each.pathIn(session)); });
 }
 
-bool convertToTransitionFiles(Session& session) {
+bool convertPresetsForEditing(Session& session) {
   return runConversion(session, "CONVERTIFILEPERSCUSB", [&] {
     platform::FileSet files(session.workFolder);
     for (const Transition& transition : transitions)

@@ -4,14 +4,14 @@
 #include "configurator/settings/parameter.h"
 
 // While a pen drive is open, the settings in its preset files for flags, numbers, texts and dates are edited in
-// transition files, which have the same records as a configuration's settings files. If convertToTransitionFiles() or
+// transition files, which have the same records as a configuration's settings files. If convertPresetsForEditing() or
 // convertBackToPresetFiles() fails, the function reports the error, returns false and leaves all files as they were.
 namespace configurator {
 
-QString transitionFileName(ParameterKind kind);   // empty for totalizers, which have no such file
-bool hasTransitionFiles(const Session& session);  // whether the work folder has all of them
+QString fileNameForEditingPresets(ParameterKind kind);   // empty for totalizers, which have no such file
+bool hasFilesForEditingPresets(const Session& session);  // whether the work folder has all of them
 
-bool convertToTransitionFiles(Session& session);  // from the preset files
+bool convertPresetsForEditing(Session& session);  // from the preset files
 bool convertBackToPresetFiles(Session& session);  // updates the preset files and deletes the transition files
 
 }  // namespace configurator

@@ -45,7 +45,7 @@ AboutWindow::AboutWindow(const Session& session, QWidget* parent) : Window(Borde
   setCentralWidget(content);
   setInitialSizeTwips(7260, 3060);
   centreOnScreen();
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
   exit->setFocus();
 }
 

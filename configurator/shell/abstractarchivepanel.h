@@ -16,11 +16,11 @@ class AbstractArchivePanel : public QFrame {
 
   virtual void removeUnfilledFolderAndRefresh() = 0;  // call it when the archive may have changed
   // Whether there is no configuration for the program's model and language.
-  virtual bool isEmpty() const = 0;
+  virtual bool hasNoneForThisModel() const = 0;
   // Lists the configurations. The action then runs on the configuration that the user picks.
   virtual void chooseConfigurationFor(ArchiveAction action) = 0;
-  virtual void addConfigurationFromDefault() = 0;  // a copy of the default configuration
-  virtual void openDownload() = 0;
+  virtual void openNewConfigurationWindow() = 0;  // a copy of the default configuration
+  virtual void openDownloadFromRegister() = 0;
 };
 
 }  // namespace configurator

@@ -14,7 +14,7 @@ bool checkSameRegisterOrShowError(Session& session, Window& window) {
   int code = 0;
   {
     const Waiting waiting(window);
-    code = session.link().checkSameRegister();
+    code = session.link().reconnectAndCheckSameRegister();
   }
   if (code != 0)
     platform::boxes::critical(codeText(session, errorIs, code));

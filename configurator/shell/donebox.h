@@ -21,7 +21,7 @@ inline void showSaved(const Session& session) {
   showDone(session, saved, toWorkFolder);
 }
 
-inline void showRestored(const Session& session) {
+inline void showChangesUndone(const Session& session) {
   constexpr auto restored = Text{739};
   constexpr auto fromWorkFolder = Text{1159};
   showDone(session, restored, fromWorkFolder);

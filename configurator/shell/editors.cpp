@@ -83,7 +83,7 @@ Refusal checkBeforeEditingKeyboard(Session& session) {
   return session.onPenDrive() ? checkPenDriveLanguage(session, "T-L") : accepted;
 }
 
-Refusal checkPenDriveDatabases(Session& session) {
+Refusal checkPenDriveCopyAndReadLimits(Session& session) {
   // A file's place in this list is the number in its error code, F0 to F12.
   constexpr std::array files{"UDMQNumbersPresetFile.csv", "DbDepartmentStruct.txt",
                              "DbGroupStruct.txt",         "DbPluStruct.txt",
@@ -105,7 +105,7 @@ Refusal checkPenDriveDatabases(Session& session) {
 
 Refusal checkBeforeOpeningWorkspace(Session& session) {
   if (session.onPenDrive())
-    return checkPenDriveDatabases(session);
+    return checkPenDriveCopyAndReadLimits(session);
   using namespace datafiles;
   constexpr const DataFile* files[] = {&departments,       &internalPlus,     &barCodePlus, &vatRates,
                                        &merchandiseGroups, &discounts,        &payments,    &hourBands,

@@ -28,7 +28,7 @@ HelpWindow::HelpWindow(Session& session, const QString& page, QWidget* parent)
   setCentralWidget(frame);
   setInitialSizeTwips(11205, 6390);
   centreOnScreen();
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
 }
 
 void HelpWindow::prepareToShow() {

@@ -78,7 +78,7 @@ Label* largeLabel(const QString& text = {}) {
 }
 
 // A double click clears the list, even below its last line.
-class InformationList : public platform::LogList {
+class ListClearedByDoubleClick : public platform::LogList {
  protected:
   void mouseDoubleClickEvent(QMouseEvent*) override { clear(); }
 };
@@ -108,7 +108,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   archive = windows_.makeArchive(session_, *this);
   pages_->addWidget(archive);
 
-  connect(&session_.log, &Log::listed, this, [this](const QString& line) {
+  connect(&session_.log, &Log::addToListRequested, this, [this](const QString& line) {
     if (line.isEmpty())  // the line went to Trace.txt alone; the list only scrolls to its end
       report->selectLast();
     else
@@ -186,7 +186,7 @@ QWidget* MainWindow::buildLink() {
   workOnFiles = new QPushButton(texts.trimmed(workOnFilesCaption));
   workOnFiles->setToolTip(texts[disconnectsThePc]);
   connect(workOnRegister, &QPushButton::clicked, this, &MainWindow::linkRegisterOrShowRefusal);
-  connect(workOnFiles, &QPushButton::clicked, this, &MainWindow::unlinkRegisterAndReportEnd);
+  connect(workOnFiles, &QPushButton::clicked, this, &MainWindow::endWorkAndUnlinkRegister);
 
   auto* state = new QHBoxLayout;
   state->setSpacing(6);
@@ -281,7 +281,7 @@ void MainWindow::buildPageForWorkOnRegister() {
 
 QWidget* MainWindow::buildMessageList() {
   const Texts& texts = session_.texts;
-  report = new InformationList;
+  report = new ListClearedByDoubleClick;
   report->setToolTip(texts[doubleClickClears]);
   report->setFrameShape(QFrame::NoFrame);
   report->setMinimumHeight(84);
@@ -309,7 +309,7 @@ bool MainWindow::isForThisModel(const Command& command) const {
 
 bool MainWindow::isUsableNow(const Command& command) const {
   using enum Command::Needs;
-  if (std::holds_alternative<ArchiveAction>(command.does) && archive->isEmpty())
+  if (std::holds_alternative<ArchiveAction>(command.does) && archive->hasNoneForThisModel())
     return false;
   const bool open = !openConfiguration_.isEmpty();
   switch (command.needs) {
@@ -372,7 +372,7 @@ void MainWindow::refresh() {
   viewOnly->setVisible(session_.viewOnly);
   for (const Command& command : mainCommands())
     button(command)->setEnabled(isForThisModel(command) && isUsableNow(command));
-  showHintOnEmptyArchive(!open && !onRegister && archive->isEmpty());
+  showHintOnEmptyArchive(!open && !onRegister && archive->hasNoneForThisModel());
 
   if (penDrives->isChoosing())
     showPage(penDrives);
@@ -446,9 +446,9 @@ void MainWindow::run(const Command& command) {
   else if (const auto* request = std::get_if<void (AbstractArchivePanel::*)()>(&command.does))
     (archive->**request)();
   else if (std::get<Command::Own>(command.does) == Command::Own::ChoosePenDrive)
-    penDrives->startChoosing();
+    penDrives->switchToPenDriveAndListDrives();
   else
-    closeConfiguration();
+    closeConfigurationAndPenDrive();
   refresh();
 }
 
@@ -504,7 +504,7 @@ void MainWindow::linkRegisterOrShowRefusal() {
     platform::boxes::show(opening.refusal.text, opening.refusal.icon);
 }
 
-bool MainWindow::unlinkRegisterAndReportEnd() {
+bool MainWindow::endWorkAndUnlinkRegister() {
   using enum Link::WorkEnd;
   const Link::WorkEnd end = sendEndOfWorkIfWanted();
   bool isClosed = false;
@@ -536,13 +536,13 @@ Link::WorkEnd MainWindow::sendEndOfWorkIfWanted() {
       return Due;
     }
     const BusyNotice notice(session_, *this, words::saveData, BusyNotice::SignOfLife::Moving);
-    return session_.link().runEndOfWorkStep();
+    return session_.link().sendVatRatesAndEndOfWork();
   });
 }
 
 // Returns false if a pen drive stays open because its changes have not been written back.
-bool MainWindow::closeConfiguration() {
-  if (session_.onPenDrive() && !penDrives->writeBackAndCloseDrive())
+bool MainWindow::closeConfigurationAndPenDrive() {
+  if (session_.onPenDrive() && !penDrives->askToWriteBackAndCloseDrive())
     return false;
   report->clear();
   setOpenConfigurationName({});
@@ -551,15 +551,15 @@ bool MainWindow::closeConfiguration() {
 
 // Leaving the program also ends the work on the register or the pen drive. If the register could not be told that the
 // work is over, the program stays open, because a restarted program would not try again.
-void MainWindow::exitCommand() {
-  if (session_.onRegister() && !unlinkRegisterAndReportEnd())
+void MainWindow::handleCloseRequest() {
+  if (session_.onRegister() && !endWorkAndUnlinkRegister())
     return;
-  if (!session_.onPenDrive() || closeConfiguration())
+  if (!session_.onPenDrive() || closeConfigurationAndPenDrive())
     saveConfigIniAndEndProgram();
 }
 
 void MainWindow::saveConfigIniAndEndProgram() {
-  saveConfigIni(session_);
+  updateConfigIniIfPresent(session_);
   platform::endProgramAtOnce();
 }
 
@@ -567,7 +567,7 @@ void MainWindow::saveConfigIniAndEndProgram() {
 bool MainWindow::keyPreview(QKeyEvent* event) {
   if (event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier)) {
     if (event->key() == Qt::Key_Z)
-      session_.ignoresPendingReports = !session_.ignoresPendingReports;
+      session_.ignoresPendingZReports = !session_.ignoresPendingZReports;
     else if (event->key() == Qt::Key_L)
       session_.tracesLan = !session_.tracesLan;
   }

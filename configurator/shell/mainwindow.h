@@ -72,7 +72,7 @@ class MainWindow : public platform::Window {
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
   bool keyPreview(QKeyEvent* event) override;
 
  private:
@@ -102,10 +102,10 @@ class MainWindow : public platform::Window {
   void editorClosed();
 
   void linkRegisterOrShowRefusal();
-  bool unlinkRegisterAndReportEnd();  // false: the register could not be told that the work is over
+  bool endWorkAndUnlinkRegister();  // false: the register could not be told that the work is over
   Link::WorkEnd sendEndOfWorkIfWanted();
 
-  bool closeConfiguration();
+  bool closeConfigurationAndPenDrive();
   void saveConfigIniAndEndProgram();
 
   Session& session_;

@@ -68,7 +68,7 @@ constexpr const char* exchangeFiles[] = {
 };
 
 // A register names its folder on the drive after its board.
-QString registerFolderOnDrive(const Session& session) {
+QString registerFolderOnDriveOrEmpty(const Session& session) {
   const QString name = session.model != nullptr ? QString(session.model->board.name).toLower() : QString();
   return name == "krv4100" || name == "krv1800" ? '/' + name + "/presetting_files" : QString();
 }
@@ -85,7 +85,7 @@ bool hasSymbolicLink(const QString& root, const QString& folder) {
   return false;
 }
 
-void requirePenDrive(const Session& session) {
+void requireChosenPenDrive(const Session& session) {
   const std::vector<PenDrive> drives = findRegisterPenDrives(session);
   if (std::ranges::find(drives, session.penDriveFolder, &PenDrive::folder) == drives.end())
     throw RunTimeError(ErrorNumber::PathNotFound);
@@ -133,7 +133,7 @@ std::map<QString, QString> recoverAndListExchangeFilesIn(const QString& folder) 
   return files;
 }
 
-std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
+std::map<QString, QByteArray> exchangeFileFingerprintsIn(const QString& folder) {
   std::map<QString, QByteArray> all;
   for (const auto& [name, spelling] : recoverAndListExchangeFilesIn(folder))
     all[name] = platform::fingerprint(platform::readFile(folder + '/' + spelling));
@@ -143,8 +143,8 @@ std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
 // Whether the pen drive may hold data that this program has neither read nor written there, for example because the
 // register has changed the exchange files. Replacing these files would then lose data. A file that is missing on the
 // drive does not matter.
-bool penDriveHasUnknownExchangeFiles(const Session& session) {
-  const auto found = fingerprintsIn(session.penDriveFolder);
+bool penDriveMayHoldUnknownData(const Session& session) {
+  const auto found = exchangeFileFingerprintsIn(session.penDriveFolder);
   return std::ranges::none_of(session.knownOnPenDrive,
                               [&found](const auto& known) { return std::ranges::includes(known, found); });
 }
@@ -221,7 +221,7 @@ void readSizes(const QString& folder, Limits& limits) {
       continue;
     const common::Fields fields = structureLine(path, line);
     if (size != nullptr)
-      *size = platform::roundToInt16(fields.number(field));
+      *size = platform::roundToInt16OrThrow(fields.leadingNumber(field));
   }
 
   // The first field is the number of kinds of discounts and mark-ups. Each further field is the record count of one
@@ -229,12 +229,13 @@ void readSizes(const QString& folder, Limits& limits) {
   if (const QString discounts = folder + "/DbDiscountMarkUpStruct.txt"; platform::fileExists(discounts)) {
     const common::Fields fields = structureLine(discounts, 4);
     for (int form = 0; form < std::ssize(limits.discountCounts); ++form)
-      limits.discountCounts[std::size_t(form)] = platform::roundToInt16(fields.number(form) - (form == 0 ? 0 : 1));
+      limits.discountCounts[std::size_t(form)] =
+          platform::roundToInt16OrThrow(fields.leadingNumber(form) - (form == 0 ? 0 : 1));
   }
 
   const QString tickets = folder + "/DBTicketsStruct.txt";
   if (platform::fileExists(tickets))
-    limits.ticketCompanies = platform::roundToInt16(structureLine(tickets, 4).number(0));
+    limits.ticketCompanies = platform::roundToInt16OrThrow(structureLine(tickets, 4).leadingNumber(0));
 }
 
 // Returns the register's language from a line of the pen drive's settings; nullopt if the line has no valid language.
@@ -246,20 +247,21 @@ std::optional<Language> languageIn(const QString& line) {
   if (platform::strictNumber(fields[4]) == noChoice)
     return Language::Italian;
   for (const Language language : common::languages)
-    if (language != Language::Italian && common::languageNumberOnRegister(language) == std::trunc(fields.number(2)))
+    if (language != Language::Italian &&
+        common::languageNumberOnRegister(language) == std::trunc(fields.leadingNumber(2)))
       return language;
   return {};
 }
 
 }  // namespace
 
-QString titleOfOpenConfiguration(const Session& session) {
+QString configurationNameOrPenDriveTitle(const Session& session) {
   return session.onPenDrive() ? penDriveTitle : QFileInfo(session.configurationFolder).fileName();
 }
 
 std::vector<PenDrive> findRegisterPenDrives(const Session& session) {
   std::vector<PenDrive> found;
-  const QString below = registerFolderOnDrive(session);
+  const QString below = registerFolderOnDriveOrEmpty(session);
   if (below.isEmpty())
     return found;
   for (const QString& root : platform::penDriveRoots()) {
@@ -283,20 +285,20 @@ void emptyWorkFolder(Session& session) {
 
 ResultCode copyExchangeFiles(Session& session, Direction direction) {
   return runAndTraceError(session, [&session, direction] {
-    requirePenDrive(session);
-    if (direction == Direction::ToPenDrive && penDriveHasUnknownExchangeFiles(session))
+    requireChosenPenDrive(session);
+    if (direction == Direction::ToPenDrive && penDriveMayHoldUnknownData(session))
       return otherData;
     if (direction == Direction::ToWorkFolder)
       copyExchangeFiles(session.penDriveFolder, session.workFolder);
-    session.knownOnPenDrive.push_back(fingerprintsIn(session.workFolder));
+    session.knownOnPenDrive.push_back(exchangeFileFingerprintsIn(session.workFolder));
     if (direction != Direction::ToWorkFolder)
       replaceExchangeFiles(session.workFolder, session.penDriveFolder);
     return 0;
   });
 }
 
-ResultCode copyPenDriveToWorkFolder(Session& session, const QString& folder) {
-  session.penDriveFolder = folder;
+ResultCode copyPenDriveToWorkFolder(Session& session, const QString& penDriveFolder) {
+  session.penDriveFolder = penDriveFolder;
   session.filesChanged = false;
   session.knownOnPenDrive.clear();
   const int error = runAndTraceError(session, [&session] {

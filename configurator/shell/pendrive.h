@@ -9,8 +9,8 @@
 // these files to its work folder, works on the copy and then writes it back.
 namespace configurator {
 
-inline constexpr const char* penDriveTitle = "SET 345.";   // in place of a configuration's name
-QString titleOfOpenConfiguration(const Session& session);  // the configuration's name, or penDriveTitle
+inline constexpr const char* penDriveTitle = "SET 345.";           // in place of a configuration's name
+QString configurationNameOrPenDriveTitle(const Session& session);  // the configuration's name, or penDriveTitle
 
 struct PenDrive {
   QString name;    // shown to the user
@@ -33,7 +33,7 @@ ResultCode copyExchangeFiles(Session& session, Direction direction);
 // nor written, for example because the register has used the drive since. Nothing has been written then.
 inline constexpr int otherData = -3;
 // Empties the work folder first. Returns 0, or the number of the error.
-ResultCode copyPenDriveToWorkFolder(Session& session, const QString& folder);
+ResultCode copyPenDriveToWorkFolder(Session& session, const QString& penDriveFolder);
 
 // Returns the name of something on the pen drive that is named like an exchange file but cannot be one, such as a
 // folder or a link. As long as it is there, copyExchangeFiles() fails. Empty if there is none.

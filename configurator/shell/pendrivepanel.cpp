@@ -78,8 +78,8 @@ PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Conversion co
   confirm->setDefault(true);
   cancel = new QPushButton(texts[words::cancel]);
   cancel->setShortcut(Qt::Key_Escape);
-  connect(confirm, &QPushButton::clicked, this, &PenDrivePanel::openDrive);
-  connect(cancel, &QPushButton::clicked, this, &PenDrivePanel::stopChoosing);
+  connect(confirm, &QPushButton::clicked, this, &PenDrivePanel::confirmAndCopyDriveToWorkFolder);
+  connect(cancel, &QPushButton::clicked, this, &PenDrivePanel::returnToConfiguration);
   connect(drives, &QListWidget::itemActivated, this, [this](QListWidgetItem* drive) {
     drives->setCurrentItem(drive);  // the keyboard can reach an item without selecting it
     confirm->click();
@@ -100,7 +100,7 @@ PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Conversion co
   layout->setRowStretch(1, 1);
 }
 
-void PenDrivePanel::startChoosing() {
+void PenDrivePanel::switchToPenDriveAndListDrives() {
   isChoosing_ = true;
   session_.workplace = Workplace::PenDrive;
   const WaitScope wait(window_);
@@ -120,14 +120,14 @@ void PenDrivePanel::listDrives() {
   drives->setFocus();
 }
 
-QString PenDrivePanel::chosenFolder() const {
+QString PenDrivePanel::registerFolderOnChosenDrive() const {
   const QList<QListWidgetItem*> chosen = drives->selectedItems();
   return chosen.isEmpty() ? QString() : chosen.front()->data(Qt::UserRole).toString();
 }
 
-void PenDrivePanel::openDrive() {
+void PenDrivePanel::confirmAndCopyDriveToWorkFolder() {
   const Texts& texts = session_.texts;
-  const QString folder = chosenFolder();
+  const QString folder = registerFolderOnChosenDrive();
   if (folder.isEmpty())
     return platform::boxes::information(texts[words::chooseDrive]);
   const QString question = texts.lines({dataWillBeCopied, toWorkArea}) + "\n\n" + texts[wantToGoOn];
@@ -145,13 +145,13 @@ void PenDrivePanel::openDrive() {
   window_.setOpenConfigurationName(folder);
 }
 
-void PenDrivePanel::stopChoosing() {
+void PenDrivePanel::returnToConfiguration() {
   isChoosing_ = false;
   session_.workplace = Workplace::Configuration;
   window_.refresh();
 }
 
-bool PenDrivePanel::writeBackAndCloseDrive() {
+bool PenDrivePanel::askToWriteBackAndCloseDrive() {
   if (session_.filesChanged && !askAndWriteBackOrDiscard())
     return false;
   session_.workplace = Workplace::Configuration;

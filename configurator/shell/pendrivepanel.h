@@ -23,10 +23,10 @@ class PenDrivePanel : public QGroupBox {
 
   PenDrivePanel(Session& session, MainWindow& window, Conversion convertBackToPresetFiles);
 
-  void startChoosing();  // lists the pen drives, so that the user can choose one
+  void switchToPenDriveAndListDrives();  // lists the pen drives, so that the user can choose one
   bool isChoosing() const { return isChoosing_; }
-  QString chosenFolder() const;   // the register's folder on the chosen drive; empty: none is chosen
-  bool writeBackAndCloseDrive();  // false: the changes are not on the drive yet, so it stays open
+  QString registerFolderOnChosenDrive() const;  // the register's folder on the chosen drive; empty: none is chosen
+  bool askToWriteBackAndCloseDrive();           // false: the changes are not on the drive yet, so it stays open
 
   QListWidget* drives;
   QPushButton* confirm;
@@ -34,8 +34,8 @@ class PenDrivePanel : public QGroupBox {
 
  private:
   void listDrives();
-  void openDrive();
-  void stopChoosing();
+  void confirmAndCopyDriveToWorkFolder();
+  void returnToConfiguration();
   bool askAndWriteBackOrDiscard();
 
   Session& session_;

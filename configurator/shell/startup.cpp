@@ -28,7 +28,7 @@ constexpr auto createAndRestart = Text{651};
 struct Installation {
   bool chosen = false;  // whether the file with the choices of the launcher exists
   Language language = Language::Italian;
-  QString toolSet = "TipoA";
+  QString edition = "TipoA";
 };
 
 Installation readInstallation() {
@@ -36,12 +36,12 @@ Installation readInstallation() {
   if (!platform::fileExists(file))
     return {};
   return {.chosen = true,
-          .language = common::languageContainedIn(platform::readProfile(file, "CHOOSE", "EXT")),
-          .toolSet = platform::readProfile(file, "Tipologia", "Caso")};
+          .language = common::languageFromCodeIn(platform::readProfile(file, "CHOOSE", "EXT")),
+          .edition = platform::readProfile(file, "Tipologia", "Caso")};
 }
 
 // An error here does no harm: the folder is emptied again before it is used.
-void prepareWorkFolder(Session& session) {
+void tryToEmptyWorkFolder(Session& session) {
   try {
     emptyWorkFolder(session);
   } catch (const platform::RunTimeError&) {
@@ -50,9 +50,9 @@ void prepareWorkFolder(Session& session) {
 
 }  // namespace
 
-StartUp startUp(const QString& commandLine) {
+StartUp prepareSessionOrShowError(const QString& modelOrEmpty) {
   const Installation installation = readInstallation();
-  const QString model = platform::trimBlanks(commandLine);
+  const QString model = platform::trimBlanks(modelOrEmpty);
   StartUp start{.session = std::make_unique<Session>(model.isEmpty() ? "VELMORA 240" : model, installation.language),
                 .notes = {}};
   Session& session = *start.session;
@@ -79,16 +79,16 @@ StartUp startUp(const QString& commandLine) {
   constexpr int longestPath = 259;
   platform::setPenDriveFolder(platform::readProfile(portFile, "PEN DRIVE", "Folder", longestPath));
   if (session.has(common::ReaderConnection))
-    readBarCodeReaderPlace(session, platform::programFolder() + "/ConfigBCR.ini");
-  prepareWorkFolder(session);
+    readBarCodeReaderConnection(session, platform::programFolder() + "/ConfigBCR.ini");
+  tryToEmptyWorkFolder(session);
   if (!platform::folderExists(platform::programFolder() + "/Clienti"))
     return refuse(texts.lines({archiveMissing, createAndRestart}));
-  if (!common::isInToolSet(session.modelName.toUpper(), installation.toolSet))
+  if (!common::isSupportedByEdition(session.modelName.toUpper(), installation.edition))
     return refuse(texts[words::modelNotSupported]);
   return start;
 }
 
-void saveConfigIni(const Session& session) {
+void updateConfigIniIfPresent(const Session& session) {
   const QString file = platform::programFolder() + "/Config.ini";
   if (!platform::fileExists(file))
     return;

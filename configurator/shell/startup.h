@@ -13,9 +13,9 @@ struct StartUp {
 };
 
 // Prepares what the whole program needs: model, language and its texts, port and work folder.
-StartUp startUp(const QString& commandLine);
+StartUp prepareSessionOrShowError(const QString& modelOrEmpty);
 
 // Saves port and language in Config.ini if the installation has this file.
-void saveConfigIni(const Session& session);
+void updateConfigIniIfPresent(const Session& session);
 
 }  // namespace configurator

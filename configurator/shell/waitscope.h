@@ -8,7 +8,7 @@ class WaitScope {
  public:
   explicit WaitScope(MainWindow& window) : busy_(window), notice_(window.waitNotice) {
     notice_->show();
-    window.repaintNow();
+    window.waitUntilExposedAndRepaint();
   }
   ~WaitScope() { notice_->hide(); }
   WaitScope(const WaitScope&) = delete;

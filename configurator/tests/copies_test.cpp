@@ -15,7 +15,7 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 
-constexpr auto notCopiedBecauseUnread = Text{1765};
+constexpr auto notCopiedBecauseRefused = Text{1765};
 
 const Groups groups{Group::Databases, Group::BarCodePlu};
 
@@ -172,14 +172,14 @@ TEST(Copies, KeepAllOfBarCodePlusWhereTheRegisterCanTakeTheirFormat) {
 }
 
 // A configuration whose download could not read a department. Since then somebody has typed a name in its place.
-class UnreadDepartment : public ::testing::Test {
+class DepartmentRefusedInDownload : public ::testing::Test {
  protected:
-  UnreadDepartment() {
+  DepartmentRefusedInDownload() {
     constexpr int otherError = 12;
     desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = readingOf(departments, number), .value = otherError});
     Report report;
     EXPECT_EQ(downloadFromRegister(desk.session, groups, report, desk.steps), DoneButForRecords);
-    auto file = platform::RecordFile::open(desk.file("Descr.REP"));
+    auto file = platform::RecordFile::load(desk.file("Descr.REP"));
     file.setAt(place, platform::Record(QByteArray("NUOVO")));
     updateChecksum(file, datafiles::departments.usualStampOffset);
     file.save();
@@ -193,7 +193,7 @@ class UnreadDepartment : public ::testing::Test {
 
 // The register refused to report department 6 during the download, so its data are unknown, although somebody has typed
 // a name since. The copy leaves the other configuration's department 6 as it is, and reports its number.
-TEST_F(UnreadDepartment, IsNotCopied) {
+TEST_F(DepartmentRefusedInDownload, IsNotCopied) {
   Desk other("VELMORA 240", Shop::Other);
   const auto department6 = [&other, this] {
     return other.files()["Descr.REP"].mid(place, departments.file.recordLength);
@@ -202,14 +202,14 @@ TEST_F(UnreadDepartment, IsNotCopied) {
   const QString announcedLosses = other.copyDatabasesFrom(desk.files());
   EXPECT_EQ(announcedLosses, "");
   EXPECT_EQ(department6(), before);
-  const qsizetype heading = other.copyReport.indexOf(other.session.texts[notCopiedBecauseUnread]);
+  const qsizetype heading = other.copyReport.indexOf(other.session.texts[notCopiedBecauseRefused]);
   EXPECT_EQ(other.copyReport.value(heading + 1), "  Reparti : 6");
 }
 
 // The register refused to report department 6 during the last download, so the configuration does not have its data.
 // Copying the configuration of an earlier download brings the department back, and the next upload sends it. By then
 // the register has another department in its place, ALTRO.
-TEST_F(UnreadDepartment, IsReplacedByACompleteOne) {
+TEST_F(DepartmentRefusedInDownload, IsReplacedByACompleteOne) {
   const auto onRegister = [this] {
     constexpr int fieldsOfEveryTransfer = 13;  // not every model transfers more
     return recordOnRegister(desk.ecr, departments, number).first(fieldsOfEveryTransfer);

@@ -41,7 +41,7 @@ inline FileLayout layoutOf(const Session& session, const QString& name) {
   const auto sealAnew = [stampOffset](QByteArray& content) {
     auto records = platform::RecordFile::createInMemory({});
     records.setAt(0, platform::Record(content));
-    if (records.size() > stampOffset + stampLength)
+    if (records.sizeInBytes() > stampOffset + stampLength)
       updateChecksum(records, stampOffset);
     content = records.content();
   };
@@ -136,8 +136,8 @@ class DamageDesk : public LinkedDesk {
     platform::testing::forEachDamage(
         folder + '/' + name, layoutOf(session, name), [&](Trial& trial, const Damage& damage) {
           Report report;
-          const bool loaded =
-              checkConfigurationOrShowError(session) == 0 && uploadToRegister(session, allGroups(), report, steps) == 0;
+          const bool loaded = upgradeAndCheckFilesOrShowError(session) == 0 &&
+                              uploadToRegister(session, allGroups(), report, steps) == 0;
           EXPECT_TRUE(loaded || !trial.shownTexts.isEmpty() || !report.lines.isEmpty());
           EXPECT_FALSE(loaded && damage.isCut() &&
                        !(mayEndEarly && damage.content.size() % barCodePlus.file.recordLength == 0));
@@ -153,7 +153,7 @@ class DamageDesk : public LinkedDesk {
     const Trial trial(name + ", with a byte too many");
     const QStringList before = ecr.dump();
     Report report;
-    EXPECT_FALSE(checkConfigurationOrShowError(session) == 0 &&
+    EXPECT_FALSE(upgradeAndCheckFilesOrShowError(session) == 0 &&
                  uploadToRegister(session, allGroups(), report, steps) == 0);
     EXPECT_TRUE(ecr.dump() == before);
     platform::writeFile(folder + '/' + name, good);

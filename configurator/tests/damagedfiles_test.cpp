@@ -110,24 +110,24 @@ TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
   }
 }
 
-// There are four forms of discounts, and an article can be linked to a discount. The last line of a drive's structure
-// file tells how many forms are in use, and how many discounts each form has. Here only form 1 is in use, and forms 3
-// and 4 have absurd numbers. These must count as none, so that the editors offer no link to form 3, an amount off. A
+// There are four types of discounts, and an article can be linked to a discount. The last line of a drive's structure
+// file tells how many types are in use, and how many discounts each type has. Here only type 1 is in use, and types 3
+// and 4 have absurd numbers. These must count as none, so that the editors offer no link to type 3, an amount off. A
 // character before each number tells how long it is: "!" is 1, "*" is 10, "+" is 11.
 TEST_F(DamagedPenDrive, OffersNoLinksToDiscountsWithAnAbsurdCount) {
   for (const char* const absurd : {"*2000000000", "+-2147483648"}) {
     const QString path = files + '/' + discounts.penDrive->structureFile;
     QStringList lines = platform::readLines(path);
-    const QString formsInUse = "!1", percentagesOff = "!5", percentagesAdded = "!5";
-    lines.last() = formsInUse + percentagesOff + percentagesAdded + absurd + absurd;
+    const QString typesInUse = "!1", percentagesOff = "!5", percentagesAdded = "!5";
+    lines.last() = typesInUse + percentagesOff + percentagesAdded + absurd + absurd;
     platform::writeLines(path, lines);
     Trial trial(absurd);
     editAndWriteBack(trial);
     constexpr int amountOff = 3;
     const int count = desk.session.limits.discountCounts[amountOff];
-    constexpr int none = 0, noneLessTheReserved = -1;  // a register reserves the last discount of each form for itself
+    constexpr int none = 0, noneLessTheReserved = -1;  // a register reserves the last discount of each type for itself
     EXPECT_TRUE(count == none || count == noneLessTheReserved) << count;
-    EXPECT_EQ(std::ranges::count(discountForms(desk.session), amountOff, &LinkForm::number), 0);
+    EXPECT_EQ(std::ranges::count(discountTypes(desk.session), amountOff, &LinkType::number), 0);
   }
 }
 
@@ -190,7 +190,7 @@ TEST(DamagedOlderFile, IsNotMadeWholeByItsUpgrade) {
     layoutOf(desk.session, file->fileName()).updateChecksum(cut);
     platform::writeFile(path, cut);
     expectBox(desk.session.texts[file->name].trimmed());
-    EXPECT_NE(checkConfigurationOrShowError(desk.session), 0);
+    EXPECT_NE(upgradeAndCheckFilesOrShowError(desk.session), 0);
     EXPECT_EQ(platform::readFile(path).size(), cut.size());
     platform::writeFile(path, good);
   }
@@ -215,8 +215,8 @@ TEST(DamagedList, LeavesAConfigurationThatOpens) {
   forEachDamagedList(desk, [&](Trial& trial) {
     DamageDesk::writeFiles(desk.folder, good);
     desk.importList(trial);
-    EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
-    EXPECT_TRUE(PluPage(desk.session).read());
+    EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+    EXPECT_TRUE(PluPage(desk.session).readFilesOrShowError());
   });
 }
 
@@ -226,7 +226,7 @@ TEST(DamagedList, IsReportedByTheImportIntoAGrid) {
   DamageDesk desk("VELMORA 4200");
   forEachDamagedList(desk, [&desk](Trial&) {
     PluPage page(desk.session);
-    EXPECT_TRUE(page.read());
+    EXPECT_TRUE(page.readFilesOrShowError());
     RowImportWindow window(desk.session, nullptr, page.list());
     window.show();
     desk.chooseList(*window.picker);
@@ -256,7 +256,7 @@ TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
        {"../TolvLang.ini", "../TolvIta.ini", "ConfigBCR.ini", "Config.ini", "Lingua/Elenco_ITA.txt",
         "Lingua/ITA/ElencoFunzKoravel.ini", "Lingua/ITA/HelpREP.txt"}) {
     forEachDamagedForm(suite.program() + '/' + name, [](Trial& trial, const Damage&) {
-      const StartUp start = startUp("VELMORA 240");
+      const StartUp start = prepareSessionOrShowError("VELMORA 240");
       if (start.session == nullptr) {
         EXPECT_FALSE(trial.shownTexts.isEmpty());
         return;
@@ -264,7 +264,7 @@ TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
       MainWindow window(*start.session, windowTable());
       window.show();
       HelpWindow(*start.session, "HelpREP.txt", &window).show();
-      saveConfigIni(*start.session);
+      updateConfigIniIfPresent(*start.session);
     });
   }
 }

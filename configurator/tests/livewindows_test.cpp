@@ -115,7 +115,7 @@ void changeReceipt(const Program& program, int turn, QStringList&) {
 
 void changeSettings(const Program& program, int turn, QStringList&) {
   auto& window = program.opened<SettingsWindow>();
-  enter(window.pages->newValueLineEdit(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
+  enter(window.pages->findNewValueLineEdit(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
   window.save->trigger();
   window.exit->trigger();
 }
@@ -157,7 +157,7 @@ void leaveUnsent(platform::Window& window) {
   if (const auto* editor = qobject_cast<RecordWindow*>(&window)) {
     enter(firstBox(*editor), "10");
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
-    settings->pages->newValueCheckBox(53)->click();
+    settings->pages->findNewValueCheckBox(53)->click();
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->headerLines[0]->click();
     enter(layout->headerEditor->form.line.description, "BAR");
@@ -172,7 +172,7 @@ void leaveUnsent(platform::Window& window) {
       levels->levels[5]->click();
       levels->functions.front()->click();
     } else {
-      Q_EMIT dynamic_cast<GridPage&>(*table->page).grid->picked(2, 1);
+      Q_EMIT dynamic_cast<GridPage&>(*table->page).grid->cellClicked(2, 1);
     }
   }
 }
@@ -187,7 +187,7 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
       choose(editor->choice->number, "1");
     enter(firstBox(*editor), turn == 0 ? "10" : "20");
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
-    enter(settings->pages->newValueLineEdit(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
+    enter(settings->pages->findNewValueLineEdit(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->headerLines[0]->click();
     enter(layout->headerEditor->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
@@ -204,7 +204,7 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
     } else {
       const bool isVariant = qobject_cast<VariantsPage*>(table->page) != nullptr;
       reader.answer = QString::number(turn + (isVariant ? 0 : 1));
-      Q_EMIT dynamic_cast<GridPage&>(*table->page).grid->picked(2, 1);
+      Q_EMIT dynamic_cast<GridPage&>(*table->page).grid->cellClicked(2, 1);
     }
   }
 }

@@ -28,11 +28,11 @@ constexpr auto clearedAndNotLoaded = Text{1333};
 constexpr auto shortenedByFile = Text{1403};
 constexpr auto balancesAreLost = Text{1410};
 constexpr auto stockGoesBack = Text{1411};
-constexpr auto unreadAreEmptied = Text{1412};
+constexpr auto refusedAreEmptied = Text{1412};
 constexpr auto registerKeepsTotals = Text{1416};
 constexpr auto registerKeepsHeader = Text{1419};
 constexpr auto sendStockToo = Text{1425};
-constexpr auto unreadAreKept = Text{1764};
+constexpr auto refusedAreKept = Text{1764};
 constexpr auto allAreDeleted = Text{1824};
 
 // All that the register holds, also what its customers owe, which no configuration gives it.
@@ -58,7 +58,7 @@ void sellForAWeek(Register& ecr) {
   } stocks[] = {{internalPlus, 13}, {barCodePlus, 13}, {departments, 14}};
   for (const auto& [described, stock] : stocks) {
     simulator::Database& database = databaseOnRegister(ecr, described);
-    if (database.format(stock) != 0)
+    if (database.formatValue(stock) != 0)
       (*database.find(1, database.layout().byCode ? database.codes(1).first() : "2"))[stock] = "42";
   }
   for (const auto& [id, total] : memory.parameters.all("register"))
@@ -181,16 +181,16 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
 
   bool registerHasStocks() const {
     constexpr int stockWidth = 13;  // the format number
-    return desk.ecr.format(barCodePlus.protocol.number, stockWidth) != 0;
+    return desk.ecr.formatValue(barCodePlus.protocol.number, stockWidth) != 0;
   }
   // Sends the configuration's bar-code PLUs to the register, which has them already.
   void sendAllArticles() {
     const PluFiles files(desk.session.configurationFolder);
     PluSelection allArticles;
-    for (int number = 1; number <= files.count(); ++number)
+    for (int number = 1; number <= files.pluCount(); ++number)
       allArticles[number] = PluSendMode::Modify;
     QStringList lines;
-    sendPlusAndReturnUnanswered(desk.session, allArticles, [&lines](const QString& line) { lines += line; });
+    sendPlusAndReturnRemaining(desk.session, allArticles, [&lines](const QString& line) { lines += line; });
     EXPECT_TRUE(lines.contains(desk.session.texts[sendingFinished])) << lines.join(u'\n').toStdString();
   }
   // The fields of the register's bar-code PLUs that have changed since then. Some models are sent capitals only, which
@@ -402,7 +402,7 @@ bool sendChange(platform::Window& window) {
     click(layout->headerEditor->apply);
     layout->save->trigger();
   } else if (auto* const settings = qobject_cast<SettingsWindow*>(&window)) {
-    enter(settings->pages->newValueLineEdit(ParameterKind::Number, 361), newNumber);
+    enter(settings->pages->findNewValueLineEdit(ParameterKind::Number, 361), newNumber);
     expectBox("Das Senden ist beendet.");
     settings->save->trigger();
   } else if (auto* const keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
@@ -481,9 +481,9 @@ TEST_P(EveryShop, GetsTheWholeTextsOfAccountsAndPromotionsBack) {
 
 // The register has refused to report some records to the download, so the configuration has no data for them:
 // departments 5 and 6, internal PLU 7, touch key 8, tables 5 and 6, and variant 5.
-class UnreadRecords : public TypicalShop {
+class RecordsRefusedInDownload : public TypicalShop {
  protected:
-  UnreadRecords() {
+  RecordsRefusedInDownload() {
     const auto readingOfText = [](int id) { return devices::encodeCall({"APP", "ReadText", QString::number(id)}); };
     for (const QByteArray& reading : {readingOf(departments, 5), readingOf(departments, 6), readingOf(internalPlus, 7),
                                       readingOf(touchKeys, 8), readingOfText(restaurantTables.idOf(5)),
@@ -499,7 +499,7 @@ class UnreadRecords : public TypicalShop {
   }
 
   void typeNewNamesOfDepartment6AndTable6() {
-    auto file = platform::RecordFile::open(desk.file(datafiles::departments));
+    auto file = platform::RecordFile::load(desk.file(datafiles::departments));
     file.setAt(departments.recordOffset(6), platform::Record(QByteArray("NUOVO")));
     updateChecksum(file, datafiles::departments.usualStampOffset);
     file.save();
@@ -536,12 +536,12 @@ class UnreadRecords : public TypicalShop {
 
   // The numbers in each line of the log about records that the register has kept.
   QStringList recordsNamedAsKept(const Report& log) const {
-    const QString kept = "    " + desk.session.texts[unreadAreKept];
+    const QString kept = "    " + desk.session.texts[refusedAreKept];
     QStringList named = log.lines.filter(kept).replaceInStrings(kept, "");
     named.sort();
     return named;
   }
-  QStringList unreadRecords() const {
+  QStringList refusedRecords() const {
     QStringList records{"5, 6", "7"};  // departments and an internal PLU
     if (model.has(common::TouchKeyTable))
       records += "8";  // a touch key
@@ -554,34 +554,34 @@ class UnreadRecords : public TypicalShop {
   const bool hasTables = model.has(common::ParameterTables) && model.has(common::AcceptsParameterTables);
   Report report;
 };
-INSTANTIATE_TEST_SUITE_P(Models, UnreadRecords, ::testing::ValuesIn(typicalModels()), nameOf);
+INSTANTIATE_TEST_SUITE_P(Models, RecordsRefusedInDownload, ::testing::ValuesIn(typicalModels()), nameOf);
 
 // The configuration has no data for some records, as the register refused to report them to the download. Now the
 // register reports them. An upload reads them before it clears the register, and puts them back.
-TEST_P(UnreadRecords, StayOnTheirRegister) {
-  const auto unreadDepartments = [this] {
+TEST_P(RecordsRefusedInDownload, StayOnTheirRegister) {
+  const auto refusedDepartments = [this] {
     return recordOnRegister(desk.ecr, departments, 5) + recordOnRegister(desk.ecr, departments, 6);
   };
-  const QStringList departmentsBefore = unreadDepartments();
+  const QStringList departmentsBefore = refusedDepartments();
   const Dump before = allDataOf(desk.ecr);
   EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
-  EXPECT_EQ(unreadDepartments(), departmentsBefore);
+  EXPECT_EQ(refusedDepartments(), departmentsBefore);
   expectEveryLossNamed(before, report);  // of the other databases too
 }
 
 // The configuration has no data for department 5, as the register refused to report it to the download. The register
 // still refuses, so an upload empties the department. The log must say so, and the departments must not count as done.
-TEST_P(UnreadRecords, AreNamedAsLostIfTheRegisterStillRefusesToReportThem) {
+TEST_P(RecordsRefusedInDownload, AreNamedAsLostIfTheRegisterStillRefusesToReportThem) {
   refuse(readingOf(departments, 5), always);
   EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
-  EXPECT_TRUE(report.says(desk.session.texts[unreadAreEmptied] + '5')) << report.lines.join(u'\n').toStdString();
+  EXPECT_TRUE(report.says(desk.session.texts[refusedAreEmptied] + '5')) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Skipped);
 }
 
 // The configuration has no data for department 6 and table 6, until the user types a new name for each. An upload
 // changes their names alone. A table's price level, 04, stands in front of its name. The log does not say that the
 // register has kept the other data, as these are the shop's own.
-TEST_P(UnreadRecords, KeepAllButTheNameThatTheUserHasTyped) {
+TEST_P(RecordsRefusedInDownload, KeepAllButTheNameThatTheUserHasTyped) {
   typeNewNamesOfDepartment6AndTable6();
   const QStringList department6 = recordOnRegister(desk.ecr, departments, 6);
   EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
@@ -589,7 +589,7 @@ TEST_P(UnreadRecords, KeepAllButTheNameThatTheUserHasTyped) {
   if (hasTables) {
     EXPECT_EQ(table6(desk.ecr), "04NUOVO");
   }
-  EXPECT_FALSE(report.says(desk.session.texts[unreadAreKept]));
+  EXPECT_FALSE(report.says(desk.session.texts[refusedAreKept]));
 }
 
 // The configuration has no data for some records, among them departments 5 and 6 and table 6, as its register refused
@@ -597,21 +597,21 @@ TEST_P(UnreadRecords, KeepAllButTheNameThatTheUserHasTyped) {
 // register must get these two names, and keep its own data in place of all else that is missing. Nobody expects that,
 // so the log must name the records. The header of its receipts tells that it is another shop's, until the upload
 // replaces it.
-TEST_P(UnreadRecords, StayAndAreNamedOnAnotherShopsRegister) {
+TEST_P(RecordsRefusedInDownload, StayAndAreNamedOnAnotherShopsRegister) {
   typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
   setUpOtherShop(other);
   desk.linkTo(other);
   const Groups withHeader = allGroups();
   const Report log = uploadAndExpectOnlyTheTypedNames(other, withHeader);
-  EXPECT_EQ(recordsNamedAsKept(log), unreadRecords()) << log.lines.join(u'\n').toStdString();
+  EXPECT_EQ(recordsNamedAsKept(log), refusedRecords()) << log.lines.join(u'\n').toStdString();
 }
 
 // The configuration has no data for some records, among them departments 5 and 6 and table 6, as its register refused
 // to report them to the download. Since then the user has typed a name for department 6 and for table 6. A register
 // must get these two names, and keep its own data in place of all else that is missing. The header of this register's
 // receipts names no shop, so its data may be another shop's, and the log must name the records.
-TEST_P(UnreadRecords, StayAndAreNamedOnARegisterWithoutAShopsName) {
+TEST_P(RecordsRefusedInDownload, StayAndAreNamedOnARegisterWithoutAShopsName) {
   typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
   setUpOtherShop(other);
@@ -619,7 +619,7 @@ TEST_P(UnreadRecords, StayAndAreNamedOnARegisterWithoutAShopsName) {
     other.setParameter("text", line, "");
   desk.linkTo(other);
   const Report log = uploadAndExpectOnlyTheTypedNames(other, allGroups());
-  EXPECT_EQ(recordsNamedAsKept(log), unreadRecords()) << log.lines.join(u'\n').toStdString();
+  EXPECT_EQ(recordsNamedAsKept(log), refusedRecords()) << log.lines.join(u'\n').toStdString();
 }
 
 // The configuration has no data for some records, among them departments 5 and 6 and table 6, as its register refused
@@ -627,14 +627,14 @@ TEST_P(UnreadRecords, StayAndAreNamedOnARegisterWithoutAShopsName) {
 // register must get these two names, and keep its own data in place of all else that is missing. An upload usually
 // clears the databases first, and puts such data back afterwards. This register refuses to be cleared, so it has never
 // lost them, but the log must name the records all the same: also department 6 and table 6, which got only a name.
-TEST_P(UnreadRecords, StayAndAreNamedOnARegisterThatCannotBeCleared) {
+TEST_P(RecordsRefusedInDownload, StayAndAreNamedOnARegisterThatCannotBeCleared) {
   typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
   setUpOtherShop(other);
   desk.linkTo(other);
   other.inject({.kind = simulator::Register::Fault::Kind::Refuse, .command = command::clearDatabase, .times = always});
   const Report log = uploadAndExpectOnlyTheTypedNames(other, databases);
-  EXPECT_EQ(recordsNamedAsKept(log), unreadRecords()) << log.lines.join(u'\n').toStdString();
+  EXPECT_EQ(recordsNamedAsKept(log), refusedRecords()) << log.lines.join(u'\n').toStdString();
 }
 
 }  // namespace

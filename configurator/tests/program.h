@@ -22,11 +22,11 @@ class Program {
  public:
   Program(const platform::testing::SuiteFolder& suite, simulator::Register& ecr, const QString& model = "VELMORA 240",
           common::Language language = common::Language::English) {
-    const QByteArray toolSet = common::modelHas(model, common::International) ? "TipoB" : "TipoA";
+    const QByteArray edition = common::modelHas(model, common::International) ? "TipoB" : "TipoA";
     suite.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + common::languageCode(language).toLatin1() +
-                                    "\r\n\r\n[Tipologia]\r\nCaso =" + toolSet + "\r\n");
+                                    "\r\n\r\n[Tipologia]\r\nCaso =" + edition + "\r\n");
     common::testing::chooseNetworkPort(suite, ecr.listen());
-    start_ = startUp(model);
+    start_ = prepareSessionOrShowError(model);
     window = std::make_unique<MainWindow>(*start_.session, windowTable());
     window->show();
   }

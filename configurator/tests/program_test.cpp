@@ -45,7 +45,7 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
     departments.exit->trigger();
 
     expectQuestionForItsName("Bar_Centrale");
-    click(button(*program.window, &AbstractArchivePanel::openDownload));
+    click(button(*program.window, &AbstractArchivePanel::openDownloadFromRegister));
     program.transferEverything();
   }
 
@@ -66,7 +66,7 @@ TEST_F(AtTheCounter, opensTheConfigurationThatItDownloaded) {
   const Program program(suite, ecr);
   click(program.window->workOnRegister);
   expectQuestionForItsName("Bar_Centrale");
-  click(button(*program.window, &AbstractArchivePanel::openDownload));
+  click(button(*program.window, &AbstractArchivePanel::openDownloadFromRegister));
   program.transferEverything();
   click(program.window->workOnFiles);
   click(button(*program.window, ArchiveAction::Open));
@@ -90,7 +90,7 @@ class NewUser : public Program {
 
   void createConfiguration() const {
     expectQuestionForItsName("Bar_Uno");
-    press(&AbstractArchivePanel::addConfigurationFromDefault);
+    press(&AbstractArchivePanel::openNewConfigurationWindow);
     transferEverything();
   }
 

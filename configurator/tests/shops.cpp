@@ -185,7 +185,7 @@ class Keeper {
     for (const simulator::Field& field : layout.fields) {
       const int index = static_cast<int>(texts.size());
       const auto tells = [index](const QString& each) { return !each.section(u';', index, index).isEmpty(); };
-      EXPECT_TRUE(field.presence == 0 || database.format(field.presence) == 0 || std::ranges::any_of(rows, tells))
+      EXPECT_TRUE(field.presence == 0 || database.formatValue(field.presence) == 0 || std::ranges::any_of(rows, tells))
           << layout.name << " needs a value for its field " << index + 1 << " among the samples";
       texts += expanded(row.value(index), {database, field, type, number, index});
     }
@@ -193,14 +193,14 @@ class Keeper {
   }
 
   QString expanded(const QString& sample, const Cell& cell) {
-    const int limit = cell.field.limit == 0 ? 0 : cell.database.format(cell.field.limit);
+    const int limit = cell.field.limit == 0 ? 0 : cell.database.formatValue(cell.field.limit);
     const int place = 100 * (100 * (cell.type - 1) + cell.number - 1) + cell.index;
     if (sample == u"*")
       return longestText(limit, place);
     if (sample == u"$")
       return largestAmount(limit, (place + turn_) % 9000);
     if (sample == u"~")
-      return flags(cell.database.format(cell.field.presence), cell.type - 1 + cell.number - 1);
+      return flags(cell.database.formatValue(cell.field.presence), cell.type - 1 + cell.number - 1);
     if (sample == u"#")
       return QString::number(cell.number);
     if (sample == u"@")

@@ -169,7 +169,7 @@ TEST_P(TextsTest, TellWhatWentWrongWithADatabase) {
   for (const Database* database : databases()) {
     const Names& names = database->names;
     SCOPED_TRACE(names.file.abbreviation);
-    const Editing::Messages& messages = database->editing.messages;
+    const EditorDescription::Messages& messages = database->editing.messages;
     for (const Caption& caption :
          {messages.absent.text, messages.unreadable.text, messages.notFormatted.text, messages.empty.text,
           messages.noFile, messages.notRead.text, messages.notSent.text, messages.locked.text, messages.unsaved,

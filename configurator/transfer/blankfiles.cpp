@@ -15,15 +15,15 @@ void createBlankTable(const Session& session, const ParameterTable& table, const
 }  // namespace
 
 void createBlankFunctionLevels(Session& session) {
-  createBlankTable(session, functionLevels, functionLevels.unknownRow());
+  createBlankTable(session, functionLevels, functionLevels.defaultRow());
 }
 
 void createBlankVariants(Session& session) {
-  createBlankTable(session, variantTexts, variantTexts.unknownRow());
+  createBlankTable(session, variantTexts, variantTexts.defaultRow());
 }
 
 void createBlankRestaurantTables(Session& session) {
-  Cells cells = restaurantTables.unknownRow();
+  Cells cells = restaurantTables.defaultRow();
   cells[tableCell::indicator] = QChar(u'\0');
   createBlankTable(session, restaurantTables, cells);
 }

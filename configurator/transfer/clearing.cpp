@@ -54,10 +54,10 @@ void logLineAndBlankLine(const Session& session, Text what, Progress& progress) 
 ResultCode clearPart(Session& session, const ClearedDatabase& row, int part) {
   constexpr int clearOperation = 21;
   if (row.byCommand)
-    return clearOrThrowIfSilent(session,
-                                Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
+    return clearOrThrowIfStillSilent(session,
+                                     Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
   const auto database = static_cast<devices::Database>(row.database);
-  return throwIfSilentAfterClearing(session, session.link().databases.clear(database, part));
+  return throwIfStillSilentAfterClearing(session, session.link().databases.clear(database, part));
 }
 
 // Clears a database on the register in several parts, each by a command of its own. Returns false if a part may still
@@ -103,7 +103,7 @@ bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, Cle
       continue;
     if (step->group == Group::Databases && !std::exchange(announced, true))
       logLineAndBlankLine(session, clearingDatabases, progress);
-    clearingWatch.startWatchingForInterruption();
+    clearingWatch.watchForInterruptedUpload();
     complete = clearDatabaseCompletely(session, row, *step, wasSilent, clearingWatch, progress) && complete;
   }
   return complete;
@@ -116,28 +116,28 @@ ClearingWatch::ClearingWatch(Session& session) : session_(session) {
   // line about the interrupted upload as soon as the link closes.
   connect(&session.link(), &Link::stateChanged, this, [this] {
     if (!session_.link().isLineOpen())
-      addInterruptionToHistory();
+      addHistoryIfInterrupted();
   });
 }
 
 ClearingWatch::~ClearingWatch() {
   session_.clearedDatabases.clear();
-  addInterruptionToHistory();
+  addHistoryIfInterrupted();
 }
 
 void ClearingWatch::noteCleared(const DataFile& file) {
   session_.clearedDatabases.insert(file.abbreviation);
 }
 
-void ClearingWatch::noteFormatted() {
+void ClearingWatch::noteDatabasesClearedByFormats() {
   for (const DataFile& file : dataFiles())
     if (isClearedByFormats(session_, file))
       noteCleared(file);
 }
 
-void ClearingWatch::addInterruptionToHistory() {
+void ClearingWatch::addHistoryIfInterrupted() {
   if (std::exchange(isWatching_, false))
-    session_.log.addHistory(session_.texts[brokenOffAfterClearing], historyPathIn(session_.configurationFolder));
+    session_.log.addToHistoryFile(session_.texts[brokenOffAfterClearing], historyPathIn(session_.configurationFolder));
 }
 
 bool isClearedByFormats(const Session& session, const DataFile& file) {
@@ -146,13 +146,13 @@ bool isClearedByFormats(const Session& session, const DataFile& file) {
   return file.kind == DataFile::Kind::Database && file.validityRecord != 0 && file != datafiles::barCodePlus;
 }
 
-ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const Step> allSteps) {
+ClearingPlan chooseClearingMethod(Session& session, const Steps& stepsToSend, std::span<const Step> allSteps) {
   const auto wouldBeLost = [&](const Step& step) {
     return isClearedByFormats(session, step.file) && step.isForThisModel(session) &&
-           findStep(sent, step.file) == nullptr && !step.isRefusedBy(session, TransferMode::Upload) &&
+           findStep(stepsToSend, step.file) == nullptr && !step.isRefusedBy(session, TransferMode::Upload) &&
            step.isOnRegister(session);
   };
-  if (std::ranges::none_of(sent, [&](const Step* step) { return isClearedByFormats(session, step->file); }))
+  if (std::ranges::none_of(stepsToSend, [&](const Step* step) { return isClearedByFormats(session, step->file); }))
     return {Clearing::InPlaceOfFormats};
   const auto blockingStep = std::ranges::find_if(allSteps, wouldBeLost);
   return blockingStep == allSteps.end() ? ClearingPlan{Clearing::Formats}
@@ -169,11 +169,11 @@ bool willBeCleared(const Session& session, const Step& step, Clearing clearing) 
   });
 }
 
-Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
-                      TransferProgress& progress) {
+ClearingResult clearRegister(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
+                             TransferProgress& progress) {
   const ErrorContext context{.name = "AZZERACAMPISUECR", .module = "Routine_G"};
-  return attempt(session, progress, context, Cleared{.result = NotChecked}, [&] {
-    Cleared cleared;
+  return attempt(session, progress, context, ClearingResult{.result = NotChecked}, [&] {
+    ClearingResult cleared;
     if (clearing == Clearing::Formats)
       cleared.result = formatRegister(session, clearingWatch, progress);
     else

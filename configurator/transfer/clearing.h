@@ -31,34 +31,33 @@ struct ClearingPlan {
 // Returns how to clear a register that accepts new sizes (formats) for its databases. New sizes clear most databases.
 // So the upload sends new sizes only if it also refills every database that they clear. Databases that the register
 // lacks, or that the model never accepts in an upload, do not count.
-ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const Step> allSteps);
+ClearingPlan chooseClearingMethod(Session& session, const Steps& stepsToSend, std::span<const Step> allSteps);
 
 // Whether an upload with this kind of clearing clears the step's data on the register before it sends the new data. If
 // not, the new data overwrite the old.
 bool willBeCleared(const Session& session, const Step& step, Clearing clearing = Clearing::Parts);
 
-// If an upload ends between startWatchingForInterruption() and stopWatchingForInterruption(), a line in the
-// configuration's history says that the register was cleared and lacks data. Whoever works for this shop next must know
-// this. As long as this object exists, session.clearedDatabases lists databases whose clearing the register has
-// confirmed.
+// If an upload ends between watchForInterruptedUpload() and stopWatching(), a line in the configuration's history says
+// that the register was cleared and lacks data. Whoever works for this shop next must know this. As long as this object
+// exists, session.clearedDatabases lists databases whose clearing the register has confirmed.
 class ClearingWatch : private QObject {
  public:
   explicit ClearingWatch(Session& session);
   ~ClearingWatch() override;
 
-  void startWatchingForInterruption() { isWatching_ = true; }
-  void stopWatchingForInterruption() { isWatching_ = false; }
+  void watchForInterruptedUpload() { isWatching_ = true; }
+  void stopWatching() { isWatching_ = false; }
   // Call this when the register has confirmed that it cleared the file's database.
   void noteCleared(const DataFile& file);
   // Call this when the register has confirmed new sizes for its databases. It has then cleared every database for which
   // isClearedByFormats() returns true.
-  void noteFormatted();
+  void noteDatabasesClearedByFormats();
   // Call this when the register has refused to clear the file's database, which therefore keeps its old data.
   void noteRefused(const DataFile& file) { refused_.insert(file.abbreviation); }
   bool hasRefused(const DataFile& file) const { return refused_.contains(file.abbreviation); }
 
  private:
-  void addInterruptionToHistory();
+  void addHistoryIfInterrupted();
 
   Session& session_;
   std::set<QString> refused_;
@@ -69,11 +68,11 @@ class ClearingWatch : private QObject {
 // settings, the bar-code PLUs, the functions of push buttons and the tables of parameters, such as the function levels.
 bool isClearedByFormats(const Session& session, const DataFile& file);
 
-struct Cleared {
+struct ClearingResult {
   int result = 0;        // 0: the files can be sent
   bool complete = true;  // false: a database may still have old data; the log names it
 };
-Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
-                      TransferProgress& progress);
+ClearingResult clearRegister(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
+                             TransferProgress& progress);
 
 }  // namespace configurator

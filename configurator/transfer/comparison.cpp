@@ -171,9 +171,9 @@ ResultCode reportMismatchReasons(const Session& session, const Step& step, const
   return step.misfitCode;
 }
 
-// Returns the steps whose data checkDatabasesFit() compares with the register. Indirect-access keys and touch keys are
-// compared only if the register's databases get new sizes.
-Steps comparedSteps(const Steps& steps, bool willBeFormatted) {
+// Returns the steps whose data checkDatabasesFitFormats() compares with the register. Indirect-access keys and touch
+// keys are compared only if the register's databases get new sizes.
+Steps stepsToCompare(const Steps& steps, bool willBeFormatted) {
   Steps compared;
   std::ranges::copy_if(steps, std::back_inserter(compared), [willBeFormatted](const Step* step) {
     return step->database != nullptr && (willBeFormatted || step->mover == nullptr);
@@ -182,13 +182,13 @@ Steps comparedSteps(const Steps& steps, bool willBeFormatted) {
   return compared;
 }
 
-ResultCode checkDatabasesFit(Session& session, const ClearingPlan& plan, const Steps& steps,
-                             TransferProgress& progress) {
+ResultCode checkDatabasesFitFormats(Session& session, const ClearingPlan& plan, const Steps& steps,
+                                    TransferProgress& progress) {
   const bool willBeFormatted = plan.clearing == Clearing::Formats;
-  for (const Step* const step : comparedSteps(steps, willBeFormatted)) {
+  for (const Step* const step : stepsToCompare(steps, willBeFormatted)) {
     const Database& database = *step->database;
     const std::optional<Format> registerFormat =
-        willBeFormatted ? plannedFormat(session, database) : formatOnRegisterOrShowError(session, database);
+        willBeFormatted ? futureRegisterFormat(session, database) : formatOnRegisterOrShowError(session, database);
     if (!registerFormat) {
       reportMismatch(*step, notCheckedMessage(session, *step), progress);
       return step->misfitCode;
@@ -209,7 +209,7 @@ bool hasRoomForBarCodePlu(Session& session) {
   // If the register does not report the size of its memory, the PLUs are sent anyway, and the register stores as many
   // as it can.
   return !answer.isSuccess() ||
-         platform::strictNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::spaceUsed);
+         platform::strictNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::memoryUsed);
 }
 
 bool confirmOversizedBarCodePlu(const Session& session, Progress& progress) {
@@ -226,16 +226,16 @@ bool confirmOversizedBarCodePlu(const Session& session, Progress& progress) {
   return wanted;
 }
 
-ResultCode fitBarCodePlusOrAskToSkip(Session& session, Steps& steps, TransferProgress& progress) {
-  const Step* const step = findStep(steps, datafiles::barCodePlus);
+ResultCode proposePluFormatOrAskToSkip(Session& session, Steps& stepsToReduce, TransferProgress& progress) {
+  const Step* const step = findStep(stepsToReduce, datafiles::barCodePlus);
   if (step == nullptr)
     return 0;
   if (!hasRoomForBarCodePlu(session) && !confirmOversizedBarCodePlu(session, progress)) {
     progress.showStepState(*step, StepState::Skipped);
-    std::erase(steps, step);
+    std::erase(stepsToReduce, step);
     return 0;
   }
-  const QString unstorable = findUnstorableTextOrSendFormat(session);
+  const QString unstorable = findUnstorableTextOrProposeFormat(session);
   return unstorable.isEmpty()
              ? 0
              : reportMismatchReasons(session, *step, {session.texts[words::doesNotFitRegister] + ' ' + unstorable},
@@ -244,11 +244,12 @@ ResultCode fitBarCodePlusOrAskToSkip(Session& session, Steps& steps, TransferPro
 
 }  // namespace
 
-ResultCode checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps& steps, TransferProgress& progress) {
+ResultCode checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps& stepsToReduce,
+                               TransferProgress& progress) {
   const ErrorContext context{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, context, NotChecked, [&] {
-    const int result = checkDatabasesFit(session, plan, steps, progress);
-    return result != 0 ? result : fitBarCodePlusOrAskToSkip(session, steps, progress);
+    const int result = checkDatabasesFitFormats(session, plan, stepsToReduce, progress);
+    return result != 0 ? result : proposePluFormatOrAskToSkip(session, stepsToReduce, progress);
   });
 }
 

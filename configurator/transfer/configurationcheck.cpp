@@ -77,7 +77,7 @@ void setSizesFromFile(Session& session, const DataFile& description) {
 // Resets the limits for promotions, discounts and tickets, as if the configuration lacked these databases. For each of
 // them that the configuration has, setSizesFromFile() then sets the limits again.
 void resetPromotionsDiscountsTickets(Limits& limits) {
-  limits.promotions = {.forms = 1, .entries = {0, 1}};
+  limits.promotions = {.types = 1, .entries = {0, 1}};
   limits.discountCounts = {};
   limits.ticketCompanies = 0;
 }
@@ -87,8 +87,8 @@ void showKeyboardOrigin(Session& session, const DataFile& description, const Rec
   if (description != datafiles::keyboard || !session.has(common::TouchKeyTable))
     return;
   Q_EMIT session.log.clearListRequested();
-  Q_EMIT session.log.listed(" F: " + platform::trimBlanks(file.at(16, 16).paddedText(0, 16)));
-  Q_EMIT session.log.listed(" A: " + firmwareReleaseInKeyboardFile(session));
+  Q_EMIT session.log.addToListRequested(" F: " + platform::trimBlanks(file.at(16, 16).paddedText(0, 16)));
+  Q_EMIT session.log.addToListRequested(" A: " + firmwareReleaseInKeyboardFile(session));
 }
 
 // Returns an error text if the file was made for another model, otherwise an empty text. Descr.QZV, which has the sizes
@@ -124,7 +124,7 @@ QString checkAndUpgradeFile(Session& session, const DataFile& description) {
   if (!platform::fileExists(path))
     return missingFault(texts, description);
 
-  const RecordFile file = RecordFile::open(path);
+  const RecordFile file = RecordFile::load(path);
   const qsizetype stampOffset = description.stampOffset(session);
   if (const QString fault = isListed ? modelFault(session, description, file) : QString(); !fault.isEmpty())
     return fault;
@@ -155,7 +155,7 @@ ResultCode showDamageAndReturnCode(const Session& session, const DataFile& file)
   return reportFault(session, file, damageFault(session.texts));
 }
 
-ResultCode checkConfigurationOrShowError(Session& session) {
+ResultCode upgradeAndCheckFilesOrShowError(Session& session) {
   return attempt(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
     platform::recoverInterruptedCommit(session.configurationFolder);
     if (!session.link().hasAcceptedRegister())

@@ -7,10 +7,10 @@ namespace configurator {
 // Also upgrades files of an older layout. If no register is linked, the function also sets session.limits, such as the
 // number of departments, from these files. Returns 0 if the configuration can be used; otherwise a box has told the
 // user why not.
-ResultCode checkConfigurationOrShowError(Session& session);
+ResultCode upgradeAndCheckFilesOrShowError(Session& session);
 
-// Tells the user that the file is damaged. Returns the code with which checkConfigurationOrShowError() reports a fault
-// in this file.
+// Tells the user that the file is damaged. Returns the code with which upgradeAndCheckFilesOrShowError() reports a
+// fault in this file.
 ResultCode showDamageAndReturnCode(const Session& session, const DataFile& file);
 
 }  // namespace configurator

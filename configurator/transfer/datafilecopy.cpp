@@ -11,7 +11,7 @@ namespace {
 // Enters the copied file's stamp in ConfInfo.DAT, which lists the stamps of the configuration's data files.
 void addValidityEntryWithFileStamp(platform::FileSet& set, const Session& session, const DataFile& file,
                                    const QString& fromFolder) {
-  const double stamp = stampOf(platform::RecordFile::open(file.pathIn(fromFolder)), file.stampOffset(session));
+  const double stamp = stampOf(platform::RecordFile::load(file.pathIn(fromFolder)), file.stampOffset(session));
   platform::RecordFile validity = openValidityFileOrEmpty(session.configurationFolder);
   setValidityEntry(validity, file.validityRecord, stamp);
   set.addFile(validity);
@@ -21,14 +21,14 @@ void addValidityEntryWithFileStamp(platform::FileSet& set, const Session& sessio
 
 void copyDataFile(Session& session, const DataFile& file, const QString& fromFolder) {
   platform::FileSet set(session.configurationFolder);
-  addDataFile(set, file, fromFolder);
+  addDataFileWithSideFile(set, file, fromFolder);
   if (file.validityRecord != 0)
     addValidityEntryWithFileStamp(set, session, file, fromFolder);
   set.commit();
 }
 
-void assignToSessionModel(const Session& session, const DataFile& description) {
-  auto file = platform::RecordFile::open(description.path(session));
+void replaceModelIfNotAccepted(const Session& session, const DataFile& description) {
+  auto file = platform::RecordFile::load(description.path(session));
   constexpr qsizetype width = 16;
   platform::Record model = file.at(0, width);
   if (acceptsDataOf(session.modelName, model.paddedText(0, width)))

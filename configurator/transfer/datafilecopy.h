@@ -13,6 +13,6 @@ void copyDataFile(Session& session, const DataFile& file, const QString& fromFol
 // Makes sure that the session's model accepts a file that was copied from a default configuration. Several models may
 // share a default configuration, so the file may name another model. If the session's model does not accept data of
 // that model, the function enters the session's model in the file instead.
-void assignToSessionModel(const Session& session, const DataFile& description);
+void replaceModelIfNotAccepted(const Session& session, const DataFile& description);
 
 }  // namespace configurator

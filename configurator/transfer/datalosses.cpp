@@ -13,7 +13,7 @@ namespace {
 
 constexpr auto balancesAreLost = Text{1410};
 constexpr auto stockGoesBackTo = Text{1411};
-constexpr auto unreadAreEmptied = Text{1412};
+constexpr auto refusedAreEmptied = Text{1412};
 constexpr auto allAreDeleted = Text{1824};
 constexpr auto headerLineIsReplaced = Text{1850};
 constexpr auto byNewLine = Text{1851};
@@ -23,11 +23,11 @@ constexpr auto headerLineIsDeleted = Text{1890};
 // import renews it. The day is written in the program's language, which may not be the computer's.
 QString downloadDateOf(const Session& session, const DataFile& file) {
   constexpr const char* locales[] = {"it", "en_GB", "de", "es", "fr"};  // in the order of common::languages
-  const QDate day = dayOfCreation(platform::RecordFile::open(file.path(session)));
+  const QDate day = dayOfCreation(platform::RecordFile::load(file.path(session)));
   return QLocale(locales[session.languageIndex()]).toString(day, QLocale::ShortFormat);
 }
 
-bool uploadResetsStock(Session& session, const Step& step) {
+bool uploadReplacesStock(Session& session, const Step& step) {
   return step.file == datafiles::barCodePlus
              ? anyStockDiffers(session)
              : step.database != nullptr && uploadMayChangeStock(session, *step.database);
@@ -35,9 +35,9 @@ bool uploadResetsStock(Session& session, const Step& step) {
 
 // Whether an upload would delete all bar-code PLUs of the register because the configuration has none. A new
 // configuration has no PLUs, but the register in the shop may hold thousands.
-bool onlyRegisterHasBarCodePlus(Session& session) {
+bool onlyRegisterHasAnyBarCodePlu(Session& session) {
   const PluFiles files(session.configurationFolder);
-  for (int number = 1; number <= files.count(); ++number)
+  for (int number = 1; number <= files.pluCount(); ++number)
     if (!files.isDeleted(number))
       return false;
   return registerHasAnyBarCodePlu(session);
@@ -45,29 +45,29 @@ bool onlyRegisterHasBarCodePlus(Session& session) {
 
 bool onlyRegisterHasRecords(Session& session, const Step& step) {
   return step.file == datafiles::barCodePlus
-             ? onlyRegisterHasBarCodePlus(session)
+             ? onlyRegisterHasAnyBarCodePlu(session)
              : step.database != nullptr && onlyRegisterHasRecords(session, *step.database);
 }
 
 }  // namespace
 
-UnstoredTextsByStep readTextsMissingInFiles(Session& session, const Steps& sent, bool withShortened) {
-  UnstoredTextsByStep unstored;
-  for (const Step* step : sent)
+TextsOnlyOnRegisterByStep readTextsMissingInFiles(Session& session, const Steps& stepsToSend, bool withShortened) {
+  TextsOnlyOnRegisterByStep unstored;
+  for (const Step* step : stepsToSend)
     if (step->database != nullptr)
-      unstored.emplace(step, UnstoredTexts(session, *step->database, withShortened));
+      unstored.emplace(step, TextsOnlyOnRegister(session, *step->database, withShortened));
   return unstored;
 }
 
-DataLoss lossOfUnreadEmptiedRecords(const Session& session, const Step& step, const QStringList& records) {
-  return {&step, session.texts[unreadAreEmptied] + records.join(u", ")};
+DataLoss lossOfRefusedEmptiedRecords(const Session& session, const Step& step, const QStringList& records) {
+  return {&step, session.texts[refusedAreEmptied] + records.join(u", ")};
 }
 
-DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& sent,
-                          const UnstoredTextsByStep& unstored) {
+DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& stepsToSend,
+                          const TextsOnlyOnRegisterByStep& unstored) {
   const Texts& texts = session.texts;
   DataLosses losses;
-  for (const Step* step : sent) {
+  for (const Step* step : stepsToSend) {
     if (!willBeCleared(session, *step, plan.clearing))
       continue;
     const bool deletesRecords = onlyRegisterHasRecords(session, *step);
@@ -75,13 +75,13 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
       losses.push_back({step, texts[allAreDeleted]});
     if (step->database != nullptr && registerMayKeepState(session, *step->database, deletesRecords))
       losses.push_back({step, texts[balancesAreLost]});
-    if (uploadResetsStock(session, *step))
+    if (uploadReplacesStock(session, *step))
       losses.push_back({step, texts[stockGoesBackTo] + downloadDateOf(session, step->file)});
     if (const auto found = unstored.find(step); found != unstored.end() && !found->second.unreadableRecords().isEmpty())
-      losses.push_back(lossOfUnreadEmptiedRecords(session, *step, found->second.unreadableRecords()));
+      losses.push_back(lossOfRefusedEmptiedRecords(session, *step, found->second.unreadableRecords()));
   }
-  if (const Step* const step = findStep(sent, datafiles::descriptors))
-    if (const std::optional<HeaderChange> change = findTaxNumberToReplace(session))
+  if (const Step* const step = findStep(stepsToSend, datafiles::descriptors))
+    if (const std::optional<HeaderChange> change = findTaxNumberChangeByUpload(session))
       losses.push_back({step, change->next.isEmpty()
                                   ? texts[headerLineIsDeleted] + change->own
                                   : texts[headerLineIsReplaced] + change->own + texts[byNewLine] + change->next});

@@ -7,11 +7,11 @@
 // Finds what the register would lose by an upload, such as the balances of customer accounts.
 namespace configurator {
 
-using UnstoredTextsByStep = std::map<const Step*, UnstoredTexts>;
-UnstoredTextsByStep readTextsMissingInFiles(Session& session, const Steps& sent, bool withShortened);
+using TextsOnlyOnRegisterByStep = std::map<const Step*, TextsOnlyOnRegister>;
+TextsOnlyOnRegisterByStep readTextsMissingInFiles(Session& session, const Steps& stepsToSend, bool withShortened);
 
-DataLoss lossOfUnreadEmptiedRecords(const Session& session, const Step& step, const QStringList& records);
-DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& sent,
-                          const UnstoredTextsByStep& unstored);
+DataLoss lossOfRefusedEmptiedRecords(const Session& session, const Step& step, const QStringList& records);
+DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& stepsToSend,
+                          const TextsOnlyOnRegisterByStep& unstored);
 
 }  // namespace configurator

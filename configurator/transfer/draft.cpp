@@ -25,7 +25,7 @@ void removeOldDrafts(const QString& place) {
 
 std::unique_ptr<QTemporaryDir> makeFolderAndRemoveOldDrafts() {
   removeOldDrafts(platform::programFolder());
-  platform::announceDiskChange();
+  platform::callTestHookBeforeDiskChange();
   for (const QString& place : {platform::programFolder(), QDir::tempPath()})
     if (auto folder = std::make_unique<QTemporaryDir>(place + '/' + folderName + "_XXXXXX"); folder->isValid())
       return folder;
@@ -37,7 +37,7 @@ std::unique_ptr<QTemporaryDir> makeFolderAndRemoveOldDrafts() {
 Draft::Draft(Session& session)
     : session_(session), configuration_(session.configurationFolder), folder_(makeFolderAndRemoveOldDrafts()) {
   platform::recoverInterruptedCommit(configuration_);
-  createValidityFile(folder_->path());
+  createEmptyValidityFile(folder_->path());
   session_.configurationFolder = folder_->path();
 }
 
@@ -51,7 +51,7 @@ void Draft::moveIntoConfiguration(const std::vector<const DataFile*>& files,
   platform::FileSet set(configuration_);
   platform::RecordFile validity = openValidityFileOrEmpty(configuration_);
   for (const DataFile* file : files) {
-    addDataFile(set, *file, folder_->path());
+    addDataFileWithSideFile(set, *file, folder_->path());
     if (const int record = file->validityRecord; record != 0)
       setValidityEntry(validity, record, readValidityEntry(folder_->path(), record).stamp);
   }

@@ -62,8 +62,8 @@ struct Place {
 constexpr Place places[] = {{0, 2}, {2, 4}, {6, 2}, {8, 4}};
 enum { Id, Value, Lowest, Highest };
 
-QString sizeText(const Record& item, int number, int which) {
-  return item.paddedText(2 + 12 * number + places[which].offset, places[which].width);
+QString sizeText(const Record& item, int sizeIndex, int sizePart) {
+  return item.paddedText(2 + 12 * sizeIndex + places[sizePart].offset, places[sizePart].width);
 }
 
 Record headerRecord(const Session& session) {
@@ -99,25 +99,25 @@ bool isFormatQueryRefusal(ResultCode code) {
 }
 
 // Returns the command that tells the register the new sizes of one database, such as the departments. The sizes take
-// effect only when applySentSizes() formats all databases together. `record` is the database's record in Descr.QZV. If
-// this record has no sizes to send, the result is empty.
-QByteArray formatNumbersCommand(int item, const Record& record) {
+// effect only when formatRegisterWithSentSizes() formats all databases together. `sizes` is the database's record in
+// Descr.QZV. If this record has no sizes to send, the result is empty.
+QByteArray databaseSizesCommand(int item, const Record& sizes) {
   Command command("1092");
   command.add(0).add(2).add(item);
   const qsizetype begun = command.bytes().size();
-  for (int number = 0; record.paddedText(0, 1) != u"0" && number < sentNumbers; ++number)
-    if (sizeText(record, number, Id) != u"--" && sizeText(record, number, Value) != absent)
-      command.add(platform::trimBlanks(sizeText(record, number, Id)))
-          .add(platform::trimBlanks(sizeText(record, number, Value)));
+  for (int number = 0; sizes.paddedText(0, 1) != u"0" && number < sentNumbers; ++number)
+    if (sizeText(sizes, number, Id) != u"--" && sizeText(sizes, number, Value) != absent)
+      command.add(platform::trimBlanks(sizeText(sizes, number, Id)))
+          .add(platform::trimBlanks(sizeText(sizes, number, Value)));
   return command.bytes().size() == begun ? QByteArray() : command.add("99").add(0).bytes();
 }
 
-bool sendFormatNumbers(Session& session, TransferProgress& progress) {
+bool sendDatabaseSizes(Session& session, TransferProgress& progress) {
   progress.line(" ");
   progress.line(session.texts[sendingFormats]);
-  const RecordFile file = RecordFile::open(formatsPath(session));
+  const RecordFile file = RecordFile::load(formatsPath(session));
   for (int item = 1; item <= items; ++item) {
-    const QByteArray command = formatNumbersCommand(item, file.record(item + 1, recordLength));
+    const QByteArray command = databaseSizesCommand(item, file.record(item + 1, recordLength));
     if (command.isEmpty())
       continue;
     progress.traceFormatCommand(command);
@@ -133,20 +133,20 @@ bool sendFormatNumbers(Session& session, TransferProgress& progress) {
 
 // Whether the register has been formatted: its departments look empty, and its databases have the sizes that were sent.
 // Empty departments alone prove nothing, because a register that was empty before may still have its old sizes.
-bool isRegisterEmptyWithSentSizes(Session& session) {
+bool isRegisterFormattedAsSent(Session& session) {
   if (!isFirstRecordEmptyOnRegister(session, departments))
     return false;
-  const RecordFile file = RecordFile::open(formatsPath(session));
+  const RecordFile file = RecordFile::load(formatsPath(session));
   for (int item = 1; item <= items; ++item) {
-    const QByteArray sent = formatNumbersCommand(item, file.record(item + 1, recordLength));
-    const auto ask = [&] { return queryFormatItem(session, item); };
-    if (!sent.isEmpty() && formatNumbersCommand(item, databaseSizesRecord(askOrThrowIfSilent(session, ask))) != sent)
+    const QByteArray sent = databaseSizesCommand(item, file.record(item + 1, recordLength));
+    const auto ask = [&] { return queryDatabaseSizes(session, item); };
+    if (!sent.isEmpty() && databaseSizesCommand(item, databaseSizesRecord(askOrThrowIfSilent(session, ask))) != sent)
       return false;
   }
   return true;
 }
 
-ResultCode applySentSizes(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
+ResultCode formatRegisterWithSentSizes(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
   enum Order { Format = 3, Restore = 4 };
   const Texts& texts = session.texts;
   const auto commandTo = [](Order order) { return Command("1092").add(0).add(order).bytes(); };
@@ -157,15 +157,15 @@ ResultCode applySentSizes(Session& session, ClearingWatch& clearingWatch, Transf
   };
   progress.line(" ");
   progress.line(texts[formatting]);
-  clearingWatch.startWatchingForInterruption();
+  clearingWatch.watchForInterruptedUpload();
   const auto [code, isConfirmed] =
-      formatOrThrowIfSilent(session, commandTo(Format), [&session] { return isRegisterEmptyWithSentSizes(session); });
+      formatOrThrowIfStillSilent(session, commandTo(Format), [&session] { return isRegisterFormattedAsSent(session); });
   // Without an answer, it is unknown whether the register has been formatted. If the register has not been formatted,
   // it still has its data, and restoring the old sizes of its databases would clear them.
   if (code == Answer::TimedOut)
     throw Silence();
   if (isConfirmed)
-    clearingWatch.noteFormatted();
+    clearingWatch.noteDatabasesClearedByFormats();
   if (code == 0) {
     progress.line("    OK.");
     progress.line("  ");
@@ -174,14 +174,14 @@ ResultCode applySentSizes(Session& session, ClearingWatch& clearingWatch, Transf
   progress.line(codeText(session, formattingFailed, code));
   progress.line(texts[sizesUnchanged]);
   if (code == wrongState) {
-    clearingWatch.stopWatchingForInterruption();
+    clearingWatch.stopWatching();
     addLines(notReady, "    ");
     addLines(howToGetReady, "  ");
     return NotReadyForFormats;
   }
   addLines({formatDropped}, " ");
   progress.line(texts[restoringFormat]);
-  if (clearOrThrowIfSilent(session, commandTo(Restore)) == 0)
+  if (clearOrThrowIfStillSilent(session, commandTo(Restore)) == 0)
     progress.line("    " + texts[words::ok] + '.');
   return code;
 }
@@ -190,7 +190,7 @@ Outcome readFormatsIntoFile(Session& session, Progress& progress) {
   RecordFile file = RecordFile::createInMemory(formatsPath(session));
   file.setRecord(1, headerRecord(session));
   for (int item = 1; item <= items; ++item) {
-    const Answer answer = askOrThrowIfSilent(session, [&] { return queryFormatItem(session, item); });
+    const Answer answer = askOrThrowIfSilent(session, [&] { return queryDatabaseSizes(session, item); });
     if (isFormatQueryRefusal(answer.code())) {
       progress.line("    Errore : " + QString::number(answer.code()) + "  (su record" +
                     platform::withLeadingBlank(item) + ')');
@@ -208,11 +208,11 @@ Outcome readFormatsIntoFile(Session& session, Progress& progress) {
 }  // namespace
 
 std::optional<Format> currentRegisterFormat(Session& session, const Database& database) {
-  const std::optional<Format> format = formatOnRegister(session, database);
+  const std::optional<Format> format = formatOnRegisterOrThrowIfSilent(session, database);
   return format && descriptionLength(database, *format) > 0 ? format : std::nullopt;
 }
 
-Format plannedFormat(Session& session, const Database& database) {
+Format futureRegisterFormat(Session& session, const Database& database) {
   Format format = headerFormat(database, readHeader(session, database));
   format.fromFile = false;
   const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
@@ -224,7 +224,7 @@ Format plannedFormat(Session& session, const Database& database) {
     format = currentRegisterFormat(session, database).value_or(format);
   if (!isInFile)
     return format;
-  const Record item = RecordFile::openOrEmpty(formatsPath(session)).record(found->item + 1, recordLength);
+  const Record item = RecordFile::loadOrEmpty(formatsPath(session)).record(found->item + 1, recordLength);
   const auto take = [&item](int number, int& size) {
     const QString stored =
         number == FormatItem::notReported ? QString() : platform::trimBlanks(sizeText(item, number, Value));
@@ -234,7 +234,7 @@ Format plannedFormat(Session& session, const Database& database) {
   };
   for (int number = 0; number < found->counts; ++number)
     take(number, format.counts.at(std::size_t(number) + (database.format.hasTypes() ? 1 : 0)));
-  take(found->length, format.numbers.at(std::size_t(descriptionField(database).availability.formatNumber - 1)));
+  take(found->length, format.numbers.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)));
   if (found->prices != FormatItem::notReported)
     take(found->prices, format.numbers.at(contents::priceLists - 1));
   return format;
@@ -255,17 +255,18 @@ ResultCode formatRegister(Session& session, ClearingWatch& clearingWatch, Transf
   }
   const ErrorContext context{.name = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};
   return attempt(session, progress, context, Outcome::ErrorCode, [&] {
-    return sendFormatNumbers(session, progress) ? applySentSizes(session, clearingWatch, progress) : FormatsRefused;
+    return sendDatabaseSizes(session, progress) ? formatRegisterWithSentSizes(session, clearingWatch, progress)
+                                                : FormatsRefused;
   });
 }
 
 bool isFormatsFileComplete(const Session& session) {
-  return RecordFile::open(formatsPath(session)).size() >= (1 + items) * recordLength;
+  return RecordFile::load(formatsPath(session)).sizeInBytes() >= (1 + items) * recordLength;
 }
 
 int maxPriceLists(const Session& session) {
   const FormatItem& departmentItem = *std::ranges::find(formatItems, db::REP, &FormatItem::database);
-  const Record item = RecordFile::openOrEmpty(formatsPath(session)).record(departmentItem.item + 1, recordLength);
+  const Record item = RecordFile::loadOrEmpty(formatsPath(session)).record(departmentItem.item + 1, recordLength);
   return platform::trimBlanks(sizeText(item, departmentItem.prices, Highest)).toInt();
 }
 
@@ -273,10 +274,10 @@ void readStoredMinDescriptionLengths(Session& session) {
   const ErrorContext context{
       .name = "EstraiLimitiDescrittori", .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "};
   const RecordFile file =
-      attempt(session, context, RecordFile(), [&session] { return RecordFile::openOrEmpty(formatsPath(session)); });
+      attempt(session, context, RecordFile(), [&session] { return RecordFile::loadOrEmpty(formatsPath(session)); });
   const auto lowest = [&file](int formatItem, int number) -> std::optional<QString> {
     const QString text = sizeText(file.record(formatItem + 1, recordLength), number, Lowest);
-    return file.size() == 0 || text == u"--" ? std::nullopt : std::optional(text);
+    return file.sizeInBytes() == 0 || text == u"--" ? std::nullopt : std::optional(text);
   };
   setMinDescriptionLengths(session, context.name, lowest);
 }

@@ -31,7 +31,7 @@ std::optional<Format> currentRegisterFormat(Session& session, const Database& da
 // Returns the sizes and fields that a database will have on the register after formatRegister(). Sizes that
 // Descr.QZV contains, such as the number of records, are taken from there. All other sizes are usually those that the
 // register has now.
-Format plannedFormat(Session& session, const Database& database);
+Format futureRegisterFormat(Session& session, const Database& database);
 
 bool isFormatsFileComplete(const Session& session);
 

@@ -21,7 +21,7 @@ namespace {
 using namespace configurator;
 using common::Language;
 
-void print(const QString& line) {
+void printToStderr(const QString& line) {
   std::cerr << line.toLocal8Bit().constData() << std::endl;
 }
 
@@ -29,11 +29,11 @@ void print(const QString& line) {
 class BoxPrinter : public platform::boxes::Responder {
  public:
   platform::boxes::Reply answerMessageBoxForUser(const QString& text, platform::boxes::Buttons buttons) override {
-    print(text);
+    printToStderr(text);
     return platform::boxes::safestReply(buttons);
   }
-  QString answerInputBoxForUser(const QString&) override { return {}; }
-  QString answerFileBoxForUser(const QString&) override { return {}; }
+  QString answerInputBoxForUser(const QString& /*prompt*/) override { return {}; }
+  QString answerFileBoxForUser(const QString& /*title*/) override { return {}; }
 };
 
 class SilentProgress : public TransferProgress {
@@ -41,7 +41,7 @@ class SilentProgress : public TransferProgress {
   void showCount(int) override {}
   void line(const QString& text) override { lines += text; }
   void showStepState(const Step&, StepState) override {}
-  void showStepsDone(int, int) override {}
+  void showStepsDone(int /*done*/, int /*steps*/) override {}
   void traceFormatCommand(const QByteArray&) override {}
 
   QStringList lines;
@@ -77,13 +77,13 @@ bool makeDefaultFromSimulatedRegister(Session& session, const QString& name) {
   session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
   const Link::Opening opening = session.link().open([](const QString&) { return false; });
   if (!opening.accepted) {
-    print(opening.refusal.text);
+    printToStderr(opening.refusal.text);
     return false;
   }
   session.configurationFolder = configurationFolder(name);
   if (platform::folderExists(session.configurationFolder))
     removeConfiguration(session.configurationFolder);
-  createConfigurationFolder(session, session.configurationFolder);
+  createConfigurationFolderIfMissing(session, session.configurationFolder);
   // Removes the simulated register's sample articles, which must not get into a shop's configuration.
   if (session.link().databases.clear(devices::Database::PEX, 1) != 0)
     return false;
@@ -93,7 +93,7 @@ bool makeDefaultFromSimulatedRegister(Session& session, const QString& name) {
   SilentProgress progress;
   const bool complete = downloadFromRegister(session, allGroups(), progress) == 0;
   if (!complete)
-    print(progress.lines.join(u'\n'));
+    printToStderr(progress.lines.join(u'\n'));
   platform::deleteFile(historyPathIn(session.configurationFolder));
   return complete;
 }
@@ -118,9 +118,9 @@ bool makeDefaultConfigurations() {
 
 int main(int argc, char** argv) {
   const QCoreApplication application(argc, argv);
-  const QString folder = platform::commandLine();
+  const QString folder = platform::commandLineArguments();
   if (folder.isEmpty() || !QDir().mkpath(folder + "/Clienti")) {
-    print("make_defaults FOLDER: makes them in the folder's archive Clienti.");
+    printToStderr("make_defaults FOLDER: makes them in the folder's archive Clienti.");
     return 1;
   }
   BoxPrinter printer;
@@ -130,7 +130,7 @@ int main(int argc, char** argv) {
   try {
     return makeDefaultConfigurations() ? 0 : 1;
   } catch (const platform::RunTimeError& error) {
-    print(error.description());
+    printToStderr(error.description());
     return 1;
   }
 }

@@ -26,7 +26,7 @@ void addNumberOrEmpty(Command& command, int value) {
     command.add(value);
 }
 
-Command formatPart(int part) {
+Command formatPartWithoutValues(int part) {
   return Command("3104").add(0).add(part);
 }
 
@@ -42,7 +42,7 @@ int decimalsFor(Session& session, const Format& format) {
 
 // Returns the format that an upload gives the register's bar-code PLUs: the fields in the configuration's file, with
 // their lengths. A field for links or stock that is wider than a register allows gets the width 0, which leaves it out.
-Format pluFileFormatWithinLimits(Session& session) {
+Format pluFileFormatWithoutWideFields(Session& session) {
   constexpr int links[] = {13, 14, 15, 16};
   constexpr int widestLink = 2;
   constexpr int stock = 17;
@@ -62,7 +62,7 @@ Format pluFileFormatWithinLimits(Session& session) {
 // Part 1 of the PLUs' format, as it is sent to the register: the format's name, then numbers such as the length of a
 // description, in the order that the register expects.
 Command firstFormatPart(const Format& format) {
-  Command command = formatPart(1).add(format.name);
+  Command command = formatPartWithoutValues(1).add(format.name);
   for (const int number : {1, 3, 2, 4})
     command.add(format.number(number));
   for (const int number : {7, 5, 6, 8, 9, 10, 11, 12, 17, 13, 14, 15, 16})
@@ -71,7 +71,7 @@ Command firstFormatPart(const Format& format) {
 }
 
 Command totalsFormatPart(int part, std::span<const int> numbers) {
-  Command command = formatPart(part);
+  Command command = formatPartWithoutValues(part);
   for (const int number : numbers)
     addNumberOrEmpty(command, number);
   return command;
@@ -94,7 +94,7 @@ bool sendFormatWithoutApplying(Session& session, const Format& format) {
 // empty: all texts fit.
 QString findUnstorablePluText(Session& session, const PluFiles& files, const Format& registerFormat) {
   const Format format = files.format();
-  for (int number = 1; number <= files.count(); ++number) {
+  for (int number = 1; number <= files.pluCount(); ++number) {
     const Plu plu = files.plu(number);
     if (const QString unstorable =
             plu.deleted ? QString() : describeFirstUnstorableText(session, plu, format, registerFormat);
@@ -107,21 +107,21 @@ QString findUnstorablePluText(Session& session, const PluFiles& files, const For
 // Whether the register has been formatted: its PLU memory is empty, and it reports the PLU fields that were sent.
 bool isPluMemoryEmptyWithFormat(Session& session, const Format& format) {
   const Answer room = askOrThrowIfSilent(session, Command("3102").add(7));
-  if (!room.isSuccess() || room.fields.number(3) != room.fields.number(4))
+  if (!room.isSuccess() || room.fields.leadingNumber(3) != room.fields.leadingNumber(4))
     return false;
-  const std::optional<Format> current = formatOnRegister(session, barCodePlus);
+  const std::optional<Format> current = formatOnRegisterOrThrowIfSilent(session, barCodePlus);
   return current && current->numbers == format.numbers;
 }
 
 }  // namespace
 
-QString findUnstorableTextOrSendFormat(Session& session) {
+QString findUnstorableTextOrProposeFormat(Session& session) {
   const PluFiles files(session.configurationFolder);
-  Format wanted = pluFileFormatWithinLimits(session);
+  Format wanted = pluFileFormatWithoutWideFields(session);
   wanted.fromFile = false;
   if (const QString unstorable = findUnstorablePluText(session, files, wanted); !unstorable.isEmpty())
     return unstorable;
-  const std::optional<Format> current = formatOnRegister(session, barCodePlus);
+  const std::optional<Format> current = formatOnRegisterOrThrowIfSilent(session, barCodePlus);
   // If the register refuses to change the fields of its PLUs, the configuration's PLUs must also fit into the fields
   // that the register has now.
   const bool isAccepted = !current || current->numbers == wanted.numbers || sendFormatWithoutApplying(session, wanted);
@@ -131,14 +131,15 @@ QString findUnstorableTextOrSendFormat(Session& session) {
 bool clearAndFormatPlusOrShowError(Session& session, ClearingWatch& clearingWatch, Progress& progress) {
   progress.line(session.texts[formattingBarCodePlu]);
   progress.line(" ");
-  const Format format = pluFileFormatWithinLimits(session);
-  // The register may refuse the new format and keep its present one. findUnstorableTextOrSendFormat() has already
+  const Format format = pluFileFormatWithoutWideFields(session);
+  // The register may refuse the new format and keep its present one. findUnstorableTextOrProposeFormat() has already
   // checked that the PLUs fit into the present format. If the register did not report this format, the check was not
   // possible, and the upload goes on without it.
   sendFormatWithoutApplying(session, format);
-  clearingWatch.startWatchingForInterruption();
-  const int code =
-      formatOrThrowIfSilent(session, formatPart(4), [&] { return isPluMemoryEmptyWithFormat(session, format); }).code;
+  clearingWatch.watchForInterruptedUpload();
+  const int code = formatOrThrowIfStillSilent(session, formatPartWithoutValues(4), [&] {
+                     return isPluMemoryEmptyWithFormat(session, format);
+                   }).code;
   if (code == 0)
     return true;
   if (answerKind(code) == AnswerKind::Refused)

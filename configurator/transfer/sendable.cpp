@@ -69,8 +69,8 @@ bool isNeededByWholeGroup(const Session& session, const Step& step, bool accepts
          (session.has(common::CustomerDatabases) && !acceptsFormats && willBeCleared(session, step));
 }
 
-Sendable findFilesOfSection(Session& session, const Section& section, const Steps& steps, bool acceptsFormats,
-                            TransferProgress& progress) {
+Sendable findSectionFilesAndLogMissing(Session& session, const Section& section, const Steps& steps,
+                                       bool acceptsFormats, TransferProgress& progress) {
   const StepLog log(session, upload, progress);
   const bool isHeaded = hasLogHeading(session, section);
   if (isHeaded)
@@ -80,7 +80,7 @@ Sendable findFilesOfSection(Session& session, const Section& section, const Step
   for (const Step* step : steps) {
     if (platform::fileExists(step->file.path(session))) {
       found.steps.push_back(step);
-    } else if (step->isQuiet() || !mattersWhenMissing(session, *step)) {
+    } else if (step->isLoggedOnlyOnFailure() || !mattersWhenMissing(session, *step)) {
       progress.showStepState(*step, StepState::Skipped);
     } else {
       progress.line(session.texts[words::missingFile] + "DB " + platform::capitals(log.name(*step)) + " ! ");
@@ -121,7 +121,7 @@ Sendable findSendableStepsAndLogMissing(Session& session, const Steps& steps, bo
     const Steps own = stepsOf(steps, section.group);
     if (own.empty())
       continue;
-    const Sendable found = findFilesOfSection(session, section, own, acceptsFormats, progress);
+    const Sendable found = findSectionFilesAndLogMissing(session, section, own, acceptsFormats, progress);
     all.steps.insert(all.steps.end(), found.steps.begin(), found.steps.end());
     all.complete = all.complete && found.complete;
   }
@@ -135,7 +135,8 @@ ResultCode checkFilesOrShowError(Session& session, const Steps& steps, bool with
       !isUndamaged(session, formats, [&] { return isFormatsFileComplete(session); }))
     return reportDamagedFile(session, formats, progress);
   for (const Step* step : steps) {
-    if (step->isQuiet() || isUndamaged(session, step->file, [&] { return step->isFileComplete(session); }))
+    if (step->isLoggedOnlyOnFailure() ||
+        isUndamaged(session, step->file, [&] { return step->isFileComplete(session); }))
       continue;
     progress.showStepState(*step, StepState::Failed);
     return reportDamagedFile(session, step->file, progress);

@@ -35,14 +35,14 @@ StepState stepStateOf(Outcome outcome) {
 }  // namespace
 
 void StepLog::begin(const Step& step) const {
-  if (step.isQuiet())
+  if (step.isLoggedOnlyOnFailure())
     return;
   progress_.showStepState(step, StepState::Running);
   progress_.line(title(step));
 }
 
 void StepLog::end(const Step& step, Outcome outcome) const {
-  if (step.isQuiet())
+  if (step.isLoggedOnlyOnFailure())
     return;
   for (const QString& line : resultLines(step, outcome))
     progress_.line(line);
@@ -50,31 +50,32 @@ void StepLog::end(const Step& step, Outcome outcome) const {
   progress_.showStepState(step, stepStateOf(outcome));
 }
 
-void StepLog::addHistory(const Step& step, Outcome outcome) const {
-  if (step.isQuiet() || !outcome.hasTransferredData())
+void StepLog::addToHistoryFile(const Step& step, Outcome outcome) const {
+  if (step.isLoggedOnlyOnFailure() || !outcome.hasTransferredData())
     return;
   const Texts& texts = session_.texts;
   const bool isShort = step.words.form == Form::Short;
   if (mode_ == TransferMode::NewConfiguration)
-    return addHistory(platform::capitals(name(step)) + (isShort ? QString() : ' ' + texts[words::copiedFromDefault]));
+    return addToHistoryFile(platform::capitals(name(step)) +
+                            (isShort ? QString() : ' ' + texts[words::copiedFromDefault]));
   const QString moved =
       isShort ? name(step) : texts[isUpload() ? words::toRegister : words::fromRegister] + " (" + name(step) + ')';
-  addHistory(outcome.isDoneOrAbsent() ? moved : moved + " - " + refusedCountText(outcome));
+  addToHistoryFile(outcome.isDoneOrAbsent() ? moved : moved + " - " + refusedCountText(outcome));
 }
 
-void StepLog::addHistory(const QString& text) const {
-  session_.log.addHistory(text, historyPathIn(session_.configurationFolder));
+void StepLog::addToHistoryFile(const QString& text) const {
+  session_.log.addToHistoryFile(text, historyPathIn(session_.configurationFolder));
 }
 
 void StepLog::addNotReloadedToHistory(const Step& step, Outcome outcome) const {
   const bool hasBegun = outcome.code == pluMemoryFull;
-  addHistory(name(step) + session_.texts[colon] +
-             session_.texts[hasBegun ? clearedAndLoadedInPart : clearedAndNotLoaded]);
+  addToHistoryFile(name(step) + session_.texts[colon] +
+                   session_.texts[hasBegun ? clearedAndLoadedInPart : clearedAndNotLoaded]);
 }
 
 void StepLog::addLossToLogAndHistory(const DataLoss& loss) const {
   progress_.line("    " + loss.words);
-  addHistory(name(*loss.step) + session_.texts[colon] + loss.words);
+  addToHistoryFile(name(*loss.step) + session_.texts[colon] + loss.words);
 }
 
 QString StepLog::name(const Step& step) const {

@@ -15,8 +15,8 @@ class StepLog {
 
   void begin(const Step& step) const;
   void end(const Step& step, Outcome outcome) const;
-  void addHistory(const Step& step, Outcome outcome) const;  // no line if the step has transferred no data
-  void addHistory(const QString& text) const;
+  void addToHistoryFile(const Step& step, Outcome outcome) const;  // no line if the step has transferred no data
+  void addToHistoryFile(const QString& text) const;
   // Adds a line to the history which says that the register has cleared the step's database, and that the upload has
   // sent none of its data, or only a part.
   void addNotReloadedToHistory(const Step& step, Outcome outcome = Outcome::failed()) const;

@@ -18,14 +18,14 @@ namespace {
 using enum Group;
 using enum Step::Words::Failure;
 constexpr auto Short = Step::Words::Form::Short;
-constexpr auto Quiet = Step::Words::Form::Quiet;
+constexpr auto OnlyOnFailure = Step::Words::Form::OnlyOnFailure;
 
 constexpr auto toRegister = TransferMode::Upload;
 constexpr auto fromDefault = TransferMode::NewConfiguration;
 
 // Returns true for models on which the user must tick "everything" to upload the operators. On these models, the
 // operators have no check box of their own, and an upload of the databases does not include them.
-bool databasesExcludeOperatorsAndAccounts(const Session& session) {
+bool databasesBoxExcludesOperators(const Session& session) {
   return session.has(common::FormatQuery) && session.has(common::AccountsDownloadOnly);
 }
 
@@ -130,12 +130,12 @@ constexpr Step steps[] = {
      .mover = &totalizersMover},
     // Sends some of the descriptors again, now that the register has all other settings.
     {.file = datafiles::descriptors, .group = Settings, .counter = Counter::None, .uploadTurn = 22,
-     .words = {.form = Quiet},
-     .mover = &lateDescriptorsMover},
+     .words = {.form = OnlyOnFailure},
+     .mover = &resentDescriptorsMover},
     // Some registers apply a new receipt header only after the command that this step sends.
     {.file = datafiles::flags, .group = Settings, .counter = Counter::None, .uploadTurn = 23,
      .onlyFor = common::TwoVariants,
-     .words = {.form = Quiet},
+     .words = {.form = OnlyOnFailure},
      .mover = &newHeaderMover},
     {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .uploadTurn = 24,
      .notFor = common::TouchKeyTable, .refuses = isTouchModel,
@@ -154,7 +154,7 @@ constexpr const DataFile* copiedFirst[] = {&datafiles::customerAccounts, &datafi
                                            &datafiles::variants};
 
 bool isChosen(const Session& session, TransferMode mode, const Groups& groups, const Step& step) {
-  if (step.isQuiet() && mode != toRegister)
+  if (step.isLoggedOnlyOnFailure() && mode != toRegister)
     return false;
   const bool isTicked = groups.contains(decidingGroup(session, step));
   if (mode != fromDefault)
@@ -183,7 +183,7 @@ bool Step::isFileComplete(Session& session) const {
 bool Step::isOnRegister(Session& session) const {
   if (mover != nullptr)
     return mover->isOnRegister == nullptr || mover->isOnRegister(session);
-  return configurator::isOnRegister(session, *database);
+  return configurator::isOnRegisterOrThrowIfSilent(session, *database);
 }
 
 Groups allGroups() {
@@ -201,7 +201,7 @@ const Step* findStep(const Steps& steps, const DataFile& file) {
 
 Group decidingGroup(const Session& session, const Step& step) {
   const bool isTogether = (isOperatorsOrAccounts(step.group) && session.has(common::FormatQuery) &&
-                           !databasesExcludeOperatorsAndAccounts(session)) ||
+                           !databasesBoxExcludesOperators(session)) ||
                           (step.group == Keyboard && session.has(common::TouchKeyTable));
   return isTogether ? Databases : step.group;
 }

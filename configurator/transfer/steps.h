@@ -34,7 +34,7 @@ struct Step {
       // "    name" in the log, with an explanation if the step fails; the history has only the name. When a new
       // configuration is made, the log has the same lines as for Database.
       Short,
-      Quiet,  // a step at the end of an upload, which is logged only if something goes wrong
+      OnlyOnFailure,  // a step at the end of an upload, which is logged only if something goes wrong
     };
     enum class Failure {  // how the log shows that a download has failed; uploads use Plain
       Plain,              // "    KO."
@@ -73,7 +73,7 @@ struct Step {
   // may lack the file, too. If the function returns false or is null, the step fails.
   bool (*defaultMayLack)(const Session& session) = nullptr;
 
-  bool isQuiet() const { return words.form == Words::Form::Quiet; }
+  bool isLoggedOnlyOnFailure() const { return words.form == Words::Form::OnlyOnFailure; }
   bool isForThisModel(const Session& session) const {
     return session.matchesAnyTrait(onlyFor) && (notFor == 0 || !session.matchesAnyTrait(notFor));
   }

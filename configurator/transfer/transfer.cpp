@@ -40,15 +40,15 @@ ErrorContext contextOf(const char* routine, ErrorContext::Box box = ErrorContext
 }
 
 bool reportsFormats(Session& session) {
-  return askOrThrowIfSilent(session, [&session] { return queryFormatItem(session, 1); }).isSuccess() &&
+  return askOrThrowIfSilent(session, [&session] { return queryDatabaseSizes(session, 1); }).isSuccess() &&
          session.has(common::FormatQuery);
 }
 
 // Whether the register still answers. It is asked for the sizes of a database, because every register answers this
 // question, even if only with a refusal. A lost link ends the program.
 bool stillAnswersOrEndProgram(Session& session) {
-  const int code = queryFormatItem(session, 1).code();
-  session.link().endProgramIfLost(code);
+  const int code = queryDatabaseSizes(session, 1).code();
+  session.link().endProgramIfLostInTransfer(code);
   return answerKind(code) != AnswerKind::Nothing;
 }
 
@@ -99,7 +99,7 @@ Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferPr
       run.moved.push_back({step, outcome});
     else
       run.notMoved.push_back(step);
-    const bool complete = outcome.isDoneOrAbsent() || (step->isQuiet() && !brokenOff);
+    const bool complete = outcome.isDoneOrAbsent() || (step->isLoggedOnlyOnFailure() && !brokenOff);
     run.complete = run.complete && complete;
     run.lacksRecordsOnly = run.lacksRecordsOnly && (complete || outcome.hasTransferredData());
     run.brokenOff = run.brokenOff || brokenOff;
@@ -115,7 +115,7 @@ bool never() {
 
 // The draft, the temporary folder with the new files, is discarded. So the steps that had succeeded are marked as
 // failed.
-void markStepsOfDiscardedDraftFailed(const Session& session, const Run& run, TransferProgress& progress) {
+void markDoneStepsAsFailed(const Session& session, const Run& run, TransferProgress& progress) {
   for (const StepResult& finished : run.moved)
     progress.showStepState(*finished.step, StepState::Failed);
   progress.line(session.texts[nothingReplaced]);
@@ -143,19 +143,19 @@ void moveDraftIntoConfiguration(Session& session, TransferMode mode, Draft& draf
   }
   const StepLog log(session, mode, progress);
   if (withFormats && mode == Download)
-    log.addHistory(session.texts[words::fromRegister] + " (" + datafiles::formats.abbreviation + ')');
+    log.addToHistoryFile(session.texts[words::fromRegister] + " (" + datafiles::formats.abbreviation + ')');
   for (const auto& [step, outcome] : run.moved)
-    log.addHistory(*step, outcome);
+    log.addToHistoryFile(*step, outcome);
   for (const Step* step : obsolete) {
     const QString deleted = log.name(*step) + session.texts[colon] + session.texts[otherShopsDataDeleted];
     progress.line("    " + deleted);
-    log.addHistory(deleted);
+    log.addToHistoryFile(deleted);
   }
   if (!obsolete.empty())
     progress.line("   ");
   if (withFormats && mode == NewConfiguration)
-    log.addHistory(platform::capitals(session.texts.trimmed(datafiles::formats.name)) + ' ' +
-                   session.texts[words::copiedFromDefault]);
+    log.addToHistoryFile(platform::capitals(session.texts.trimmed(datafiles::formats.name)) + ' ' +
+                         session.texts[words::copiedFromDefault]);
 }
 
 bool includesFormattedDatabases(const Groups& groups) {
@@ -178,7 +178,7 @@ bool saveRegisterFormatsOrShowError(Session& session, TransferProgress& progress
 ResultCode runDownloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,
                                    std::span<const Step> allSteps) {
   constexpr auto mode = Download;
-  if (!checkCodeAndLog(session, session.link().checkSameRegister(), progress))
+  if (!checkCodeAndLog(session, session.link().reconnectAndCheckSameRegister(), progress))
     return NotComplete;
   const QString folder = session.configurationFolder;
   const bool isOtherShops = compareShopWithRegister(session) == Shop::Other;
@@ -198,7 +198,7 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
   Steps obsolete = isOtherShops ? run.notMoved : Steps();
   std::erase_if(obsolete, [&folder](const Step* step) { return !platform::fileExists(step->file.pathIn(folder)); });
   if (run.brokenOff)
-    markStepsOfDiscardedDraftFailed(session, run, progress);
+    markDoneStepsAsFailed(session, run, progress);
   else if (!run.moved.empty())
     moveDraftIntoConfiguration(session, mode, draft, run, withFormats, progress, obsolete);
   return run.result();
@@ -221,20 +221,20 @@ Steps removeRefusedAndListThoseToLog(const Session& session, Steps& steps, Trans
 
 // Data that an upload collects before it changes the register. restoreTextsAndLogLosses() uses them after each step.
 struct DataAtRisk {
-  UnstoredTextsByStep unstored;  // texts that only the register has; they are sent to it again
-  DataLosses losses;             // what the register loses; logged for each database that was cleared
+  TextsOnlyOnRegisterByStep unstored;  // texts that only the register has; they are sent to it again
+  DataLosses losses;                   // what the register loses; logged for each database that was cleared
   // True if the register belongs to the configuration's shop. If this is not certain, the log names the records whose
   // old texts stay on the register, because these texts may be another shop's.
   bool isSameShop = false;
 };
 
 DataAtRisk collectDataAtRisk(Session& session, const ClearingPlan& plan, const Steps& steps,
-                             std::optional<DataLosses> losses) {
+                             std::optional<DataLosses> knownLosses) {
   DataAtRisk dataAtRisk{.unstored = readTextsMissingInFiles(session, steps, true), .losses = {}};
-  dataAtRisk.losses = losses ? std::move(*losses) : findDataLosses(session, plan, steps, dataAtRisk.unstored);
+  dataAtRisk.losses = knownLosses ? std::move(*knownLosses) : findDataLosses(session, plan, steps, dataAtRisk.unstored);
   // The upload may replace the register's receipt header, which names its shop. So the register's shop is compared with
   // the configuration's now, but only if the register has texts that the configuration lacks.
-  const auto hasRegisterOnly = [](const auto& each) { return !each.second.recordsMissedByDownload().isEmpty(); };
+  const auto hasRegisterOnly = [](const auto& each) { return !each.second.recordsRefusedInDownload().isEmpty(); };
   dataAtRisk.isSameShop =
       std::ranges::any_of(dataAtRisk.unstored, hasRegisterOnly) && compareShopWithRegister(session) == Shop::Same;
   return dataAtRisk;
@@ -249,14 +249,14 @@ Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Ste
     std::ranges::copy_if(dataAtRisk.losses, std::back_inserter(losses),
                          [&step](const DataLoss& loss) { return loss.step == &step; });
   if (const auto found = dataAtRisk.unstored.find(&step); found != dataAtRisk.unstored.end()) {
-    const QStringList refused = found->second.putBack(session);
-    QStringList kept = dataAtRisk.isSameShop ? QStringList() : found->second.recordsMissedByDownload();
+    const QStringList refused = found->second.putBackAndListRefused(session);
+    QStringList kept = dataAtRisk.isSameShop ? QStringList() : found->second.recordsRefusedInDownload();
     if (wasCleared && !refused.isEmpty()) {
-      losses.push_back(lossOfUnreadEmptiedRecords(session, step, refused));
+      losses.push_back(lossOfRefusedEmptiedRecords(session, step, refused));
       kept.removeIf([&refused](const QString& record) { return refused.contains(record); });
     }
     if (!kept.isEmpty())
-      losses.push_back({&step, keptRecordsLine(session, kept)});
+      losses.push_back({&step, recordsNotReplacedLine(session, kept)});
   }
   for (const DataLoss& loss : losses)
     log.addLossToLogAndHistory(loss);
@@ -266,14 +266,14 @@ Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Ste
 
 // Does all steps of an upload. If a step breaks off, the others are still done as long as the register answers, because
 // the register has been cleared and needs the data.
-Run sendSteps(Session& session, Steps steps, const Steps& refused, Clearing clearing,
+Run sendSteps(Session& session, Steps steps, const Steps& refusedToLog, Clearing clearing,
               const ClearingWatch& clearingWatch, const DataAtRisk& dataAtRisk, TransferProgress& progress) {
-  steps.insert(steps.end(), refused.begin(), refused.end());
+  steps.insert(steps.end(), refusedToLog.begin(), refusedToLog.end());
   std::ranges::sort(steps, {}, &Step::uploadTurn);
   const StepLog log(session, Upload, progress);
   const auto work = [&](const Step& step) {
     Outcome outcome = step.uploadFile(session, progress);
-    log.addHistory(step, outcome);
+    log.addToHistoryFile(step, outcome);
     const bool wasCleared = willBeCleared(session, step, clearing) && !clearingWatch.hasRefused(step.file);
     if (outcome.kind != Outcome::Kind::BrokenOff)
       outcome = runStepBody(session, progress, contextOf("TRANSFERFILEECR"), step.file.abbreviation, [&] {
@@ -304,42 +304,42 @@ void addDatabasesNotReloadedToHistory(Session& session, std::span<const Step> al
 }
 
 ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                               std::span<const Step> allSteps, std::optional<DataLosses> losses) {
-  if (!checkCodeAndLog(session, session.link().checkSameRegister(), progress))
+                               std::span<const Step> allSteps, std::optional<DataLosses> knownLosses) {
+  if (!checkCodeAndLog(session, session.link().reconnectAndCheckSameRegister(), progress))
     return NotComplete;
   const bool acceptsFormats = reportsFormats(session);
   Steps chosen = chosenSteps(session, Upload, groups, allSteps);
-  const Steps refused = removeRefusedAndListThoseToLog(session, chosen, progress);
+  const Steps refusedToLog = removeRefusedAndListThoseToLog(session, chosen, progress);
   auto [steps, allFound] = findSendableStepsAndLogMissing(session, chosen, acceptsFormats, progress);
   ClearingWatch clearingWatch(session);
   if (steps.empty()) {
-    sendSteps(session, {}, refused, Clearing::Parts, clearingWatch, {}, progress);
+    sendSteps(session, {}, refusedToLog, Clearing::Parts, clearingWatch, {}, progress);
     return allFound ? 0 : NotComplete;
   }
 
-  if (!checkCodeAndLog(session, session.link().checkBeforeSending(), progress))
+  if (!checkCodeAndLog(session, session.link().checkOrAskBeforeSending(), progress))
     return NotComplete;
   const QScopedValueRollback running(session.isTransferring, true);
 
-  const ClearingPlan plan = acceptsFormats ? planClearing(session, steps, allSteps) : ClearingPlan();
+  const ClearingPlan plan = acceptsFormats ? chooseClearingMethod(session, steps, allSteps) : ClearingPlan();
   if (const int result = checkFilesOrShowError(session, steps, plan.clearing == Clearing::Formats, progress);
       result != 0)
     return result;
   if (const int result = checkFitOrShowError(session, plan, steps, progress); result != 0)
     return result;
 
-  const DataAtRisk dataAtRisk = collectDataAtRisk(session, plan, steps, std::move(losses));
-  const Cleared cleared = clearRegister(session, plan.clearing, steps, clearingWatch, progress);
+  const DataAtRisk dataAtRisk = collectDataAtRisk(session, plan, steps, std::move(knownLosses));
+  const ClearingResult cleared = clearRegister(session, plan.clearing, steps, clearingWatch, progress);
   if (cleared.result != 0)
     return cleared.result;
-  platform::waitWithEvents(settlingTime);
+  platform::waitWithEventsExceptInput(settlingTime);
   if (plan.clearing == Clearing::Formats) {
     readRegisterLimits(session);  // the register has the configuration's sizes now
     addDatabasesNotReloadedToHistory(session, allSteps, progress);
   }
-  const Run run = sendSteps(session, steps, refused, plan.clearing, clearingWatch, dataAtRisk, progress);
+  const Run run = sendSteps(session, steps, refusedToLog, plan.clearing, clearingWatch, dataAtRisk, progress);
   if (!run.brokenOff)
-    clearingWatch.stopWatchingForInterruption();
+    clearingWatch.stopWatching();
   return allFound && cleared.complete ? run.result() : NotComplete;
 }
 
@@ -351,16 +351,16 @@ Steps sendableSteps(const Session& session, const Groups& groups, std::span<cons
   return steps;
 }
 
-bool copyFromDefault(Session& session, const DataFile& file, const QString& folder) {
-  if (!platform::fileExists(file.pathIn(folder)))
+bool copyFromDefaultIfPresent(Session& session, const DataFile& file, const QString& defaultFolder) {
+  if (!platform::fileExists(file.pathIn(defaultFolder)))
     return false;
-  copyDataFile(session, file, folder);
-  assignToSessionModel(session, file);
+  copyDataFile(session, file, defaultFolder);
+  replaceModelIfNotAccepted(session, file);
   return true;
 }
 
-Outcome copyFromDefaultOrCreateBlank(Session& session, const Step& step, const QString& folder) {
-  if (copyFromDefault(session, step.file, folder))
+Outcome copyFromDefaultOrCreateBlank(Session& session, const Step& step, const QString& defaultFolder) {
+  if (copyFromDefaultIfPresent(session, step.file, defaultFolder))
     return Outcome::done();
   if (step.createBlank != nullptr) {
     step.createBlank(session);
@@ -369,33 +369,34 @@ Outcome copyFromDefaultOrCreateBlank(Session& session, const Step& step, const Q
   return step.defaultMayLack != nullptr && step.defaultMayLack(session) ? Outcome::absent() : Outcome::failed();
 }
 
-Outcome copyDefaultFormatsAndLog(Session& session, const Groups& groups, const QString& folder, Progress& progress) {
+Outcome copyDefaultFormatsAndLog(Session& session, const Groups& groups, const QString& defaultFolder,
+                                 Progress& progress) {
   if (!includesFormattedDatabases(groups) || !datafiles::formats.isForThisModel(session))
     return Outcome::absent();
   progress.line(session.texts[datafiles::formats.name]);
-  const bool copied = copyFromDefault(session, datafiles::formats, folder);
+  const bool copied = copyFromDefaultIfPresent(session, datafiles::formats, defaultFolder);
   progress.line(copied ? "    OK." : "    KO.");
   progress.line("   ");
   return copied ? Outcome::done() : Outcome::failed();
 }
 
-ResultCode fillFromDefault(Session& session, const QString& folder, const Groups& groups, TransferProgress& progress,
-                           std::span<const Step> allSteps) {
+ResultCode fillNewConfiguration(Session& session, const QString& defaultFolder, const Groups& groups,
+                                TransferProgress& progress, std::span<const Step> allSteps) {
   constexpr auto mode = NewConfiguration;
-  if (!platform::folderExists(folder))
+  if (!platform::folderExists(defaultFolder))
     throw platform::RunTimeError(platform::ErrorNumber::PathNotFound);
   Draft draft(session);
   const ErrorContext context = contextOf("CREANUOVACONFIGURAZIONE");
   const auto work = [&](const Step& step) {
     return attempt(session, context, Outcome::brokenOff(),
-                   [&] { return copyFromDefaultOrCreateBlank(session, step, folder); });
+                   [&] { return copyFromDefaultOrCreateBlank(session, step, defaultFolder); });
   };
   const Run run = runSteps(session, mode, chosenSteps(session, mode, groups, allSteps), progress, work, never);
   Outcome formats = Outcome::brokenOff();
   if (!run.brokenOff)
-    attempt(session, context, [&] { formats = copyDefaultFormatsAndLog(session, groups, folder, progress); });
+    attempt(session, context, [&] { formats = copyDefaultFormatsAndLog(session, groups, defaultFolder, progress); });
   if (formats.kind == Outcome::Kind::BrokenOff)
-    markStepsOfDiscardedDraftFailed(session, run, progress);
+    markDoneStepsAsFailed(session, run, progress);
   else
     moveDraftIntoConfiguration(session, mode, draft, run, formats.hasTransferredData(), progress);
   return formats.isDoneOrAbsent() ? run.result() : NotComplete;
@@ -405,17 +406,19 @@ ResultCode fillFromDefault(Session& session, const QString& folder, const Groups
 
 Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> allSteps) {
   Steps lost = databasesLostByFormats(session, allSteps);
-  const Steps sent = sendableSteps(session, groups, allSteps);
-  if (lost.empty() || !reportsFormats(session) || planClearing(session, sent, allSteps).clearing != Clearing::Formats)
+  const Steps stepsToSend = sendableSteps(session, groups, allSteps);
+  if (lost.empty() || !reportsFormats(session) ||
+      chooseClearingMethod(session, stepsToSend, allSteps).clearing != Clearing::Formats)
     return {};
   std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegister(session); });
   return lost;
 }
 
 DataLosses findUploadLosses(Session& session, const Groups& groups, std::span<const Step> allSteps) {
-  const Steps sent = sendableSteps(session, groups, allSteps);
-  const ClearingPlan plan = reportsFormats(session) ? planClearing(session, sent, allSteps) : ClearingPlan();
-  return findDataLosses(session, plan, sent, readTextsMissingInFiles(session, sent, false));
+  const Steps stepsToSend = sendableSteps(session, groups, allSteps);
+  const ClearingPlan plan =
+      reportsFormats(session) ? chooseClearingMethod(session, stepsToSend, allSteps) : ClearingPlan();
+  return findDataLosses(session, plan, stepsToSend, readTextsMissingInFiles(session, stepsToSend, false));
 }
 
 ResultCode downloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,
@@ -425,9 +428,9 @@ ResultCode downloadFromRegister(Session& session, const Groups& groups, Transfer
 }
 
 ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                            std::span<const Step> steps, std::optional<DataLosses> losses) {
+                            std::span<const Step> steps, std::optional<DataLosses> knownLosses) {
   return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::Module), NotComplete,
-                 [&] { return runUploadToRegister(session, groups, progress, steps, std::move(losses)); });
+                 [&] { return runUploadToRegister(session, groups, progress, steps, std::move(knownLosses)); });
 }
 
 ResultCode createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,
@@ -438,7 +441,7 @@ ResultCode createFilesFromDefault(Session& session, const Groups& groups, Transf
     return NotComplete;
   }
   return attempt(session, contextOf("CREANUOVACONFIGURAZIONE"), NotComplete,
-                 [&] { return fillFromDefault(session, configurationFolder(name), groups, progress, steps); });
+                 [&] { return fillNewConfiguration(session, configurationFolder(name), groups, progress, steps); });
 }
 
 }  // namespace configurator

@@ -113,7 +113,7 @@ QString now() {
 
 // Ends a sentence about a loss with a full stop. The sentence may name hundreds of records, so it is cut short if it is
 // long. Otherwise the buttons of the message box would lie below the screen.
-QString sentenceWithFullStop(const QString& words) {
+QString shortenedSentence(const QString& words) {
   constexpr qsizetype longest = 200;
   return words.size() <= longest ? words + '.' : words.left(words.lastIndexOf(u',', longest)) + ", ...";
 }
@@ -145,7 +145,7 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
     if (!openHelp(session_.language))
       information(session_.texts[words::noHelp]);
   });
-  exit = menuBar()->addAction(texts[words::exit], this, &TransferWindow::exitCommand);
+  exit = menuBar()->addAction(texts[words::exit], this, &TransferWindow::handleCloseRequest);
 
   for (const StepState stepState :
        {StepState::Running, StepState::Done, StepState::Refused, StepState::Skipped, StepState::Failed})
@@ -205,7 +205,7 @@ QLayout* TransferWindow::buildHeading() {
 
   start = new QPushButton(texts.trimmed(startButton));
   start->setDefault(true);
-  connect(start, &QPushButton::clicked, this, &TransferWindow::startTransfer);
+  connect(start, &QPushButton::clicked, this, &TransferWindow::confirmAndRunTransfer);
 
   auto* layout = new QGridLayout;
   layout->addWidget(heading(texts.trimmed(titleOf(mode_)), 14), 0, 0);
@@ -227,7 +227,7 @@ std::vector<TransferWindow::Box> TransferWindow::boxes() const {
   };
 }
 
-QCheckBox* TransferWindow::enabledCheckBox(const Box& box) const {
+QCheckBox* TransferWindow::usableCheckBoxOrNull(const Box& box) const {
   return boxStateOf(session_, box.group) == BoxState::Enabled ? this->*box.control : nullptr;
 }
 
@@ -241,13 +241,14 @@ QWidget* TransferWindow::buildChoice() {
   std::ranges::sort(all);
   for (const Box& box : boxes()) {
     Steps steps = all;
-    std::erase_if(steps,
-                  [&](const Step* step) { return step->isQuiet() || decidingGroup(session_, *step) != box.group; });
+    std::erase_if(steps, [&](const Step* step) {
+      return step->isLoggedOnlyOnFailure() || decidingGroup(session_, *step) != box.group;
+    });
     if (!steps.empty() || boxStateOf(session_, box.group) == BoxState::Disabled)
-      (box.group == Group::Databases ? first : second)->addLayout(buildGroup(box, steps));
+      (box.group == Group::Databases ? first : second)->addLayout(buildCheckBoxWithCounters(box, steps));
   }
   if (databases != nullptr)
-    connect(databases, &QCheckBox::clicked, this, &TransferWindow::tickBarCodePlusWithDatabases);
+    connect(databases, &QCheckBox::clicked, this, &TransferWindow::setBarCodePluBoxByDatabases);
 
   auto* frame = new QGroupBox;
   auto* columns = new QHBoxLayout(frame);
@@ -260,7 +261,7 @@ QWidget* TransferWindow::buildChoice() {
   return frame;
 }
 
-QLayout* TransferWindow::buildGroup(const Box& box, const Steps& steps) {
+QLayout* TransferWindow::buildCheckBoxWithCounters(const Box& box, const Steps& steps) {
   auto* grid = new QGridLayout;
   grid->setVerticalSpacing(5);
   const BoxState state = boxStateOf(session_, box.group);
@@ -301,7 +302,7 @@ void TransferWindow::addCounter(QGridLayout& grid, int row, const Step& step) {
 
 void TransferWindow::setAndLockBoxesByEverything() {
   for (const Box& box : boxes()) {
-    if (QCheckBox* const check = enabledCheckBox(box)) {
+    if (QCheckBox* const check = usableCheckBoxOrNull(box)) {
       check->setChecked(everything->isChecked());
       check->setEnabled(!everything->isChecked());
     }
@@ -310,7 +311,7 @@ void TransferWindow::setAndLockBoxesByEverything() {
 
 // On touch models, ticking or unticking the databases does the same to the bar-code PLUs, because the databases include
 // keys that call PLUs.
-void TransferWindow::tickBarCodePlusWithDatabases() {
+void TransferWindow::setBarCodePluBoxByDatabases() {
   if (session_.has(common::Touch) && barCodePlus != nullptr)
     barCodePlus->setChecked(databases->isChecked());
 }
@@ -325,7 +326,7 @@ Groups TransferWindow::chosenGroups() const {
   return chosen;
 }
 
-void TransferWindow::startTransfer() {
+void TransferWindow::confirmAndRunTransfer() {
   hasStarted_ = true;
   for (std::size_t index = 0; index < counterCount; ++index) {
     if (counters[index] == nullptr)
@@ -394,7 +395,7 @@ QString TransferWindow::describeLosses(const Groups& groups) {
       lines += session_.texts[clearedNotLoaded] + nameOf(*step) + ".\n";
     losses_ = findUploadLosses(session_, groups, steps_);
     for (const DataLoss& loss : *losses_)
-      lines += nameOf(*loss.step) + session_.texts[colon] + sentenceWithFullStop(loss.words) + '\n';
+      lines += nameOf(*loss.step) + session_.texts[colon] + shortenedSentence(loss.words) + '\n';
   } catch (const Silence&) {
     // The register does not answer, so the user cannot be told what would get lost. The upload must not begin: if the
     // register answered again, the upload would clear it without a warning.
@@ -451,11 +452,11 @@ void TransferWindow::setRunning(bool running) {
   exit->setEnabled(!running);
   everything->setEnabled(!running);
   for (const Box& box : boxes())
-    if (QCheckBox* const check = enabledCheckBox(box))
+    if (QCheckBox* const check = usableCheckBoxOrNull(box))
       check->setEnabled(!running && !everything->isChecked());
 }
 
-void TransferWindow::exitCommand() {
+void TransferWindow::handleCloseRequest() {
   if (!exit->isEnabled())
     return;
   // The folder of a new configuration is removed again if the user leaves without having pressed the start button.

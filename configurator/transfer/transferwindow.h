@@ -54,7 +54,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   QLabel* endTime;
 
  protected:
-  void exitCommand() override;
+  void handleCloseRequest() override;
   bool keyPreview(QKeyEvent* event) override;
 
  private:
@@ -64,16 +64,16 @@ class TransferWindow : public platform::Window, private TransferProgress {
     QString caption;
   };
   std::vector<Box> boxes() const;
-  QCheckBox* enabledCheckBox(const Box& box) const;  // null: the user can never tick it
+  QCheckBox* usableCheckBoxOrNull(const Box& box) const;  // null: the user can never tick it
 
   QLayout* buildHeading();
   QWidget* buildChoice();
-  QLayout* buildGroup(const Box& box, const Steps& steps);
+  QLayout* buildCheckBoxWithCounters(const Box& box, const Steps& steps);
   void addCounter(QGridLayout& grid, int row, const Step& step);
 
   void setAndLockBoxesByEverything();
-  void tickBarCodePlusWithDatabases();
-  void startTransfer();
+  void setBarCodePluBoxByDatabases();
+  void confirmAndRunTransfer();
   Groups chosenGroups() const;
   bool checkAndConfirmTransfer(const Groups& groups);
   QString describeLosses(const Groups& groups);

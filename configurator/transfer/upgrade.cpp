@@ -29,15 +29,15 @@ void setWord(RecordFile& file, qsizetype place, qint16 value) {
 }
 
 // Throws if the file has been cut off. The conversion would fill it up, and the file would then look complete.
-void requireSize(const RecordFile& file, qsizetype size) {
-  if (file.size() < size)
+void throwIfShorterThan(const RecordFile& file, qsizetype size) {
+  if (file.sizeInBytes() < size)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
 // Adds the parameters that a file of the older layout lacks, marked as missing on the register.
 void addMissingParameters(RecordFile& file, ParameterKind kind, int formerCount, const Parameter& missing) {
   const int items = settingsFileLayout(kind).items;
-  requireSize(file, settingsFileLayout(kind).offsetOf(formerCount + 1));
+  throwIfShorterThan(file, settingsFileLayout(kind).offsetOf(formerCount + 1));
   ParameterFile parameters(kind, file);
   for (int id = formerCount + 1; id <= items; ++id)
     parameters.replaceRecord(id, missing);
@@ -45,11 +45,11 @@ void addMissingParameters(RecordFile& file, ParameterKind kind, int formerCount,
   file = parameters.file();
 }
 
-void addMissingNumbers(RecordFile& file) {
+void addMissingNumberParameters(RecordFile& file) {
   addMissingParameters(file, ParameterKind::Number, 500, {.value = "0"});
 }
 
-void addMissingFlags(RecordFile& file) {
+void addMissingFlagParameters(RecordFile& file) {
   addMissingParameters(file, ParameterKind::Flag, 200, {});
 }
 
@@ -58,7 +58,7 @@ void widenDescriptors(RecordFile& file) {
   const SettingsFileLayout& layout = settingsFileLayout(ParameterKind::Text);
   const qsizetype formerLength = layout.recordLength - layout.valueWidth + formerText;
   // The last record is moved first, as each record grows into the place of the next one.
-  requireSize(file, SettingsFileLayout::headerLength + layout.items * formerLength);
+  throwIfShorterThan(file, SettingsFileLayout::headerLength + layout.items * formerLength);
   for (int id = layout.items; id >= 1; --id) {
     QByteArray bytes = file.at(SettingsFileLayout::headerLength + (id - 1) * formerLength, formerLength).bytes();
     file.setAt(layout.offsetOf(id), Record(bytes.insert(formerText, layout.valueWidth - formerText, ' ')));
@@ -83,7 +83,7 @@ void widenIndirectAccessKeys(RecordFile& file) {
   constexpr qsizetype wider = 10;
   constexpr qsizetype dropped = 223;
   const qint64 keys = platform::leadingInteger(file.at(46, 5).paddedText(0, 5));
-  if (keys < 0 || (1 + keys) * length > file.size())
+  if (keys < 0 || (1 + keys) * length > file.sizeInBytes())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   for (qint64 key = 1; key <= keys; ++key) {
     QByteArray bytes = file.record(key + 1, length).bytes();
@@ -97,10 +97,8 @@ constexpr struct Upgrade {
   void (*rewrite)(RecordFile& file);
   bool isUsableUnconverted = false;  // because the conversion leaves the file's records where they are
 } upgrades[] = {
-    {&datafiles::numbers, addMissingNumbers},
-    {&datafiles::payments, addPaymentTotalFormats, true},
-    {&datafiles::flags, addMissingFlags},
-    {&datafiles::descriptors, widenDescriptors},
+    {&datafiles::numbers, addMissingNumberParameters},     {&datafiles::payments, addPaymentTotalFormats, true},
+    {&datafiles::flags, addMissingFlagParameters},         {&datafiles::descriptors, widenDescriptors},
     {&datafiles::indirectAccess, widenIndirectAccessKeys},
 };
 
@@ -118,9 +116,9 @@ bool upgradeDataFileIfNeeded(Session& session, const DataFile& description, Reco
     file.save();
     return true;
   } catch (const platform::RunTimeError& error) {
-    Q_EMIT session.log.listed(session.texts[words::errorOccurred] + platform::withLeadingBlank(error.number()) +
-                              "  (AllineaDataBaseVecchi)");
-    Q_EMIT session.log.listed("    " + error.description());
+    Q_EMIT session.log.addToListRequested(session.texts[words::errorOccurred] +
+                                          platform::withLeadingBlank(error.number()) + "  (AllineaDataBaseVecchi)");
+    Q_EMIT session.log.addToListRequested("    " + error.description());
     report(session, {.name = "AllineaDataBaseVecchi", .module = "ROUTINE_G", .box = ErrorContext::Box::None}, error);
     return upgrade->isUsableUnconverted;
   }

@@ -49,7 +49,7 @@ DenominationsWindow::DenominationsWindow(const Session& session, const platform:
   layout->addWidget(exit, 3, 1, Qt::AlignRight);
   layout->setColumnStretch(1, 1);
   setInitialSizeTwips(6900, 5100);
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
 
   connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);
   connect(company, &QComboBox::currentTextChanged, this, &DenominationsWindow::listDenominationsOf);

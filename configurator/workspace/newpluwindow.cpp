@@ -33,7 +33,7 @@ CodeType typeIn(const QComboBox& list) {
 }
 
 // A configuration may lack its settings file, so a flag that cannot be read counts as not set.
-bool isFlagSet(Session& session, int flag) {
+bool isFlagSetInConfiguration(Session& session, int flag) {
   try {
     if (!session.onPenDrive())
       return FileParameters(session).read(ParameterKind::Flag, flag).value == u"1";
@@ -67,7 +67,7 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
       session_(session) {
   setWindowTitle(session.texts[title]);
   setWindowIcon(platform::icon("barcode"));
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
   for (const char* entry : codeTypes)
     type->addItem(entry);
   byKeyboard->setChecked(true);
@@ -157,8 +157,8 @@ std::optional<BarCode> NewPluWindow::checkTypedCodeOrShowFault() const {
 }
 
 std::optional<BarCode> NewPluWindow::checkScannedCodeOrShowFault() const {
-  const BarCode barCode =
-      decodeBarCodeFromKeyboard(session_.log, code->text(), [this](int flag) { return isFlagSet(session_, flag); });
+  const BarCode barCode = decodeBarCodeFromKeyboard(
+      session_.log, code->text(), [this](int flag) { return isFlagSetInConfiguration(session_, flag); });
   if (barCode.type != CodeType::None)
     return acceptOrShowFault(barCode, storageFault(barCode)) ? std::optional(barCode) : std::nullopt;
   boxes::exclamation("\n       " + session_.texts[words::code] + "    ?  ");

@@ -32,13 +32,14 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
       layout_(new QVBoxLayout(this)) {
   missing->setAlignment(Qt::AlignCenter);
   connect(records, &platform::Grid::opened, this, &Page::openEditor);
-  connect(records, &platform::Grid::picked, this, &Page::openEditor);
+  connect(records, &platform::Grid::cellClicked, this, &Page::openEditor);
   connect(restore, &QPushButton::clicked, this, [this] {
-    if ((isSaved() || confirmDroppingChanges(session_, Dropping::ByReadingAgain)) && whileBusy(&Page::read))
-      showRestored(session_);
+    if ((isSaved() || confirmDroppingChanges(session_, Dropping::ByReadingAgain)) &&
+        whileBusy(&Page::readFilesOrShowError))
+      showChangesUndone(session_);
   });
   connect(save, &QPushButton::clicked, this, [this] {
-    if (whileBusy(&Page::write))
+    if (whileBusy(&Page::writeFilesOrShowError))
       showSaved(session_);
   });
 
@@ -71,10 +72,10 @@ void Page::showState(bool present) {
   missing->setVisible(!present);
   restore->setEnabled(present);
   save->setEnabled(!isSaved());
-  Q_EMIT stateChanged();
+  Q_EMIT savedStateChanged();
 }
 
-void Page::colourChangedRow(int row) {
+void Page::colourRowAsChanged(int row) {
   records->setRowColour(row, changedColour);
 }
 

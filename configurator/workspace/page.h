@@ -22,9 +22,9 @@ class Page : public QWidget {
   QPushButton* save;
   QLabel* missing;  // takes the place of the grid, for example if the configuration lacks the database
 
-  // read() and write() return false if they fail, after a message to the user.
-  virtual bool read() = 0;
-  virtual bool write() = 0;
+  // readFilesOrShowError() and writeFilesOrShowError() return false if they fail, after a message to the user.
+  virtual bool readFilesOrShowError() = 0;
+  virtual bool writeFilesOrShowError() = 0;
   virtual bool isSaved() const = 0;
   virtual void openEditor(int row) = 0;
   virtual bool canListStructure() const { return hasFormatFile(session_, database); }
@@ -32,14 +32,14 @@ class Page : public QWidget {
   void addCommand(QWidget* button);  // for a command that only this database has
 
  Q_SIGNALS:
-  void stateChanged();  // isSaved() may have changed
+  void savedStateChanged();  // isSaved() may have changed
 
  protected:
   Page(Session& session, const Database& described, platform::Grid* shown);
 
   void addTools(QLayout* tools);  // puts the tools in a line above the grid
   void showState(bool present);
-  void colourChangedRow(int row);
+  void colourRowAsChanged(int row);
 
   Session& session_;
 

@@ -45,15 +45,15 @@ constexpr PluGrid::Column allColumns[] = {
     {Text{150}, 1000, "4"},  //
     {Text{61}, 1200},        // department
     {Text{723}, 700},        // logo
-    {Text{724}, 2000},       // promotion kind
+    {Text{724}, 2000},       // promotion number
     {Text{153}, 1000},       // HALO
     {Text{154}, 1000},       // LALO
-    {Text{726}, 2000},       // promotion form
+    {Text{726}, 2000},       // promotion type
     {Text{158}, 1000},       // recycling fee
-    {Text{748}, 2000},       // discount form
-    {Text{146}, 2000},       // discount kind
-    {Text{750}, 2000},       // mark-up form
-    {Text{749}, 2000},       // mark-up kind
+    {Text{748}, 2000},       // discount type
+    {Text{146}, 2000},       // discount number
+    {Text{750}, 2000},       // mark-up type
+    {Text{749}, 2000},       // mark-up number
     {Text{163}, 1000},       // flags
     {{}, 800, "Stock"},
 };
@@ -90,15 +90,15 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
   addCommand(insert);
 
   connect(search, &SearchBar::found, this, [this](int row) { foundRow->setText("Id. " + QString::number(row)); });
-  connect(search, &SearchBar::ended, foundRow, &QLabel::clear);
-  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::clearSearch);
+  connect(search, &SearchBar::noMoreHits, foundRow, &QLabel::clear);
+  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::restartWithEmptyText);
   connect(insert, &QPushButton::clicked, this, &PluPage::insertPlu);
   updateControls();
 }
 
 // Reads the PLUs if the configuration has any. A pen drive may have the file that describes the fields of the PLUs, but
 // no file of PLUs: the list is then empty, and the first save creates the file.
-bool PluPage::read() {
+bool PluPage::readFilesOrShowError() {
   const bool expected = PluList::hasPluFile(session_) || list_->isLoaded() ||
                         (session_.onPenDrive() && hasFormatFile(session_, barCodePlus));
   if (!expected)
@@ -114,11 +114,11 @@ bool PluPage::read() {
 
 void PluPage::limitColumnsAndNewPlusByCount() {
   columns_ = list_->count() <= mostWithAllColumns ? Columns::All : Columns::Few;
-  grid().setColumns(columns_ == Columns::All ? allColumns : PluGrid::fewColumns());
+  grid().setColumns(columns_ == Columns::All ? allColumns : PluGrid::columnsForLongList());
   acceptsNewPlus_ = !session_.onPenDrive() || list_->count() <= mostToInsertOnPenDrive;
 }
 
-bool PluPage::write() {
+bool PluPage::writeFilesOrShowError() {
   const ErrorContext context{.name = database.names.routines.save,
                              .module = session_.onPenDrive() ? "AllDbInGrid - penDrive" : "AllDbInGrid",
                              .box = ErrorContext::Box::Routine};
@@ -131,7 +131,7 @@ bool PluPage::write() {
 void PluPage::updateFromList() {
   records->clearColours();
   for (const int row : list_->changedRows())
-    colourChangedRow(row);
+    colourRowAsChanged(row);
   if (records->currentRowOrZero() == 0 && list_->count() > 0)
     records->setCurrent(1, PluGrid::CodeColumn);
   updateControls();
@@ -192,8 +192,8 @@ void PluPage::editNew(const PluKey& key) {
   if (list_->count() == before)
     return;
   if (!session_.onPenDrive())
-    session_.log.addHistory(session_.texts.trimmed(inserted) + " :" + key.code + "---" + key.type,
-                            historyPathIn(session_.configurationFolder));
+    session_.log.addToHistoryFile(session_.texts.trimmed(inserted) + " :" + key.code + "---" + key.type,
+                                  historyPathIn(session_.configurationFolder));
   records->setCurrent(list_->count(), PluGrid::CodeColumn);
 }
 

@@ -21,8 +21,8 @@ class PluPage : public Page {
   QPushButton* insert;
   QPushButton* importFile;  // createWorkspaceWithImportButton() connects it to the import window
 
-  bool read() override;
-  bool write() override;
+  bool readFilesOrShowError() override;
+  bool writeFilesOrShowError() override;
   bool isSaved() const override { return list_->isSaved(); }
   void openEditor(int row) override;
   void updateFromList();  // must be called when the list was changed elsewhere

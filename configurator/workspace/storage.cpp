@@ -24,19 +24,19 @@ using platform::RecordFile;
 class DataFiles : public Storage {
  public:
   DataFiles(Session& session, const Database& database)
-      : session_(session), database_(database), main_(RecordFile::open(formatFilePath(session, database))) {
+      : session_(session), database_(database), main_(RecordFile::load(formatFilePath(session, database))) {
     const QString side = database.names.file.sideFileName();
     if (side.isEmpty())
       return;
-    side_ = RecordFile::openOrEmpty(session.configurationFolder + '/' + side);
-    if (side_->size() == 0)
+    side_ = RecordFile::loadOrEmpty(session.configurationFolder + '/' + side);
+    if (side_->sizeInBytes() == 0)
       side_->setAt(0, main_.at(0, database.headerLength()));
-    if (side_->size() < main_.size())
-      side_->setAt(side_->size(), platform::Record(main_.size() - side_->size(), ' '));
+    if (side_->sizeInBytes() < main_.sizeInBytes())
+      side_->setAt(side_->sizeInBytes(), platform::Record(main_.sizeInBytes() - side_->sizeInBytes(), ' '));
   }
 
   int records() const override {
-    return static_cast<int>(std::max<qsizetype>(0, main_.size() - database_.preambleLength()) /
+    return static_cast<int>(std::max<qsizetype>(0, main_.sizeInBytes() - database_.preambleLength()) /
                             (database_.recordOffset(2) - database_.recordOffset(1)));
   }
   bool mustHaveAllRecords() const override { return true; }
@@ -54,7 +54,7 @@ class DataFiles : public Storage {
     sideChanged_ |= isInSideFile(field);
   }
 
-  void save(int) override {
+  void save(int /*maxCopiedRecords*/) override {
     setChangeDateToToday(main_);
     updateChecksum(main_, database_.names.file.stampOffset(session_));
     platform::FileSet set(session_.configurationFolder);
@@ -62,7 +62,7 @@ class DataFiles : public Storage {
     if (sideChanged_)
       set.addFile(*side_);
     set.commit();
-    session_.log.addHistory(
+    session_.log.addToHistoryFile(
         session_.texts[words::edit] + "DB " + platform::capitals(databaseName(session_.texts, database_)),
         historyPathIn(session_.configurationFolder));
   }
@@ -144,13 +144,13 @@ class ExchangeFiles : public Storage {
     changed_[record].insert(placeOf(field));
   }
 
-  void save(int expectedRecordCount) override {
+  void save(int maxCopiedRecords) override {
     platform::FileSet set(session_.workFolder);
     for (const char* copy : pen_.copies)
-      set.addLines(copy, updatedVatLines(copy, expectedRecordCount));
-    set.addLines(pen_.recordFile, records_.lines());
+      set.addTextFile(copy, vatLinesWithTicketRates(copy, maxCopiedRecords));
+    set.addTextFile(pen_.recordFile, records_.lines());
     if (pen_.stateFile != nullptr)
-      set.addLines(pen_.stateFile, updatedStateFileLines());
+      set.addTextFile(pen_.stateFile, updatedStateFileLines());
     set.commit();
     session_.filesChanged = true;
   }
@@ -162,12 +162,12 @@ class ExchangeFiles : public Storage {
   // Returns the new lines of the file with the VAT rates for receipts or for invoices. The user edits only the file
   // with the VAT rates for tickets. The other two get the same rates, but keep their own descriptions, except for those
   // that the user has changed. A file that does not exist yet becomes a copy of the file for tickets.
-  QStringList updatedVatLines(const char* receiptOrInvoiceFile, int expectedRecordCount) const {
+  QStringList vatLinesWithTicketRates(const char* receiptOrInvoiceFile, int maxCopiedRecords) const {
     if (!platform::fileExists(session_.workFolder + '/' + receiptOrInvoiceFile))
       return records_.lines();
     RecordLines copy = read(receiptOrInvoiceFile);
     const qsizetype description = placeOf(descriptionField(tab_.database));
-    for (int record = 1; record <= std::min(expectedRecordCount, records_.records()); ++record) {
+    for (int record = 1; record <= std::min(maxCopiedRecords, records_.records()); ++record) {
       const QStringList fields = records_.fields(record);
       if (record > copy.records())
         copy.setFields(record, fields, tab_.line);

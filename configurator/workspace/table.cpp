@@ -15,7 +15,7 @@ constexpr auto markHeading = Text{722};
 // Returns the number that the table shows for a stored text: "12,5" for "0012,50", and "0" for an empty text. A text
 // that is not a number, such as "12x", is shown as it is, so that the user can see and correct it. "1.500" is also
 // shown as it is, since it may mean 1500.
-QString normalisedNumber(QString text) {
+QString unpaddedNumberOrUnchanged(QString text) {
   constexpr int exactDigits = 15;
   if (text.size() > exactDigits || mayMeanThousands(text) || (!text.isEmpty() && isNeitherEmptyNorNumber(text)))
     return text;
@@ -30,12 +30,12 @@ bool Table::isPresent() const {
   return hasFormatFile(session_, database);
 }
 
-bool Table::hasDataToShow() const {
+bool Table::canBeShown() const {
   const bool isEmpty = format_.fromFile && expectedRecords_ == 0;
   return isPresent() && !(tab.needsRecords && isEmpty);
 }
 
-void Table::read() {
+void Table::readFromFile() {
   if (!isPresent())
     throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
   const std::unique_ptr<Storage> storage = openStorage(session_, tab);
@@ -70,7 +70,7 @@ Format Table::formatOf(const Storage& storage) const {
   Format format = emptyFormat(database);
   // If a pen drive lacks the file with the sizes of the database, the fields are taken to be as long as in a data file.
   for (const Field& field : database.fields)
-    format.numbers.at(static_cast<std::size_t>(field.availability.formatNumber - 1)) =
+    format.numbers.at(static_cast<std::size_t>(field.availability.positionInFormat - 1)) =
         field.isFlags() ? field.content.bits : field.place.width;
   format.counts.back() = storage.records();
   format.fromFile = true;
@@ -85,7 +85,7 @@ std::vector<Address> Table::rowsOf(const Format& format) const {
   return rows;
 }
 
-void Table::write() {
+void Table::saveChangesToFile() {
   const std::unique_ptr<Storage> storage = openStorage(session_, tab);
   // A new checksum would make a file that was cut off look complete.
   if (storage->mustHaveAllRecords() && storage->records() < expectedRecords_)
@@ -111,7 +111,7 @@ QString Table::shownText(const Storage& storage, int row, const Field& field) co
   if (!shows(field))
     return column.absent;
   const QString text = storage.text(row, field);
-  return column.showsUnpaddedNumber(session_) ? normalisedNumber(text) : text;
+  return column.showsUnpaddedNumber(session_) ? unpaddedNumberOrUnchanged(text) : text;
 }
 
 // Whether a cell has another value than the file. Flags are compared as numbers, because the texts can differ for the
@@ -147,16 +147,16 @@ bool Table::isChanged(int row) const {
 }
 
 bool Table::isLocked(int row) const {
-  const TabRow view = viewOf(row);
+  const TabRow tabRow = rowWithRecord(row);
   return !modelAllowsSaving() ||
-         (tab.isRowLocked != nullptr ? tab.isRowLocked(view) : configurator::isLocked(view.record));
+         (tab.isRowLocked != nullptr ? tab.isRowLocked(tabRow) : configurator::isLocked(tabRow.record));
 }
 
 Tab::RowLook Table::lookOf(int row) const {
-  return tab.rowLook == nullptr ? Tab::RowLook::Normal : tab.rowLook(viewOf(row));
+  return tab.rowLook == nullptr ? Tab::RowLook::Normal : tab.rowLook(rowWithRecord(row));
 }
 
-TabRow Table::viewOf(int row) const {
+TabRow Table::rowWithRecord(int row) const {
   return {{session_, database, format_, addresses_.at(static_cast<std::size_t>(row - 1))}, row};
 }
 

@@ -18,13 +18,14 @@ class Table {
   bool isSaved = true;  // false: the cells have changes that are not saved in the configuration
 
   bool isPresent() const;  // whether the configuration has the database
-  bool hasDataToShow() const;
+  bool canBeShown() const;
   bool modelAllowsSaving() const { return tab.canBeSavedFor == nullptr || tab.canBeSavedFor(session_); }
 
-  // read() and write() throw RunTimeError if they fail, and leave the table as it was. There is one exception: if the
-  // table is empty and the file is too short, read() throws, but the table then has the records that the file contains.
-  void read();
-  void write();  // saves the changed fields of the rows that are marked as changed
+  // readFromFile() and saveChangesToFile() throw RunTimeError if they fail, and leave the table as it was. There is one
+  // exception: if the table is empty and the file is too short, readFromFile() throws, but the table then has the
+  // records that the file contains.
+  void readFromFile();
+  void saveChangesToFile();  // saves the changed fields of the rows that are marked as changed
 
   const Format& format() const { return format_; }
   int records() const { return static_cast<int>(addresses_.size()); }
@@ -41,7 +42,7 @@ class Table {
   void fillHeadings();
   void readRow(const Storage& storage, int row);
   void writeRow(Storage& storage, int row) const;
-  TabRow viewOf(int row) const;
+  TabRow rowWithRecord(int row) const;
 
   Session& session_;
   Format format_;

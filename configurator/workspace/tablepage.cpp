@@ -16,12 +16,12 @@ const QColor reservedColour(0xdd, 0xe0, 0xe5);
 // Lets the record editor change a row of the table. The editor needs the format of the database, that is, its sizes and
 // fields. It usually reads the format from a file. A pen drive may lack this file for some databases
 // (Tab::needsStructure is false). For these databases, the editor gets the format that the table has.
-class TableRowSource : public RowSource {
+class TableRowSource : public CellsSource {
  public:
-  TableRowSource(Table& table, int row) : RowSource({&table.cells, row}), table_(table) {}
+  TableRowSource(Table& table, int row) : CellsSource({&table.cells, row}), table_(table) {}
 
   FormatOrRefusal open(Session& session, const Database& database) override {
-    return table_.tab.needsStructure ? RowSource::open(session, database) : table_.format();
+    return table_.tab.needsStructure ? CellsSource::open(session, database) : table_.format();
   }
 
  private:
@@ -35,23 +35,24 @@ TablePage::TablePage(Session& session, const Tab& tab)
   updateControls();
 }
 
-bool TablePage::read() {
+bool TablePage::readFilesOrShowError() {
   const int before = table.records();
   // A configuration need not have this database: the page is empty then. But if the table has rows from an earlier
-  // reading, the database has disappeared since, and table.read() below reports an error.
+  // reading, the database has disappeared since, and table.readFromFile() below reports an error.
   if (!table.isPresent() && before == 0) {
     updateControls();
     return true;
   }
   const bool done = attempt(session_, workspaceErrorContext(database.names.routines.load, table.tab.loadInBox),
-                            [this] { table.read(); });
+                            [this] { table.readFromFile(); });
   if (done || table.records() != before)
     showTable();
   return done;
 }
 
-bool TablePage::write() {
-  const bool done = attempt(session_, workspaceErrorContext(database.names.routines.save), [this] { table.write(); });
+bool TablePage::writeFilesOrShowError() {
+  const bool done =
+      attempt(session_, workspaceErrorContext(database.names.routines.save), [this] { table.saveChangesToFile(); });
   if (done)
     showTable();
   return done;
@@ -61,7 +62,7 @@ void TablePage::openEditor(int row) {
   if (table.isLocked(row))
     return boxes::exclamation(session_.texts[rowIsReserved]);
   RecordWindow editor(session_, database, window(), std::make_unique<TableRowSource>(table, row));
-  connect(&editor, &RecordWindow::rowChanged, this, [this, row] {
+  connect(&editor, &RecordWindow::recordWrittenToTable, this, [this, row] {
     table.isSaved = false;
     colour(row);
     fitColumns();
@@ -118,11 +119,11 @@ void TablePage::colour(int row) {
   if (table.lookOf(row) != Tab::RowLook::Normal)
     records->setRowColour(row, reservedColour);
   else if (table.isChanged(row))
-    colourChangedRow(row);
+    colourRowAsChanged(row);
 }
 
 void TablePage::updateControls() {
-  showState(table.hasDataToShow());
+  showState(table.canBeShown());
   restore->setEnabled(restore->isEnabled() && table.modelAllowsSaving());
 }
 

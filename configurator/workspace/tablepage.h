@@ -14,11 +14,11 @@ class TablePage : public Page {
 
   Table table;
 
-  bool read() override;
-  bool write() override;
+  bool readFilesOrShowError() override;
+  bool writeFilesOrShowError() override;
   bool isSaved() const override { return table.isSaved; }
   void openEditor(int row) override;
-  bool canListStructure() const override { return table.hasDataToShow(); }
+  bool canListStructure() const override { return table.canBeShown(); }
 
  private:
   void setUpGrid();

@@ -19,7 +19,7 @@ namespace {
 class RestaurantTablesPage : public GridPage {
  public:
   RestaurantTablesPage(const Session& session, TableRows& rows)
-      : GridPage(session, rows, promptForStoredRestaurantTable,
+      : GridPage(session, rows, promptForNameAndPriceLevelInFile,
                  {{words::description, 6100, tableCell::name}, {words::priceLevel, 1600, tableCell::priceLevel}}) {
     grid->setToolTip(session.onPenDrive() ? QString() : ' ' + session.texts[words::clickToEdit] + ' ');
   }
@@ -48,11 +48,11 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
   layout->addWidget(tables, 1);
   layout->addLayout(commands);
   setInitialSizeTwips(8700, 7200);
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
 
   connect(tables, &RowsPage::edited, this, [this] { setSaved(false); });
   connect(save, &QPushButton::clicked, this, &TablesWindow::saveRestaurantTables);
-  connect(exit, &QPushButton::clicked, this, &TablesWindow::exitCommand);
+  connect(exit, &QPushButton::clicked, this, &TablesWindow::handleCloseRequest);
 }
 
 // Shows the names of the restaurant's tables. If they cannot be read, the window closes: otherwise the user could save
@@ -83,7 +83,7 @@ void TablesWindow::saveRestaurantTables() {
   showSaved(session_);
 }
 
-void TablesWindow::exitCommand() {
+void TablesWindow::handleCloseRequest() {
   if (isSaved_ || confirmDroppingChanges(session_))
     closeWithoutAsking();
 }

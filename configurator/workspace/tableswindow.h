@@ -20,7 +20,7 @@ class TablesWindow : public platform::Window {
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   void readOrCreateRestaurantTables();

@@ -15,8 +15,8 @@ constexpr auto halo = Text{153};
 constexpr auto lalo = Text{154};
 constexpr auto recyclingFee = Text{158};
 constexpr auto value = Text{179};
-constexpr auto promotionKind = Text{724};
-constexpr auto promotionForm = Text{726};
+constexpr auto promotionNumber = Text{724};
+constexpr auto promotionType = Text{726};
 
 // clang-format off
 constexpr Column departmentColumns[] = {
@@ -26,10 +26,10 @@ constexpr Column departmentColumns[] = {
     {{Text{747}}, 600},   // VAT of services
     {{Text{155}}, 1500},  // merchandise group
     {{halo}, 1000}, {{lalo}, 1000},
-    {{promotionForm}, 1500}, {{promotionKind}, 1500},
+    {{promotionType}, 1500}, {{promotionNumber}, 1500},
     {{recyclingFee}, 1000},
-    {{Text{748}}, 1300}, {{Text{146}}, 1300},  // discount: form and kind
-    {{Text{750}}, 1300}, {{Text{749}}, 1300},  // mark-up: form and kind
+    {{Text{748}}, 1300}, {{Text{146}}, 1300},  // discount: type and number
+    {{Text{750}}, 1300}, {{Text{749}}, 1300},  // mark-up: type and number
     {{words::flags}, 1000, Number, "0"},
     {{"Stock"}, 800, Number},
 };
@@ -38,12 +38,12 @@ constexpr Column internalPluColumns[] = {
     {{words::price, "1"}, 1000}, {{words::price, "2"}, 1000}, {{words::price, "3"}, 1000}, {{words::price, "4"}, 1000},
     {{Text{61}}, 1700},  // department
     {{Text{723}}, 800},  // logo
-    {{promotionKind}, 1200},
+    {{promotionNumber}, 1200},
     {{halo}, 1000}, {{lalo}, 1000},
-    {{promotionForm}, 1700},
+    {{promotionType}, 1700},
     {{recyclingFee}, 1000},
-    {{Text{159}}, 1700}, {{Text{160}}, 1700},  // discount: form and kind
-    {{Text{161}}, 1700}, {{Text{162}}, 1700},  // mark-up: form and kind
+    {{Text{159}}, 1700}, {{Text{160}}, 1700},  // discount: type and number
+    {{Text{161}}, 1700}, {{Text{162}}, 1700},  // mark-up: type and number
     {{words::flags}, 1000, Number},
     {{"Stock"}, 800},
 };
@@ -87,7 +87,7 @@ constexpr Column accountColumns[] = {
     {{Text{443}}, 1000},                       // credit limit
     {{Text{755}}, 1200},                       // price list
     {{Text{757}}, 1300}, {{Text{446}}, 1000},  // discount: type and entry
-    {{Text{725}}, 1500}, {{Text{754}}, 1600},  // promotion: form and kind
+    {{Text{725}}, 1500}, {{Text{754}}, 1600},  // promotion: type and number
     {{words::information, "A"}, 900, Words}, {{words::information, "B"}, 900, Words}, {{words::information, "C"}, 900, Words}, {{words::information, "D"}, 900, Words},
     {{words::flags}, 1000},
 };
@@ -108,7 +108,7 @@ constexpr Column ticketColumns[] = {
 };
 // clang-format on
 
-bool isRegisterModel(const TabRow& row, QStringView model) {
+bool isSessionModel(const TabRow& row, QStringView model) {
   return row.record.session.modelName == model;
 }
 
@@ -142,12 +142,12 @@ RowLook paymentLook(const TabRow& row) {
 // true, a type is taken to have seven discounts, however many it really has.
 bool isReservedDiscount(const TabRow& row, bool assumesSevenPerType) {
   constexpr int entriesOfType = 7, types = 4;
-  if (isRegisterModel(row, u"VELMORA DART"))
+  if (isSessionModel(row, u"VELMORA DART"))
     return row.number == 3 || row.number == 4;
   if (!row.record.session.has(common::ReservedDiscounts))
     return false;
   return assumesSevenPerType ? row.number % entriesOfType == 0 && row.number <= types * entriesOfType
-                             : row.isLastOfItsType();
+                             : row.hasHighestNumberOfItsType();
 }
 
 int promotionRowCount(const Session& session, const Format& format) {
@@ -159,8 +159,8 @@ int promotionRowCount(const Session& session, const Format& format) {
 bool isReservedPromotion(const TabRow& row) {
   constexpr int kinds = 5, fixedRow = 6;
   if (row.record.session.has(common::FormatQuery))
-    return row.isLastOfItsType() && row.record.address.type <= kinds;
-  return isRegisterModel(row, u"VELMORA 360") && row.number == fixedRow;
+    return row.hasHighestNumberOfItsType() && row.record.address.type <= kinds;
+  return isSessionModel(row, u"VELMORA 360") && row.number == fixedRow;
 }
 
 bool acceptsAccounts(const Session& session) {
@@ -203,8 +203,7 @@ constexpr Tab tabs[] = {
      .columns = discountColumns,
      .line = {3, discountZeros},
      .rowCount = rowCountOfFirstTypes<4>,
-     .rowLook =
-         [](const TabRow& row) { return blankIf(isReservedDiscount(row, isRegisterModel(row, u"VELMORA 360"))); },
+     .rowLook = [](const TabRow& row) { return blankIf(isReservedDiscount(row, isSessionModel(row, u"VELMORA 360"))); },
      .isRowLocked =
          [](const TabRow& row) { return isReservedDiscount(row, !row.record.session.has(common::FormatQuery)); }},
     {hourBands, Text{120}, groupColumns, false, {3}},
@@ -243,7 +242,7 @@ const Column& Tab::columnOf(const Field& field) const {
   return columns[column];
 }
 
-bool TabRow::isLastOfItsType() const {
+bool TabRow::hasHighestNumberOfItsType() const {
   return record.address.number == record.format.counts.at(static_cast<std::size_t>(record.address.type));
 }
 

@@ -27,7 +27,7 @@ struct TabRow {
   RecordView record;
   int number;  // row in the grid, from 1
 
-  bool isLastOfItsType() const;
+  bool hasHighestNumberOfItsType() const;
 };
 
 // What a line of a pen drive's file must have after the program has changed it.

@@ -65,7 +65,7 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
       viewer(new structure::Viewer(session)),
       session_(session),
       content_(new QStackedWidget) {
-  setWindowTitle(session.texts[words::databasesOfConfiguration] + titleOfOpenConfiguration(session));
+  setWindowTitle(session.texts[words::databasesOfConfiguration] + configurationNameOrPenDriveTitle(session));
   setWindowIcon(icon("grid"));
   buildMenus();
   addPages();
@@ -93,7 +93,7 @@ void WorkspaceWindow::buildMenus() {
       settings->addAction(texts.trimmed(words::tables), this, [this] { TablesWindow(session_, this).showModal(); });
   settings->menuAction()->setVisible(hasParameterTables(session_));
   help = addHelp(session_, *this, "HelpAllDB.txt");
-  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &WorkspaceWindow::exitCommand);
+  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &WorkspaceWindow::handleCloseRequest);
 }
 
 void WorkspaceWindow::buildStructureMenu(QMenu& menu) {
@@ -117,7 +117,7 @@ void WorkspaceWindow::addPages() {
     Page* const page = makePage(session_, tab);
     pages.push_back(page);
     tabs->addPage(page, session_.texts[tab.title]);
-    connect(page, &Page::stateChanged, this, &WorkspaceWindow::updateControls);
+    connect(page, &Page::savedStateChanged, this, &WorkspaceWindow::updateControls);
   }
   connect(tabs, &platform::TabPages::currentChanged, this,
           [this](int index) { pages[static_cast<std::size_t>(index)]->records->setFocus(); });
@@ -162,7 +162,7 @@ void WorkspaceWindow::prepareToShow() {
   if (!session_.onPenDrive())
     limits.ticketCompanies = 0;
   for (Page* page : pages)
-    page->read();
+    page->readFilesOrShowError();
   for (auto entry = listings.begin(); const structure::Listing& listing : structure::listings())
     (*entry++)->setEnabled(pageOf(listing.database).canListStructure());
   if (int& departmentCount = limits.sizes.departments; departmentCount == 0)
@@ -170,7 +170,7 @@ void WorkspaceWindow::prepareToShow() {
   pages.front()->records->setFocus();
 }
 
-void WorkspaceWindow::exitCommand() {
+void WorkspaceWindow::handleCloseRequest() {
   if (isSaved() || confirmDroppingChanges(session_))
     closeWithoutAsking();
 }
@@ -193,7 +193,7 @@ void WorkspaceWindow::showViewer(bool shown) {
 void WorkspaceWindow::editParameterTable(const ParameterTable& table) {
   const Table& groups = tableOf(merchandiseGroups);
   ParameterTableWindow window(session_, table, this, groups.records() > 0 ? &groups.cells : nullptr);
-  connect(&window, &ParameterTableWindow::groupScrollRequested, pageOf(merchandiseGroups).records,
+  connect(&window, &ParameterTableWindow::merchandiseGroupScrollRequested, pageOf(merchandiseGroups).records,
           &platform::Grid::setTopRow);
   window.showModal();
 }
@@ -206,7 +206,7 @@ bool WorkspaceWindow::readPagesFromFiles() {
   const platform::BusyScope busy(*this);
   bool done = true;
   for (Page* page : pages)
-    done &= page->read();
+    done &= page->readFilesOrShowError();
   return done;
 }
 
@@ -215,7 +215,7 @@ bool WorkspaceWindow::saveChangedPages() {
   bool done = true;
   for (const Database* database : savingOrder) {
     Page& page = pageOf(*database);
-    done &= page.isSaved() || page.write();
+    done &= page.isSaved() || page.writeFilesOrShowError();
   }
   return done;
 }

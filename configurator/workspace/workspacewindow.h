@@ -40,7 +40,7 @@ class WorkspaceWindow : public platform::Window {
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
   bool keyPreview(QKeyEvent* event) override;
 
  private:

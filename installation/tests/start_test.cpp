@@ -43,7 +43,7 @@ struct Seen {
 };
 
 std::unique_ptr<QProcess> begin(const Program& program, const char* awaited) {
-  std::unique_ptr<QProcess> process = installed().observedProcess(program);
+  std::unique_ptr<QProcess> process = installed().prepareObservedProcess(program);
   QProcessEnvironment environment = process->processEnvironment();
   environment.insert(witness::awaitedText, awaited);
   process->setProcessEnvironment(environment);
@@ -64,7 +64,7 @@ class InstalledPrograms : public ::testing::TestWithParam<Language> {};
 // the help page that opened, and any message box. The table `starts` has for each program the part of the screen where
 // its window must be, and the text that the window shows once it is complete.
 TEST_P(InstalledPrograms, PaintTheirMainWindowsShowTheirHelpAndEnd) {
-  installed().connectRegister();
+  installed().startSimulator();
   installed().chooseLanguage(GetParam());
   // A register serves one program at a time, so those with a link run one after the other.
   std::map<const Start*, std::unique_ptr<QProcess>> running;

@@ -51,21 +51,21 @@ void Installation::chooseLanguage(common::Language language) const {
     throw std::runtime_error("The language was not chosen");
 }
 
-void Installation::connectRegister() {
+void Installation::startSimulator() {
   if (register_.state() == QProcess::Running)
     return;
   register_.start(path("Simulatore/register_simulator"), {connectedMachine, "--port", "0", "--suite", path({})});
   require(register_.waitForReadyRead(patience), "The register does not say where it is", register_);
 }
 
-std::unique_ptr<QProcess> Installation::observedProcess(const Program& program) const {
-  std::unique_ptr<QProcess> process = observedProcess(fileOf(program));
+std::unique_ptr<QProcess> Installation::prepareObservedProcess(const Program& program) const {
+  std::unique_ptr<QProcess> process = prepareObservedProcess(fileOf(program));
   if (program.argument != nullptr)
     process->setArguments({program.argument});
   return process;
 }
 
-std::unique_ptr<QProcess> Installation::observedProcess(const QString& file) const {
+std::unique_ptr<QProcess> Installation::prepareObservedProcess(const QString& file) const {
   QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
   environment.insert("QT_QPA_PLATFORM", "offscreen:configfile=" + disk_.filePath(screenFile));
   environment.insert("QT_PLUGIN_PATH", PLUGIN_FOLDER);

@@ -35,12 +35,12 @@ class Installation {
   QString path(const QString& name) const;
   QString fileOf(const Program& program) const;
   void chooseLanguage(common::Language language) const;
-  void connectRegister();  // starts the installed simulator with the model connectedMachine
+  void startSimulator();  // with the model connectedMachine
 
   // Returns a process that is ready to start the program in its own folder and on an invisible screen. A Qt plugin, the
   // witness, reports on the standard output what the program shows, and then ends the program.
-  std::unique_ptr<QProcess> observedProcess(const Program& program) const;
-  std::unique_ptr<QProcess> observedProcess(const QString& file) const;
+  std::unique_ptr<QProcess> prepareObservedProcess(const Program& program) const;
+  std::unique_ptr<QProcess> prepareObservedProcess(const QString& file) const;
 
  private:
   QTemporaryDir disk_;

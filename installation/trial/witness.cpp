@@ -73,30 +73,30 @@ class WindowObserver : public QObject {
     if (auto* window = qobject_cast<QMainWindow*>(watched); window && !window_ && event->type() == QEvent::Paint) {
       window_ = window;
       // The window's controls are painted after the window itself, so the report has to wait for them.
-      QMetaObject::invokeMethod(this, &WindowObserver::reportPlaceWhenPainted, Qt::QueuedConnection);
+      QMetaObject::invokeMethod(this, &WindowObserver::reportPlaceAndExitOrWait, Qt::QueuedConnection);
     }
     return false;
   }
 
  private:
-  void reportPlaceWhenPainted() {
+  void reportPlaceAndExitOrWait() {
     report(painted, placeOf(*window_));
     if (!qEnvironmentVariableIsSet(awaitedText))
       std::_Exit(EXIT_SUCCESS);
     idle_ = connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
-                    &WindowObserver::tryHelpOnceStarted);
+                    &WindowObserver::tryHelpIfStarted);
   }
 
   // When the awaited text is there, the start-up is over, unless the program is still waiting for its register in an
   // inner event loop.
-  void tryHelpOnceStarted() {
+  void tryHelpIfStarted() {
     if (thread()->loopLevel() != 1 || !textsOf(*window_).contains(qEnvironmentVariable(awaitedText)))
       return;
     disconnect(idle_);
-    QMetaObject::invokeMethod(this, &WindowObserver::openHelpAndClose, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, &WindowObserver::openHelpAndCloseWindow, Qt::QueuedConnection);
   }
 
-  void openHelpAndClose() {
+  void openHelpAndCloseWindow() {
     report(ready);
     openAndReportHelp(*window_);
     window_->close();

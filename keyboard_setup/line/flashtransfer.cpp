@@ -17,21 +17,21 @@ class Transfer {
 
   template <class Steps>
   std::optional<TransferError> run(const QString& operationName, Steps steps) {
-    const bool wasOn = line_.port.isActive();
-    if (!wasOn)
-      line_.switchOn();
+    const bool wasOpen = line_.port.isActive();
+    if (!wasOpen)
+      line_.openPort();
     std::optional<TransferError> error;
     try {
       const Operation operation(progress_, operationName, flash::size / blockLength);
-      retryFirstTimeout([this] { line_.checkKeyboard(); });
+      retryOneTimeoutPerTransfer([this] { line_.throwIfKeyboardNotReady(); });
       steps();
       setMode(KeyboardMode::Normal);
     } catch (const Failure& failure) {
       error = {failure.message, addressBeingWritten_};
       line_.sendModeWithoutWaiting(KeyboardMode::AfterFailure);
     }
-    if (!wasOn)
-      line_.waitAndSwitchOff();
+    if (!wasOpen)
+      line_.waitAndClosePort();
     return error;
   }
 
@@ -63,7 +63,7 @@ class Transfer {
   // Runs a step, and repeats it if an answer is incomplete or the flash data do not arrive in time. Only the first such
   // time-out in a transfer is forgiven; the second one ends the transfer.
   template <class Step>
-  std::invoke_result_t<Step> retryFirstTimeout(Step step) {
+  std::invoke_result_t<Step> retryOneTimeoutPerTransfer(Step step) {
     try {
       return step();
     } catch (const Failure& failure) {
@@ -74,20 +74,20 @@ class Transfer {
   }
 
   QByteArray queryDeviceCodes() {
-    return retryFirstTimeout([this] { return line_.queryDeviceCodes(); });
+    return retryOneTimeoutPerTransfer([this] { return line_.queryDeviceCodes(); });
   }
 
   void setMode(KeyboardMode mode) {
-    retryFirstTimeout([&] { line_.setMode(mode); });
+    retryOneTimeoutPerTransfer([&] { line_.setMode(mode); });
   }
 
   void send(const QByteArray& operation) {
-    retryFirstTimeout([&] { line_.runFlashCommand(operation); });
+    retryOneTimeoutPerTransfer([&] { line_.runFlashCommand(operation); });
   }
 
   QByteArray read(int address) {
     send(readOperation + (platform::upperHex(address, 4) + platform::upperHex(blockLength, 2)).toLatin1());
-    const QByteArray data = retryFirstTimeout([this] { return line_.waitForFlashData(); });
+    const QByteArray data = retryOneTimeoutPerTransfer([this] { return line_.waitForFlashData(); });
     if (!data.startsWith(dataMark))
       throw Failure(malformedReply);
     return data.sliced(dataMark.size());

@@ -7,7 +7,8 @@
 #include "keyboard_setup/model/flashimage.h"
 
 // Transfers the flash image to and from the keyboard, 32 bytes at a time. However a transfer ends, the program then
-// tells the keyboard to leave its programming mode, is no longer busy, and leaves the line on or off as it was before.
+// tells the keyboard to leave its programming mode, is no longer busy, and leaves the port open or closed as
+// it was before.
 namespace keyboard_setup {
 
 struct TransferError {

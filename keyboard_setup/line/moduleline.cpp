@@ -74,7 +74,7 @@ ModuleLine::~ModuleLine() = default;
 void ModuleLine::open(int portNumber, const QString& settings) {
   if (isOpen()) {
     close();
-    platform::waitWithEvents(restAfterClosing);
+    platform::waitWithEventsExceptInput(restAfterClosing);
   }
   port_ = devices::openSerialOrThrow(devices::serialDevice(portNumber), settings);
 }
@@ -94,7 +94,9 @@ void ModuleLine::startCountdown(int milliseconds, int tickMilliseconds) {
 
 LineError ModuleLine::send(const QByteArray& data) {
   const LineError error = requestPermissionToSend();
-  return error != LineError::None ? error : sendFrame(QByteArray(1, STX) + char(data.size()) + data + lrc(data) + ETX);
+  return error != LineError::None
+             ? error
+             : sendFrameAndAwaitAck(QByteArray(1, STX) + char(data.size()) + data + lrc(data) + ETX);
 }
 
 LineError ModuleLine::requestPermissionToSend() {
@@ -106,7 +108,7 @@ LineError ModuleLine::requestPermissionToSend() {
   return judgeReadiness(port_->readAll());
 }
 
-LineError ModuleLine::sendFrame(const QByteArray& frame) {
+LineError ModuleLine::sendFrameAndAwaitAck(const QByteArray& frame) {
   port_->write(frame);
   countdown_.waitWithEventsToEnd();
   // At low speeds, the time of the handshake can be over before the frame has been sent. So the module gets additional

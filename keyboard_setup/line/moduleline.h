@@ -50,7 +50,7 @@ class ModuleLine {
  private:
   void startCountdown(int milliseconds, int tickMilliseconds);
   LineError requestPermissionToSend();
-  LineError sendFrame(const QByteArray& frame);
+  LineError sendFrameAndAwaitAck(const QByteArray& frame);
 
   std::unique_ptr<QSerialPort> port_;
   Countdown countdown_;

@@ -48,7 +48,7 @@ QByteArray fieldAt(int index, const QByteArray& reply) {
   return fieldsOf(reply).value().value(index);
 }
 
-void checkReply(const QByteArray& reply, int shortest) {
+void throwIfMalformedOrRefused(const QByteArray& reply, int shortest) {
   if (!fieldsOf(reply))
     throw Failure(malformedReply);
   for (const auto& [rest, message] : refusals) {
@@ -59,7 +59,7 @@ void checkReply(const QByteArray& reply, int shortest) {
     throw Failure(communicationError);
 }
 
-void checkStatus(const QByteArray& status, const QByteArrayList& rejections) {
+void throwIfNotReadyOrRejected(const QByteArray& status, const QByteArrayList& rejections) {
   if (status == "1")
     throw Failure(deviceNotReady);
   if (rejections.contains(status))
@@ -81,7 +81,7 @@ PosLine::PosLine(int number) : port(number) {
   connect(&port, &PosPort::failed, this, recording(communicationError));
 }
 
-bool PosLine::isUsable() {
+bool PosLine::canOpenPort() {
   if (port.isActive())
     return true;
   port.setActive(true);
@@ -90,20 +90,20 @@ bool PosLine::isUsable() {
   return usable;
 }
 
-bool PosLine::switchOn() {
+bool PosLine::openPort() {
   port.setActive(false);
   inbox_.clear();
   port.setActive(true);
-  Q_EMIT switched(port.isActive());
+  Q_EMIT portOpenChanged(port.isActive());
   return port.isActive();
 }
 
-void PosLine::waitAndSwitchOff() {
+void PosLine::waitAndClosePort() {
   if (!port.isActive())
     return;
-  platform::waitWithEvents(gracePeriod);
+  platform::waitWithEventsExceptInput(gracePeriod);
   port.setActive(false);
-  Q_EMIT switched(false);
+  Q_EMIT portOpenChanged(false);
 }
 
 void PosLine::send(const QByteArray& command) {
@@ -127,20 +127,20 @@ QByteArray PosLine::waitForReplyOrThrow(const QByteArray& code, int timeout, Mes
 QByteArray PosLine::ask(const QByteArray& command, int shortestReply) {
   send(command);
   const QByteArray reply = waitForReplyOrThrow(command.first(codeLength), replyTimeout, communicationError);
-  checkReply(reply, shortestReply);
+  throwIfMalformedOrRefused(reply, shortestReply);
   return reply;
 }
 
-void PosLine::checkKeyboard() {
+void PosLine::throwIfKeyboardNotReady() {
   const QByteArray status = fieldAt(2, ask("$9900", 8));
   if (status == "8")
     throw Failure(deviceFaulty);
-  checkStatus(status, {});
+  throwIfNotReadyOrRejected(status, {});
 }
 
 QByteArray PosLine::queryDeviceCodes() {
   const QByteArray reply = ask("$9902", 7);
-  checkStatus(fieldAt(1, reply), {"2"});
+  throwIfNotReadyOrRejected(fieldAt(1, reply), {"2"});
   QByteArray codes;
   for (QString list = QString::fromLatin1(fieldAt(3, reply)); !list.isEmpty();) {
     const qsizetype comma = list.indexOf(u',');
@@ -153,7 +153,7 @@ QByteArray PosLine::queryDeviceCodes() {
 }
 
 void PosLine::setMode(KeyboardMode mode) {
-  checkStatus(fieldAt(1, ask(modeCommand(mode), 5)), {"2", "3"});
+  throwIfNotReadyOrRejected(fieldAt(1, ask(modeCommand(mode), 5)), {"2", "3"});
 }
 
 void PosLine::sendModeWithoutWaiting(KeyboardMode mode) {
@@ -161,12 +161,13 @@ void PosLine::sendModeWithoutWaiting(KeyboardMode mode) {
 }
 
 void PosLine::runFlashCommand(const QByteArray& operation) {
-  checkStatus(fieldAt(1, ask(common::Command("9911").add(QString::fromLatin1(operation)), 5)), {"2", "3"});
+  throwIfNotReadyOrRejected(fieldAt(1, ask(common::Command("9911").add(QString::fromLatin1(operation)), 5)),
+                            {"2", "3"});
 }
 
 QByteArray PosLine::waitForFlashData() {
   const QByteArray message = waitForReplyOrThrow("$9918", dataTimeout, dataTimedOut);
-  checkReply(message, 7);
+  throwIfMalformedOrRefused(message, 7);
   const QByteArray digits = fieldAt(1, message);
   const QByteArray data = QByteArray::fromHex(digits);
   if (data.toHex() != digits.toLower())

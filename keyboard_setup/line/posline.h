@@ -24,11 +24,11 @@ class PosLine : public QObject {
 
   devices::PosPort port;
 
-  bool isUsable();  // if the port is off, tries whether it can be switched on
-  bool switchOn();
-  void waitAndSwitchOff();  // waits a second, so that the last command is still sent
+  bool canOpenPort();  // if the port is closed, tries whether it can be opened
+  bool openPort();
+  void waitAndClosePort();  // waits a second, so that the last command is still sent
 
-  void checkKeyboard();
+  void throwIfKeyboardNotReady();
   QByteArray queryDeviceCodes();  // a code for each device, 255 for an unknown one
   void setMode(KeyboardMode mode);
   void sendModeWithoutWaiting(KeyboardMode mode);
@@ -36,7 +36,7 @@ class PosLine : public QObject {
   QByteArray waitForFlashData();  // the bytes, decoded from the hexadecimal digits of the message
 
  Q_SIGNALS:
-  void switched(bool on);  // not emitted when isUsable() only tries the port
+  void portOpenChanged(bool isOpen);  // not emitted when canOpenPort() only tries the port
 
  private:
   struct Record {

@@ -9,7 +9,7 @@ namespace keyboard_setup {
 class Progress {
  public:
   virtual ~Progress() = default;
-  virtual void setOperation(const QString& operation) = 0;  // empty: the operation is over
+  virtual void setRunningOperation(const QString& nameOrEmpty) = 0;  // empty: the operation is over
   virtual void startProgress(int maximum) = 0;
   virtual void setProgress(int step) = 0;
   virtual void endProgress() = 0;
@@ -20,13 +20,13 @@ class Progress {
 class Operation {
  public:
   Operation(Progress& progress, const QString& name, int steps = 0) : progress_(progress) {
-    progress.setOperation(name);
+    progress.setRunningOperation(name);
     if (steps > 0)
       progress.startProgress(steps);
   }
   ~Operation() {
     progress_.endProgress();
-    progress_.setOperation({});
+    progress_.setRunningOperation({});
   }
   Operation(const Operation&) = delete;
   Operation& operator=(const Operation&) = delete;

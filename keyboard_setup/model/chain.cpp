@@ -10,7 +10,7 @@ namespace keyboard_setup {
 DeviceRecord::DeviceRecord(const Device& model)
     : device(&model), keyMap(info().defaultMap), pointerOffsets(pointerOffsetsOf(info().contacts)) {}
 
-int DeviceRecord::offsetInPointerTable(int key) const {
+int DeviceRecord::pointerOffsetOrMinusOne(int key) const {
   return key >= pointerOffsets.size() || pointerOffsets[key] == noContact ? -1 : quint8(pointerOffsets[key]);
 }
 

@@ -26,7 +26,7 @@ struct DeviceRecord : FileSettings {
   const KindInfo& info() const { return infoOf(device->kind); }
   int keyCount() const { return int(qstrlen(info().defaultMap)); }
   int slotCount() const { return int(pointerOffsets.size()); }
-  int offsetInPointerTable(int key) const;  // in the device's pointer table; -1: the key has no contact
+  int pointerOffsetOrMinusOne(int key) const;  // in the device's pointer table; -1: the key has no contact
   void setFlashAddresses(int slotsBefore);
   bool hasDefaultSettings() const;  // the device's place in the chain does not count
 

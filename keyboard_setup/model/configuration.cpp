@@ -6,7 +6,7 @@
 namespace keyboard_setup {
 namespace {
 
-void addReported(const Device& device, Chain& chain) {
+void addReportedDeviceOrThrow(const Device& device, Chain& chain) {
   if (device.kind == Kind::KeyLock)
     return;
   if (device.kind != Kind::Display)
@@ -25,7 +25,7 @@ Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, co
   std::vector<Kind> found;
   for (const char code : reportedCodes) {
     if (const Device* device = findDevice(quint8(code))) {
-      addReported(*device, chain);
+      addReportedDeviceOrThrow(*device, chain);
       found.push_back(device->kind);
     }
   }
@@ -54,7 +54,7 @@ void Configuration::setChain(Chain chain) {
 void Configuration::setScannedChain(Chain chain, const Readout& read) {
   lineByte_ = LineByte::Scanned;
   setChain(std::move(chain));
-  readout_ = read;
+  lastReadout_ = read;
   copyKeyboardOwnBytes(setup_, read.image);
 }
 

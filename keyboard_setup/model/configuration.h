@@ -18,17 +18,17 @@ class Configuration {
 
   const Chain& chain() const { return chain_; }
   const FlashImage& setupImage() const { return setup_; }
-  const std::optional<Readout>& readout() const { return readout_; }
+  const std::optional<Readout>& lastReadout() const { return lastReadout_; }
 
   void setChain(Chain chain);
   void setScannedChain(Chain chain, const Readout& read);
-  void setReadout(const Readout& read) { readout_ = read; }
+  void setLastReadout(const Readout& read) { lastReadout_ = read; }
 
  private:
   Chain chain_;
   LineByte lineByte_ = LineByte::Composed;
   FlashImage setup_{};
-  std::optional<Readout> readout_;
+  std::optional<Readout> lastReadout_;
 };
 
 }  // namespace keyboard_setup

@@ -62,7 +62,7 @@ struct ContactPosition {
 
   bool hasNeitherLetterNorNumber() const { return letter == 0 && number == 0; }
   bool hasLetterAndNumber() const { return letter > 0 && number > 0; }
-  char offsetInPointerTable() const {
+  char pointerOffsetOrThrow() const {
     const int value = 2 * (letter - 1) + slotStep * (number - 1);
     if (value > highestOffset)
       throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
@@ -123,7 +123,7 @@ QByteArray pointerOffsetsOf(const QByteArray& contacts) {
     if (!parseContactPosition(entries[index], position))
       return {};
     if (position.hasLetterAndNumber())
-      offsets += position.offsetInPointerTable();
+      offsets += position.pointerOffsetOrThrow();
     else if (index + 1 < entries.size())
       offsets += noContact;
   }

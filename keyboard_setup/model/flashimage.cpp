@@ -39,12 +39,12 @@ quint16 pointerOf(char keyType, int address) {
     return noKeyPointer;
   if (keyType == key::unused)
     return unusedPointer;
-  return quint16(key::isShape(keyType) ? address | (keyType - key::single) << shapeShift : address);
+  return quint16(key::isUsedKey(keyType) ? address | (keyType - key::single) << shapeShift : address);
 }
 
 void writeKeyPointers(const DeviceRecord& record, FlashImage& image) {
   for (int key = 0; key < record.keyCount(); ++key) {
-    if (const int offset = record.offsetInPointerTable(key); offset >= 0)
+    if (const int offset = record.pointerOffsetOrMinusOne(key); offset >= 0)
       qToBigEndian(pointerOf(record.keyMap[key], slotAddress(record, key)), &image[record.keyTableAddress + offset]);
   }
 }
@@ -84,7 +84,7 @@ QByteArray dataSentByKey(const DeviceRecord& record, int key, int keyNumber) {
   // sends "Y", the second "N".
   if (const int behindGrid = key - record.info().rows * record.info().columns; behindGrid >= 0)
     return QByteArray(1, fromChipCard) + "YN"[behindGrid] + endOfData;
-  return fromKey + (record.offsetInPointerTable(key) < 0 ? QByteArray() : QByteArray::number(keyNumber)) + endOfData;
+  return fromKey + (record.pointerOffsetOrMinusOne(key) < 0 ? QByteArray() : QByteArray::number(keyNumber)) + endOfData;
 }
 
 void buildKeyData(const Chain& chain, FlashImage& image) {
@@ -134,7 +134,7 @@ QByteArray keyMapIn(DeviceRecord record, const FlashImage& image) {
   }
   QByteArray map(record.keyCount(), key::none);
   for (int key = 0; key < map.size(); ++key) {
-    const int offset = record.offsetInPointerTable(key);
+    const int offset = record.pointerOffsetOrMinusOne(key);
     if (offset < 0)
       continue;
     const auto pointer = qFromBigEndian<quint16>(&image[record.keyTableAddress + offset]);
@@ -147,7 +147,7 @@ QByteArray keyMapIn(DeviceRecord record, const FlashImage& image) {
   return map;
 }
 
-int configurationDifferenceOrZero(const FlashImage& one, const FlashImage& other) {
+int configurationDifferenceAddressOrZero(const FlashImage& one, const FlashImage& other) {
   for (int address = 0; address < flash::size; ++address) {
     if (one[address] != other[address] && flash::isConfiguration(address) && !flash::lineByte.contains(address))
       return address;

@@ -48,11 +48,11 @@ int KeyGrid::ownerOf(int place) const {
 }
 
 bool KeyGrid::isTopLeftOfKey(int place) const {
-  return key::isShape(map_[place]) || (map_[place] == key::unused && ownerOf(place) == place);
+  return key::isUsedKey(map_[place]) || (map_[place] == key::unused && ownerOf(place) == place);
 }
 
 QByteArray KeyGrid::allowedShapes(int place) const {
-  if (!key::isShape(map_[place]))
+  if (!key::isUsedKey(map_[place]))
     return {};
   const auto isFree = [&](int other) {
     return ownerOf(other) == place || (isTopLeftOfKey(other) && key::extentOf(map_[other]) == QSize(1, 1));
@@ -66,13 +66,13 @@ QByteArray KeyGrid::allowedShapes(int place) const {
   return allowed;
 }
 
-void KeyGrid::setType(int place, char keyType) {
+void KeyGrid::setShape(int place, char shapeOrUnused) {
   for (const int freed : coveredPlaces(map_[place], place, grid_))
     map_[freed] = switchedOff_[freed] ? key::unused : key::single;
-  for (const int taken : coveredPlaces(keyType, place, grid_))
+  for (const int taken : coveredPlaces(shapeOrUnused, place, grid_))
     map_[taken] = key::unused;
-  map_[place] = keyType;
-  switchedOff_[place] = keyType == key::unused;
+  map_[place] = shapeOrUnused;
+  switchedOff_[place] = shapeOrUnused == key::unused;
 }
 
 }  // namespace keyboard_setup

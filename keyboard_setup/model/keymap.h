@@ -17,7 +17,7 @@ inline constexpr char unused = '0';  // switched off, or covered by a larger key
 inline constexpr char none = ' ';
 inline constexpr std::array shapes{single, vertical, horizontal, quadruple};
 
-constexpr bool isShape(char keyType) {
+constexpr bool isUsedKey(char keyType) {
   return keyType >= single && keyType <= quadruple;
 }
 
@@ -44,8 +44,8 @@ class KeyGrid {
   char typeAt(int place) const { return map_[place]; }
   bool isTopLeftOfKey(int place) const;
 
-  QByteArray allowedShapes(int place) const;  // empty for a key that is switched off
-  void setType(int place, char keyType);      // an allowed shape, key::unused, or key::single to switch the key on
+  QByteArray allowedShapes(int place) const;     // empty for a key that is switched off
+  void setShape(int place, char shapeOrUnused);  // an allowed shape; key::single also switches the key on
 
  private:
   int ownerOf(int place) const;  // the place of the key that covers this place

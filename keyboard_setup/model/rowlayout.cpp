@@ -28,16 +28,17 @@ int widthInRow(Kind device) {
   return picture.attached ? 0 : picture.place.width() + gap;
 }
 
-int leftEdgeAt(const Chain& chain, int index) {
+int leftEdgeInTwipsAt(const Chain& chain, int deviceIndex) {
   int left = 0;
-  for (const DeviceRecord& record : std::span(chain.records()).first(index))
+  for (const DeviceRecord& record : std::span(chain.records()).first(deviceIndex))
     left += widthInRow(record.kind());
   return left;
 }
 
 bool isOnAttachedPart(const Chain& chain, Kind module, QPoint point) {
   return std::ranges::any_of(table, [&](const PictureInfo& picture) {
-    return picture.attached && picture.module == module && placeOf(picture, leftEdgeOf(chain, module)).contains(point);
+    return picture.attached && picture.module == module &&
+           placeOf(picture, leftEdgeInTwips(chain, module)).contains(point);
   });
 }
 
@@ -52,12 +53,12 @@ QRect placeOf(const PictureInfo& picture, int moduleLeft) {
   return picture.place.translated(moduleLeft + inset, gap + inset);
 }
 
-int leftEdgeOf(const Chain& chain, Kind module) {
-  return leftEdgeAt(chain, chain.indexOf(module));
+int leftEdgeInTwips(const Chain& chain, Kind module) {
+  return leftEdgeInTwipsAt(chain, chain.indexOf(module));
 }
 
-QSize rowSize(const Chain& chain) {
-  const int width = chain.isEmpty() ? widthInRow(Kind::MainKeyboard) - gap : leftEdgeAt(chain, chain.size());
+QSize rowSizeInTwips(const Chain& chain) {
+  const int width = chain.isEmpty() ? widthInRow(Kind::MainKeyboard) - gap : leftEdgeInTwipsAt(chain, chain.size());
   return {width, moduleHeight + 2 * gap};
 }
 
@@ -66,7 +67,7 @@ int dropIndex(const Chain& chain, QPoint point) {
     const Kind kind = chain.records()[index].kind();
     if (isPartOfMainKeyboard(kind))
       continue;
-    const int middle = leftEdgeAt(chain, index) + (widthInRow(kind) - gap) / 2;
+    const int middle = leftEdgeInTwipsAt(chain, index) + (widthInRow(kind) - gap) / 2;
     if (point.x() < middle && !isOnAttachedPart(chain, kind, point))
       return index;
   }

@@ -23,8 +23,8 @@ struct PictureInfo {
 std::span<const PictureInfo> pictures();  // a module comes before the parts that lie on it
 
 QRect placeOf(const PictureInfo& picture, int moduleLeft);
-int leftEdgeOf(const Chain& chain, Kind module);
-QSize rowSize(const Chain& chain);  // an empty row has room for the main keyboard
+int leftEdgeInTwips(const Chain& chain, Kind module);
+QSize rowSizeInTwips(const Chain& chain);  // an empty row has room for the main keyboard
 
 // Returns the index in the chain at which to insert a module that the user drops at this point. If he drops it on the
 // left half of another module, it goes before that module. If he drops it on the right half, or on the keypad of a chip

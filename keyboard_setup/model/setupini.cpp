@@ -40,14 +40,14 @@ QString oneOf(const QString& value, const QStringList& known, const char* otherw
 
 }  // namespace
 
-std::optional<TextError> parseLanguageChoice(const QString& text, QString& languageCode) {
+std::optional<TextError> parseLanguageOrEnglish(const QString& iniText, QString& languageCode) {
   const auto choose = [&languageCode](const QString& code) {
     languageCode = platform::hasOnlyWordCharacters(code) && !code.contains(u'_') ? code : QStringLiteral("ENG");
   };
-  return parseSection(text, "CHOOSE", {{"EXT", choose}});
+  return parseSection(iniText, "CHOOSE", {{"EXT", choose}});
 }
 
-std::optional<TextError> parsePortSettings(const QString& text, ChosenLine& line) {
+std::optional<TextError> parsePortSettingsOrDefaults(const QString& iniText, ChosenLine& line) {
   enum Item { Speed, Parity, DataBits, StopBits };
   int port = line.number;
   QStringList items = line.settings().split(u',');
@@ -74,7 +74,7 @@ std::optional<TextError> parsePortSettings(const QString& text, ChosenLine& line
        }},
       {"STOP", [&](const QString& value) { items[StopBits] = oneOf(value, {"2"}, "1"); }},
   };
-  const std::optional<TextError> error = parseSection(text, "PORT SETTING", keys);
+  const std::optional<TextError> error = parseSection(iniText, "PORT SETTING", keys);
   if (!error) {
     line.number = port;
     line.setSettingsIfValid(items.join(u','));

@@ -51,9 +51,9 @@ inline Chain chainWithChangedKeys(const QByteArray& deviceCodes) {
     KeyGrid grid(info.defaultMap, info.grid());
     for (int place = 0; place < info.rows * info.columns; place += 5) {
       if (grid.typeAt(place) == key::single)
-        grid.setType(place, key::unused);
+        grid.setShape(place, key::unused);
     }
-    grid.setType(info.columns - 1, key::vertical);
+    grid.setShape(info.columns - 1, key::vertical);
     chain.record(info.kind).keyMap = grid.keyMap();
   }
   return chain;

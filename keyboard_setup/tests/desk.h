@@ -157,12 +157,13 @@ class Desk : public ::testing::Test {
   void escapeUntilPrompted(const std::function<void(AbortPrompt&)>& answer) {
     auto* watch = new QTimer(&*mainWindow);
     watch->callOnTimeout([this, watch, answer] {
-      if (AbortPrompt* prompt = mainWindow->status->prompt()) {
+      if (AbortPrompt* prompt = mainWindow->status->visiblePrompt()) {
         watch->stop();
         answer(*prompt);
       } else {
-        QTest::keyClick(mainWindow->wizard() ? static_cast<QWidget*>(mainWindow->wizard()) : &layout().row(),
-                        Qt::Key_Escape);
+        QTest::keyClick(
+            mainWindow->visibleWizard() ? static_cast<QWidget*>(mainWindow->visibleWizard()) : &layout().row(),
+            Qt::Key_Escape);
       }
     });
     watch->start(5);
@@ -190,7 +191,7 @@ class KeyboardTest : public Desk {
 
   EepromWizard& openWizardAt(EepromWizard::Step step) {
     mainWindow->menus.wizard->trigger();
-    EepromWizard& wizard = *mainWindow->wizard();
+    EepromWizard& wizard = *mainWindow->visibleWizard();
     continueTo(step, wizard);
     return wizard;
   }

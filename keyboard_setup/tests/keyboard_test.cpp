@@ -467,7 +467,7 @@ TEST_F(KeyboardTest, ATransferGoesOnWhenTheUserSaysSoOrTurnsToAnotherWindow) {
   const auto turnToMainWindow = [this](AbortPrompt& prompt) {
     EXPECT_TRUE(QTest::qWaitForWindowActive(&prompt));
     mainWindow->activateWindow();
-    EXPECT_TRUE(waitFor([this] { return !mainWindow->status->prompt(); }, 1000)) << "the prompt stays open";
+    EXPECT_TRUE(waitFor([this] { return !mainWindow->status->visiblePrompt(); }, 1000)) << "the prompt stays open";
     keyboard.clearFaults();
   };
   escapeUntilPrompted([&](AbortPrompt& prompt) {
@@ -486,7 +486,7 @@ TEST_F(KeyboardTest, ThePromptToAbortClosesWhenTheTransferEnds) {
   keyboard.inject(slowFlash);
   escapeUntilPrompted([this](AbortPrompt&) { keyboard.clearFaults(); });
   press(scanKeyboard);
-  EXPECT_FALSE(mainWindow->status->prompt());
+  EXPECT_FALSE(mainWindow->status->visiblePrompt());
 }
 
 TEST_F(KeyboardTest, EveryStepOfTheWizardFitsIntoItsWindow) {
@@ -656,7 +656,7 @@ TEST_F(WizardTest, TheWizardAsksBeforeAChoiceIsLost) {
     expectBox("have not been written to the modules", Reply::No);
     leave();
     ASSERT_TRUE(mainWindow->isVisible()) << name;
-    ASSERT_TRUE(mainWindow->wizard()) << name;
+    ASSERT_TRUE(mainWindow->visibleWizard()) << name;
   }
   expectBox("have not been written to the modules", Reply::Yes);
   mainWindow->close();
@@ -712,7 +712,7 @@ TEST_F(KeyboardTest, TheWizardClosesWhenAnotherProgramHasItsPort) {
   const auto portOfAnotherProgram = devices::openSerialOrThrow(keyboard.terminal(), {});
   expectBox("Unable to open serial line");
   click(wizard.next);
-  EXPECT_FALSE(mainWindow->wizard());
+  EXPECT_FALSE(mainWindow->visibleWizard());
 }
 
 // The simulator enters its own device for COM1 under [SERIAL DEVICES]. At its end it puts the file back as it was.
@@ -728,7 +728,7 @@ TEST_F(KeyboardTest, TheSimulatorIsCom1OnlyWhileItRuns) {
     QProcess simulator;
     simulator.start(platform::testing::inBuild("suite/Simulatore/keyboard_simulator"), {"--suite", folder.suite()});
     ASSERT_TRUE(simulator.waitForReadyRead());
-    EXPECT_TRUE(PosLine(1).isUsable()) << "COM1 does not lead to the simulator";
+    EXPECT_TRUE(PosLine(1).canOpenPort()) << "COM1 does not lead to the simulator";
     EXPECT_TRUE(folder.read("TolvIta.ini").endsWith("[PORT SETTING]\r\nPORT=COM1\r\n")) << "other settings are lost";
     simulator.terminate();
     ASSERT_TRUE(simulator.waitForFinished());

@@ -247,7 +247,7 @@ TEST_F(LayoutTest, AModuleThatWasMovedIsShownRightBehindItsNeighbour) {
   chooseFromMenuOf(Picture::CardReader, mainWindow->menus.move);
   clickBehindTheLastModule();
   const ChainRow& row = layout().row();
-  const int endOfExtension = rowSize(newChain(codesOf("main extension"))).width();
+  const int endOfExtension = rowSizeInTwips(newChain(codesOf("main extension"))).width();
   EXPECT_EQ(row.button(Picture::CardReader)->x(), platform::pixels(endOfExtension));
   EXPECT_TRUE(layout().rect().contains(row.geometry())) << "the window is too small for its modules";
 }
@@ -393,7 +393,7 @@ TEST_F(LayoutTest, ASetupWhoseModulesWereAllRemovedIsAsWideAsANewOne) {
   makeSetup({addMainKeyboard, addExtension});
   expectBox(text(deleteWholeChain), Reply::Yes);
   chooseFromMenuOf(Picture::MainKeyboard, mainWindow->menus.remove);
-  const int widthOfNewSetup = rowSize({}).width();
+  const int widthOfNewSetup = rowSizeInTwips({}).width();
   EXPECT_EQ(layout().row().width(), platform::pixels(widthOfNewSetup));
 }
 
@@ -705,7 +705,7 @@ TEST_F(LayoutTest, WithoutALineNothingIsTried) {
     expectBox(text(noUsableLine));
     item->trigger();
   }
-  EXPECT_FALSE(mainWindow->wizard());
+  EXPECT_FALSE(mainWindow->visibleWizard());
   EXPECT_EQ(devices(), wholeMainKeyboard);
 }
 

@@ -43,7 +43,7 @@ class LineTest : public ::testing::Test, public Progress {
     folder.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM1=" + terminal.toLatin1() + "\r\n");
   }
 
-  void setOperation(const QString& operation) override { busy = !operation.isEmpty(); }
+  void setRunningOperation(const QString& nameOrEmpty) override { busy = !nameOrEmpty.isEmpty(); }
   void startProgress(int) override { step = 0; }
   void setProgress(int reached) override { step = reached; }
   void endProgress() override {}
@@ -134,11 +134,11 @@ TEST_F(LineTest, WritesWithoutNeedlessCommands) {
   EXPECT_EQ(step, blocks) << "the progress must count the blocks";
 }
 
-// The line stays on because it was on before. The simulated keyboard has a device of every kind.
+// The port stays open because it was open before. The simulated keyboard has a device of every kind.
 TEST_F(LineTest, ReadsTheDevicesAndTheWholeFlashAndLeavesTheLineOn) {
   Keyboard keyboard;
   plugIn(keyboard.terminal());
-  line.switchOn();
+  line.openPort();
   Readout readout;
   ASSERT_FALSE(readFlash(line, readout, *this, anyTitle));
   EXPECT_EQ(devicesOf(readout.deviceCodes), allDevices);
@@ -205,7 +205,7 @@ TEST_F(LineTest, AnAbortEndsATransferAfterItsBlock) {
   EXPECT_EQ(error.block, thirdBlock);
 }
 
-// A line is off until somebody calls switchOn().
+// A port is closed until somebody calls openPort().
 TEST_F(LineTest, ACommandIsRejectedWhileTheLineIsOff) {
   const Keyboard keyboard;
   plugIn(keyboard.terminal());
@@ -239,7 +239,7 @@ class ScriptedKeyboardTest : public LineTest {
     if (IsSkipped())
       return;
     plugIn(keyboard.openTerminal());
-    ASSERT_TRUE(line.switchOn());
+    ASSERT_TRUE(line.openPort());
   }
 
   // What the program makes of this reply when it asks for the devices.

@@ -274,7 +274,7 @@ TEST(SetupIni, GivesTheLanguageThatWasChosenIfItsCodeIsSafeInAPath) {
   };
   for (const auto& [text, expected] : cases) {
     QString code = "ENG";
-    const std::optional<TextError> error = parseLanguageChoice(text, code);
+    const std::optional<TextError> error = parseLanguageOrEnglish(text, code);
     EXPECT_FALSE(error) << text;
     EXPECT_EQ(code, expected) << text;
   }
@@ -299,7 +299,7 @@ TEST(SetupIni, GivesThePortSettingsThatALineCanHave) {
   for (const auto& [keys, port, expected, errorLine] : cases) {
     SCOPED_TRACE(keys.toStdString());
     ChosenLine line;
-    EXPECT_EQ(parsePortSettings("[PORT SETTING]\n" + keys, line).value_or(TextError{}).line, errorLine);
+    EXPECT_EQ(parsePortSettingsOrDefaults("[PORT SETTING]\n" + keys, line).value_or(TextError{}).line, errorLine);
     EXPECT_EQ(line.number, port);
     EXPECT_EQ(line.settings(), expected);
   }
@@ -457,10 +457,10 @@ TEST(FlashImage, IsComparedWithoutWhatIsTheKeyboardsOwn) {
   const int beforeDeviceList = 5, behindDeviceList = 200, behindKeyPointers = 768;
   for (const int ignored : {scannedOrComposed, beforeDeviceList, behindDeviceList, behindKeyPointers})
     other[ignored] = 1;
-  EXPECT_EQ(configurationDifferenceOrZero(one, other), 0);
+  EXPECT_EQ(configurationDifferenceAddressOrZero(one, other), 0);
   const int inDeviceList = 130, inKeyText = 7000;
   other[inKeyText] = other[inDeviceList] = 1;
-  EXPECT_EQ(configurationDifferenceOrZero(one, other), inDeviceList);
+  EXPECT_EQ(configurationDifferenceAddressOrZero(one, other), inDeviceList);
 }
 
 // The heading has the codes of the main keyboard (D6), its display (17) and its key lock (04). A line begins with the
@@ -505,7 +505,7 @@ TEST(Scan, FindsNoDifferenceToAKeyboardFromTheFactory) {
     Configuration setup;
     setup.setScannedChain(reportedChain(scanned.deviceCodes, scanned.image), scanned);
     EXPECT_EQ(devicesOf(setup.chain().deviceCodes()), devices);
-    EXPECT_EQ(configurationDifferenceOrZero(setup.setupImage(), scanned.image), 0) << devices;
+    EXPECT_EQ(configurationDifferenceAddressOrZero(setup.setupImage(), scanned.image), 0) << devices;
     EXPECT_TRUE(setup.setupImage() == scanned.image) << devices;
   }
 }
@@ -692,26 +692,26 @@ TEST(KeyGrid, GivesCoveredKeysBackAsTheyWere) {
   const QByteArray secondIsOff = "1011 / 1111 / 1111 / 1111 / XX";
   KeyGrid grid(keyMap(secondIsOff), {4, 4});
   EXPECT_TRUE(grid.isTopLeftOfKey(1)) << "the second key is off, but not covered";
-  grid.setType(0, key::quadruple);
+  grid.setShape(0, key::quadruple);
   EXPECT_EQ(grid.keyMap(), keyMap("4011 / 0011 / 1111 / 1111 / XX"));
   EXPECT_FALSE(grid.isTopLeftOfKey(1)) << "the second key is covered";
-  grid.setType(0, key::vertical);
+  grid.setShape(0, key::vertical);
   EXPECT_EQ(grid.keyMap(), keyMap("2011 / 0111 / 1111 / 1111 / XX"));
-  grid.setType(0, key::unused);
+  grid.setShape(0, key::unused);
   EXPECT_EQ(grid.keyMap(), keyMap("0011 / 1111 / 1111 / 1111 / XX"));
 
-  grid.setType(1, key::single);
-  grid.setType(0, key::single);
-  grid.setType(0, key::horizontal);
-  grid.setType(0, key::single);
+  grid.setShape(1, key::single);
+  grid.setShape(0, key::single);
+  grid.setShape(0, key::horizontal);
+  grid.setShape(0, key::single);
   EXPECT_EQ(grid.keyMap(), keyMap("1111 / 1111 / 1111 / 1111 / XX")) << "the second key was on when it was covered";
 }
 
 // In twips. A gap follows each module, also the last one. An empty row is as wide as a main keyboard without its gap.
 TEST(Row, LaysTheModulesSideBySideWithAGap) {
   constexpr int mainKeyboard = 2940, extension = 2070, gap = 20;
-  EXPECT_EQ(rowSize({}).width(), mainKeyboard) << "an empty row has room for its first module";
-  EXPECT_EQ(rowSize(chainOf({MainKeyboard, Extension})).width(), mainKeyboard + gap + extension + gap);
+  EXPECT_EQ(rowSizeInTwips({}).width(), mainKeyboard) << "an empty row has room for its first module";
+  EXPECT_EQ(rowSizeInTwips(chainOf({MainKeyboard, Extension})).width(), mainKeyboard + gap + extension + gap);
 }
 
 // In twips. The display and the key lock have their places on the picture of the main keyboard, which has a margin.

@@ -55,7 +55,7 @@ void AbortPrompt::changeEvent(QEvent* event) {
 bool AbortPrompt::keyPreview(QKeyEvent* event) {
   if (event->key() != Qt::Key_Escape)
     return false;
-  Q_EMIT abortPromptRequested();
+  Q_EMIT escapePressed();
   return true;
 }
 

@@ -22,7 +22,7 @@ class AbortPrompt : public platform::Window {
 
  Q_SIGNALS:
   void aborted();
-  void abortPromptRequested();
+  void escapePressed();
 
  protected:
   void changeEvent(QEvent* event) override;

@@ -52,12 +52,12 @@ void ChainRow::select(Kind module) {
 }
 
 void ChainRow::arrange() {
-  setFixedSize(inPixels(rowSize(chain_)));
+  setFixedSize(inPixels(rowSizeInTwips(chain_)));
   for (const PictureInfo& picture : pictures()) {
     if (!chain_.has(picture.device))
       button(picture.picture)->hide();
     else if (!picture.attached)
-      showModule(picture.module, leftEdgeOf(chain_, picture.module));
+      showModule(picture.module, leftEdgeInTwips(chain_, picture.module));
   }
 }
 
@@ -69,8 +69,8 @@ void ChainRow::showModule(Kind module, int left) {
       continue;
     ModuleButton* button = buttons_.at(picture.picture);
     const QRect place = placeOf(picture, left);
-    button->present(inChain ? *chain_.record(picture.device).device : defaultDevice(picture.device),
-                    placing_ == module);
+    button->showDevice(inChain ? *chain_.record(picture.device).device : defaultDevice(picture.device),
+                       placing_ == module);
     button->setGeometry({QPoint(pixels(place.x()), pixels(place.y())), inPixels(place.size())});
     button->show();
     button->raise();
@@ -81,7 +81,7 @@ void ChainRow::beginPlacement(Kind module) {
   endPlacement();
   placing_ = module;
   if (chain_.has(module))
-    showModule(module, leftEdgeOf(chain_, module));
+    showModule(module, leftEdgeInTwips(chain_, module));
   else
     carryTo(width() / 2);
   setCursor(Qt::SizeAllCursor);
@@ -99,10 +99,10 @@ void ChainRow::endPlacement() {
 
 void ChainRow::carryTo(int x) {
   const int ownWidth = pictureOf(*placing_).place.width();
-  showModule(*placing_, std::clamp(x * twipsInPixel - ownWidth / 2, 0, rowSize(chain_).width() - ownWidth));
+  showModule(*placing_, std::clamp(x * twipsInPixel - ownWidth / 2, 0, rowSizeInTwips(chain_).width() - ownWidth));
 }
 
-bool ChainRow::endPlacementByClick(const QWidget& target, const QMouseEvent& event) {
+bool ChainRow::handlePlacementClick(const QWidget& target, const QMouseEvent& event) {
   const Kind module = *placing_;
   const bool inside = &target == this || isAncestorOf(&target);
   endPlacement();
@@ -123,7 +123,7 @@ bool ChainRow::eventFilter(QObject* watched, QEvent* event) {
       return false;
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
-      return endPlacementByClick(*static_cast<QWidget*>(watched), *static_cast<QMouseEvent*>(event));
+      return handlePlacementClick(*static_cast<QWidget*>(watched), *static_cast<QMouseEvent*>(event));
     case QEvent::KeyPress:
       if (static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape)
         endPlacement();

@@ -40,7 +40,7 @@ class ChainRow : public QWidget {
  private:
   void showModule(Kind module, int left);
   void carryTo(int x);
-  bool endPlacementByClick(const QWidget& target, const QMouseEvent& event);
+  bool handlePlacementClick(const QWidget& target, const QMouseEvent& event);
 
   const Chain& chain_;
   std::map<Picture, ModuleButton*> buttons_;

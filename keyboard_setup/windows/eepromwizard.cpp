@@ -80,7 +80,7 @@ EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* 
   connect(previous, &QPushButton::clicked, this, stepping(-1));
   connect(next, &QPushButton::clicked, this, stepping(+1));
   connect(write, &QPushButton::clicked, this, [this] { runUnlessBusy([this] { writeModules(); }); });
-  connect(cancel, &QPushButton::clicked, this, &EepromWizard::exitCommand);
+  connect(cancel, &QPushButton::clicked, this, &EepromWizard::handleCloseRequest);
   connect(identities, &IdentityPage::choiceChanged, this, &EepromWizard::refreshButtons);
   connect(&status_, &StatusStrip::busyChanged, this, &EepromWizard::refreshButtons);
   connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &EepromWizard::rereadOnReturnFromMainWindow);
@@ -111,7 +111,7 @@ void EepromWizard::arrangeControls() {
   layout->addLayout(buttons);
 }
 
-void EepromWizard::exitCommand() {
+void EepromWizard::handleCloseRequest() {
   constexpr auto question = "The new device types have not been written to the modules.\r\n\r\nExit anyway?";
   if (!identities->hasChanges() ||
       platform::boxes::askToConfirm(question, platform::boxes::Icon::Question, productName))
@@ -161,7 +161,7 @@ void EepromWizard::runUnlessBusy(const std::function<void()>& work) {
 
 void EepromWizard::enterStep(Step step) {
   if (step == LineOpen)
-    return openLine();
+    return openLineAndChangeStep();
   pages->setCurrentIndex(step);
   if (step == Cabling)
     closeLine();
@@ -169,7 +169,7 @@ void EepromWizard::enterStep(Step step) {
     enterStep(Cabling);
 }
 
-void EepromWizard::openLine() {
+void EepromWizard::openLineAndChangeStep() {
   try {
     line_.open(chosen_.number, chosen_.settings());
     services_.wizardLine = chosen_.number;
@@ -209,7 +209,7 @@ bool EepromWizard::readModulesOrWarn() {
 }
 
 void EepromWizard::writeModules() {
-  if (eeprom_.write(identities->changesByAddress())) {
+  if (eeprom_.write(identities->newDeviceOrNullPerAddress())) {
     identities->showIdentities({});
     inform("Module EEPROM data has been updated\r\n\r\nPress \"OK\" to display new EEPROM data");
   } else {

@@ -29,7 +29,7 @@ class EepromWizard : public platform::Window {
   QPushButton* const cancel;
 
  protected:
-  void exitCommand() override;
+  void handleCloseRequest() override;
   bool keyPreview(QKeyEvent* event) override;
 
  private:
@@ -38,7 +38,7 @@ class EepromWizard : public platform::Window {
   void refreshButtons();
   void runUnlessBusy(const std::function<void()>& work);
   void enterStep(Step step);
-  void openLine();
+  void openLineAndChangeStep();
   bool readModulesOrWarn();
   void writeModules();
   void closeLine();

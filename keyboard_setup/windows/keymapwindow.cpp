@@ -50,8 +50,8 @@ KeyMapWindow::KeyMapWindow(const Messages& messages, const DeviceRecord& record,
       firstKey_(firstKey),
       grid_(record.keyMap, info_.grid()) {
   setWindowTitle(messages[std::ranges::find(titles, info_.kind, &std::pair<Kind, Message>::first)->second]);
-  runExitCommandOnEscape();
-  fillKeyOptions();
+  requestCloseOnEscape();
+  addKeyOptionButtons();
   exit->setMinimumWidth(pixels(1335));
   connect(restore, &QPushButton::clicked, this, &KeyMapWindow::askToRestoreDefaults);
   connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);
@@ -86,15 +86,15 @@ QWidget* KeyMapWindow::makeBoard() {
   return board;
 }
 
-void KeyMapWindow::fillKeyOptions() {
+void KeyMapWindow::addKeyOptionButtons() {
   auto* layout = new QGridLayout(keyOptions);
   layout->setHorizontalSpacing(20);
   layout->addWidget(unused, 0, 0, int(shapes.size()), 1);
-  connect(unused, &QCheckBox::clicked, this, [this](bool isUnused) { setType(isUnused ? key::unused : key::single); });
+  connect(unused, &QCheckBox::clicked, this, [this](bool isUnused) { setShape(isUnused ? key::unused : key::single); });
   for (std::size_t index = 0; index < shapes.size(); ++index) {
     QRadioButton* option = shapes[index] = new QRadioButton(messages_[shapeCaptions[index]]);
     layout->addWidget(option, int(index), 1);
-    connect(option, &QRadioButton::clicked, this, [this, index] { setType(key::shapes[index]); });
+    connect(option, &QRadioButton::clicked, this, [this, index] { setShape(key::shapes[index]); });
   }
 }
 
@@ -109,8 +109,8 @@ void KeyMapWindow::select(int place) {
   showKeyOptions();
 }
 
-void KeyMapWindow::setType(char keyType) {
-  grid_.setType(selected_, keyType);
+void KeyMapWindow::setShape(char shapeOrUnused) {
+  grid_.setShape(selected_, shapeOrUnused);
   select(selected_);
 }
 

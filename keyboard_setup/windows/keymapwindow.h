@@ -31,10 +31,10 @@ class KeyMapWindow : public platform::Window {
 
  private:
   QWidget* makeBoard();
-  void fillKeyOptions();
+  void addKeyOptionButtons();
   void clearSelection();
   void select(int place);
-  void setType(char keyType);
+  void setShape(char shapeOrUnused);
   void askToRestoreDefaults();
   void showKeyMap();
   void showKeyOptions();

@@ -32,16 +32,16 @@ constexpr FileType configurationFiles{Message{572}, "dat"};
 constexpr FileType dumpFiles{Message{573}, "mem"};
 
 boxes::ChosenFile choose(const Messages& messages, Purpose purpose, Message title, FileType type, const QString& preset,
-                         int filterNumber) {
+                         int filterNumberFromOne) {
   const QString filter = QStringLiteral("%1 (*.%2);;%3 (*.txt);;%4 (*.*)")
                              .arg(messages[type.label], type.extension, messages[textFiles], messages[allFiles]);
-  return boxes::chooseFile({purpose, messages[title], preset, filter, filterNumber, type.extension});
+  return boxes::chooseFile({purpose, messages[title], preset, filter, filterNumberFromOne, type.extension});
 }
 
-QString rememberChoice(const boxes::ChosenFile& chosen, QString& path, int& filterNumber) {
+QString rememberChoice(const boxes::ChosenFile& chosen, QString& path, int& filterNumberFromOne) {
   if (!chosen.path.isEmpty()) {
     path = chosen.path;
-    filterNumber = chosen.filterNumber;
+    filterNumberFromOne = chosen.filterNumberFromOne;
   }
   return chosen.path;
 }
@@ -52,7 +52,7 @@ bool isFullyStoredIn(const QString& fileText, const FlashImage& setupImage) {
   parseConfiguration(fileText, read);
   Configuration opened;
   opened.setChain(read);
-  return configurationDifferenceOrZero(opened.setupImage(), setupImage) == 0;
+  return configurationDifferenceAddressOrZero(opened.setupImage(), setupImage) == 0;
 }
 
 }  // namespace
@@ -95,7 +95,7 @@ bool LayoutWindow::chooseAndOpenFile() {
   } else {
     setWindowTitle(path_);
   }
-  showChain();
+  refreshAfterChainChange();
   return true;
 }
 
@@ -127,7 +127,7 @@ void LayoutWindow::saveAs() {
 
 void LayoutWindow::saveDump(DumpChoice choice) {
   const std::optional<Readout> dumped = choice == DumpChoice::Readout
-                                            ? configuration_.readout()
+                                            ? configuration_.lastReadout()
                                             : Readout{chain().deviceCodes(), configuration_.setupImage()};
   if (!dumped)
     messages_.show({}, nothingRead, Messages::Icon::Exclamation);
@@ -135,7 +135,7 @@ void LayoutWindow::saveDump(DumpChoice choice) {
     writeTextFileOrWarn(path, flashDump(0, flash::size, dumped->image, dumped->deviceCodes));
 }
 
-bool LayoutWindow::askToSaveChanges() {
+bool LayoutWindow::askToSaveOrDiscardChanges() {
   if (!hasChanges_)
     return true;
   const auto ask = [this](Message question, boxes::Buttons buttons) {

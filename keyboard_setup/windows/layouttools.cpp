@@ -57,7 +57,7 @@ std::optional<Chain> LayoutWindow::reportedChainOrWarn(const Readout& readout) c
   }
 }
 
-void LayoutWindow::replaceWithScannedChain() {
+void LayoutWindow::scanAndReplaceChain() {
   if (!services_.checkLineOrWarn(line.number))
     return;
   setWindowTitle(QStringLiteral("Scanning COM%1 ...").arg(line.number));
@@ -71,9 +71,9 @@ void LayoutWindow::replaceWithScannedChain() {
   scanned.setScannedChain(*found, read);
   // The texts of the configuration files are compared, too, because the keyboard's flash memory holds neither the
   // tracks of a card reader nor the backlight of the display.
-  if (configurationDifferenceOrZero(configuration_.setupImage(), scanned.setupImage()) != 0 ||
+  if (configurationDifferenceAddressOrZero(configuration_.setupImage(), scanned.setupImage()) != 0 ||
       configurationText(chain()) != configurationText(*found)) {
-    if (!askToSaveChanges())
+    if (!askToSaveOrDiscardChanges())
       return;
     // If the window has a file, the scanned chain counts as unsaved, because the file may hold another chain. If the
     // scanned chain has taken over settings from the former chain, it counts as unsaved, too, because a scan in a new
@@ -83,8 +83,8 @@ void LayoutWindow::replaceWithScannedChain() {
   }
   QStringList news{describeDifferences(read.deviceCodes, {Mismatch::NotAttached}, leftTheSetup)};
   configuration_ = scanned;
-  showChain();
-  if (configurationDifferenceOrZero(configuration_.setupImage(), read.image) != 0)
+  refreshAfterChainChange();
+  if (configurationDifferenceAddressOrZero(configuration_.setupImage(), read.image) != 0)
     news << messages_[flashDiffers];
   if (news.removeAll(QString()); !news.isEmpty())
     platform::boxes::information(news.join("\r\n\r\n"), productName);
@@ -141,9 +141,9 @@ void LayoutWindow::compareWithKeyboard() {
     messages_.show(verifyTitle, notVerified, Icon::Critical);
     return;
   }
-  configuration_.setReadout(read);
+  configuration_.setLastReadout(read);
   QStringList found;
-  if (const int address = configurationDifferenceOrZero(configuration_.setupImage(), read.image); address != 0)
+  if (const int address = configurationDifferenceAddressOrZero(configuration_.setupImage(), read.image); address != 0)
     found << messages_.untrimmedMessage(differsAt) + platform::upperHex(address, 4) + " (hex)";
   found << describeDifferences(
       read.deviceCodes, {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder, Mismatch::OtherSetting},

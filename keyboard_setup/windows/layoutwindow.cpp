@@ -48,13 +48,13 @@ void LayoutWindow::insertOrMoveModule(Kind module, int beforeIndex) {
   }
 }
 
-void LayoutWindow::beginMovingSelected() {
+void LayoutWindow::beginMovingSelectedModule() {
   const PictureInfo* selected = row_->selected();
   if (selected && !selected->attached && selected->module != Kind::MainKeyboard)
     placeAtOnceOrBeginPlacement(selected->module);
 }
 
-void LayoutWindow::removeSelected() {
+void LayoutWindow::removeSelectedModule() {
   const PictureInfo* selected = row_->selected();
   if (!selected || selected->picture == Picture::Keypad)
     return;
@@ -84,10 +84,10 @@ void LayoutWindow::editKeyMap(Kind module) {
 void LayoutWindow::change(const Chain& chain) {
   configuration_.setChain(chain);
   hasChanges_ = true;
-  showChain();
+  refreshAfterChainChange();
 }
 
-void LayoutWindow::showChain() {
+void LayoutWindow::refreshAfterChainChange() {
   const QRect formerGeometry = geometry();
   row_->endPlacement();
   row_->arrange();
@@ -112,7 +112,7 @@ void LayoutWindow::showEvent(QShowEvent* event) {
 }
 
 void LayoutWindow::closeEvent(QCloseEvent* event) {
-  if (services_.status.isBusy() || !askToSaveChanges())
+  if (services_.status.isBusy() || !askToSaveOrDiscardChanges())
     return event->ignore();
   QMdiSubWindow::closeEvent(event);
   Q_EMIT closed();

@@ -26,15 +26,15 @@ class LayoutWindow : public QMdiSubWindow {
   ChainRow& row() const { return *row_; }
 
   void placeAtOnceOrBeginPlacement(Kind module);  // adds the module at once if only one place is possible
-  void beginMovingSelected();
-  void removeSelected();
+  void beginMovingSelectedModule();
+  void removeSelectedModule();
 
   bool chooseAndOpenFile();  // false: no file was opened, so the window has nothing to show
   void save();
   void saveAs();
   void saveDump(DumpChoice choice);
 
-  void replaceWithScannedChain();
+  void scanAndReplaceChain();
   void writeKeyboard();
   void compareWithKeyboard();
 
@@ -49,7 +49,7 @@ class LayoutWindow : public QMdiSubWindow {
 
  private:
   void change(const Chain& chain);
-  void showChain();
+  void refreshAfterChainChange();
   void fitToChain(const QRect& formerGeometry);
   void insertOrMoveModule(Kind module, int beforeIndex);
   void editKeyMap(Kind module);
@@ -58,7 +58,7 @@ class LayoutWindow : public QMdiSubWindow {
   QString chooseFileToSave();
   QString chooseDumpFile() const;
   bool writeFileOrWarn();
-  bool askToSaveChanges();  // false: the user does not want to lose the changes
+  bool askToSaveOrDiscardChanges();  // false: the user does not want to lose the changes
 
   bool readKeyboardOrWarn(Readout& readout, const QString& operation);
   std::optional<Chain> reportedChainOrWarn(const Readout& readout) const;

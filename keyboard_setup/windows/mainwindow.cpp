@@ -36,7 +36,7 @@ MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
   resize(usualSize);
   for (PosLine& each : services.lines) {
     each.port.setSettingsForNextOpening(line_.settings());
-    connect(&each, &PosLine::switched, status->line, &QWidget::setEnabled);
+    connect(&each, &PosLine::portOpenChanged, status->line, &QWidget::setEnabled);
   }
   connect(area_, &QMdiArea::subWindowActivated, this, &MainWindow::setActiveLayout);
   connect(status, &StatusStrip::busyChanged, this, &MainWindow::refresh);
@@ -57,8 +57,8 @@ void MainWindow::prepareToShow() {
   // Opening a port can take a while, so the window appears first.
   QTimer::singleShot(0, this, [this] {
     const platform::BusyScope busy(*this);
-    repaintNow();
-    chooseLineOrNone(services.selectableLine());
+    waitUntilExposedAndRepaint();
+    chooseLineOrNone(services.selectableLineOrZero());
   });
 }
 
@@ -69,10 +69,10 @@ void MainWindow::connectFileMenu() {
       showLayout(std::move(layout));
   });
   connect(menus.scan, &QAction::triggered, this, [this] {
-    if (services.checkLineOrWarn(services.selectableLine(currentLine().number)))
-      showLayout(makeLayout()).replaceWithScannedChain();
+    if (services.checkLineOrWarn(services.selectableLineOrZero(currentLine().number)))
+      showLayout(makeLayout()).scanAndReplaceChain();
   });
-  connect(menus.exit, &QAction::triggered, this, &MainWindow::exitCommand);
+  connect(menus.exit, &QAction::triggered, this, &MainWindow::handleCloseRequest);
 }
 
 void MainWindow::connectLayoutCommands() {
@@ -87,9 +87,9 @@ void MainWindow::connectLayoutCommands() {
   give(menus.close, &LayoutWindow::close);
   for (const auto& [item, kind] : menus.actionsToAddModules())
     give(item, &LayoutWindow::placeAtOnceOrBeginPlacement, kind);
-  give(menus.remove, &LayoutWindow::removeSelected);
-  give(menus.move, &LayoutWindow::beginMovingSelected);
-  give(menus.rescan, &LayoutWindow::replaceWithScannedChain);
+  give(menus.remove, &LayoutWindow::removeSelectedModule);
+  give(menus.move, &LayoutWindow::beginMovingSelectedModule);
+  give(menus.rescan, &LayoutWindow::scanAndReplaceChain);
   give(menus.writeKeyboard, &LayoutWindow::writeKeyboard);
   give(menus.verify, &LayoutWindow::compareWithKeyboard);
   give(menus.dumpSetup, &LayoutWindow::saveDump, DumpChoice::Setup);
@@ -137,7 +137,7 @@ void MainWindow::refresh() {
 }
 
 std::unique_ptr<LayoutWindow> MainWindow::makeLayout() {
-  return std::make_unique<LayoutWindow>(services, ++lastNumber_, services.selectableLine(currentLine().number));
+  return std::make_unique<LayoutWindow>(services, ++lastNumber_, services.selectableLineOrZero(currentLine().number));
 }
 
 LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> made) {
@@ -208,7 +208,7 @@ void MainWindow::chooseLineOrNone(int number) {
 }
 
 void MainWindow::showWizard() {
-  if (!wizard()) {
+  if (!visibleWizard()) {
     if (!services.checkLineOrWarn(currentLine().number))
       return;
     wizard_ = new EepromWizard(services, currentLine(), this);
@@ -229,7 +229,7 @@ bool MainWindow::keyPreview(QKeyEvent* event) {
   return false;
 }
 
-void MainWindow::exitCommand() {
+void MainWindow::handleCloseRequest() {
   if (wizard_ && !wizard_->close())
     return;
   while (LayoutWindow* layout = activeLayout()) {

@@ -22,12 +22,12 @@ class MainWindow : public platform::Window {
   Toolbar* const toolbar;
 
   LayoutWindow* activeLayout() const { return layouts_.empty() ? nullptr : layouts_.back(); }
-  EepromWizard* wizard() const { return wizard_ && wizard_->isVisible() ? wizard_.data() : nullptr; }
+  EepromWizard* visibleWizard() const { return wizard_ && wizard_->isVisible() ? wizard_.data() : nullptr; }
   ChosenLine& currentLine() { return layouts_.empty() ? line_ : layouts_.back()->line; }
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
   bool keyPreview(QKeyEvent* event) override;
 
  private:

@@ -20,19 +20,19 @@ ModuleButton::ModuleButton(const PictureInfo& picture, QWidget* parent) : QAbstr
   setAttribute(Qt::WA_Hover);
 }
 
-void ModuleButton::present(const Device& device, bool carried) {
+void ModuleButton::showDevice(const Device& device, bool isBeingPlaced) {
   if (std::exchange(device_, &device) != &device) {
     const bool unlit = device.kind == Kind::Display && &device != &defaultDevice(Kind::Display);
     drawing_.load(drawingFile(unlit ? "unlitdisplay" : info.drawing));
   }
-  carried_ = carried;
+  isBeingPlaced_ = isBeingPlaced;
   update();
 }
 
 void ModuleButton::paintEvent(QPaintEvent*) {
   QPainter painter(this);
   painter.setRenderHint(QPainter::Antialiasing);
-  painter.setOpacity(carried_ || !isEnabled() ? faint : 1);
+  painter.setOpacity(isBeingPlaced_ || !isEnabled() ? faint : 1);
   drawing_.render(&painter, rect());
 
   const QRect captionLine(0, height() - captionHeight - 1, width(), captionHeight);
@@ -42,7 +42,7 @@ void ModuleButton::paintEvent(QPaintEvent*) {
     painter.drawText(captionLine.translated(0, -captionHeight + 4), Qt::AlignCenter, device_->setting);
 
   // The frame stays while a menu has the focus, because the commands of the menu apply to this module.
-  const bool selected = carried_ || parentWidget()->focusWidget() == this;
+  const bool selected = isBeingPlaced_ || parentWidget()->focusWidget() == this;
   if (selected || (info.opensKeyMap && isEnabled() && underMouse())) {
     painter.setPen(QPen(palette().color(QPalette::Highlight), selected ? 2 : 1));
     painter.drawRoundedRect(QRectF(rect()).adjusted(1, 1, -1, -1), 4, 4);

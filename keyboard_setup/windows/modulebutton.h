@@ -16,7 +16,7 @@ class ModuleButton : public QAbstractButton {
   ModuleButton(const PictureInfo& picture, QWidget* parent);
 
   const PictureInfo& info;
-  void present(const Device& device, bool carried);
+  void showDevice(const Device& device, bool isBeingPlaced);
 
  Q_SIGNALS:
   void rightClicked(QPoint onScreen);
@@ -29,7 +29,7 @@ class ModuleButton : public QAbstractButton {
  private:
   QSvgRenderer drawing_;
   const Device* device_ = nullptr;
-  bool carried_ = false;
+  bool isBeingPlaced_ = false;
 };
 
 }  // namespace keyboard_setup

@@ -24,7 +24,7 @@ bool isFree(PosLine& line) {
     return false;
   const QString chosen = line.port.settings();
   line.port.setSettingsForNextOpening(LineSettings().text());
-  const bool usable = line.isUsable();
+  const bool usable = line.canOpenPort();
   line.port.setSettingsForNextOpening(chosen);
   return usable;
 }
@@ -38,7 +38,7 @@ PortDialog::PortDialog(Services& services, int line, QWidget* parent)
       services_(services),
       line_(line) {
   setWindowTitle(services.messages[title]);
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
   lines->setExpanding(false);
   exit->setMinimumWidth(96);
   connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);

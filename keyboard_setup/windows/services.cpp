@@ -9,7 +9,7 @@ constexpr auto noLine = Message{119};
 
 }  // namespace
 
-int Services::selectableLine(int preferred) {
+int Services::selectableLineOrZero(int preferred) {
   if (isSelectable(preferred))
     return preferred;
   for (int comNumber = 1; comNumber <= lineCount; ++comNumber) {

@@ -16,8 +16,10 @@ struct Services {
   int wizardLine = 0;  // the line that the EEPROM wizard has open; the user can choose this line, but not use it
 
   PosLine& line(int comNumber) { return lines.at(comNumber - 1); }
-  bool isSelectable(int comNumber) { return comNumber > 0 && (comNumber == wizardLine || line(comNumber).isUsable()); }
-  int selectableLine(int preferred = 0);  // the preferred line, else the first that is selectable, else 0
+  bool isSelectable(int comNumber) {
+    return comNumber > 0 && (comNumber == wizardLine || line(comNumber).canOpenPort());
+  }
+  int selectableLineOrZero(int preferred = 0);  // the preferred line, else the first that is selectable, else 0
   bool checkLineOrWarn(int comNumber);
   void showLineUnavailable(int comNumber) const;
 };

@@ -38,9 +38,9 @@ StatusStrip::StatusStrip(const Messages& messages)
   progressTimer_.callOnTimeout(this, &StatusStrip::showOrCloseAbortPrompt);
 }
 
-void StatusStrip::setOperation(const QString& name) {
-  busy_ = !name.isEmpty();
-  operation->setText(busy_ || aborted_ ? name : messages_[idle]);
+void StatusStrip::setRunningOperation(const QString& nameOrEmpty) {
+  busy_ = !nameOrEmpty.isEmpty();
+  operation->setText(busy_ || aborted_ ? nameOrEmpty : messages_[idle]);
   Q_EMIT busyChanged();
 }
 
@@ -71,14 +71,14 @@ void StatusStrip::requestAbortPrompt() {
 void StatusStrip::showOrCloseAbortPrompt() {
   if (progress->value() == progress->maximum())
     return closeAbortPrompt();
-  if (prompt() || !std::exchange(promptRequested_, false))
+  if (visiblePrompt() || !std::exchange(promptRequested_, false))
     return;
   QWidget* const opener = QApplication::activeWindow();
   prompt_ = new AbortPrompt(messages_, opener ? opener : window());
   prompt_->question->setText(messages_[abortQuestion]);
   prompt_->setWindowTitle(operation->text().trimmed());
   connect(prompt_, &AbortPrompt::aborted, this, &StatusStrip::markOperationAborted);
-  connect(prompt_, &AbortPrompt::abortPromptRequested, this, &StatusStrip::requestAbortPrompt);
+  connect(prompt_, &AbortPrompt::escapePressed, this, &StatusStrip::requestAbortPrompt);
   prompt_->show();
 }
 

@@ -23,9 +23,9 @@ class StatusStrip : public QStatusBar, public Progress {
   QLabel* const connection;
   QLabel* const line;  // enabled while the line is in use
   QProgressBar* const progress;
-  AbortPrompt* prompt() const { return prompt_ && prompt_->isVisible() ? prompt_.data() : nullptr; }
+  AbortPrompt* visiblePrompt() const { return prompt_ && prompt_->isVisible() ? prompt_.data() : nullptr; }
 
-  void setOperation(const QString& name) override;
+  void setRunningOperation(const QString& nameOrEmpty) override;
   void startProgress(int maximum) override;
   void setProgress(int step) override;
   void endProgress() override;

@@ -22,7 +22,7 @@ bool runReportingErrors(const QString& path, Work work) {
   }
 }
 
-QByteArray contentWithLineBreak(const QString& text) {
+QByteArray ansiWithFinalLineBreak(const QString& text) {
   return platform::toAnsi(text) + "\r\n";
 }
 
@@ -43,18 +43,18 @@ bool readTextFileOrWarn(const QString& path, QString& text) {
 }
 
 bool writeTextFileOrWarn(const QString& path, const QString& text) {
-  return runReportingErrors(path, [&] { platform::writeFile(path, contentWithLineBreak(text)); });
+  return runReportingErrors(path, [&] { platform::writeFile(path, ansiWithFinalLineBreak(text)); });
 }
 
 bool replaceKeepingBackupOrWarn(const QString& path, const QString& text) {
   return runReportingErrors(path, [&] {
     if (platform::fileExists(path)) {
       const QByteArray former = platform::readFile(path);
-      if (former == contentWithLineBreak(text))
+      if (former == ansiWithFinalLineBreak(text))
         return;
       platform::writeFile(backupPath(path), former);
     }
-    platform::writeFile(path, contentWithLineBreak(text));
+    platform::writeFile(path, ansiWithFinalLineBreak(text));
   });
 }
 

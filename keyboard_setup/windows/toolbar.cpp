@@ -69,10 +69,10 @@ Toolbar::Toolbar(const Menus& menus, const Messages& messages) : menus_(menus), 
     QWidget* shown = widgetForAction(button);
     shown->setMinimumWidth(std::max(shown->sizeHint().width(), 52));
   }
-  addDumpChoice(actions().constLast());
+  addDumpMenuTo(actions().constLast());
 }
 
-void Toolbar::addDumpChoice(QAction* button) {
+void Toolbar::addDumpMenuTo(QAction* button) {
   auto* list = new QMenu(this);
   for (const DumpEntry& each : dumpEntries) {
     QAction* entry = list->addAction(messages_[each.entry]);

@@ -19,7 +19,7 @@ class Toolbar : public QToolBar {
   void setScansIntoActiveWindow(bool intoActive) { scansIntoActiveWindow_ = intoActive; }
 
  private:
-  void addDumpChoice(QAction* button);
+  void addDumpMenuTo(QAction* button);
   QAction* menuItemOf(QAction* button) const;
 
   const Menus& menus_;

@@ -130,7 +130,7 @@ TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
        "[LANG4]\r\nOPTION =Portugu\xeas\r\nEXT =POR\r\n\r\n"},
       {"a language without a name stays", "[LANG9]\r\nEXT=FRA\r\n", "[LANG9]\r\nOPTION =\r\nEXT =FRA\r\n\r\n"},
       {"the user has chosen German", "[CHOOSE]\r\nEXT=ITA\r\n", "[CHOOSE]\r\nEXT =GER\r\n\r\n"},
-      {"the usual tool set is TipoA", "[Tipologia]\r\nCaso=\r\n", "[Tipologia]\r\nCaso =TipoA\r\n\r\n"},
+      {"the usual edition is TipoA", "[Tipologia]\r\nCaso=\r\n", "[Tipologia]\r\nCaso =TipoA\r\n\r\n"},
       {"a text has 99 characters at most, and a missing key is added", "[REG_KEYS]\r\nRK_REG_KEY=" + longText + "\r\n",
        "[REG_KEYS]\r\nRK_REG_KEY =" + longText.first(99) + "\r\nRK_REG_SUB_KEY =\r\n"},
   };
@@ -249,18 +249,18 @@ TEST_F(LauncherTest, TheToolsOfTheChosenMachineFollowTheLanguage) {
   EXPECT_EQ(window.tools[PluTool]->text(), "Gestione PLU");
 }
 
-// The tool set TipoA is for the models that are sold in Italy, TipoB for those sold abroad. In TolvIta.ini the Italian
+// The edition TipoA is for the models that are sold in Italy, TipoB for those sold abroad. In TolvIta.ini the Italian
 // model has the section VELMORA 4200, the foreign one VELMORA 4200I, and EXE_05 is the configurator.
-TEST_F(LauncherTest, TheConfiguratorIsAvailableForTheModelsOfItsToolSet) {
+TEST_F(LauncherTest, TheConfiguratorIsAvailableForTheModelsOfItsEdition) {
   constexpr auto italianModel = "VELMORA 4200 PLUS", foreignModel = "Velmora 4200 I";
   write("TolvIta.ini",
         "[VELMORA 4200]\r\nBMP=x\r\nEXE_05=1\r\n[VELMORA 4200I]\r\nBMP=x\r\nEXE_05=1\r\n"
         "[EXE_05]\r\nFILENAME=a\r\nNAME=Five\r\n");
   write("a", "");
   for (const bool isForItaly : {true, false}) {
-    const char* const toolSet = isForItaly ? "TipoA" : "TipoB";
-    SCOPED_TRACE(toolSet);
-    write("TolvLang.ini", englishChosen + "[Tipologia]\r\nCaso =" + toolSet);
+    const char* const edition = isForItaly ? "TipoA" : "TipoB";
+    SCOPED_TRACE(edition);
+    write("TolvLang.ini", englishChosen + "[Tipologia]\r\nCaso =" + edition);
     MainWindow window;
     window.show();
     choose(window, italianModel);

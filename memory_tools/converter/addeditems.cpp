@@ -13,13 +13,13 @@ QString zeros(int bytes) {
   return QString(2 * bytes, u'0');
 }
 
-QString serviceRecord(int entry) {
+QString hexRecordOfTopUpService(int index) {
   constexpr int servicesInGroup = 10;
-  const QString name = hexText("0001") + zeros(1) + hexText("SERVIZIO" + twoDigits(entry + 1)) + zeros(15);
+  const QString name = hexText("0001") + zeros(1) + hexText("SERVIZIO" + twoDigits(index + 1)) + zeros(15);
   const QString transaction = hexText("N.TRANS. ############") + zeros(4);
   const QString traffic = hexText("n ####### DI TRAFFICO") + zeros(4);
-  return hexByte(entry + 1) + name + transaction.repeated(2) + traffic.repeated(2) + zeros(6) +
-         hexByte(TopUp::firstDepartment + entry / servicesInGroup) + "0001" + zeros(56);
+  return hexByte(index + 1) + name + transaction.repeated(2) + traffic.repeated(2) + zeros(6) +
+         hexByte(TopUp::firstDepartment + index / servicesInGroup) + "0001" + zeros(56);
 }
 
 template <int Bytes>
@@ -42,7 +42,7 @@ struct Addition {
   QStringView unlessHeld;  // nothing is added if the image has this item; the items of the top-up service come together
   std::array<int, targets.size()> address;  // 0: the release lacks the item
   int entries;
-  QString (*value)(int entry);
+  QString (*value)(int index);
 };
 
 // clang-format off
@@ -53,17 +53,17 @@ constexpr Addition brevixAdditions[] = {
     {u"nTelefono",               u"Servizio",           {0,       0x75D24, 0x75D24, 0x774F8}, 1,  defaultTelephoneForEntry},
     {u"FlagRestoRicariche",      u"Servizio",           {0,       0x90A4,  0x90A4,  0x9194},  1,  enabledFlagForEntry},
     {u"FlagPoint000",            u"Servizio",           {0,       0x90A2,  0x90A2,  0x9192},  1,  zerosForEntry<1>},
-    {u"Servizio",                u"Servizio",           {0,       0x7148C, 0x7148C, 0x72C60}, 90, serviceRecord},
+    {u"Servizio",                u"Servizio",           {0,       0x7148C, 0x7148C, 0x72C60}, 90, hexRecordOfTopUpService},
     {u"FlagCodiceBilancia",      u"FlagCodiceBilancia", {0,       0x5C1BA, 0x5C1BA, 0x5C24E}, 1,  zerosForEntry<2>},
 };
 // clang-format on
 
 Item makeItem(const Addition& addition, int address) {
   Item item{addition.name.toString()};
-  for (int entry = 0; entry < addition.entries; ++entry) {
-    const QString value = addition.value(entry);
+  for (int index = 0; index < addition.entries; ++index) {
+    const QString value = addition.value(index);
     const int length = static_cast<int>(value.size() / 2);
-    item.areas.push_back({platform::upperHex(address + entry * length), QString::number(length), value});
+    item.areas.push_back({platform::upperHex(address + index * length), QString::number(length), value});
   }
   return item;
 }

@@ -21,30 +21,30 @@ Value unchanged(const QString& value, Run&) {
   return value;
 }
 
-Value keysRenumbered(const QString& value, Run& run) {
-  return renumberKeysTo131Or101(value, run.image.family);
+Value convertKeysToFirmware131Or101(const QString& value, Run& run) {
+  return keyCodesForFirmware131Or101(value, run.image.family);
 }
 
-Value keysRenumberedFrom131To140(const QString& value, Run&) {
-  return renumberKeysFrom131To140(value);
+Value convertKeysFromFirmware131To140(const QString& value, Run&) {
+  return keyCodesForFirmware140(value);
 }
 
-Value keysRenumberedTwice(const QString& value, Run& run) {
-  const Value between = keysRenumbered(value, run);
-  return between ? keysRenumberedFrom131To140(*between, run) : Value();
+Value convertKeysToFirmware140(const QString& value, Run& run) {
+  const Value between = convertKeysToFirmware131Or101(value, run);
+  return between ? convertKeysFromFirmware131To140(*between, run) : Value();
 }
 
 Value replaceZeroSlipLines(const QString& value, Run&) {
   return value == u"0000" ? QStringLiteral("0014") : value;
 }
 
-Value replaceIfTopUpDepartment(const QString& value, Run& run) {
+Value convertNextDepartment(const QString& value, Run& run) {
   const int number = ++run.departments;
-  return run.topUp.enabled && number >= TopUp::firstDepartment ? topUpDepartmentRecord(number) : value;
+  return run.topUp.enabled && number >= TopUp::firstDepartment ? hexRecordOfTopUpDepartment(number) : value;
 }
 
-Value convertPlu(const QString& value, Run& run) {
-  return convertDepartmentLink(value, run.topUp);
+Value convertDepartmentOfPlu(const QString& value, Run& run) {
+  return pluWithSubstituteDepartment(value, run.topUp);
 }
 
 enum class Areas { First, All };
@@ -72,17 +72,17 @@ const QStringList withTopUp = firstTopUp + laterTopUp;
 
 // clang-format off
 const Rule rules[] = {
-    {arvo,   {"1.01I_01"}, {"1.00I"},  "Tastiera",           Areas::First, keysRenumbered},
+    {arvo,   {"1.01I_01"}, {"1.00I"},  "Tastiera",           Areas::First, convertKeysToFirmware131Or101},
     {arvo,   {"1.01I_01"}, any,        "Tastiera",           Areas::First, unchanged},
     {arvo,   {"1.01I_01"}, any,        {},                   Areas::All,   unchanged},
-    {brevix, laterTopUp,   firstTopUp, "Tastiera",           Areas::First, keysRenumberedFrom131To140},
+    {brevix, laterTopUp,   firstTopUp, "Tastiera",           Areas::First, convertKeysFromFirmware131To140},
     {brevix, laterTopUp,   firstTopUp, {},                   Areas::All,   unchanged},
-    {brevix, laterTopUp,   any,        "Tastiera",           Areas::First, keysRenumberedTwice},
+    {brevix, laterTopUp,   any,        "Tastiera",           Areas::First, convertKeysToFirmware140},
     {brevix, firstTopUp,   firstTopUp, "Tastiera",           Areas::First, unchanged},
-    {brevix, firstTopUp,   any,        "Tastiera",           Areas::First, keysRenumbered},
+    {brevix, firstTopUp,   any,        "Tastiera",           Areas::First, convertKeysToFirmware131Or101},
     {brevix, withTopUp,    any,        "RighePerPaginaSlip", Areas::First, replaceZeroSlipLines},
-    {brevix, withTopUp,    any,        "Reparti",            Areas::All,   replaceIfTopUpDepartment},
-    {brevix, withTopUp,    any,        "PLU",                Areas::All,   convertPlu},
+    {brevix, withTopUp,    any,        "Reparti",            Areas::All,   convertNextDepartment},
+    {brevix, withTopUp,    any,        "PLU",                Areas::All,   convertDepartmentOfPlu},
     {brevix, any,          any,        {},                   Areas::All,   unchanged},
 };
 // clang-format on

@@ -149,7 +149,7 @@ void ConverterWindow::setLanguage(common::Language language) {
   chooseImage->setText(translated({"Selezionare il file da convertire", "Select the file to convert"}));
   chooseRelease->setText(translated({"Selezionare la versione FW finale", "Select FW version."}));
   releasesCaption->setText(translated({"Versioni FW disponibili per la conversione", "FW Versions Available "}));
-  showFamily(image_.family);
+  showFamilyName(image_.family);
   setResultText();
   substitutes->setLanguage(language);
 

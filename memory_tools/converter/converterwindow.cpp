@@ -59,7 +59,7 @@ bool hasMapOrStructureName(const QString& path) {
                              [&file](const QString& name) { return file.contains(name, Qt::CaseInsensitive); });
 }
 
-Machine mergeMachines(const Machines& machines) {
+Machine lastMachineWithAllItems(const Machines& machines) {
   Machine image{machines.back().family, machines.back().release};
   for (const Machine& machine : machines)
     std::ranges::copy(machine.items, std::back_inserter(image.items));
@@ -75,7 +75,7 @@ bool askOkCancel(const QString& question, boxes::Icon icon) {
 ConverterWindow::ConverterWindow(const QString& machine)
     : Window(Border::Dialog), chosenFamily_(machine.trimmed().toUpper()) {
   if (!isFamily(chosenFamily_)) {
-    boxes::information(notHandled.italianAndChosenLanguage(companion::italianOrEnglishFromLauncher()));
+    boxes::information(notHandled.italianWithEnglishIfNeeded(companion::italianOrEnglishFromLauncher()));
     platform::endProgramAtOnce();
   }
   buildMenus();
@@ -88,7 +88,7 @@ ConverterWindow::ConverterWindow(const QString& machine)
   connect(chooseImage, &QPushButton::clicked, this, &ConverterWindow::chooseAndOpenImage);
   connect(chooseRelease, &QPushButton::clicked, releases, &QWidget::show);
   connect(&releaseGroup_, &QButtonGroup::idClicked, this, &ConverterWindow::confirmAndPrepareConversion);
-  connect(convert, &QPushButton::clicked, this, &ConverterWindow::convertImage);
+  connect(convert, &QPushButton::clicked, this, &ConverterWindow::convertAndSaveImage);
   connect(cornerExit, &QPushButton::clicked, this, &QWidget::close);
   connect(speakEnglish, &QPushButton::clicked, this, [this] { setLanguage(Language::English); });
   connect(speakItalian, &QPushButton::clicked, this, [this] { setLanguage(Language::Italian); });
@@ -102,7 +102,7 @@ ConverterWindow::ConverterWindow(const QString& machine)
   });
 }
 
-void ConverterWindow::exitCommand() {
+void ConverterWindow::handleCloseRequest() {
   if (confirmDroppingConversion())
     closeWithoutAsking();
 }
@@ -145,22 +145,22 @@ void ConverterWindow::chooseAndOpenImage() {
   reset();
   imageFacts->show();
   imageName->setText(QDir::toNativeSeparators(path));
-  repaintNow();
+  waitUntilExposedAndRepaint();
   const platform::BusyScope busy(*this);
   if (readImageOrWarn(path))
     readMapAndShowReleases();
 }
 
 bool ConverterWindow::readImageOrWarn(const QString& path) {
-  const std::optional<QByteArray> file = contentOf(path);
+  const std::optional<QByteArray> file = readFileUnlessTooLong(path);
   const Machines machines = parseMachinesOrWarn(file);
   if (machines.empty())
     return false;
-  Machine image = mergeMachines(machines);
+  Machine image = lastMachineWithAllItems(machines);
   imageRelease->setText(image.release);
-  showFamily(image.family);
+  showFamilyName(image.family);
   if (image.family != chosenFamily_) {
-    boxes::exclamation(otherFamily.italianAndChosenLanguage(language_).arg(chosenFamily_));
+    boxes::exclamation(otherFamily.italianWithEnglishIfNeeded(language_).arg(chosenFamily_));
     imageFamily->clear();
     imageName->clear();
     imageRelease->clear();
@@ -173,7 +173,7 @@ bool ConverterWindow::readImageOrWarn(const QString& path) {
 }
 
 void ConverterWindow::readMapAndShowReleases() {
-  const std::optional<QByteArray> file = contentOf(mapPath(image_.family));
+  const std::optional<QByteArray> file = readFileUnlessTooLong(mapPath(image_.family));
   const Machines machines = parseMachinesOrWarn(file);
   if (!file || !checkIntactOrWarn(*file))
     return;
@@ -280,13 +280,13 @@ void ConverterWindow::unselectReleases() {
   releaseGroup_.setExclusive(true);
 }
 
-void ConverterWindow::convertImage() {
+void ConverterWindow::convertAndSaveImage() {
   {
     const platform::BusyScope busy(*this);
     const auto converted = convertImageToRelease(image_, target_, substitutes->choice());
     if (const auto* const unfit = std::get_if<UnfitItem>(&converted))
       boxes::critical(translated(wrongFormat) + "\r\n " + common::shortenedForMessage(unfit->name));
-    else if (!saveOrAskForPath(std::get<Machine>(converted)))
+    else if (!saveOrRetryWithOtherPath(std::get<Machine>(converted)))
       return;  // everything stays chosen, so that the user can try again
   }
   chooseImage->setFocus();
@@ -296,13 +296,13 @@ void ConverterWindow::convertImage() {
   clearImageFacts();
 }
 
-bool ConverterWindow::saveOrAskForPath(const Machine& converted) {
+bool ConverterWindow::saveOrRetryWithOtherPath(const Machine& converted) {
   const auto write = [&] {
     try {
       platform::writeFile(destinationPath_, toFileContent({converted}));
       return true;
     } catch (const platform::RunTimeError&) {
-      boxes::critical(notSaved.italianAndChosenLanguage(language_));
+      boxes::critical(notSaved.italianWithEnglishIfNeeded(language_));
       return false;
     }
   };
@@ -317,7 +317,7 @@ bool ConverterWindow::saveOrAskForPath(const Machine& converted) {
   return true;
 }
 
-void ConverterWindow::showFamily(const QString& family) {
+void ConverterWindow::showFamilyName(const QString& family) {
   imageFamily->setText(family.isEmpty() ? QString() : translated(forFamily).arg(family));
 }
 

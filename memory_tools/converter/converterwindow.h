@@ -50,7 +50,7 @@ class ConverterWindow : public platform::Window {
   SubstitutesWindow* substitutes = new SubstitutesWindow(*this);
 
  protected:
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   void buildMenus();
@@ -78,9 +78,9 @@ class ConverterWindow : public platform::Window {
   void enableConvertOrReleaseStep(bool prepared);
   void unselectReleases();
 
-  void convertImage();
-  bool saveOrAskForPath(const Machine& converted);
-  void showFamily(const QString& family);
+  void convertAndSaveImage();
+  bool saveOrRetryWithOtherPath(const Machine& converted);
+  void showFamilyName(const QString& family);
   void setResultText();
 
   QString chosenFamily_;

@@ -53,7 +53,7 @@ SubstitutesWindow::SubstitutesWindow(QWidget& opener) : Window(Border::Dialog, &
   platform::setBackground(*explanation, platform::colours::lightYellow);
   buildSubstitutes();
   arrangeControls();
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
 
   connect(enableTopUp, &QCheckBox::clicked, this, [this](bool ticked) {
     departments->setVisible(ticked);

@@ -16,10 +16,10 @@ std::optional<int> byteAt(const QString& value, int index) {
   return digits.toInt(nullptr, 16);
 }
 
-std::optional<QString> renumbered(const QString& keys, int (*newCode)(int)) {
+std::optional<QString> withNewCodes(const QString& keyCodes, int (*newCode)(int)) {
   QString result;
   for (int key = 0; key < keyCount; ++key) {
-    const std::optional<int> code = byteAt(keys, key);
+    const std::optional<int> code = byteAt(keyCodes, key);
     if (!code)
       return {};
     result += hexByte(newCode(*code));
@@ -36,21 +36,21 @@ int codeAfterOneNewFunction(int code) {
   return code > 84 ? code + 1 : code;
 }
 
-QString hexTextPaddedOrCut(const QString& text, int length) {
-  return hexText(text).leftJustified(2 * length, u'0', true);
+QString toHexPaddedOrCut(const QString& text, int characters) {
+  return hexText(text).leftJustified(2 * characters, u'0', true);
 }
 
 }  // namespace
 
-std::optional<QString> renumberKeysTo131Or101(const QString& keys, const QString& family) {
-  return renumbered(keys, family == brevix ? codeAfterSevenNewFunctions : codeAfterOneNewFunction);
+std::optional<QString> keyCodesForFirmware131Or101(const QString& keyCodes, const QString& family) {
+  return withNewCodes(keyCodes, family == brevix ? codeAfterSevenNewFunctions : codeAfterOneNewFunction);
 }
 
-std::optional<QString> renumberKeysFrom131To140(const QString& keys) {
-  return renumbered(keys, codeAfterOneNewFunction);
+std::optional<QString> keyCodesForFirmware140(const QString& keyCodesOf131) {
+  return withNewCodes(keyCodesOf131, codeAfterOneNewFunction);
 }
 
-std::optional<QString> convertDepartmentLink(const QString& plu, const TopUp& topUp) {
+std::optional<QString> pluWithSubstituteDepartment(const QString& plu, const TopUp& topUp) {
   const std::optional<int> department = byteAt(plu, departmentLinkByte);
   if (!department)
     return {};
@@ -60,11 +60,11 @@ std::optional<QString> convertDepartmentLink(const QString& plu, const TopUp& to
 }
 
 QString defaultTelephoneValue() {
-  return hexTextPaddedOrCut(defaultTelephone, telephoneLength);
+  return toHexPaddedOrCut(defaultTelephone, telephoneLength);
 }
 
-QString topUpDepartmentRecord(int department) {
-  return hexTextPaddedOrCut("SERVIZIGRUPPO" + twoDigits(department - TopUp::firstDepartment + 1), departmentLength);
+QString hexRecordOfTopUpDepartment(int department) {
+  return toHexPaddedOrCut("SERVIZIGRUPPO" + twoDigits(department - TopUp::firstDepartment + 1), departmentLength);
 }
 
 QString twoDigits(int number) {

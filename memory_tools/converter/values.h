@@ -25,12 +25,12 @@ inline const QString defaultTelephone = QStringLiteral("000000000");
 inline constexpr int telephoneLength = 21;
 
 // The codes of the key functions changed with BREVIX 1.31I and ARVO 1.01I_01.
-std::optional<QString> renumberKeysTo131Or101(const QString& keys, const QString& family);
-std::optional<QString> renumberKeysFrom131To140(const QString& keys);
-std::optional<QString> convertDepartmentLink(const QString& plu, const TopUp& topUp);
+std::optional<QString> keyCodesForFirmware131Or101(const QString& keyCodes, const QString& family);
+std::optional<QString> keyCodesForFirmware140(const QString& keyCodesOf131);
+std::optional<QString> pluWithSubstituteDepartment(const QString& plu, const TopUp& topUp);
 
 QString defaultTelephoneValue();
-QString topUpDepartmentRecord(int department);
+QString hexRecordOfTopUpDepartment(int department);
 QString twoDigits(int number);
 
 }  // namespace memory_tools

@@ -49,7 +49,7 @@ QString textOf(QXmlStreamReader& xml) {
 // Adds the text of an ADDRESS, LENGTH or VALUE tag to the last area. A new area begins if the last area has a VALUE, or
 // if it already has a text for this tag. So a VALUE is stored with the ADDRESS and the LENGTH right before it, never
 // with those of an earlier area that lacks a VALUE.
-void addPart(std::vector<Area>& areas, const QString& tag, const QString& text) {
+void addTagText(std::vector<Area>& areas, const QString& tag, const QString& text) {
   QString Area::*const part = tag == u"ADDRESS" ? &Area::address : tag == u"LENGTH" ? &Area::length : nullptr;
   if (areas.empty() || areas.back().value || (part != nullptr && !(areas.back().*part).isEmpty()))
     areas.emplace_back();
@@ -68,7 +68,7 @@ void readData(QXmlStreamReader& xml, std::vector<Item>& items) {
     if (tag == u"ADDRESS" || tag == u"LENGTH" || tag == u"VALUE") {
       if (!begun)
         items.push_back({QString()});
-      addPart(items.back().areas, tag, text);
+      addTagText(items.back().areas, tag, text);
     } else if (!begun || items.back().areas.empty() || items.back().areas.back().value) {
       items.push_back({tag, {}, text});
     }
@@ -96,9 +96,9 @@ Machine readMachine(QXmlStreamReader& xml) {
 }
 
 // Writes XML line by line, without indentation.
-class LineWriter {
+class XmlLineWriter {
  public:
-  LineWriter() {
+  XmlLineWriter() {
     xml_.writeComment(QString(checksumDigits, u' '));
     writeLine();
   }
@@ -107,7 +107,7 @@ class LineWriter {
     xml_.writeStartElement(tag);
     writeLine();
   }
-  void endElement() {
+  void writeElementEnd() {
     xml_.writeEndElement();
     writeLine();
   }
@@ -115,7 +115,7 @@ class LineWriter {
     writeElementStart(tag);
     if (!text.isEmpty())
       writeLine(text);
-    endElement();
+    writeElementEnd();
   }
   void writeElement(const QString& tag, const QString& text) {
     xml_.writeTextElement(tag, text);
@@ -128,7 +128,7 @@ class LineWriter {
   QXmlStreamWriter xml_{&text_};
 };
 
-void writeItem(LineWriter& out, const Item& item) {
+void writeItem(XmlLineWriter& out, const Item& item) {
   out.writeElementStart("DATA");
   if (!item.name.isEmpty())
     out.writeMultilineElement(item.name, item.remark);
@@ -137,7 +137,7 @@ void writeItem(LineWriter& out, const Item& item) {
     out.writeElement("LENGTH", area.length);
     out.writeElement("VALUE", area.value.value_or(QString()));
   }
-  out.endElement();
+  out.writeElementEnd();
 }
 
 }  // namespace
@@ -159,7 +159,7 @@ bool hasShippedName(const QString& path) {
                                                                                    Qt::CaseInsensitive);
 }
 
-std::optional<QByteArray> contentOf(const QString& path) {
+std::optional<QByteArray> readFileUnlessTooLong(const QString& path) {
   if (QFileInfo(platform::pathWithExistingSpelling(path)).size() > longestFile)
     return {};
   try {
@@ -185,7 +185,7 @@ std::optional<Machines> parseMachines(const QByteArray& file) {
 }
 
 QByteArray toFileContent(const Machines& machines) {
-  LineWriter out;
+  XmlLineWriter out;
   out.writeElementStart("MEMORY");
   for (const Machine& machine : machines) {
     out.writeElementStart("MACHINE");
@@ -193,9 +193,9 @@ QByteArray toFileContent(const Machines& machines) {
     out.writeMultilineElement("VERSION", machine.release);
     for (const Item& item : machine.items)
       writeItem(out, item);
-    out.endElement();
+    out.writeElementEnd();
   }
-  out.endElement();
+  out.writeElementEnd();
   QByteArray file = out.writtenXml();
   overwriteChecksum(file);
   return file;

@@ -8,7 +8,7 @@ namespace {
 
 // "3 19200,E,7,2" is port 3 with these settings, and nothing a syntax error. A line ends where there is a "|".
 QString portIn(const QString& lines) {
-  const auto port = parsePort(QString(lines + "|").replace("|", "\r\n"));
+  const auto port = parsePortFile(QString(lines + "|").replace("|", "\r\n"));
   return port ? QString::number(port->number) + u' ' + port->settings : QString();
 }
 
@@ -52,7 +52,7 @@ using StartUp = Desk;
 TEST_F(StartUp, TakesTheShippedSettings) {
   for (const char* const name : {"TolvLang.ini", "TolvIta.ini"})
     platform::copyFile(platform::testing::inSource(QString("installation/suite/") + name), path(name));
-  EXPECT_TRUE(loadSetup().isItalian());
+  EXPECT_TRUE(loadSetupOrEndProgram().isItalian());
 }
 
 // startup.h lists the numbers of the messages: "UploadMenu = 101,".
@@ -65,7 +65,7 @@ TEST_F(StartUp, HasEveryMessageAndItsHelpInEveryLanguage) {
     const QString code = common::languageCode(language);
     SCOPED_TRACE(code.toStdString());
     chooseLanguage(code.toLower().toLatin1());
-    const auto setup = loadSetup();
+    const auto setup = loadSetupOrEndProgram();
     EXPECT_EQ(setup.messages.language(), code);
     EXPECT_TRUE(platform::fileExists(folder.program() + "/TranzoH" + code + ".html"));
     for (const QRegularExpressionMatch& match : numberOfMessage.globalMatch(list)) {
@@ -83,7 +83,7 @@ TEST_F(StartUp, ReportsASyntaxErrorAndKeepsTheLanguageBeforeIt) {
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT=ITA\r\nBROKEN\r\n");
   expectBox(syntaxError);
   expectBox("errore file di sistema");
-  EXPECT_TRUE(loadSetup().isItalian());
+  EXPECT_TRUE(loadSetupOrEndProgram().isItalian());
 }
 
 // The language is a part of file names. A code that could lead to another folder is ignored, and the language is
@@ -91,14 +91,14 @@ TEST_F(StartUp, ReportsASyntaxErrorAndKeepsTheLanguageBeforeIt) {
 TEST_F(StartUp, TakesNoLanguageThatIsAPath) {
   chooseLanguage("/../ITA");
   folder.write("TolvIta.ini", "");  // the usual port settings
-  EXPECT_EQ(loadSetup().messages.language(), "ENG");
+  EXPECT_EQ(loadSetupOrEndProgram().messages.language(), "ENG");
 }
 
 // A file with nothing but an empty line counts as a syntax error.
 TEST_F(StartUp, ReportsASyntaxErrorInThePortSettings) {
   folder.write("TolvIta.ini", "\r\n");
   expectBox(syntaxError);
-  loadSetup();
+  loadSetupOrEndProgram();
 }
 
 // A file of messages must begin with "000, Load configuration ", and the blank at its end is missing here.
@@ -107,7 +107,7 @@ TEST_F(StartUp, EndsTheProgramWithoutItsMessages) {
   folder.write("TolvIta.ini", "");  // the usual port settings, which need no message
   platform::writeFile(folder.program() + "/TolvENG.mes", "000, Load configuration\r\n");
   expectBox("localization file error");
-  EXPECT_THROW(loadSetup(), platform::ProgramEnded);
+  EXPECT_THROW(loadSetupOrEndProgram(), platform::ProgramEnded);
 }
 
 }  // namespace

@@ -14,10 +14,10 @@ using common::LineScanner;
 using Keys = QHash<QString, QString>;
 
 // Collects the keys of one section. Returns false at the first fault, even if it is in another section.
-bool parseSection(const QString& text, QStringView section, Keys& keys) {
+bool parseFileForSection(const QString& fileText, QStringView section, Keys& keys) {
   static const QRegularExpression strayReturn("\r(?!\n)");
-  const qsizetype stray = text.left(text.lastIndexOf(u'\n') + 1).indexOf(strayReturn);
-  LineScanner scanner(stray < 0 ? text : text.first(stray));
+  const qsizetype stray = fileText.left(fileText.lastIndexOf(u'\n') + 1).indexOf(strayReturn);
+  LineScanner scanner(stray < 0 ? fileText : fileText.first(stray));
   bool inside = false;
   while (const std::optional<LineScanner::Item> line = scanner.next()) {
     if (line->kind == LineScanner::Item::Kind::Malformed || line->text.isEmpty())
@@ -53,9 +53,9 @@ QString serialSettings(const Keys& keys) {
 
 }  // namespace
 
-bool parseLanguageOrKeepFormer(const QString& text, QString& language) {
+bool parseLanguageAndCheckSyntax(const QString& fileText, QString& language) {
   Keys keys;
-  const bool sound = parseSection(text, u"CHOOSE", keys);
+  const bool sound = parseFileForSection(fileText, u"CHOOSE", keys);
   // The language code becomes part of file names. So a code with special characters is ignored, and `language` stays as
   // it is.
   if (const QString code = keys.value("EXT"); !code.isEmpty() && platform::hasOnlyWordCharacters(code))
@@ -63,10 +63,10 @@ bool parseLanguageOrKeepFormer(const QString& text, QString& language) {
   return sound;
 }
 
-std::optional<common::PortSettings> parsePort(const QString& text) {
+std::optional<common::PortSettings> parsePortFile(const QString& fileText) {
   static const QRegularExpression knownPort("^COM([1-9]|10|20)$");
   Keys keys;
-  if (!parseSection(text, u"PORT SETTING", keys))
+  if (!parseFileForSection(fileText, u"PORT SETTING", keys))
     return {};
   common::PortSettings port;
   if (const QString name = keys.value("PORT"); knownPort.match(name).hasMatch())

@@ -35,12 +35,12 @@ struct StartPage::Tab {
   QPushButton *start, *exit;
 };
 
-StartPage::StartPage(const Setup& setup, Direction direction, const QString& imagePath) {
+StartPage::StartPage(const Setup& setup, Direction direction, const QString& memoryImagePath) {
   addTab(setup, {Message::UploadTitle, Message::StartUpload, "upload", "open", "register", upload, uploadExit},
-         imagePath);
+         memoryImagePath);
   addTab(setup,
          {Message::DownloadTitle, Message::StartDownload, "download", "register", "open", download, downloadExit},
-         imagePath);
+         memoryImagePath);
 
   const bool sends = direction == Direction::Upload;
   directions->setCurrentIndex(sends ? 0 : 1);
@@ -51,7 +51,7 @@ StartPage::StartPage(const Setup& setup, Direction direction, const QString& ima
   setFocusProxy(sends ? static_cast<QWidget*>(directions) : download);
 }
 
-void StartPage::addTab(const Setup& setup, const Tab& tab, const QString& imagePath) {
+void StartPage::addTab(const Setup& setup, const Tab& tab, const QString& memoryImagePath) {
   auto* commands = new QHBoxLayout;
   commands->addStretch();
   const auto addCommand = [&](QPushButton* button, Message caption, const char* iconName, void (StartPage::*asked)()) {
@@ -65,7 +65,7 @@ void StartPage::addTab(const Setup& setup, const Tab& tab, const QString& imageP
   addCommand(new QPushButton, Message::Help, "help", &StartPage::helpRequested);
   addCommand(tab.exit, Message::Exit, "close", &StartPage::exitRequested);
   auto* const file = new companion::ElidedLabel;
-  file->setText(setup[Message::ChosenFile] + QDir::toNativeSeparators(imagePath));
+  file->setText(setup[Message::ChosenFile] + QDir::toNativeSeparators(memoryImagePath));
   file->setAlignment(Qt::AlignCenter);
 
   auto* page = new QWidget;

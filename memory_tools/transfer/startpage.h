@@ -14,7 +14,7 @@ class StartPage : public QWidget {
   Q_OBJECT
 
  public:
-  StartPage(const Setup& setup, Direction direction, const QString& imagePath);
+  StartPage(const Setup& setup, Direction direction, const QString& memoryImagePath);
 
   QTabWidget* directions = new QTabWidget;
 
@@ -31,7 +31,7 @@ class StartPage : public QWidget {
 
  private:
   struct Tab;
-  void addTab(const Setup& setup, const Tab& tab, const QString& imagePath);
+  void addTab(const Setup& setup, const Tab& tab, const QString& memoryImagePath);
 };
 
 }  // namespace memory_tools

@@ -18,11 +18,11 @@ void reportSyntaxError() {
   boxes::show("tHdr_Startup_parser", boxes::Icon::None);
 }
 
-QString readLanguage() {
+QString readAndApplyLanguage() {
   QString language = "ENG";
   common::setMessageLanguageIfKnown(language);  // English remains if the suite has no texts in the chosen language
   const QString text = common::readLanguageSettingsTextOrEmpty();
-  if (!text.isEmpty() && !parseLanguageOrKeepFormer(text, language))
+  if (!text.isEmpty() && !parseLanguageAndCheckSyntax(text, language))
     reportSyntaxError();
   common::setMessageLanguageIfKnown(language);
   return language;
@@ -30,7 +30,7 @@ QString readLanguage() {
 
 common::PortSettings readPort(const QString& language) {
   const QString text = common::readPortSettingsTextOrWarn(language, productName);
-  const std::optional<common::PortSettings> port = parsePort(text);
+  const std::optional<common::PortSettings> port = parsePortFile(text);
   if (!port && !text.isEmpty())
     reportSyntaxError();
   return port.value_or(common::PortSettings());
@@ -42,8 +42,8 @@ void Setup::openHelpFile() const {
   platform::openHelp(platform::programFolder() + "/TranzoH" + messages.language() + ".chm");
 }
 
-Setup loadSetup() {
-  const QString language = readLanguage();
+Setup loadSetupOrEndProgram() {
+  const QString language = readAndApplyLanguage();
   const common::PortSettings port = readPort(language);
   const QString title = language == u"ITA" ? "000, Caricamento configurazione " : "000, Load configuration ";
   return {common::readMessageTableOrEndProgram(language, title, productName), port};

@@ -45,6 +45,6 @@ struct Setup {
 
 // Reads the suite's settings and the program's texts. Tells the user about faults in the files. Ends the program if
 // there is no message table.
-Setup loadSetup();
+Setup loadSetupOrEndProgram();
 
 }  // namespace memory_tools

@@ -27,13 +27,13 @@ struct Extent {
   int length;
 };
 
-std::optional<Extent> extentOf(const Area& area, const Access& access) {
+std::optional<Extent> parseExtent(const Area& area, const Access& access) {
   if (area.address.isEmpty() || area.address.size() > addressDigits || !isHexadecimal(area.address))
     return {};
   const double length = platform::leadingNumber(area.length);
   if (area.length.isEmpty() || !area.length.front().isDigit() || length > access.longestArea)
     return {};
-  const Extent extent{platform::leadingHex(area.address), platform::roundToInt32(length)};
+  const Extent extent{platform::leadingHex(area.address), platform::roundToInt32OrThrow(length)};
   if (qint64{extent.address} + extent.length > addressSpace)
     return {};
   return extent;
@@ -43,16 +43,16 @@ common::Command request(const Access& access, quint32 address) {
   return common::Command(access.command).add(platform::upperHex(address, addressDigits));
 }
 
-std::optional<QString> readBlock(devices::ParameterControl& link, quint32 address, int count) {
+std::optional<QString> readBlockAsHex(devices::ParameterControl& link, quint32 address, int byteCount) {
   constexpr int dataField = 3;
   QByteArray reply;
   const QObject listener;
   QObject::connect(&link, &devices::ParameterControl::replied, &listener,
                    [&reply](int, const QByteArray& answer) { reply = answer; });
-  if (link.send(request(reading, address).add(count)) != 0)
+  if (link.send(request(reading, address).add(byteCount)) != 0)
     return {};
   const QString data = common::parseAnswer(reply)[dataField];
-  if (data.size() != 2 * count || !isHexadecimal(data))
+  if (data.size() != 2 * byteCount || !isHexadecimal(data))
     return {};
   return data;
 }
@@ -61,7 +61,7 @@ std::optional<QString> readArea(devices::ParameterControl& link, const Extent& e
   QString value;
   for (int done = 0; done < extent.length; done += reading.blockBytes) {
     show(platform::upperHex(extent.address + done));
-    const auto block = readBlock(link, extent.address + done, std::min(reading.blockBytes, extent.length - done));
+    const auto block = readBlockAsHex(link, extent.address + done, std::min(reading.blockBytes, extent.length - done));
     if (!block)
       return {};
     value += *block;
@@ -107,14 +107,14 @@ using TransferArea = std::function<bool(Area& area, const Extent& extent, const 
 
 Outcome checkAndTransferAreas(devices::ParameterControl& link, const Access& access, const std::vector<Area*>& areas,
                               const Progress& progress, const TransferArea& transferArea) {
-  if (!std::ranges::all_of(areas, [&access](const Area* area) { return extentOf(*area, access).has_value(); }))
+  if (!std::ranges::all_of(areas, [&access](const Area* area) { return parseExtent(*area, access).has_value(); }))
     return Outcome::MalformedArea;
   link.setTimeout(platform::scaledTime(access.timeout));
   const int count = static_cast<int>(areas.size());
   int done = 0;
   const ShowAddress show = [&](const QString& address) { progress(address, done, count); };
   for (Area* const area : areas) {
-    if (!transferArea(*area, *extentOf(*area, access), show))
+    if (!transferArea(*area, *parseExtent(*area, access), show))
       return Outcome::LinkFailed;
     ++done;
   }

@@ -62,10 +62,10 @@ void deliverHeldInput() {
 }  // namespace
 
 TransferWindow::TransferWindow(const QString& modelName)
-    : FrameWindow("memory", 1), setup_(loadSetup()), modelName_(modelName.trimmed().toUpper()) {
+    : FrameWindow("memory", 1), setup_(loadSetupOrEndProgram()), modelName_(modelName.trimmed().toUpper()) {
   setWindowTitle(setup_[Message::FrameTitle]);
   buildMenus();
-  buildToolArea();
+  buildInfoBar();
   setInitialSizeTwips(9510, 4920);
   move(0, 0);
 }
@@ -85,7 +85,7 @@ void TransferWindow::buildMenus() {
   exit = menuBar()->addAction(setup_[Message::Exit], this, &QWidget::close);
 }
 
-void TransferWindow::buildToolArea() {
+void TransferWindow::buildInfoBar() {
   auto* const settings = new QLabel(setup_.port.settings);
   for (QLabel* const label : {model, settings})
     label->setTextFormat(Qt::PlainText);
@@ -118,18 +118,18 @@ void TransferWindow::startUp() {
     boxes::exclamation(silenceReason(Message::NotConnected));
   status[0]->clear();
   if (!connected)
-    reportAndEndProgram(refusalInItalianAndOwnLanguage(notRun));
+    reportAndEndProgram(refusalInItalianAndChosenLanguage(notRun));
   if (!isFamily(modelName_))
-    reportAndEndProgram(refusalInItalianAndOwnLanguage(notHandled));
+    reportAndEndProgram(refusalInItalianAndChosenLanguage(notHandled));
   if (connected->family != modelName_)
-    reportAndEndProgram(refusalInItalianAndOwnLanguage(otherRegister).arg(modelName_));
+    reportAndEndProgram(refusalInItalianAndChosenLanguage(otherRegister).arg(modelName_));
   if (const std::optional<QByteArray> map = readIntactMapOrWarn())
     listReleases(*map);
 }
 
 std::optional<Machine> TransferWindow::connectWhileLocked() {
   const platform::BusyScope busy(*this, true);
-  repaintNow();
+  waitUntilExposedAndRepaint();
   return connectAndIdentify();
 }
 
@@ -175,17 +175,17 @@ void TransferWindow::reportAndEndProgram(const QString& reason) {
   platform::endProgramAtOnce();
 }
 
-void TransferWindow::exitCommand() {
+void TransferWindow::handleCloseRequest() {
   if (isReading_ && !confirmDroppingImage())
     return;
   isClosing_ = true;
   closeRegister();  // also ends a request that waits for its answer
-  closeStartPage();
+  returnToDirectionChoice();
   closeWithoutAsking();
 }
 
 std::optional<QByteArray> TransferWindow::readIntactOrWarn(const QString& path, const QString& shownName) {
-  const std::optional<QByteArray> content = contentOf(path);
+  const std::optional<QByteArray> content = readFileUnlessTooLong(path);
   if (content && isIntact(*content))
     return content;
   boxes::exclamation(shownName + u' ' + setup_[Message::WrongChecksum]);
@@ -215,7 +215,7 @@ boxes::FileRequest TransferWindow::requestFor(Direction direction) const {
           .title = setup_[titleOf(direction)],
           .path = unusedPaths_.value(direction, folder_ + u'/' + anyImage),
           .filter = QString("All Files (*.*);;Configuration Files(%1)").arg(sends ? "*.CRM *.Xml" : anyImage),
-          .filterNumber = 2};
+          .filterNumberFromOne = 2};
 }
 
 // The file box first opens in the program's folder. The program's own files there are refused: they are no images, and
@@ -246,7 +246,7 @@ void TransferWindow::chooseFileAndOpenUploadPage() {
   if (!chooseFile(Direction::Upload))
     return;
   if (platform::fileExists(imagePath_)) {
-    openStartPage(Direction::Upload, readIntactOrWarn(imagePath_, imagePath_));
+    openStartPageIfIntact(Direction::Upload, readIntactOrWarn(imagePath_, imagePath_));
     return;
   }
   boxes::exclamation(unusableFileText(imagePath_), setup_[Message::UploadTitle]);
@@ -255,19 +255,19 @@ void TransferWindow::chooseFileAndOpenUploadPage() {
 
 void TransferWindow::chooseFileAndOpenDownloadPage() {
   if (chooseFile(Direction::Download))
-    openStartPage(Direction::Download, readIntactMapOrWarn());
+    openStartPageIfIntact(Direction::Download, readIntactMapOrWarn());
 }
 
 // Shows the page on which the user starts the transfer. `source` is the checked content of the image or the memory map.
 // The transfer uses these bytes even if the file changes meanwhile.
-void TransferWindow::openStartPage(Direction direction, const std::optional<QByteArray>& source) {
+void TransferWindow::openStartPageIfIntact(Direction direction, const std::optional<QByteArray>& source) {
   if (!source) {
     status[0]->clear();
     return;
   }
   auto* page = new StartPage(setup_, direction, imagePath_);
   connect(page, &StartPage::helpRequested, help, &QAction::trigger);
-  connect(page, &StartPage::exitRequested, this, &TransferWindow::closeStartPage);
+  connect(page, &StartPage::exitRequested, this, &TransferWindow::returnToDirectionChoice);
   // If the user closes the main window during a download, the button that he clicked is deleted. So the transfer starts
   // only after the click has been handled.
   connect(page, &StartPage::startRequested, this, [this, page, direction, bytes = *source] {
@@ -279,7 +279,7 @@ void TransferWindow::openStartPage(Direction direction, const std::optional<QByt
   download->setEnabled(false);
 }
 
-void TransferWindow::closeStartPage() {
+void TransferWindow::returnToDirectionChoice() {
   closeChild();
   status[0]->clear();
   upload->setEnabled(true);
@@ -294,8 +294,8 @@ void TransferWindow::runTransfer(Direction direction, const QByteArray& source) 
   unsetCursor();
   if (isClosing_)
     return;
-  if (!report.image.isEmpty() && !saveOrAskForPath(report.image))
-    return closeStartPage();
+  if (!report.image.isEmpty() && !saveOrRetryWithOtherPath(report.image))
+    return returnToDirectionChoice();
   if (report.success) {
     unusedPaths_.remove(direction);
     boxes::information(report.text);
@@ -303,7 +303,7 @@ void TransferWindow::runTransfer(Direction direction, const QByteArray& source) 
     boxes::exclamation(report.text, setup_[titleOf(direction)]);
   }
   if (!report.mayRepeat)
-    return closeStartPage();
+    return returnToDirectionChoice();
   closeRegister();  // the next attempt opens the line anew
   startPage()->setEnabled(true);
   startPage()->setFocus();
@@ -331,10 +331,10 @@ TransferWindow::Report TransferWindow::transfer(Direction direction, const QByte
   QTimer input;
   connect(&input, &QTimer::timeout, this, deliverHeldInput);
   input.start(inputInterval);
-  return sends ? uploadImageToRegister(source, progress) : downloadImageFromRegister(source, progress);
+  return sends ? connectAndUploadImage(source, progress) : connectAndDownloadImage(source, progress);
 }
 
-TransferWindow::Report TransferWindow::uploadImageToRegister(const QByteArray& file, const Progress& progress) {
+TransferWindow::Report TransferWindow::connectAndUploadImage(const QByteArray& file, const Progress& progress) {
   const std::optional<Machines> machines = parseMachines(file);
   if (!machines)
     return {unusableFileText(imagePath_)};
@@ -347,9 +347,9 @@ TransferWindow::Report TransferWindow::uploadImageToRegister(const QByteArray& f
   return {setup_[Message::Uploaded], true};
 }
 
-TransferWindow::Report TransferWindow::downloadImageFromRegister(const QByteArray& map, const Progress& progress) {
+TransferWindow::Report TransferWindow::connectAndDownloadImage(const QByteArray& map, const Progress& progress) {
   const QString templatePath = platform::programFolder() + "/track.xml";
-  std::optional<Machines> document = parseMachines(contentOf(templatePath).value_or(QByteArray()));
+  std::optional<Machines> document = parseMachines(readFileUnlessTooLong(templatePath).value_or(QByteArray()));
   const std::optional<Machines> machines = parseMachines(map);
   if (!document || !machines)
     return {unusableFileText(document ? mapPath(modelName_) : templatePath)};
@@ -365,7 +365,7 @@ TransferWindow::Report TransferWindow::downloadImageFromRegister(const QByteArra
 
 // Asks for another file until the image is saved or the user gives up, because reading the register again takes
 // minutes.
-bool TransferWindow::saveOrAskForPath(const QByteArray& image) {
+bool TransferWindow::saveOrRetryWithOtherPath(const QByteArray& image) {
   const auto write = [&] {
     try {
       platform::writeFile(imagePath_, image);
@@ -402,15 +402,16 @@ TransferWindow::Report TransferWindow::failureReport(Outcome outcome, const Mach
 QString TransferWindow::obstacleTo(const std::optional<Machine>& connected) const {
   if (!connected || connected->family.isEmpty() || connected->release.isEmpty())
     return silenceReason(Message::LinkFailed);
-  return connected->family == modelName_ ? QString() : refusalInItalianAndOwnLanguage(otherMeanwhile).arg(modelName_);
+  return connected->family == modelName_ ? QString()
+                                         : refusalInItalianAndChosenLanguage(otherMeanwhile).arg(modelName_);
 }
 
 QString TransferWindow::silenceReason(Message unlessBusy) const {
   return setup_[registerIsBusy_ ? Message::Busy : unlessBusy];
 }
 
-QString TransferWindow::refusalInItalianAndOwnLanguage(const companion::Words& refusal) const {
-  return refusal.italianAndChosenLanguage(setup_.isItalian() ? common::Language::Italian : common::Language::English);
+QString TransferWindow::refusalInItalianAndChosenLanguage(const companion::Words& refusal) const {
+  return refusal.italianWithEnglishIfNeeded(setup_.isItalian() ? common::Language::Italian : common::Language::English);
 }
 
 QString TransferWindow::unusableFileText(const QString& path) const {

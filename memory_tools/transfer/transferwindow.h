@@ -31,11 +31,11 @@ class TransferWindow : public companion::FrameWindow {
 
  protected:
   void startUp() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   void buildMenus();
-  void buildToolArea();
+  void buildInfoBar();
   std::optional<Machine> connectWhileLocked();
   std::optional<Machine> connectAndIdentify();  // nullopt: the register is silent or busy, or refuses the connection
   devices::ResultCode openRegister();
@@ -51,8 +51,8 @@ class TransferWindow : public companion::FrameWindow {
   bool chooseFile(Direction direction);
   void chooseFileAndOpenUploadPage();
   void chooseFileAndOpenDownloadPage();
-  void openStartPage(Direction direction, const std::optional<QByteArray>& source);
-  void closeStartPage();
+  void openStartPageIfIntact(Direction direction, const std::optional<QByteArray>& source);
+  void returnToDirectionChoice();
 
   struct Report {
     QString text;
@@ -62,14 +62,14 @@ class TransferWindow : public companion::FrameWindow {
   };
   void runTransfer(Direction direction, const QByteArray& source);
   Report transfer(Direction direction, const QByteArray& source);
-  Report uploadImageToRegister(const QByteArray& file, const Progress& progress);
-  Report downloadImageFromRegister(const QByteArray& map, const Progress& progress);
-  bool saveOrAskForPath(const QByteArray& image);
+  Report connectAndUploadImage(const QByteArray& file, const Progress& progress);
+  Report connectAndDownloadImage(const QByteArray& map, const Progress& progress);
+  bool saveOrRetryWithOtherPath(const QByteArray& image);
   bool confirmDroppingImage() const;
   QString silenceReason(Message unlessBusy) const;
   QString obstacleTo(const std::optional<Machine>& connected) const;  // empty: the transfer can begin
   Report failureReport(Outcome outcome, const Machine& connected, const QString& sourcePath) const;
-  QString refusalInItalianAndOwnLanguage(const companion::Words& refusal) const;
+  QString refusalInItalianAndChosenLanguage(const companion::Words& refusal) const;
   QString unusableFileText(const QString& path) const;
 
   const Setup setup_;

@@ -126,7 +126,7 @@ TEST_F(Files, FailWithTheNumbersThatCallersTest) {
       {"missing folder to list", pathNotFound, [this] { fileNamesIn(path("none")); }},
       {"folder inside a missing one", pathNotFound, [this] { createFolder(path("none\\new")); }},
       {"folder that is there", pathAccess, [this] { createFolder(path("FULL")); }},
-      {"folder that is not empty", pathAccess, [this] { removeEmptyFolder(path("Full")); }},
+      {"folder that is not empty", pathAccess, [this] { removeEmptyFolderOrThrow(path("Full")); }},
       {"folder in place of a file", pathAccess, [this] { writeFile(path("Full"), ""); }},
 #ifdef Q_OS_LINUX
       {"file without an end", pathAccess, [] { readFile(QStringLiteral("/dev/zero")); }},
@@ -259,12 +259,12 @@ TEST(Record, RefusesWhatReachesBeyondItsEnd) {
 // Record 4 of two bytes stands behind three such records, whatever the length of the others in the file. The letter
 // case of the file's name does not count.
 TEST_F(Files, HoldRecordsOfSeveralLengths) {
-  RecordFile file = RecordFile::openOrEmpty(path("Descr.REP"));
+  RecordFile file = RecordFile::loadOrEmpty(path("Descr.REP"));
   file.setRecord(1, Record(QByteArray("HEAD")));
   file.setRecord(4, Record(QByteArray("zz")));
   file.save();
 
-  const RecordFile read = RecordFile::open(path("DESCR.rep"));
+  const RecordFile read = RecordFile::load(path("DESCR.rep"));
   EXPECT_EQ(read.content(), QByteArray("HEAD\0\0zz", 8));
   constexpr int length = 3;
   EXPECT_EQ(read.record(3, length).bytes(), QByteArray("zz\0", length)) << "zero bytes follow the end of the file";
@@ -272,7 +272,7 @@ TEST_F(Files, HoldRecordsOfSeveralLengths) {
 }
 
 TEST_F(Files, CountTheirRecordsFromOne) {
-  RecordFile file = RecordFile::openOrEmpty(path("Descr.REP"));
+  RecordFile file = RecordFile::loadOrEmpty(path("Descr.REP"));
   file.setRecord(1, Record(QByteArray("HEAD")));
   constexpr int length = 4;
   EXPECT_EQ(file.record(1, length).bytes(), "HEAD");
@@ -280,8 +280,8 @@ TEST_F(Files, CountTheirRecordsFromOne) {
 }
 
 TEST_F(Files, OfRecordsAreMadeOnlyBySavingThem) {
-  EXPECT_EQ(errorOf([this] { RecordFile::open(path("Descr.REP")); }), fileNotFound);
-  RecordFile file = RecordFile::openOrEmpty(path("Descr.REP"));
+  EXPECT_EQ(errorOf([this] { RecordFile::load(path("Descr.REP")); }), fileNotFound);
+  RecordFile file = RecordFile::loadOrEmpty(path("Descr.REP"));
   file.setRecord(1, Record(QByteArray("HEAD")));
   EXPECT_EQ(entries(), QStringList{});
   file.save();
@@ -291,7 +291,7 @@ TEST_F(Files, OfRecordsAreMadeOnlyBySavingThem) {
 TEST_F(Files, AddUpToTheSumOfTheirBytes) {
   constexpr int full = 2050;  // bytes of 255: two blocks that are added up at once, and a rest
   writeFile(path("Descr.TAS"), QByteArray(full, '\xFF') + '\x01');
-  EXPECT_EQ(RecordFile::open(path("Descr.TAS")).byteSum(), full * 255 + 1);
+  EXPECT_EQ(RecordFile::load(path("Descr.TAS")).byteSum(), full * 255 + 1);
 }
 
 // A profile value is the value of a key in an INI file. Letter case does not count in the names of the file, its

@@ -44,7 +44,7 @@ class FileSets : public ::testing::Test {
   }
   static void replaceFiles(FileSet& set) {
     set.addFile("Descr.REP", "new departments");
-    set.addLines("Ref.txt", {"6", "0"});
+    set.addTextFile("Ref.txt", {"6", "0"});
     set.addDeletion("Descr.RE1");
     set.addDeletion("Descr.PE1");
     set.commit();
@@ -273,7 +273,7 @@ TEST_F(FileSets, AFileIsNotMovedIntoOneThatIsHeldOpen) {
   HeldFile file(folder + "/DESCR.rep");
   if (!file.isHeld)
     GTEST_SKIP() << "only an administrator can hold a file";
-  EXPECT_THROW(moveFile(folder + "/Note.txt", folder + "/DESCR.rep"), RunTimeError);
+  EXPECT_THROW(renameFile(folder + "/Note.txt", folder + "/DESCR.rep"), RunTimeError);
   EXPECT_EQ(filesNow(), old);
 }
 

@@ -48,13 +48,13 @@ TEST(Numbers, StrictConversionRefusesWhatIsNoNumber) {
 
 // A half goes to the even neighbour. A value is refused if it is no number, or outside of the range once it is rounded.
 TEST(Numbers, NarrowToTheNearestWithinTheRange) {
-  EXPECT_EQ(roundToInt16(2.5), 2);
-  EXPECT_EQ(roundToInt16(3.5), 4);
-  EXPECT_EQ(roundToInt16(-32768.5), -32768);
-  EXPECT_EQ(roundToInt32(2147483647.4), 2147483647);
-  EXPECT_THROW(roundToInt16(32767.5), RunTimeError);
-  EXPECT_THROW(roundToInt32(-2147483649.0), RunTimeError);
-  EXPECT_THROW(roundToInt32(std::numeric_limits<double>::quiet_NaN()), RunTimeError);
+  EXPECT_EQ(roundToInt16OrThrow(2.5), 2);
+  EXPECT_EQ(roundToInt16OrThrow(3.5), 4);
+  EXPECT_EQ(roundToInt16OrThrow(-32768.5), -32768);
+  EXPECT_EQ(roundToInt32OrThrow(2147483647.4), 2147483647);
+  EXPECT_THROW(roundToInt16OrThrow(32767.5), RunTimeError);
+  EXPECT_THROW(roundToInt32OrThrow(-2147483649.0), RunTimeError);
+  EXPECT_THROW(roundToInt32OrThrow(std::numeric_limits<double>::quiet_NaN()), RunTimeError);
 }
 
 // A number has a blank in place of its plus sign, or is spelled as short as possible: without a 0 in front of the
@@ -80,7 +80,7 @@ TEST(Errors, HaveADescriptionEach) {
   for (const char* language : {"GER", "ITA"}) {
     setErrorLanguage(language);
     for (const int number : {5, 6, 9, 13, 52, 53, 55, 61, 62, 68, 70, 75, 76})
-      EXPECT_NE(errorDescription(number), errorDescription(unknown)) << number << " in " << language;
+      EXPECT_NE(runTimeErrorDescription(number), runTimeErrorDescription(unknown)) << number << " in " << language;
   }
 }
 
@@ -89,7 +89,7 @@ TEST(Errors, AreDescribedInTheLanguageOfTheUser) {
   setErrorLanguage("ITA");
   EXPECT_EQ(RunTimeError(ErrorNumber::FileNotFound).description(), "File non trovato");
   setErrorLanguage("ENG");
-  EXPECT_EQ(errorDescription(fileNotFound), "File not found");
+  EXPECT_EQ(runTimeErrorDescription(fileNotFound), "File not found");
   setErrorLanguage("ITA");
 }
 

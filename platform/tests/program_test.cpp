@@ -151,7 +151,7 @@ TEST(Programs, RunAsOneCopyUntilTheFirstEndsHoweverItEnds) {
 TEST(Programs, WaitWhileTimersRun) {
   bool ticked = false;
   QTimer::singleShot(10, [&ticked] { ticked = true; });
-  waitWithEvents(50);
+  waitWithEventsExceptInput(50);
   EXPECT_TRUE(ticked);
 }
 
@@ -161,7 +161,7 @@ TEST(Programs, SpendLessTimeWhenTheClockIsFast) {
   QElapsedTimer time;
   time.start();
   pause(2000);
-  waitWithEvents(2000);
+  waitWithEventsExceptInput(2000);
   EXPECT_GE(time.elapsed(), (2000 + 2000) / 100);
   EXPECT_LT(time.elapsed(), 1000);
   EXPECT_EQ(scaledTime(20), 1) << "a wait never vanishes";

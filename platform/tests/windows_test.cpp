@@ -522,7 +522,7 @@ class Editor : public Window {
   bool mayLeave = true;
   bool leavesInPreparing = false;
   bool failsInPreparing = false;
-  int exitCommands = 0;  // how often exitCommand() has run
+  int exitCommands = 0;  // how often handleCloseRequest() has run
   int preparations = 0;  // how often prepareToShow() has run
   QString keysSeen;
   QString keyForTheWindow;  // which its controls do not get
@@ -535,7 +535,7 @@ class Editor : public Window {
     if (leavesInPreparing)
       closeWithoutAsking();
   }
-  void exitCommand() override {
+  void handleCloseRequest() override {
     ++exitCommands;
     if (mayLeave)
       closeWithoutAsking();
@@ -546,7 +546,7 @@ class Editor : public Window {
   }
 };
 
-// When the user closes a window, its exitCommand() runs and decides whether the window may go.
+// When the user closes a window, its handleCloseRequest() runs and decides whether the window may go.
 TEST(Windows, CloseOnlyThroughTheirExitCommand) {
   Editor editor;
   editor.show();
@@ -605,7 +605,7 @@ TEST(Windows, ExitOnEscapeOnlyWhereTheySaySo) {
   editor.show();
   QTest::keyClick(editor.field, Qt::Key_Escape);
   EXPECT_EQ(editor.exitCommands, 0);
-  editor.runExitCommandOnEscape();
+  editor.requestCloseOnEscape();
   QTest::keyClick(editor.field, Qt::Key_Escape);
   EXPECT_EQ(editor.exitCommands, 1);
 }
@@ -1029,7 +1029,7 @@ TEST(Application, ShowsAnErrorThatNoHandlerTrappedAndGoesOn) {
   QObject::connect(&button, &QPushButton::clicked,
                    [] { throw platform::RunTimeError(platform::ErrorNumber::FileNotFound); });
   constexpr int fileNotFound = 53;
-  testing::expectBox(QStringLiteral("53 - ") + platform::errorDescription(fileNotFound));
+  testing::expectBox(QStringLiteral("53 - ") + platform::runTimeErrorDescription(fileNotFound));
   QTest::mouseClick(&button, Qt::LeftButton);
 }
 
@@ -1212,11 +1212,12 @@ class GridTest : public ::testing::Test {
     grid.setFrozenColumns(2);
     grid.resize(700, 400);
     grid.show();
-    QObject::connect(&grid, &platform::Grid::picked,
+    QObject::connect(&grid, &platform::Grid::cellClicked,
                      [this](int row, int column) { events << event("pick", row, column); });
     QObject::connect(&grid, &platform::Grid::opened,
                      [this](int row, int column) { events << event("open", row, column); });
-    QObject::connect(&grid, &platform::Grid::headingPicked, [this](int column) { events << event("head", 0, column); });
+    QObject::connect(&grid, &platform::Grid::headingClicked,
+                     [this](int column) { events << event("head", 0, column); });
     firstColumns = grid.findChild<QTableView*>();
   }
 

@@ -813,7 +813,7 @@ TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
     form.substitutes.back()->setText("23");
     convertInto("b.Plu", form);
   });
-  const SaveFile converted = SaveFile::read(path("b.Plu")).value();
+  const SaveFile converted = SaveFile::readIfSizeIsValid(path("b.Plu")).value();
   std::vector<int> departments;
   for (int index = 0; index < converted.count(); ++index)
     departments.push_back(converted.department(index));

@@ -228,8 +228,8 @@ TEST_F(PortSetupTest, WrongValuesOfTheFileStayWhenNobodyHasChangedThem) {
   EXPECT_EQ(folder.read("TolvIta.ini"), before);
 }
 
-// The tool set TipoA is the one for Italy, with the national products, TipoB that for abroad. A file that names no tool
-// set has the one for Italy. A file without a language has English.
+// The edition TipoA is the one for Italy, with the national products, TipoB that for abroad. A file that names no
+// edition has the one for Italy. A file without a language has English.
 TEST_F(PortSetupTest, TheLanguageFileDecidesTextsAndProducts) {
   constexpr int national = std::size(common::nationalProducts), foreign = std::size(common::internationalProducts);
   struct {
@@ -242,7 +242,7 @@ TEST_F(PortSetupTest, TheLanguageFileDecidesTextsAndProducts) {
       {"[CHOOSE]\r\nEXT =ita\r\n", "PARITY", national},   // a language's code has capitals
       {" [CHOOSE]\r\nEXT =ITA\r\n", "PARITY", national},  // a section begins its line
       {"[CHOOSE]\r\nEXT =FRA\r\n[Tipologia]", "PARITÉ", national},
-      {"[Tipologia]\r\nCaso =\r\n[CHOOSE]", "PARITY", foreign},  // an empty tool set is not TipoA
+      {"[Tipologia]\r\nCaso =\r\n[CHOOSE]", "PARITY", foreign},  // an empty edition is not TipoA
   };
   for (const auto& [file, parity, products] : cases) {
     folder.write("TolvLang.ini", file);

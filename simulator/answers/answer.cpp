@@ -22,7 +22,7 @@ Outcome executeCommand(Memory& memory, const QString& name, const QStringList& f
     case 102:
       return {Done, {QString::fromLatin1(memory.profile.lineWidths)}};
     case 550:
-      return exchangeExternalLinkState(memory, fields);
+      return setExternalLinkAndReturnFormer(memory, fields);
     case 1002:
       return memory.release.isEmpty() ? Outcome{Missing} : Outcome{Done, {memory.release}};
     case 1091:

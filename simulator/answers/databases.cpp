@@ -30,17 +30,18 @@ Outcome readInformation(const Database& database, int part) {
   if (part >= firstSet && part < firstSet + sets)
     return {Done, numbersAsTexts(database.lengthsOfTotals(static_cast<std::size_t>(part - firstSet)))};
   if (part == firstSet + sets)
-    return {Done, numbersAsTexts(database.typeCountThenRecordCounts())};
+    return {Done, numbersAsTexts(database.reportedRecordCounts())};
   if (part == 7 && database.layout().byCode)
-    return {Done, numbersAsTexts({database.capacityInBytes(), database.capacityInBytes() - database.occupiedBytes()})};
+    return {Done, numbersAsTexts(
+                      {database.capacityInBytes(), database.capacityInBytes() - database.bytesOfRecordsWithCode()})};
   return {Missing};
 }
 
 // Programs send a command for each part in turn.
-Outcome clearWholeDatabase(Database& database, int part) {
-  if (part < 1 || part > 5)
+Outcome clearWholeDatabase(Database& database, int partToCheck) {
+  if (partToCheck < 1 || partToCheck > 5)
     return {Refused};
-  database.clear();
+  database.removeOrBlankAll();
   return {};
 }
 

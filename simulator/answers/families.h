@@ -24,7 +24,7 @@ QStringList numbersAsTexts(const std::vector<int>& numbers);
 // Defined in status.cpp:
 Outcome readIdentification(const Memory& memory, const QString& member);
 Outcome readMachineValue(Memory& memory, const QStringList& fields);
-Outcome exchangeExternalLinkState(Memory& memory, const QStringList& fields);
+Outcome setExternalLinkAndReturnFormer(Memory& memory, const QStringList& fields);
 
 // Defined in databases.cpp:
 Outcome executeDatabaseCommand(Database& database, int operation, const QStringList& fields);

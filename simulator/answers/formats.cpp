@@ -3,7 +3,7 @@
 namespace simulator {
 namespace {
 
-Outcome reportDimensions(const Database& database) {
+Outcome reportChoosableDimensions(const Database& database) {
   Outcome outcome;
   int identifier = 0;
   for (const FormatNumber& number : database.choosableDimensions())
@@ -11,10 +11,11 @@ Outcome reportDimensions(const Database& database) {
   return outcome;
 }
 
-// `pairs` has identifiers and values in turn. The identifier 99 ends the list.
-Outcome chooseDimensions(Database& database, const QStringList& pairs) {
-  for (qsizetype index = 0; index + 1 < pairs.size() && pairs[index] != QLatin1StringView("99"); index += 2) {
-    const int result = database.chooseForReformat(pairs[index].toInt(), pairs[index + 1].toInt());
+// The identifier 99 ends the list.
+Outcome chooseDimensionsForReformat(Database& database, const QStringList& idsAndValues) {
+  for (qsizetype index = 0; index + 1 < idsAndValues.size() && idsAndValues[index] != QLatin1StringView("99");
+       index += 2) {
+    const int result = database.chooseForReformat(idsAndValues[index].toInt(), idsAndValues[index + 1].toInt());
     if (result != Done)
       return {result};
   }
@@ -29,14 +30,14 @@ Outcome executeFormatCommand(Memory& memory, const QStringList& fields) {
   Database* const database = memory.databaseOfItem(fields.value(2).toInt());
   switch (fields.value(1).toInt()) {
     case 1:
-      return database == nullptr ? Outcome{Missing} : reportDimensions(*database);
+      return database == nullptr ? Outcome{Missing} : reportChoosableDimensions(*database);
     case 2:
-      return database == nullptr ? Outcome{Missing} : chooseDimensions(*database, fields.mid(3));
+      return database == nullptr ? Outcome{Missing} : chooseDimensionsForReformat(*database, fields.mid(3));
     case 3:
       memory.reformatAllButBarCodePlus();
       return {};
     case 4:
-      memory.resetAllFormatsButBarCodePlus();
+      memory.resetDatabasesButBarCodePlus();
       return {};
     default:
       return {Missing};

@@ -64,7 +64,8 @@ int main(int argc, char** argv) {
 
   simulator::deferEndSignals();
   simulator::SuiteEntries entries(arguments.value(suite));
-  if (arguments.isSet(suite) && !entries.apply({{"TolvIta.ini", "SERIAL DEVICES", "COM1", keyboard.terminal()}}))
+  if (arguments.isSet(suite) &&
+      !entries.writeTemporarily({{"TolvIta.ini", "SERIAL DEVICES", "COM1", keyboard.terminal()}}))
     return fail("Cannot write the serial devices of " + arguments.value(suite));
   simulator::print("POS keyboard on " + keyboard.terminal() + (arguments.isSet(suite) ? " as COM1" : ""));
   return simulator::serve<Keyboard>(keyboard, orders);

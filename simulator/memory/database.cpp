@@ -51,19 +51,19 @@ Database::Database(Layout layout)
     : layout_(std::move(layout)), formatName_(QStringLiteral("%1 1.0").arg(QLatin1StringView(layout_.name))) {
   for (const int count : layout_.totalSets)
     totals_.push_back(factoryLengthsOfTotals(count));
-  clear();
+  removeOrBlankAll();
 }
 
-int Database::format(int formatNumber) const {
-  return layout_.format.at(static_cast<std::size_t>(formatNumber) - 1).value;
+int Database::formatValue(int positionInFormat) const {
+  return layout_.format.at(static_cast<std::size_t>(positionInFormat) - 1).value;
 }
 
-void Database::setFormat(int formatNumber, int value) {
-  layout_.format.at(static_cast<std::size_t>(formatNumber) - 1).value = value;
+void Database::setFormatValue(int positionInFormat, int value) {
+  layout_.format.at(static_cast<std::size_t>(positionInFormat) - 1).value = value;
 }
 
 // A database of n records without types gives {n, n}. A database that finds its records by a code gives an empty list.
-std::vector<int> Database::typeCountThenRecordCounts() const {
+std::vector<int> Database::reportedRecordCounts() const {
   if (layout_.byCode)
     return {};
   if (layout_.infoTypes == 0)
@@ -77,10 +77,10 @@ std::vector<int> Database::typeCountThenRecordCounts() const {
 std::vector<int> Database::informationRecord() const {
   std::vector<int> words{0, 0};
   for (int number = 1; number <= layout_.infoNumbers; ++number)
-    words.push_back(format(number));
+    words.push_back(formatValue(number));
   for (const std::vector<int>& set : totals_)
     words.insert(words.end(), set.begin(), set.end());
-  const std::vector<int> last = typeCountThenRecordCounts();
+  const std::vector<int> last = reportedRecordCounts();
   words.insert(words.end(), last.begin(), last.end());
   return words;
 }
@@ -89,7 +89,7 @@ int Database::capacityInBytes() const {
   return bytesPerRecord * layout_.recordCounts.front();
 }
 
-int Database::occupiedBytes() const {
+int Database::bytesOfRecordsWithCode() const {
   return bytesPerRecord * static_cast<int>(coded_.size());
 }
 
@@ -158,7 +158,7 @@ Result Database::removeOrBlank(int type, const QString& key) {
   return Done;
 }
 
-void Database::clear() {
+void Database::removeOrBlankAll() {
   coded_.clear();
   numbered_.clear();
   if (layout_.byCode)
@@ -198,7 +198,7 @@ void Database::reformat() {
       value = choice->second;
   });
   chosen_.clear();
-  clear();
+  removeOrBlankAll();
 }
 
 Result Database::collectOrApplyFormatPart(int part, const QStringList& texts) {
@@ -222,10 +222,10 @@ Result Database::collectOrApplyFormatPart(int part, const QStringList& texts) {
       if (which > 1)
         totals_[std::size_t(which) - 2][std::size_t(index)] = values[index].toInt();
       else if (index > 0)
-        setFormat(static_cast<int>(index), values[index].toInt());
+        setFormatValue(static_cast<int>(index), values[index].toInt());
     }
   }
-  clear();
+  removeOrBlankAll();
   return Done;
 }
 
@@ -256,11 +256,11 @@ std::size_t Database::typeIndex(int type) const {
 }
 
 bool Database::has(const Field& field) const {
-  return field.presence == 0 || format(field.presence) >= field.from;
+  return field.presence == 0 || formatValue(field.presence) >= field.from;
 }
 
 bool Database::accepts(const Field& field, const QString& text) const {
-  const int limit = field.limit == 0 ? 0 : format(field.limit);
+  const int limit = field.limit == 0 ? 0 : formatValue(field.limit);
   if (text.trimmed().isEmpty())
     return true;
   switch (field.content) {

@@ -16,13 +16,13 @@ class Database {
 
   const Layout& layout() const { return layout_; }
   const QString& formatName() const { return formatName_; }
-  int format(int formatNumber) const;
-  void setFormat(int formatNumber, int value);
+  int formatValue(int positionInFormat) const;
+  void setFormatValue(int positionInFormat, int value);
   const std::vector<int>& lengthsOfTotals(std::size_t set) const { return totals_.at(set); }
-  std::vector<int> typeCountThenRecordCounts() const;
+  std::vector<int> reportedRecordCounts() const;
   std::vector<int> informationRecord() const;
   int capacityInBytes() const;
-  int occupiedBytes() const;
+  int bytesOfRecordsWithCode() const;
 
   int recordCount(int type) const;
   QStringList codes(int type) const;
@@ -34,7 +34,7 @@ class Database {
   Result update(int type, const QString& key, const QStringList& texts);
   Result insert(int type, const QString& code, const QStringList& texts);
   Result removeOrBlank(int type, const QString& key);
-  void clear();
+  void removeOrBlankAll();
   void resize(int type, int count);
 
   // The sizes that can be chosen when this database is formatted: how many records it has, and other sizes such as the

@@ -14,40 +14,40 @@ constexpr int addressDigits = 8;
 constexpr int keyCount = 96;
 constexpr int departmentCount = 32;
 
-QByteArray numbered(const char* word, int entry) {
-  return word + QByteArray::number(entry + 1);
+QByteArray withNumberFromOne(const char* word, int index) {
+  return word + QByteArray::number(index + 1);
 }
 
-QByteArray factoryKeyboard(int) {
+QByteArray factoryKeyCodes(int) {
   QByteArray codes;
   for (int key = 1; key <= keyCount; ++key)
     codes += static_cast<char>(key);
   return codes;
 }
 
-QByteArray factoryDepartment(int entry) {
-  return numbered("REPARTO ", entry);
+QByteArray factoryDepartmentName(int index) {
+  return withNumberFromOne("REPARTO ", index);
 }
 
-QByteArray factoryPlu(int entry) {
+QByteArray factoryPlu(int index) {
   constexpr int departmentByte = 31;
-  return numbered("ARTICOLO ", entry).leftJustified(departmentByte, '\0') +
-         static_cast<char>(entry % departmentCount + 1);
+  return withNumberFromOne("ARTICOLO ", index).leftJustified(departmentByte, '\0') +
+         static_cast<char>(index % departmentCount + 1);
 }
 
-QByteArray factoryService(int entry) {
-  return static_cast<char>(entry + 1) + numbered("RICARICA ", entry);
+QByteArray factoryService(int index) {
+  return static_cast<char>(index + 1) + withNumberFromOne("RICARICA ", index);
 }
 
 QByteArray factoryTelephone(int) {
   return "123456789";
 }
 
-QByteArray factoryFlagOn(int) {
+QByteArray flagOnByDefault(int) {
   return "\1";
 }
 
-QByteArray factoryFlagOff(int) {
+QByteArray flagOffByDefault(int) {
   return {};
 }
 
@@ -63,27 +63,27 @@ struct Row {
   const char* name;
   int length;
   int entries;
-  QByteArray (*factoryValue)(int entry);
+  QByteArray (*factoryValue)(int index);
   std::array<int, releases.size()> address;  // 0: the release has no such item
 };
 
 // clang-format off
 constexpr Row rows[] = {
-    //                          length entries                  1.10I    1.20I    1.31I    1.32I    1.40I_03 1.00I   1.01I_01
-    {"Tastiera",                96,    1,   factoryKeyboard,   {0x8000,  0x8040,  0x8100,  0x8180,  0x8200,  0x4000, 0x4080}},
-    {"Reparti",                 48,    32,  factoryDepartment, {0xA000,  0xA100,  0xA200,  0xA300,  0xA400,  0x5000, 0x5100}},
-    {"PLU",                     32,    250, factoryPlu,        {0x10000, 0x10200, 0x10400, 0x10600, 0x10800, 0x6000, 0x6200}},
-    {"RighePerPaginaSlip",      2,     1,   factoryFlagOff,    {0x8F00,  0x8F10,  0x8F20,  0x8F30,  0x8F40,  0x4800, 0x4810}},
-    {"LunghezzaGiornaleSlip",   1,     1,   factoryFlagOn,     {0x8F80}},
-    {"NoStampaGiornale",        1,     1,   factoryFlagOn,     {0,       0x8F90,  0x8FA0,  0x8FB0,  0x8FC0}},
-    {"AddMode",                 1,     1,   factoryFlagOn,     {0,       0x8FE5,  0x90A1,  0x90A1,  0x9191}},
-    {"FlagCodiceFarmacia",      2,     1,   factoryFlagOn,     {0,       0x5C178, 0x5C1B8, 0x5C1B8, 0x5C24C}},
-    {"FlagAbilitazioneServizi", 1,     1,   factoryFlagOn,     {0,       0,       0x90A3,  0x90A3,  0x9193}},
-    {"nTelefono",               21,    1,   factoryTelephone,  {0,       0,       0x75D24, 0x75D24, 0x774F8}},
-    {"FlagRestoRicariche",      1,     1,   factoryFlagOff,    {0,       0,       0x90A4,  0x90A4,  0x9194}},
-    {"FlagPoint000",            1,     1,   factoryFlagOn,     {0,       0,       0x90A2,  0x90A2,  0x9192}},
-    {"Servizio",                196,   90,  factoryService,    {0,       0,       0x7148C, 0x7148C, 0x72C60}},
-    {"FlagCodiceBilancia",      2,     1,   factoryFlagOn,     {0,       0,       0x5C1BA, 0x5C1BA, 0x5C24E}},
+    //                          length entries                      1.10I    1.20I    1.31I    1.32I    1.40I_03 1.00I   1.01I_01
+    {"Tastiera",                96,    1,   factoryKeyCodes,       {0x8000,  0x8040,  0x8100,  0x8180,  0x8200,  0x4000, 0x4080}},
+    {"Reparti",                 48,    32,  factoryDepartmentName, {0xA000,  0xA100,  0xA200,  0xA300,  0xA400,  0x5000, 0x5100}},
+    {"PLU",                     32,    250, factoryPlu,            {0x10000, 0x10200, 0x10400, 0x10600, 0x10800, 0x6000, 0x6200}},
+    {"RighePerPaginaSlip",      2,     1,   flagOffByDefault,      {0x8F00,  0x8F10,  0x8F20,  0x8F30,  0x8F40,  0x4800, 0x4810}},
+    {"LunghezzaGiornaleSlip",   1,     1,   flagOnByDefault,       {0x8F80}},
+    {"NoStampaGiornale",        1,     1,   flagOnByDefault,       {0,       0x8F90,  0x8FA0,  0x8FB0,  0x8FC0}},
+    {"AddMode",                 1,     1,   flagOnByDefault,       {0,       0x8FE5,  0x90A1,  0x90A1,  0x9191}},
+    {"FlagCodiceFarmacia",      2,     1,   flagOnByDefault,       {0,       0x5C178, 0x5C1B8, 0x5C1B8, 0x5C24C}},
+    {"FlagAbilitazioneServizi", 1,     1,   flagOnByDefault,       {0,       0,       0x90A3,  0x90A3,  0x9193}},
+    {"nTelefono",               21,    1,   factoryTelephone,      {0,       0,       0x75D24, 0x75D24, 0x774F8}},
+    {"FlagRestoRicariche",      1,     1,   flagOffByDefault,      {0,       0,       0x90A4,  0x90A4,  0x9194}},
+    {"FlagPoint000",            1,     1,   flagOnByDefault,       {0,       0,       0x90A2,  0x90A2,  0x9192}},
+    {"Servizio",                196,   90,  factoryService,        {0,       0,       0x7148C, 0x7148C, 0x72C60}},
+    {"FlagCodiceBilancia",      2,     1,   flagOnByDefault,       {0,       0,       0x5C1BA, 0x5C1BA, 0x5C24E}},
 };
 // clang-format on
 
@@ -92,7 +92,7 @@ bool isHexadecimal(const QString& text) {
   return digits.match(text).hasMatch();
 }
 
-qsizetype offsetOf(const QString& address) {
+qsizetype parseHexAddress(const QString& address) {
   return address.toLongLong(nullptr, 16);
 }
 
@@ -112,15 +112,15 @@ std::vector<Firmware> firmwaresOf(const QString& family) {
   return found;
 }
 
-bool AddressSpace::install(const QString& family, const QString& release) {
+bool AddressSpace::fillWithFactoryValues(const QString& family, const QString& release) {
   for (const Firmware& firmware : firmwaresOf(family)) {
     if (firmware.release != release)
       continue;
     bytes_.fill('\xFF', memorySize);
     for (const Firmware::Item& item : firmware.items) {
-      for (int entry = 0; entry < item.entries; ++entry) {
-        bytes_.replace(item.address + entry * item.length, item.length,
-                       item.factoryValue(entry).leftJustified(item.length, '\0'));
+      for (int index = 0; index < item.entries; ++index) {
+        bytes_.replace(item.address + index * item.length, item.length,
+                       item.factoryValue(index).leftJustified(item.length, '\0'));
       }
     }
     return true;
@@ -132,14 +132,14 @@ Result AddressSpace::check(const QString& address, qsizetype count) const {
   if (bytes_.isEmpty())
     return Missing;
   const bool inside =
-      address.size() == addressDigits && isHexadecimal(address) && offsetOf(address) + count <= bytes_.size();
+      address.size() == addressDigits && isHexadecimal(address) && parseHexAddress(address) + count <= bytes_.size();
   return inside ? Done : Refused;
 }
 
 Result AddressSpace::read(const QString& address, int count, QString& data) const {
   const Result result = count < 1 || count > longestRead ? Refused : check(address, count);
   if (result == Done)
-    data = QString::fromLatin1(bytes_.mid(offsetOf(address), count).toHex().toUpper());
+    data = QString::fromLatin1(bytes_.mid(parseHexAddress(address), count).toHex().toUpper());
   return result;
 }
 
@@ -147,7 +147,7 @@ Result AddressSpace::write(const QString& address, const QString& data) {
   const qsizetype count = data.size() / 2;
   const Result result = data.size() > longestWrite || !isHexadecimal(data) ? Refused : check(address, count);
   if (result == Done)
-    bytes_.replace(offsetOf(address), count, QByteArray::fromHex(data.first(2 * count).toLatin1()));
+    bytes_.replace(parseHexAddress(address), count, QByteArray::fromHex(data.first(2 * count).toLatin1()));
   return result;
 }
 

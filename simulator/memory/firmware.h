@@ -16,7 +16,7 @@ struct Firmware {
     int address;
     int length;                             // of one entry
     int entries;                            // which follow each other
-    QByteArray (*factoryValue)(int entry);  // zero bytes fill the rest
+    QByteArray (*factoryValue)(int index);  // zero bytes fill the rest
   };
   QString family;
   QString release;
@@ -29,7 +29,7 @@ class AddressSpace {
  public:
   // Fills the memory with the factory values of a release. Returns false and changes nothing if the family has no such
   // release.
-  bool install(const QString& family, const QString& release);
+  bool fillWithFactoryValues(const QString& family, const QString& release);
 
   // Both return a result code. Addresses and data are hexadecimal.
   Result read(const QString& address, int count, QString& data) const;

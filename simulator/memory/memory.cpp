@@ -18,7 +18,7 @@ void fillRecord(Database& database, int type, const QString& number, const QStri
 }  // namespace
 
 Memory::Memory(const QString& modelName) : profile(findProfile(modelName)), model(*common::findModel(modelName)) {
-  addresses.install(modelName, identity);
+  addresses.fillWithFactoryValues(modelName, identity);
   createDatabases();
   for (const FactoryRecord& record : factoryRecords())
     fill(record);
@@ -52,7 +52,7 @@ void Memory::reformatAllButBarCodePlus() {
   }
 }
 
-void Memory::resetAllFormatsButBarCodePlus() {
+void Memory::resetDatabasesButBarCodePlus() {
   std::erase_if(databases, [](const auto& entry) { return !entry.second.layout().byCode; });
   createDatabases();
 }
@@ -76,7 +76,8 @@ void Memory::fill(const FactoryRecord& row) {
   if (database == nullptr)
     return;
   constexpr int shortNames = 8;
-  const bool isBrief = row.brief != nullptr && database->format(database->layout().fields.front().limit) <= shortNames;
+  const bool isBrief =
+      row.brief != nullptr && database->formatValue(database->layout().fields.front().limit) <= shortNames;
   const char* const full = model.has(common::International) ? row.english : row.italian;
   const QString name = QString::fromLatin1(isBrief ? row.brief : full);
   const auto texts = [&](int number) {

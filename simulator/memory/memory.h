@@ -23,7 +23,7 @@ struct Memory {
   // Clears all databases except the bar-code PLUs. Sizes that chooseForReformat() has stored take effect.
   void reformatAllButBarCodePlus();
   // Clears all databases except the bar-code PLUs. Each cleared database gets its factory format back.
-  void resetAllFormatsButBarCodePlus();
+  void resetDatabasesButBarCodePlus();
   QStringList dump() const;  // everything that a configuration can hold, one line each
 
   const Profile& profile;

@@ -95,7 +95,7 @@ struct Office {
     linkRegister();
     open();
   }
-  void openOnRegisterWithPendingReports() {
+  void openOnRegisterWithPendingZReports() {
     linkRegister();
     session.facts.pending = {};
     open();
@@ -300,7 +300,7 @@ TEST(ArchivePanel, keepsTheOtherConfigurationsWhenOneIsDeleted) {
   office.pressCommand(ArchiveAction::Delete);
   office.pick("Panificio_Rossi");
   office.press(office.panel->confirm);
-  EXPECT_EQ(configurationsForThisModel(office.session), (QStringList{"Bar_Centrale", "Trattoria_da_Gino"}));
+  EXPECT_EQ(configurationsForModelAndLanguage(office.session), (QStringList{"Bar_Centrale", "Trattoria_da_Gino"}));
   EXPECT_FALSE(office.isChoosing());
   office.expectUserCanGoOn();
   platform::divideWaitsBy(1);
@@ -389,7 +389,7 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
   expectInput(nameQuestion, "Bar_2");
   office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
-  EXPECT_TRUE(configurationsForThisModel(office.session).contains("Bar_2"));
+  EXPECT_TRUE(configurationsForModelAndLanguage(office.session).contains("Bar_2"));
 }
 
 TEST(ArchivePanel, letsTheUserChooseAgainWhenADuplicateFailed) {
@@ -414,7 +414,7 @@ TEST(ArchivePanel, letsTheUserChooseAgainWhenADuplicateFailed) {
 TEST(ArchivePanel, createsAConfigurationUnderAGoodNameOnly) {
   Office office;
   office.open();
-  const auto create = [&office] { office.pressCommand(&AbstractArchivePanel::addConfigurationFromDefault); };
+  const auto create = [&office] { office.pressCommand(&AbstractArchivePanel::openNewConfigurationWindow); };
   expectInput(nameQuestion, "");
   create();
   EXPECT_FALSE(TransferWindow::hasOpened());
@@ -442,13 +442,13 @@ TEST(ArchivePanel, keepsANewConfigurationOnlyWhenItWasFilled) {
   for (const bool isFilled : {false, true}) {
     SCOPED_TRACE(isFilled ? "the window has filled it" : "the user has left the window before");
     expectInput(nameQuestion, "Nuovo");
-    office.pressCommand(&AbstractArchivePanel::addConfigurationFromDefault);
+    office.pressCommand(&AbstractArchivePanel::openNewConfigurationWindow);
     if (isFilled)
       office.finishTransferInto("Nuovo");
     else
       TransferWindow::last->closeWithoutAsking();
     EXPECT_EQ(folderExists(configurationFolder("Nuovo")), isFilled);
-    EXPECT_EQ(configurationsForThisModel(office.session).contains("Nuovo"), isFilled);
+    EXPECT_EQ(configurationsForModelAndLanguage(office.session).contains("Nuovo"), isFilled);
   }
 }
 
@@ -460,7 +460,7 @@ TEST(ArchivePanel, replacesNoConfigurationWithoutTheUsersConsent) {
   expectInput(nameQuestion, "Antico");
   expectBox("already exists", Reply::No);
   expectInput(nameQuestion, {});  // the question comes again, and the user cancels it
-  office.pressCommand(&AbstractArchivePanel::addConfigurationFromDefault);
+  office.pressCommand(&AbstractArchivePanel::openNewConfigurationWindow);
   EXPECT_TRUE(office.window->isEnabled()) << "the window for the transfer has opened";
   EXPECT_TRUE(fileExists(configurationFolder("Antico") + "/Descr.REP"));
 }
@@ -476,7 +476,7 @@ TEST(ArchivePanel, keepsAConfigurationWhenTheTransferThatWasToReplaceItIsLeft) {
     SCOPED_TRACE(name);
     expectInput(nameQuestion, name);
     expectBox("already exists", Reply::Yes);
-    office.pressCommand(&AbstractArchivePanel::addConfigurationFromDefault);
+    office.pressCommand(&AbstractArchivePanel::openNewConfigurationWindow);
     EXPECT_EQ(office.session.createdFolder, "") << "a folder that was there before must not be removed";
     TransferWindow::last->closeWithoutAsking();
     EXPECT_TRUE(fileExists(configurationFolder(name) + "/Descr.REP"));
@@ -490,7 +490,7 @@ TEST(ArchivePanel, replacesNoConfigurationOfAnotherModel) {
   office.suite.write("Programma/Clienti/Altra/Ref.txt", ofAnotherModel);
   expectRefusedName("Altra", "already exists");
   expectInput(nameQuestion, {});  // the question comes again, and the user cancels it
-  office.pressCommand(&AbstractArchivePanel::addConfigurationFromDefault);
+  office.pressCommand(&AbstractArchivePanel::openNewConfigurationWindow);
   EXPECT_FALSE(TransferWindow::hasOpened()) << "it would fill the configuration with other data";
   EXPECT_EQ(office.suite.read("Programma/Clienti/Altra/Ref.txt"), ofAnotherModel);
   office.expectUserCanGoOn();
@@ -524,7 +524,7 @@ TEST(ArchivePanel, offersNoChoiceWhileTheArchiveIsEmpty) {
   deleteConfiguration("Trattoria_da_Gino");
   expectChoice(!offered, "none is left");
   expectInput(nameQuestion, "Nuovo");
-  office.pressCommand(&AbstractArchivePanel::addConfigurationFromDefault);
+  office.pressCommand(&AbstractArchivePanel::openNewConfigurationWindow);
   office.finishTransferInto("Nuovo");
   expectChoice(offered, "there is a new one");
 }
@@ -535,7 +535,7 @@ TEST(ArchivePanel, removesANewConfigurationWhenTheTransferDoesNotOpen) {
   office.windows.editors[Editor::Transfer] = makeEditor<TransferWindowThatDoesNotOpen>;
   office.open();
   expectInput(nameQuestion, "Nuovo");
-  office.pressCommand(&AbstractArchivePanel::addConfigurationFromDefault);
+  office.pressCommand(&AbstractArchivePanel::openNewConfigurationWindow);
   EXPECT_FALSE(folderExists(configurationFolder("Nuovo")));
   EXPECT_EQ(office.session.transferMode, TransferMode::Idle);
   office.expectUserCanGoOn();
@@ -546,14 +546,14 @@ TEST(ArchivePanel, createsNothingForAModelWithoutADefaultConfiguration) {
   Office office("VELMORA 4200ITB");
   office.open();
   expectBox("Not available for this model");
-  office.pressCommand(&AbstractArchivePanel::addConfigurationFromDefault);
+  office.pressCommand(&AbstractArchivePanel::openNewConfigurationWindow);
 }
 
 TEST(ArchivePanel, downloadsNothingWhenTheUserCancelsTheQuestionForAName) {
   Office office;
   office.openOnRegister();
   expectInput(downloadQuestion, {});  // cancelled
-  office.press(button(*office.window, &AbstractArchivePanel::openDownload));
+  office.press(button(*office.window, &AbstractArchivePanel::openDownloadFromRegister));
   EXPECT_FALSE(TransferWindow::hasOpened());
 }
 
@@ -561,11 +561,11 @@ TEST(ArchivePanel, downloadsNothingWhenTheUserCancelsTheQuestionForAName) {
 // but no download.
 TEST(ArchivePanel, downloadsIntoTheConfigurationWithTheFirstValidName) {
   Office office;
-  office.openOnRegisterWithPendingReports();
+  office.openOnRegisterWithPendingZReports();
   expectInput(downloadQuestion, "Bar Nuovo");  // has a blank
   expectBox("Invalid name");
   expectInput(downloadQuestion, "Bar_Centrale");
-  office.press(button(*office.window, &AbstractArchivePanel::openDownload));
+  office.press(button(*office.window, &AbstractArchivePanel::openDownloadFromRegister));
   EXPECT_EQ(TransferWindow::order.mode, TransferMode::Download);
   EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Bar_Centrale"));
 }
@@ -575,7 +575,7 @@ TEST(ArchivePanel, countsNoExistingConfigurationAsCreatedByADownload) {
   Office office;
   office.openOnRegister();
   expectInput(downloadQuestion, "Bar_Centrale");
-  office.press(button(*office.window, &AbstractArchivePanel::openDownload));
+  office.press(button(*office.window, &AbstractArchivePanel::openDownloadFromRegister));
   ASSERT_TRUE(TransferWindow::hasOpened());
   EXPECT_EQ(office.session.createdFolder, "");
 }
@@ -583,7 +583,7 @@ TEST(ArchivePanel, countsNoExistingConfigurationAsCreatedByADownload) {
 // Z10 is the register's daily closing, Z20 its periodic one.
 TEST(ArchivePanel, loadsARegisterOnlyAfterItsClosings) {
   Office office;
-  office.openOnRegisterWithPendingReports();
+  office.openOnRegisterWithPendingZReports();
   office.press(button(*office.window, ArchiveAction::UploadToRegister));
   office.pick("Bar_Centrale");
   expectBox("The register is not ready");
@@ -600,8 +600,8 @@ TEST(ArchivePanel, loadsARegisterOnlyAfterItsClosings) {
 // The user can have the program ignore the closings that the register has still to run.
 TEST(ArchivePanel, loadsARegisterBeforeItsClosingsIfTheyAreIgnored) {
   Office office;
-  office.openOnRegisterWithPendingReports();
-  office.session.ignoresPendingReports = true;
+  office.openOnRegisterWithPendingZReports();
+  office.session.ignoresPendingZReports = true;
   office.press(button(*office.window, ArchiveAction::UploadToRegister));
   office.pick("Bar_Centrale");
   office.press(office.panel->confirm);
@@ -636,7 +636,7 @@ TEST(ArchivePanel, loadsNoConfigurationThatLacksAFile) {
 
 class ChosenPlu : public ::testing::Test {
  protected:
-  ChosenPlu() { office.openOnRegisterWithPendingReports(); }
+  ChosenPlu() { office.openOnRegisterWithPendingZReports(); }
 
   // Downloads the register's bar-code PLUs.
   void downloadPluInto(const QString& configuration) {
@@ -686,7 +686,7 @@ TEST_F(ChosenPlu, comeFromAConfigurationThatHasPlu) {
 TEST_F(ChosenPlu, needTheSameFormatOnTheRegister) {
   constexpr int flags = 8;  // one of the numbers that make up a PLU's format
   downloadPluInto("Bar_Centrale");
-  office.ecr->setFormat(pluDatabase, flags, 9);
+  office.ecr->setFormatValue(pluDatabase, flags, 9);
   expectBox("differs from the register's");
   EXPECT_FALSE(pluWindowOpensFor("Bar_Centrale"));
 }
@@ -694,10 +694,10 @@ TEST_F(ChosenPlu, needTheSameFormatOnTheRegister) {
 // Before the user can choose PLUs to send, the program compares their format with the register's. One of the register's
 // numbers is too large to be read.
 TEST_F(ChosenPlu, areNotOfferedWhenTheRegistersFormatCannotBeRead) {
-  constexpr int discountForms = 13;                          // one of the numbers that make up a PLU's format
+  constexpr int discountTypes = 13;                          // one of the numbers that make up a PLU's format
   constexpr auto readingTheFormat = "INFOPLUBCRPERCLONING";  // as error boxes call this step
   downloadPluInto("Bar_Centrale");
-  office.ecr->setFormat(pluDatabase, discountForms, 70'000);  // more than such a number can be
+  office.ecr->setFormatValue(pluDatabase, discountTypes, 70'000);  // more than such a number can be
   expectBox(readingTheFormat);
   EXPECT_FALSE(pluWindowOpensFor("Bar_Centrale"));
 }

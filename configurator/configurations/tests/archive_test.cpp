@@ -59,7 +59,7 @@ TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
     writeModelReference(session,
                         configurationFolder("Panificio_Rossi"));  // made by the program itself, so it is always listed
     write("Shop_default/Ref.txt", read("Panificio_Rossi/Ref.txt"));  // never listed: the name is reserved
-    EXPECT_EQ(configurationsForThisModel(session),
+    EXPECT_EQ(configurationsForModelAndLanguage(session),
               isListed ? (QStringList{"Bar_Centrale", "Panificio_Rossi"}) : QStringList{"Panificio_Rossi"})
         << model << ": " << reason;
     removeConfiguration(configurationFolder("Panificio_Rossi"));
@@ -72,10 +72,10 @@ TEST_F(Archive, takesAFolderWithoutRefTxtForOneOfTheOldestModelAndNotesIt) {
   write("Bar_Centrale/Descr.REP", "x");
   write("Half_Made/ConfInfo.DAT", "x");  // has no data, so it is no configuration
   Session touch("VTAP", Language::Italian);
-  EXPECT_EQ(configurationsForThisModel(touch), QStringList());
+  EXPECT_EQ(configurationsForModelAndLanguage(touch), QStringList());
   EXPECT_FALSE(fileExists(configurationFolder("Bar_Centrale") + "/Ref.txt"));
   Session oldest("VELMORA 240", Language::Italian);
-  EXPECT_EQ(configurationsForThisModel(oldest), QStringList("Bar_Centrale"));
+  EXPECT_EQ(configurationsForModelAndLanguage(oldest), QStringList("Bar_Centrale"));
   const QByteArray referenceOfOldestModel = "0\r\n0\r\n0\r\n";
   EXPECT_EQ(read("Bar_Centrale/Ref.txt"), referenceOfOldestModel);
 }
@@ -255,7 +255,7 @@ TEST_F(ValidityFile, listsNoDataFileAtFirst) {
   EXPECT_FALSE(readValidityEntry(folder, someRecord).present);
   EXPECT_FALSE(fileExists(folder + "/ConfInfo.DAT")) << "reading makes no file";
 
-  createValidityFile(folder);
+  createEmptyValidityFile(folder);
   const QByteArray fresh = read("Bar/ConfInfo.DAT");
   EXPECT_EQ(fresh.size(), records * recordLength);
   constexpr int seventh = 7;
@@ -266,7 +266,7 @@ TEST_F(ValidityFile, listsNoDataFileAtFirst) {
 // ConfInfo.DAT has a record for each data file: "1" if the file belongs to the configuration, the record's number, and
 // the file's stamp, which is the time at which it was made.
 TEST_F(ValidityFile, keepsTheStampOfEachFile) {
-  createValidityFile(folder);
+  createEmptyValidityFile(folder);
   const int written = datafiles::formats.validityRecord;
   ASSERT_EQ(written, 13);
   constexpr double stamp = 312241259;  // 3 December 2024, 12:59
@@ -282,14 +282,14 @@ TEST_F(ValidityFile, keepsTheStampOfEachFile) {
 // 1 to 40.
 TEST_F(ValidityFile, takesNoStampForARecordThatItLacks) {
   constexpr double stamp = 312241259;
-  createValidityFile(folder);
+  createEmptyValidityFile(folder);
   for (const int record : {0, records + 1})
     EXPECT_THROW(writeValidityEntry(folder, record, stamp), RunTimeError) << record;
 }
 
 // The validity file, ConfInfo.DAT, lies in the folder of a configuration. Here there is no such folder.
 TEST_F(ValidityFile, isNotMadeWithoutTheFolderOfItsConfiguration) {
-  EXPECT_THROW(createValidityFile(configurationFolder("Nobody")), RunTimeError);
+  EXPECT_THROW(createEmptyValidityFile(configurationFolder("Nobody")), RunTimeError);
 }
 
 }  // namespace

@@ -44,9 +44,9 @@ const QString momentInHistory = R"(\d\d-\d\d-\d{4} \d\d:\d\d)";
 const QString momentInTrace = momentInHistory + R"(:\d\d)";
 
 // addToList() writes into the list of the main window, trace() into Trace.txt. The window gets each line by the signal
-// listed().
+// addToListRequested().
 TEST_F(FilesTest, LogLinesGoToTheListOrToTheTraceFile) {
-  const QSignalSpy listed(&session.log, &Log::listed);
+  const QSignalSpy listed(&session.log, &Log::addToListRequested);
   session.log.addToList(" *one");
   ASSERT_EQ(listed.size(), 1);
   EXPECT_TRUE(listed[0][0].toString().endsWith(" *one"));
@@ -60,7 +60,7 @@ TEST_F(FilesTest, LogLinesGoToTheListOrToTheTraceFile) {
 }
 
 TEST_F(FilesTest, AnEmptyTextIsNoLogLine) {
-  const QSignalSpy listed(&session.log, &Log::listed);
+  const QSignalSpy listed(&session.log, &Log::addToListRequested);
   constexpr bool toTheList = true, toTheFile = true;
   session.log.add(toTheList, toTheFile, "");
   EXPECT_EQ(listed.size(), 0);
@@ -71,9 +71,9 @@ TEST_F(FilesTest, AnEmptyTextIsNoLogLine) {
 // line that says so. The history is the file Storico.txt.
 TEST_F(FilesTest, HistoryStartsAfreshOnceItIsTooLong) {
   suite.write("Zizerivizozir/Storico.txt", QByteArray(100000, 'x'));
-  session.log.addHistory("three", history);
+  session.log.addToHistoryFile("three", history);
   EXPECT_TRUE(consistsOf("Zizerivizozir/Storico.txt", "x+" + momentInHistory + " : three\r\n"));
-  session.log.addHistory("four", history);
+  session.log.addToHistoryFile("four", history);
   EXPECT_TRUE(consistsOf("Zizerivizozir/Storico.txt",
                          momentInHistory + " : Creazione nuovo storico.\r\n" + momentInHistory + " : four\r\n"));
 }
@@ -81,7 +81,7 @@ TEST_F(FilesTest, HistoryStartsAfreshOnceItIsTooLong) {
 // The folder NESSUNO does not exist. No box tells the user so. The trace file, which is new, gets one line with the
 // error's number and the routine.
 TEST_F(FilesTest, HistoryThatCannotBeWrittenIsOnlyTraced) {
-  session.log.addHistory("text", suite.program() + "/Clienti/NESSUNO/Storico.txt");
+  session.log.addToHistoryFile("text", suite.program() + "/Clienti/NESSUNO/Storico.txt");
   const QString newFileBegins = " \r\n", pathNotFound = " 76", routine = R"(STORICO \(Routine_G\))";
   EXPECT_TRUE(consistsOf("Zizerivizozir/Trace.txt",
                          newFileBegins + momentInTrace + " : " + pathNotFound + " in routine " + routine + ".\r\n"));
@@ -99,7 +99,7 @@ TEST_F(FilesTest, TraceFileThatCannotBeWrittenIsReportedOnce) {
 // of two forms, the line in the trace file is always the same.
 TEST_F(FilesTest, UnexpectedErrorsAreTracedAndShownInABox) {
   giveText(words::errorIs, "Error:\r\n");
-  const QString description = platform::errorDescription(53);
+  const QString description = platform::runTimeErrorDescription(53);
   const auto fail = []() -> int { throw RunTimeError(ErrorNumber::FileNotFound); };  // error 53
   constexpr int fallback = -1;
   const ErrorContext usual{.name = "PROVA", .module = "R_Prova"};
@@ -162,17 +162,17 @@ TEST_F(FilesTest, ChecksumLeavesItsOwnFieldOut) {
 
 TEST_F(FilesTest, DataFileThatIsMissingIsNotMadeByReadingIt) {
   const QString path = suite.program() + "/Descr.REP";
-  EXPECT_THROW(platform::RecordFile::open(path), RunTimeError);
+  EXPECT_THROW(platform::RecordFile::load(path), RunTimeError);
   EXPECT_FALSE(platform::fileExists(path));
 }
 
 // ConfigBCR.ini keeps where the bar-code reader is connected.
 TEST_F(FilesTest, PlaceOfTheReaderIsKeptWithoutBlanks) {
   const QString file = suite.program() + "/ConfigBCR.ini";
-  session.barCodeReaderPlace = " 2 ";
-  EXPECT_TRUE(writeBarCodeReaderPlace(session, file));
-  readBarCodeReaderPlace(session, file);
-  EXPECT_EQ(session.barCodeReaderPlace, "2");
+  session.barCodeReaderConnection = " 2 ";
+  EXPECT_TRUE(writeBarCodeReaderConnection(session, file));
+  readBarCodeReaderConnection(session, file);
+  EXPECT_EQ(session.barCodeReaderConnection, "2");
 }
 
 // COM20 stands for the network. The number of COM99999 is too large to be read.
@@ -190,7 +190,7 @@ TEST_F(FilesTest, PortThatCannotBeReadIsTracedAndTheFormerOneStays) {
 }
 
 // A valid name has only letters without accents, digits and "_". The answers to the question for the name stand in
-// front of the askMaskName() that asks it, and a box tells of each refused answer.
+// front of the askNewMaskName() that asks it, and a box tells of each refused answer.
 TEST(MaskName, IsAskedForUntilItCanNameAFileOrIsLeftEmpty) {
   for (const char* const valid : {"Cliente_1", "_"}) {
     for (const char* const refused : {" Cliente", "Cliente.ini", "Caff\u00E8"}) {
@@ -198,11 +198,11 @@ TEST(MaskName, IsAskedForUntilItCanNameAFileOrIsLeftEmpty) {
       expectBox("Introdurre un nome valido");
     }
     expectInput("maschera", valid);
-    EXPECT_EQ(askMaskName(), valid);
+    EXPECT_EQ(askNewMaskName(), valid);
   }
   for (const char* empty : {"", "  "}) {
     expectInput("maschera", empty);
-    EXPECT_EQ(askMaskName(), "") << "after the answer \"" << empty << '"';
+    EXPECT_EQ(askNewMaskName(), "") << "after the answer \"" << empty << '"';
   }
 }
 

@@ -100,15 +100,15 @@ constexpr auto endWork = "$1387";
 
 // A report that must be run: its place in the text that tells a register's state, and the digit that stands there. Z4,
 // Z14, Z18 and Z28 share a place.
-struct PendingReport {
+struct PendingZReport {
   qsizetype place;
   char16_t digit;
 };
-constexpr PendingReport Z10{0, u'0'}, halfDoneZ10{0, u'2'}, Z20{1, u'0'}, Z17{6, u'0'}, halfDoneZ17{6, u'2'};
-constexpr PendingReport Z4AndZ14{12, u'2'}, Z14{12, u'3'}, Z14AndZ28{12, u'4'};
+constexpr PendingZReport Z10{0, u'0'}, halfDoneZ10{0, u'2'}, Z20{1, u'0'}, Z17{6, u'0'}, halfDoneZ17{6, u'2'};
+constexpr PendingZReport Z4AndZ14{12, u'2'}, Z14{12, u'3'}, Z14AndZ28{12, u'4'};
 
 // What a register says of its state while these reports are pending, and this operator's shift is open.
-QString stateWith(std::initializer_list<PendingReport> reports, int operatorAtWork = 0) {
+QString stateWith(std::initializer_list<PendingZReport> reports, int operatorAtWork = 0) {
   QString state(13, u'1');  // 1: done
   for (const auto& [place, digit] : reports)
     state[place] = digit;
@@ -219,8 +219,8 @@ TEST_P(EveryModel, TellsItsSizesWhenItIsLinked) {
   EXPECT_EQ(limits.sizes.vatLinks, records(databases::vatRates) - 1) << "the last rate is the register's own";
   constexpr int ticketPayments = 6;
   EXPECT_EQ(limits.ticketCompanies, records(databases::payments, ticketPayments));
-  constexpr int firstForm = 1;
-  EXPECT_EQ(limits.promotions.entries[firstForm], records(databases::promotions, firstForm));
+  constexpr int firstType = 1;
+  EXPECT_EQ(limits.promotions.entries[firstType], records(databases::promotions, firstType));
 }
 
 // Some models have an external link, a mode that the program switches on, and must switch off again.
@@ -237,7 +237,7 @@ TEST_P(EveryModel, IsLeftWhenTheLinkCloses) {
 // All that the opening has found out.
 QStringList factsFound(const Session& session) {
   const RegisterFacts& facts = session.facts;
-  const RegisterFacts::PendingReports& state = facts.pending;
+  const RegisterFacts::PendingZReports& state = facts.pending;
   const Limits& limits = session.limits;
   QStringList all{facts.linkedModel,   facts.identity,          facts.extendedIdentity,       facts.release,
                   facts.fiscalRelease, facts.managementRelease, facts.receiptHeaderLineCount, facts.languageCode};
@@ -247,7 +247,7 @@ QStringList factsFound(const Session& session) {
   };
   add(std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShift,
                  int(facts.hasRecentFirmware), int(facts.isSecondVariant), facts.departmentPrices,
-                 limits.promotions.forms, limits.ticketCompanies, limits.currencies});
+                 limits.promotions.types, limits.ticketCompanies, limits.currencies});
   add(std::array{limits.sizes.departments, limits.sizes.vatLinks, limits.sizes.merchandiseGroups,
                  limits.sizes.internalPlus});
   add(limits.promotions.entries);
@@ -262,7 +262,8 @@ bool endWorkAndClose(Desk& desk) {
   desk.session.hasSent = true;
   bool confirmed = false;
   try {
-    confirmed = !desk.link.readWhetherEndOfWorkStepWanted() || desk.link.runEndOfWorkStep() == Link::WorkEnd::Confirmed;
+    confirmed =
+        !desk.link.readWhetherEndOfWorkStepWanted() || desk.link.sendVatRatesAndEndOfWork() == Link::WorkEnd::Confirmed;
   } catch (const Silence&) {
   }
   return desk.link.close() && confirmed;
@@ -413,7 +414,7 @@ const RefusedRegister refusedRegisters[] = {
     {"OldFirmware", "QLP60F", Language::Italian, [](Register& ecr) { ecr.setManagementRelease("1.29"); },
      "<release too old>\n<and not supported>\n\n<update firmware>"},
     {"ReportsPending", "VELMORA 240", Language::Italian,
-     [](Register& ecr) { ecr.setPendingReports(dailyClosingPending); }, ""},
+     [](Register& ecr) { ecr.setPendingZReports(dailyClosingPending); }, ""},
     {"ExternalLinkForbidden", "VELMORA 4200", Language::Italian, [](Register& ecr) { refuseOnce(ecr, switchLinkOn); },
      "COLLEGAMENTO ESTERNO !\n\n   <finish on the register>"},
     {"DeviceRefuses", "VELMORA 240", Language::Italian, [](Register& ecr) { refuseOnce(ecr, openKeyLock); },
@@ -449,7 +450,7 @@ struct ListedLines {
 };
 ListedLines openAndGetListedLines(Desk& desk) {
   ListedLines lines;
-  const auto connection = QObject::connect(&desk.session.log, &Log::listed, [&lines](const QString& line) {
+  const auto connection = QObject::connect(&desk.session.log, &Log::addToListRequested, [&lines](const QString& line) {
     const QString withoutDate = line.section(" *", 1);
     if (withoutDate.startsWith("APP <"))
       lines.reports += withoutDate;
@@ -486,7 +487,7 @@ TEST(Link, ListsEveryDeviceThoughOneRefuses) {
 TEST(Link, ListsWhichReportsArePendingThoughADeviceRefuses) {
   Desk desk("VELMORA 240");
   refuseOnce(desk.ecr, openKeyLock);
-  desk.ecr.setPendingReports(stateWith({halfDoneZ10, Z20, halfDoneZ17, Z14}));
+  desk.ecr.setPendingZReports(stateWith({halfDoneZ10, Z20, halfDoneZ17, Z14}));
   EXPECT_EQ(openAndGetListedLines(desk).reports, QStringList({
                                                      "APP <daily closing> : <to be completed>",
                                                      "APP <currency totals>  : <nothing pending>",
@@ -510,7 +511,7 @@ TEST(Link, TellsWhenNothingIsThere) {
 
 TEST(Link, AnErrorWhileLinkingIsReportedAndClosesTheLink) {
   Desk desk("VELMORA 240");
-  desk.ecr.setPendingReports(nothingPending + ",99999999999");  // an open shift, but no operator has such a number
+  desk.ecr.setPendingZReports(nothingPending + ",99999999999");  // an open shift, but no operator has such a number
   expectBox("nel modulo M21_Click");  // the name by which support knows the routine that links a register
   const Link::Opening opening = desk.open();
   EXPECT_FALSE(opening.accepted);
@@ -536,7 +537,7 @@ TEST(Link, ReportsPendingAllowToLookOnly) {
   for (const auto& [model, language, state] : cases) {
     SCOPED_TRACE(model + (" in the state " + state.toStdString()));
     Desk desk(model, language);
-    desk.ecr.setPendingReports(state);
+    desk.ecr.setPendingZReports(state);
     EXPECT_TRUE(desk.open(agrees).accepted);
     EXPECT_EQ(desk.questions.size(), 1);
     EXPECT_TRUE(desk.session.viewOnly);
@@ -548,7 +549,7 @@ TEST(Link, ReportsPendingAllowToLookOnly) {
 // Links a register in this state, and gives the question whether the user wants to look only.
 QString questionAbout(const QString& state, const char* model, Language language = Language::Italian) {
   Desk desk(model, language);
-  desk.ecr.setPendingReports(state);
+  desk.ecr.setPendingZReports(state);
   desk.open(agrees);
   return desk.questions.value(0);
 }
@@ -614,8 +615,8 @@ TEST(Link, ReportsPendingAreNotAskedAboutWhereTheyAreIgnored) {
     for (const QString& state : {stateWith({Z10}), stateWith({Z20, Z4AndZ14}), openShift}) {
       SCOPED_TRACE(model + (" in the state " + state.toStdString()));
       Desk desk(model);
-      desk.ecr.setPendingReports(state);
-      desk.session.ignoresPendingReports = true;
+      desk.ecr.setPendingZReports(state);
+      desk.session.ignoresPendingZReports = true;
       EXPECT_TRUE(desk.open().accepted);
       EXPECT_TRUE(desk.questions.isEmpty());
     }
@@ -626,7 +627,7 @@ TEST(Link, ReportsPendingAreNotAskedAboutWhereTheyAreIgnored) {
 // been switched off meanwhile.
 TEST(Link, RegisterSwitchedOffDuringTheQuestionIsNotLinked) {
   Desk desk("VELMORA 240");
-  desk.ecr.setPendingReports(dailyClosingPending);
+  desk.ecr.setPendingZReports(dailyClosingPending);
   const Link::Opening opening = desk.link.open([&desk](const QString&) {
     silence(desk.ecr);
     desk.link.channel.setAnswerTimeout(100);
@@ -741,7 +742,7 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
     prepare(desk.ecr);
     desk.ecr.forgetCommands();
     devices::setLongestWait(100);
-    EXPECT_EQ(desk.link.runEndOfWorkStep(), end) << name;
+    EXPECT_EQ(desk.link.sendVatRatesAndEndOfWork(), end) << name;
     std::vector<QByteArray> commands;
     std::ranges::copy_if(desk.ecr.commands(), std::back_inserter(commands),
                          [](const QByteArray& command) { return command.startsWith('$'); });
@@ -797,7 +798,7 @@ TEST(Link, RegisterTellsWhetherItsFirmwareIsRecent) {
 // and Z28, 5 for Z4, Z14, Z18 and Z28. Behind a comma stands the operator whose shift is still open. Reports that a
 // case does not name are done.
 TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
-  using State = RegisterFacts::PendingReports;
+  using State = RegisterFacts::PendingZReports;
   const struct {
     const char* text;
     State state;
@@ -816,7 +817,7 @@ TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
   };
   Session session("VELMORA 240", Language::Italian);
   for (const auto& [text, expected] : cases) {
-    decodePendingReports(session, text);
+    decodeAndLogPendingZReports(session, text);
     const auto items = [](const State& state) {
       return std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShift};
     };
@@ -908,7 +909,7 @@ TEST(Link, VatRateThatIsNoNumberIsReportedAndNoneIsSent) {
   constexpr int onlyType = 1, secondRate = 2;
   desk.ecr.setRecord(databases::vatRates, onlyType, secondRate, {"IVA", "--"});
   expectBox("LEGGITUTTEIVA :  13 -- ");  // the routine, and the error of a text that is no number
-  EXPECT_EQ(desk.link.runEndOfWorkStep(), Link::WorkEnd::NotConfirmed);
+  EXPECT_EQ(desk.link.sendVatRatesAndEndOfWork(), Link::WorkEnd::NotConfirmed);
   EXPECT_FALSE(std::ranges::any_of(desk.ecr.commands(),
                                    [](const QByteArray& command) { return command.startsWith(sendVatRates); }));
   EXPECT_EQ(desk.ecr.commands().back(), endWork);
@@ -921,7 +922,7 @@ constexpr auto readerServesRegister = "0", readerServesProgram = "1";
 TEST(Link, ScannedCodeReachesNoWindowWhileTheReaderServesTheRegisterAlone) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
-  desk.session.barCodeReaderPlace = readerServesRegister;
+  desk.session.barCodeReaderConnection = readerServesRegister;
   const QSignalSpy scanned(&desk.link, &Link::scanned);
   desk.ecr.scan(fromScales);
   EXPECT_FALSE(waitFor([&scanned] { return !scanned.isEmpty(); }, 100));
@@ -932,7 +933,7 @@ TEST(Link, ScannedCodeReachesNoWindowWhileTheReaderServesTheRegisterAlone) {
 TEST(Link, ScannedCodeReachesTheWindowsWithItsType) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
-  desk.session.barCodeReaderPlace = readerServesProgram;
+  desk.session.barCodeReaderConnection = readerServesProgram;
   desk.ecr.setParameter("flag", scalesFlag, "1");
   QString scanned;
   QObject::connect(&desk.link, &Link::scanned, [&scanned](const QString& code, CodeType type) {
@@ -947,7 +948,7 @@ TEST(Link, ScannedCodeReachesTheWindowsWithItsType) {
 TEST(Link, ScannedCodeReachesTheWindowsThoughTheProgramWaitsForAnAnswer) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
-  desk.session.barCodeReaderPlace = readerServesProgram;
+  desk.session.barCodeReaderConnection = readerServesProgram;
   desk.ecr.setParameter("flag", scalesFlag, "1");
   const QSignalSpy scanned(&desk.link, &Link::scanned);
   constexpr int answerComesAfter = 100, codeComesAfter = 20;  // milliseconds
@@ -963,7 +964,7 @@ TEST(Link, ScannedCodeReachesTheWindowsThoughTheProgramWaitsForAnAnswer) {
 TEST(Link, ScannedCodesArriveOneByOne) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
-  desk.session.barCodeReaderPlace = readerServesProgram;
+  desk.session.barCodeReaderConnection = readerServesProgram;
   QStringList scanned;
   int engaged = 0;
   QObject::connect(&desk.link, &Link::scanned, [&](const QString& code) {
@@ -988,11 +989,11 @@ TEST(Link, ScannedCodesArriveOneByOne) {
 TEST(Link, ScannedCodeThatMayMeanTwoThingsIsNotGuessedAt) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
-  desk.session.barCodeReaderPlace = readerServesProgram;
+  desk.session.barCodeReaderConnection = readerServesProgram;
   devices::setLongestWait(10);
   const QSignalSpy scanned(&desk.link, &Link::scanned);
   QStringList lines;
-  QObject::connect(&desk.session.log, &Log::listed, [&lines](const QString& line) { lines += line; });
+  QObject::connect(&desk.session.log, &Log::addToListRequested, [&lines](const QString& line) { lines += line; });
   constexpr auto readFlag = "#APP(ReadFlag";  // how the question for any flag begins
   constexpr int questionAndRepetition = 2;
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = readFlag, .times = questionAndRepetition});
@@ -1018,7 +1019,7 @@ simulator::Links::Handler answerWith(int inEvenFields, int inOddFields) {
 
 // No register can have 2,000,000,000 records, so such a count is taken for 0. This register answers each question for
 // its counts with 7 in the even fields and with the impossible count in the odd ones. The answer about promotions has
-// the number of their forms in field 3, and from field 4 on how many promotions there are of each form.
+// the number of their types in field 3, and from field 4 on how many promotions there are of each type.
 TEST(Link, NeverTakesAnImpossibleCount) {
   constexpr int possible = 7, impossible = 2'000'000'000;
   simulator::Links ecr(answerWith(possible, impossible));
@@ -1027,7 +1028,7 @@ TEST(Link, NeverTakesAnImpossibleCount) {
   desk.link.databases.open(desk.link.channel);
   readRegisterLimits(desk.session);
   const Limits& limits = desk.session.limits;
-  EXPECT_EQ(limits.promotions.forms, 0) << "field 3 of the answer about promotions";
+  EXPECT_EQ(limits.promotions.types, 0) << "field 3 of the answer about promotions";
   EXPECT_EQ(limits.promotions.entries[1], possible) << "field 4";
   EXPECT_EQ(limits.promotions.entries[2], 0) << "field 5";
   EXPECT_EQ(limits.sizes.departments, 0) << "field 3 of the answer about departments";
@@ -1068,7 +1069,7 @@ TEST(Link, SendsToNoOtherRegister) {
     ASSERT_TRUE(desk.open().accepted);
     change(desk.ecr);
     desk.ecr.forgetCommands();
-    EXPECT_EQ(desk.link.checkBeforeSending(), code) << what;
+    EXPECT_EQ(desk.link.checkOrAskBeforeSending(), code) << what;
     EXPECT_LE(desk.ecr.commands().size(), mostCommands) << what << ": the user waits too long";
     const bool mayBeChanged = code == 0;
     EXPECT_EQ(desk.session.hasSent, mayBeChanged) << what;
@@ -1098,7 +1099,7 @@ class InterruptedDesk : public Desk {
  public:
   InterruptedDesk(const QString& model, Fault::Kind interruption) : Desk(model) {
     EXPECT_TRUE(open().accepted);
-    EXPECT_EQ(link.checkBeforeSending(), 0);
+    EXPECT_EQ(link.checkOrAskBeforeSending(), 0);
     session.facts.receiptHeaderLineCount = "15";  // would change if the register were examined anew
     foundBefore_ = factsFound(session);
     ecr.inject({.kind = interruption, .command = {}});
@@ -1111,7 +1112,7 @@ class InterruptedDesk : public Desk {
     EXPECT_TRUE(session.hasSent);
   }
   void expectWorkGoesOnAndCanBeEnded() {
-    EXPECT_EQ(link.checkBeforeSending(), 0);
+    EXPECT_EQ(link.checkOrAskBeforeSending(), 0);
     EXPECT_TRUE(link.isLineOpen());
     expectProgramKnowsOfTheWork();
     EXPECT_EQ(factsFound(session), foundBefore_);
@@ -1127,27 +1128,27 @@ class InterruptedDesk : public Desk {
 constexpr const char* modelsWithoutAndWithExternalLink[] = {"VELMORA 240", "VELMORA 4200"};
 
 // The user has sent something to the register. Then the line has dropped, or the register has been switched off and on.
-// checkBeforeSending() opens the line again, and the user can go on and end his work.
+// checkOrAskBeforeSending() opens the line again, and the user can go on and end his work.
 TEST(Link, FindsTheRegisterAgain) {
   for (const char* const model : modelsWithoutAndWithExternalLink) {
     for (const auto& [interruption, name] :
          {std::pair(Fault::Kind::DropLine, "line dropped"), {Fault::Kind::Restart, "register restarted"}}) {
       SCOPED_TRACE(model + (": " + std::string(name)));
       InterruptedDesk desk(model, interruption);
-      EXPECT_EQ(desk.link.checkBeforeSending(), 0);
+      EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0);
       desk.expectWorkGoesOnAndCanBeEnded();
     }
   }
 }
 
-// The user has sent something to the register, which then did not answer any more. checkBeforeSending() tries to open
-// the line again, each time that he wants to send something. Until the register is back, the program must not forget
-// that his work on it has not been ended.
+// The user has sent something to the register, which then did not answer any more. checkOrAskBeforeSending() tries to
+// open the line again, each time that he wants to send something. Until the register is back, the program must not
+// forget that his work on it has not been ended.
 TEST(Link, FindsARegisterThatWasAwayOnceItIsBack) {
   for (const char* const model : modelsWithoutAndWithExternalLink) {
     SCOPED_TRACE(model);
     InterruptedDesk desk(model, Fault::Kind::GoAway);
-    EXPECT_EQ(desk.link.checkBeforeSending(), Answer::LinkLost);
+    EXPECT_EQ(desk.link.checkOrAskBeforeSending(), Answer::LinkLost);
     EXPECT_FALSE(desk.link.isLineOpen());
     desk.expectProgramKnowsOfTheWork();
     desk.ecr.becomeReachableAgain();
@@ -1161,7 +1162,7 @@ TEST(Link, LeavesAnotherRegisterAsItIsAndFindsItsOwnAgain) {
   for (const char* const model : modelsWithoutAndWithExternalLink) {
     SCOPED_TRACE(model);
     InterruptedDesk desk(model, Fault::Kind::Replace);
-    EXPECT_EQ(desk.link.checkBeforeSending(), OtherRegister);
+    EXPECT_EQ(desk.link.checkOrAskBeforeSending(), OtherRegister);
     EXPECT_FALSE(desk.link.isLineOpen());
     EXPECT_FALSE(desk.ecr.memory().externalLink) << "the other register's external link has stayed on";
     desk.expectProgramKnowsOfTheWork();
@@ -1177,10 +1178,10 @@ TEST(Link, BeginsAfreshAfterSilence) {
   ASSERT_TRUE(desk.open().accepted);
   devices::setLongestWait(100);
   silence(desk.ecr);
-  EXPECT_EQ(desk.link.checkBeforeSending(), Answer::TimedOut);
+  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), Answer::TimedOut);
   EXPECT_FALSE(desk.link.isLineOpen());
   desk.ecr.clearFaults();
-  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
+  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0);
   EXPECT_EQ(desk.link.timesRestored(), 1);
 }
 
@@ -1191,27 +1192,27 @@ TEST(Link, NamesTheReportThatHasBecomePending) {
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.dropLines();
   EXPECT_TRUE(waitFor([&] { return !desk.link.isLineOpen(); }));
-  desk.ecr.setPendingReports(dailyClosingPending);
+  desk.ecr.setPendingZReports(dailyClosingPending);
   for (const char* const trial : {"first trial", "second trial"}) {
     SCOPED_TRACE(trial);
-    EXPECT_EQ(desk.link.checkBeforeSending(), ReportsPending);
-    EXPECT_EQ(codeText(desk.session, ReportsPending), "994 (<run first>Z10)");
+    EXPECT_EQ(desk.link.checkOrAskBeforeSending(), ZReportsPending);
+    EXPECT_EQ(codeText(desk.session, ZReportsPending), "994 (<run first>Z10)");
     EXPECT_FALSE(desk.session.viewOnly) << "the user could not send anything once the report has been run";
   }
-  desk.ecr.setPendingReports(nothingPending);
-  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "it has been run";
+  desk.ecr.setPendingZReports(nothingPending);
+  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0) << "it has been run";
 }
 
 // A register that has been given other formats counts as another one until it is linked anew.
 TEST(Link, SendsNothingToARegisterThatCountsAsAnother) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
-  desk.link.treatAsOtherRegister();
-  EXPECT_EQ(desk.link.checkBeforeSending(), OtherRegister);
+  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0);
+  desk.link.treatAsOtherRegisterUntilOpened();
+  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), OtherRegister);
   desk.link.close();
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "it has been linked anew";
+  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0) << "it has been linked anew";
 }
 
 // After changes, this register wants an end-of-work step, which tells it that the work is over. While it counts as
@@ -1220,8 +1221,8 @@ TEST(Link, SendsNothingToARegisterThatCountsAsAnother) {
 TEST(Link, RemembersTheEndOfWorkStepOfARegisterThatCountsAsAnother) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_EQ(desk.link.checkBeforeSending(), 0);  // from now on, changes may have been sent
-  desk.link.treatAsOtherRegister();
+  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0);  // from now on, changes may have been sent
+  desk.link.treatAsOtherRegisterUntilOpened();
   EXPECT_THROW(desk.link.readWhetherEndOfWorkStepWanted(), Silence) << "another register is not asked";
   desk.link.close();
   ASSERT_TRUE(desk.open().accepted);
@@ -1263,11 +1264,11 @@ TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.setParameter("text", taxLine, "P.IVA 99");
   expectBox("<before> P.IVA 5\n    <now> P.IVA 99\n", platform::boxes::Reply::No);
-  EXPECT_EQ(desk.link.checkBeforeSending(), UserDeclined);
+  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), UserDeclined);
   EXPECT_FALSE(desk.session.hasSent);
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
-  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
-  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "once is enough";
+  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0);
+  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0) << "once is enough";
 }
 
 // The tax number can be changed on the register itself, which is no reason to leave the work on it unfinished. This
@@ -1279,7 +1280,7 @@ TEST(Link, EndsTheWorkThoughTheTaxNumberHasChanged) {
   desk.session.hasSent = true;
   desk.ecr.setParameter("text", taxLine, "P.IVA 99");
   EXPECT_TRUE(desk.link.readWhetherEndOfWorkStepWanted());
-  EXPECT_EQ(desk.link.runEndOfWorkStep(), Link::WorkEnd::Confirmed);
+  EXPECT_EQ(desk.link.sendVatRatesAndEndOfWork(), Link::WorkEnd::Confirmed);
   EXPECT_TRUE(desk.registerGot(endWork));
 }
 
@@ -1294,19 +1295,19 @@ TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
     desk.link.rereadTaxNumberIfSent(Kind::Text, taxLine, code);  // as windows do after they have sent a text
   };
   sendTaxNumber("  P.IVA 5 ");  // with the blanks that centre it on the receipt
-  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
+  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0);
 
   // The register takes the next number, but its answers to the command and to the repetition of it are garbled.
   constexpr auto writeText = "#APP)WriteText";
   constexpr int commandAndRepetition = 2;
   desk.ecr.inject({.kind = Fault::Kind::Garble, .command = writeText, .times = commandAndRepetition});
   sendTaxNumber("P.IVA 6");
-  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "the user's own change, though its answer was garbled";
+  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0) << "the user's own change, though its answer was garbled";
 
   // Somebody else changes the number.
   desk.ecr.setParameter("text", taxLine, "P.IVA 7");
   expectBox("P.IVA 7", platform::boxes::Reply::No);
-  EXPECT_EQ(desk.link.checkBeforeSending(), UserDeclined) << "not the user's own change";
+  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), UserDeclined) << "not the user's own change";
 }
 
 // A user who takes his time over each box, while the register goes on reporting.
@@ -1316,7 +1317,7 @@ class SlowReader : public platform::boxes::Responder {
   ~SlowReader() override { platform::boxes::setResponder(former_); }
   platform::boxes::Reply answerMessageBoxForUser(const QString& text, platform::boxes::Buttons) override {
     texts += text;
-    platform::waitWithEvents(5000);
+    platform::waitWithEventsExceptInput(5000);
     return platform::boxes::Reply::Ok;
   }
   QString answerInputBoxForUser(const QString&) override { return {}; }
@@ -1384,7 +1385,7 @@ TEST(Link, KeyTurnedOffDropsTheLineUntilTheNextSending) {
       EXPECT_EQ(desk.link.isLineOpen(), !drop);
 
       // The next sending opens the line again. This register answers whatever its key's position.
-      EXPECT_EQ(desk.link.checkBeforeSending(), 0);
+      EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0);
       EXPECT_TRUE(desk.link.isLineOpen());
     }
   }
@@ -1398,7 +1399,7 @@ TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
   desk.session.transferMode = TransferMode::Upload;
   expectBox("<off line>");
   expectBox("<upload interrupted>\n<data is partial>\n<reconnect and repeat>");
-  EXPECT_THROW(reactToKeyLock(desk.session, offLinePosition), platform::ProgramEnded);
+  EXPECT_THROW(reportKeyLockOrEndProgram(desk.session, offLinePosition), platform::ProgramEnded);
 }
 
 // A register that falls silent ends the transfer. A register that refuses a command does not: its code is the answer.

@@ -66,7 +66,7 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* owner) : Window(Border::Di
     const QScopedValueRollback engaged(engaged_, true);
     HelpWindow(session_, "HelpPLUBCR.txt", this).showModal();
   });
-  menuBar()->addAction(session.texts[words::exit], this, &LookUpWindow::exitCommand);
+  menuBar()->addAction(session.texts[words::exit], this, &LookUpWindow::handleCloseRequest);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 12, 16, 16);
@@ -93,15 +93,15 @@ QWidget* LookUpWindow::buildOperations() {
 }
 
 QWidget* LookUpWindow::buildCodeSource() {
-  readerPlaces = {new QRadioButton(session_.texts[words::noReader]),
-                  new QRadioButton(session_.texts[readerOnRegister])};
+  readerConnections = {new QRadioButton(session_.texts[words::noReader]),
+                       new QRadioButton(session_.texts[readerOnRegister])};
   auto* readers = new QHBoxLayout;
   readers->setSpacing(18);
   for (const int connection : {0, 1}) {
-    readers->addWidget(readerPlaces[connection]);
-    connect(readerPlaces[connection], &QRadioButton::clicked, this, [this, connection] {
-      session_.barCodeReaderPlace = QString::number(connection);
-      updateCodeEntry();
+    readers->addWidget(readerConnections[connection]);
+    connect(readerConnections[connection], &QRadioButton::clicked, this, [this, connection] {
+      session_.barCodeReaderConnection = QString::number(connection);
+      showOrHideCodeEntry();
     });
   }
   readers->addStretch(1);
@@ -158,13 +158,13 @@ QLayout* LookUpWindow::buildMessages() {
 void LookUpWindow::prepareToShow() {
   queryCodeTypes(session_);  // the answer is ignored: the user can always choose Data-Matrix
   if (!session_.has(common::ReaderConnection)) {
-    session_.barCodeReaderPlace = "0";
-    readerPlaces[1]->setEnabled(false);
+    session_.barCodeReaderConnection = "0";
+    readerConnections[1]->setEnabled(false);
   }
-  // barCodeReaderPlace is "1" if the user has chosen the bar-code reader of the register. Otherwise, as in a new
+  // barCodeReaderConnection is "1" if the user has chosen the bar-code reader of the register. Otherwise, as in a new
   // installation, he types the codes.
-  readerPlaces[session_.barCodeReaderPlace == u"1" ? 1 : 0]->setChecked(true);
-  updateCodeEntry();
+  readerConnections[session_.barCodeReaderConnection == u"1" ? 1 : 0]->setChecked(true);
+  showOrHideCodeEntry();
   operations.front()->setFocus();
 }
 
@@ -174,11 +174,11 @@ void LookUpWindow::chooseOperation(PluOperation operation) {
     const bool chosen = button == operations[static_cast<std::size_t>(operation)];
     platform::setBackground(*button, chosen ? QColor(platform::colours::teal) : QColor());
   }
-  updateCodeEntry();
+  showOrHideCodeEntry();
 }
 
-void LookUpWindow::updateCodeEntry() {
-  const bool typed = readerPlaces[0]->isChecked();
+void LookUpWindow::showOrHideCodeEntry() {
+  const bool typed = readerConnections[0]->isChecked();
   nextStep->setText(session_.texts[typed ? typePrompt : scanPrompt]);
   nextStep->setVisible(operation_.has_value());
   codeEntry->setVisible(operation_ && typed);
@@ -194,12 +194,12 @@ void LookUpWindow::openEditorForTypedCode() {
   const QScopedValueRollback engaged(engaged_, true);
   attempt(session_, lookUpContext, [this] {
     const CodeType type = codeTypes[codeType->currentIndex()].type;
-    if (const int code = session_.link().checkSameRegister(); code != 0)
+    if (const int code = session_.link().reconnectAndCheckSameRegister(); code != 0)
       return listFailure({typedCode->text(), type}, code);
-    const Probe probe = probePlus(session_);
+    const Probe probe = queryPluFormatOrShowError(session_);
     if (answerKind(probe.code) == AnswerKind::Nothing)
       return listFailure({typedCode->text(), type}, probe.code);
-    if (!arePlusPresentOrUnformatted(probe) || !checkTypedCodeOrShowFault({typedCode->text(), type}))
+    if (!canReadPlus(probe) || !checkTypedCodeOrShowFault({typedCode->text(), type}))
       return;
     typedCode->setText(pluTextInRegisterCase(session_, typedCode->text()));
     openEditorIfPossible({typedCode->text(), type});

@@ -19,9 +19,9 @@ class LookUpWindow : public platform::Window {
  public:
   LookUpWindow(Session& session, QWidget* owner);
 
-  std::array<QPushButton*, 3> operations{};     // by PluOperation
-  std::array<QRadioButton*, 2> readerPlaces{};  // no reader, the register's reader
-  QLabel* nextStep;                             // says what the user has to do next
+  std::array<QPushButton*, 3> operations{};          // by PluOperation
+  std::array<QRadioButton*, 2> readerConnections{};  // no reader, the register's reader
+  QLabel* nextStep;                                  // says what the user has to do next
   QWidget* codeEntry;
   QComboBox* codeType;
   QLineEdit* typedCode;
@@ -39,7 +39,7 @@ class LookUpWindow : public platform::Window {
   QLayout* buildMessages();
 
   void chooseOperation(PluOperation operation);
-  void updateCodeEntry();
+  void showOrHideCodeEntry();
   void openEditorForTypedCode();
   bool checkTypedCodeOrShowFault(const BarCode& typed);
   void handleScannedCode(const QString& code, CodeType type);

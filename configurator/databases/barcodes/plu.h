@@ -40,10 +40,11 @@ CodeFault storageFault(const BarCode& code);  // checks only whether the code fi
 class PluStorage {
  public:
   virtual ~PluStorage() = default;
-  virtual int count() const = 0;
-  virtual QString code(int number) const = 0;  // much quicker than plu()
-  virtual Plu plu(int number) const = 0;
-  // The keys of `changes` are the numbers of the changed PLUs. New PLUs are numbered from count() + 1, without a gap.
+  virtual int pluCount() const = 0;
+  virtual QString code(int numberFromOne) const = 0;  // much quicker than plu()
+  virtual Plu plu(int numberFromOne) const = 0;
+  // The keys of `changes` are the numbers of the changed PLUs. New PLUs are numbered from pluCount() + 1, without a
+  // gap.
   virtual void save(Session& session, const std::map<int, Plu>& changes) = 0;
 };
 

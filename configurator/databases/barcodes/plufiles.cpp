@@ -70,7 +70,7 @@ Record makeHeader(const QString& model, const QString& identity, bool dataMatrix
   beginHeader(header, model);
   setText(header, registerIdentity, identity);
   setText(header, reserved, u"00000");
-  setText(header, pluCount, u"0");
+  setText(header, pluHeader::pluCount, u"0");
   setText(header, stockFlag, u"0");
   setText(header, dataMatrixFlag, dataMatrix ? u"1" : u"0");
   return header;
@@ -105,14 +105,14 @@ qsizetype PluFiles::maxCodeLength(CodeType type) {
   return (type == CodeType::DataMatrix ? longCode : barCode).width;
 }
 
-PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::open(path(folder))) {
+PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::load(path(folder))) {
   count_ = headerFormat(barCodePlus, main_.record(1, pluRecordLength)).counts.front();
   if (platform::fileExists(sideFilePath(folder)))
-    side_ = RecordFile::open(sideFilePath(folder));
+    side_ = RecordFile::load(sideFilePath(folder));
   // The side file, Descr.PE1, ends with the last record that was written to it. It may therefore have fewer records
   // than the data file, and is only refused if it ends within a record.
-  const auto endsWithinRecord = [](const RecordFile& file) { return file.size() % pluRecordLength != 0; };
-  if (count_ < 0 || main_.size() < recordOffset(count_ + 1) || endsWithinRecord(main_) ||
+  const auto endsWithinRecord = [](const RecordFile& file) { return file.sizeInBytes() % pluRecordLength != 0; };
+  if (count_ < 0 || main_.sizeInBytes() < recordOffset(count_ + 1) || endsWithinRecord(main_) ||
       (side_ && endsWithinRecord(*side_)))
     throw RunTimeError(ErrorNumber::PastEndOfFile);
 }
@@ -122,7 +122,7 @@ PluFiles::PluFiles(const Session& session, const DatabaseFacts& facts)
   const bool stock = hasField(facts.format, barCodePlus.fields[pluField::stock]);
   Record header = makeHeader(session.facts.linkedModel, session.facts.identity, facts.dataMatrix);
   setText(header, formatName, facts.format.name);
-  header.setReal(spaceUsed, facts.spaceUsed);
+  header.setReal(memoryUsed, facts.memoryUsed);
   main_.setRecord(1, header);
   main_.setRecord(2, Record(pluRecordLength));
   setFormat(facts.format);
@@ -154,16 +154,16 @@ Format PluFiles::format() const {
 void PluFiles::setFormat(const Format& format) {
   Record header = main_.record(1, pluRecordLength);
   for (int index = 0; const int number : format.numbers)
-    header.setWord(formatNumberOffset(index++), platform::roundToInt16(number));
+    header.setWord(offsetOfFormatNumber(index++), platform::roundToInt16OrThrow(number));
   setText(header, stockFlag, hasField(format, barCodePlus.fields[pluField::stock]) ? u"1" : u"0");
   Record validity = main_.record(2, pluRecordLength);
   for (int index = 0; const int number : format.totals)
-    validity.setWord(2 * index++, platform::roundToInt16(number));
+    validity.setWord(2 * index++, platform::roundToInt16OrThrow(number));
   main_.setRecord(1, header);
   main_.setRecord(2, validity);
 }
 
-bool PluFiles::hasAddedOrDeletedPlus() const {
+bool PluFiles::hasNewOrDeletedPlusSinceDownload() const {
   return platform::leadingInteger(textAt(main_.record(1, pluRecordLength), fileVersion)) == 2;
 }
 
@@ -223,13 +223,13 @@ void PluFiles::reserveMemory(int furtherPlus) {
 }
 
 void PluFiles::putWithSideFileIfDataMatrix(int number, const Plu& plu) {
-  storeChanged(number, plu);
+  storeNewOrChanged(number, plu);
   if (plu.key.isDataMatrix())
     storeInSideFile(number, plu, u"0");
 }
 
 void PluFiles::put(int number, const Plu& plu) {
-  storeChanged(number, plu);
+  storeNewOrChanged(number, plu);
   if (side_ || plu.key.isDataMatrix() || !plu.texts.value(pluField::stock).isEmpty())
     storeInSideFile(number, plu, u"0");
 }
@@ -252,10 +252,10 @@ void PluFiles::undeleteAndUpdateFilledFields(int number, const Plu& update) {
 }
 
 bool PluFiles::isInSideFile(int number) const {
-  return side_ && side_->size() >= recordOffset(number + 1);
+  return side_ && side_->sizeInBytes() >= recordOffset(number + 1);
 }
 
-void PluFiles::storeChanged(int number, const Plu& plu) {
+void PluFiles::storeNewOrChanged(int number, const Plu& plu) {
   if (number > count_ || plu.deleted)
     setInHeader(main_, fileVersion, u"02");
   store(number, plu);
@@ -278,7 +278,7 @@ void PluFiles::store(int number, const Plu& plu) {
 
 void PluFiles::storeInSideFile(int number, const Plu& plu, QStringView filler) {
   if (!side_)
-    createSideFile(model());
+    createSideFileInMemory(model());
   Record record(pluRecordLength, ' ');
   setText(record, longCode, withEndMark(plu.key.isDataMatrix() ? plu.key.code : QString(absentCode)));
   setText(record, sideFiller, filler);
@@ -288,7 +288,7 @@ void PluFiles::storeInSideFile(int number, const Plu& plu, QStringView filler) {
   side_->setAt(recordOffset(number), record);
 }
 
-void PluFiles::createSideFile(const QString& model) {
+void PluFiles::createSideFileInMemory(const QString& model) {
   Record header = makeHeader(model, "--", true);
   setText(header, formatName, u"--");
   side_ = RecordFile::createInMemory(sideFilePath(folder_));
@@ -302,15 +302,16 @@ void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
   // If the program's language is Italian, adding a PLU also prepares the files for Data-Matrix codes.
   const bool preparesDataMatrix = session.language == common::Language::Italian && std::ranges::any_of(changes, isNew);
   if (!side_ && (preparesDataMatrix || std::ranges::any_of(changes, isDataMatrix)))
-    createSideFile(session.modelName);
+    createSideFileInMemory(session.modelName);
   if (preparesDataMatrix)
     setInHeader(*side_, dataMatrixFlag, u"1");
   for (const auto& [number, plu] : changes)
     put(number, plu);
   setChangeDateToToday(main_);
   replaceFiles(session, nullptr);
-  session.log.addHistory(session.texts[words::edit] + "DB " + platform::capitals(session.texts.trimmed(dataFile.name)),
-                         historyPathIn(folder_));
+  session.log.addToHistoryFile(
+      session.texts[words::edit] + "DB " + platform::capitals(session.texts.trimmed(dataFile.name)),
+      historyPathIn(folder_));
 }
 
 void PluFiles::saveWithNewStamp(const Session& session) {
@@ -322,14 +323,14 @@ void PluFiles::saveWithNewStamp(const Session& session) {
   replaceFiles(session, &validity);
 }
 
-// Writes the number of PLUs into the header. If PLUs were added to a file that had some already, spaceUsed grows in
-// proportion. spaceUsed is the memory that the PLUs need on the register, which is checked before an upload.
+// Writes the number of PLUs into the header. If PLUs were added to a file that had some already, memoryUsed grows in
+// proportion. memoryUsed is the memory that the PLUs need on the register, which is checked before an upload.
 void PluFiles::updateHeader() {
   Record header = main_.record(1, pluRecordLength);
-  const qint64 before = platform::leadingInteger(textAt(header, pluCount));
+  const qint64 before = platform::leadingInteger(textAt(header, pluHeader::pluCount));
   if (before > 0 && count_ > before)
-    header.setReal(spaceUsed, std::round(header.real(spaceUsed) * count_ / double(before)));
-  setText(header, pluCount, QString::number(count_));
+    header.setReal(memoryUsed, std::round(header.real(memoryUsed) * count_ / double(before)));
+  setText(header, pluHeader::pluCount, QString::number(count_));
   main_.setRecord(1, header);
 }
 

@@ -16,7 +16,7 @@ class PluFiles : public PluStorage {
   // What a register reports about its PLU database, apart from the PLUs.
   struct DatabaseFacts {
     Format format;
-    double spaceUsed = 0;  // the memory that the PLUs take on the register
+    double memoryUsed = 0;  // the memory that the PLUs take on the register
     bool dataMatrix = false;
   };
 
@@ -35,20 +35,20 @@ class PluFiles : public PluStorage {
   void setModel(const QString& name);
   Format format() const;
   void setFormat(const Format& format);
-  bool hasAddedOrDeletedPlus() const;
+  bool hasNewOrDeletedPlusSinceDownload() const;
   bool formatHasStock() const;
   bool hasLostDataMatrixCodes() const;  // for example because the side file was lost
   bool hasSideFile() const { return side_.has_value(); }
 
-  int count() const override { return count_; }
+  int pluCount() const override { return count_; }
   QString code(int number) const override;
   Plu plu(int number) const override;
   PluKey key(int number) const;  // key() and isDeleted() are much quicker than plu()
   bool isDeleted(int number) const;
 
   void reserveMemory(int furtherPlus);
-  void addFromRegister(const Plu& plu);  // appends a PLU; hasAddedOrDeletedPlus() does not count it
-  void put(int number, const Plu& plu);  // replaces a PLU, or appends one as number count() + 1
+  void addFromRegister(const Plu& plu);  // appends a PLU; hasNewOrDeletedPlusSinceDownload() does not count it
+  void put(int number, const Plu& plu);  // replaces a PLU, or appends one as number pluCount() + 1
   // Like put(), but writes to the side file only if the PLU has a Data-Matrix code. The stock of any other PLU is
   // ignored.
   void putWithSideFileIfDataMatrix(int number, const Plu& plu);
@@ -63,10 +63,10 @@ class PluFiles : public PluStorage {
  private:
   PluKey keyOf(int number, const platform::Record& record) const;
   void store(int number, const Plu& plu);
-  void storeChanged(int number, const Plu& plu);
+  void storeNewOrChanged(int number, const Plu& plu);
   bool isInSideFile(int number) const;
   void storeInSideFile(int number, const Plu& plu, QStringView filler);
-  void createSideFile(const QString& model);
+  void createSideFileInMemory(const QString& model);
   void updateHeader();
   void replaceFiles(const Session& session, const platform::RecordFile* validity);
 

@@ -18,13 +18,13 @@ constexpr PluGrid::Column few[] = {
     {Text{150}, 1200, "1"}  // price
 };
 
-const char* markText(PluList::Mark mark) {
+const char* markText(PluList::EditState mark) {
   switch (mark) {
-    case PluList::Mark::Changed:
+    case PluList::EditState::Changed:
       return "  Mod.";
-    case PluList::Mark::Deleted:
+    case PluList::EditState::Deleted:
       return "  Del.";
-    case PluList::Mark::Unchanged:
+    case PluList::EditState::Unchanged:
       break;
   }
   return "    --";
@@ -42,7 +42,7 @@ QString fieldText(const PluList& list, int row, int column) {
 
 }  // namespace
 
-std::span<const PluGrid::Column> PluGrid::fewColumns() {
+std::span<const PluGrid::Column> PluGrid::columnsForLongList() {
   return few;
 }
 
@@ -75,7 +75,7 @@ QString PluGrid::text(int row, int column) const {
     case NumberColumn:
       return QString::number(row) + ' ';
     case MarkColumn:
-      return markText(list_.mark(row));
+      return markText(list_.editStateOf(row));
     case CodeColumn:
       return list_.code(row);
     case TypeColumn:
@@ -85,8 +85,8 @@ QString PluGrid::text(int row, int column) const {
   }
 }
 
-int PluGrid::nextRowOrZero(const QString& codePart, int from) const {
-  return list_.nextRowOrZero(codePart, from);
+int PluGrid::rowWithCodePartOrZero(const QString& codePart, int firstRow) const {
+  return list_.rowWithCodePartOrZero(codePart, firstRow);
 }
 
 }  // namespace configurator

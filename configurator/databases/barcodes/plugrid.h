@@ -23,14 +23,14 @@ class PluGrid : public platform::Grid {
     int twips;
     const char* after = "";  // follows the heading's words
   };
-  static std::span<const Column> fewColumns();  // the only columns of a long list
+  static std::span<const Column> columnsForLongList();  // the only columns of a long list
 
   PluGrid(const Texts& texts, const PluList& list);
 
   void setColumns(std::span<const Column> columns);
   virtual QString text(int row, int column) const;  // row 1 is the first PLU
-  // Returns the first row, beginning with row `from`, whose code contains codePart. 0: there is no such row.
-  virtual int nextRowOrZero(const QString& codePart, int from) const;
+  // Returns the first row, beginning with `firstRow`, whose code contains codePart. 0: there is no such row.
+  virtual int rowWithCodePartOrZero(const QString& codePart, int firstRow) const;
 
  protected:
   const PluList& list() const { return list_; }

@@ -1,8 +1,8 @@
 #include "configurator/databases/barcodes/plulist.h"
 
 #include "configurator/core/session.h"
+#include "configurator/databases/barcodes/pendriveplufile.h"
 #include "configurator/databases/barcodes/plufiles.h"
-#include "configurator/databases/barcodes/plulines.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "platform/errors.h"
@@ -19,7 +19,7 @@ void PluList::read(const Session& session) {
   if (!session.onPenDrive())
     return readDataFiles(session);
   Format format = fileFormat(session, barCodePlus);
-  setStorage(std::make_unique<PluLines>(session), std::move(format));
+  setStorage(std::make_unique<PenDrivePluFile>(session), std::move(format));
 }
 
 void PluList::readDataFiles(const Session& session) {
@@ -30,14 +30,14 @@ void PluList::readDataFiles(const Session& session) {
 
 void PluList::setStorage(std::unique_ptr<PluStorage> storage, Format format) {
   std::vector<QString> codes;
-  codes.reserve(static_cast<std::size_t>(storage->count()));
-  for (int row = 1; row <= storage->count(); ++row)
+  codes.reserve(static_cast<std::size_t>(storage->pluCount()));
+  for (int row = 1; row <= storage->pluCount(); ++row)
     codes.push_back(storage->code(row));
   storage_ = std::move(storage);
   format_ = std::move(format);
   codes_ = std::move(codes);
   changes_.clear();
-  marks_.clear();
+  editStates_.clear();
 }
 
 void PluList::save(Session& session) {
@@ -45,7 +45,7 @@ void PluList::save(Session& session) {
     throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
   storage_->save(session, changes_);
   changes_.clear();
-  marks_.clear();
+  editStates_.clear();
 }
 
 Plu PluList::plu(int row) const {
@@ -53,11 +53,11 @@ Plu PluList::plu(int row) const {
   return changed != changes_.end() ? changed->second : storage_->plu(row);
 }
 
-PluList::Mark PluList::mark(int row) const {
+PluList::EditState PluList::editStateOf(int row) const {
   if (plu(row).deleted)
-    return Mark::Deleted;
-  const auto marked = marks_.find(row);
-  return marked != marks_.end() ? marked->second : Mark::Unchanged;
+    return EditState::Deleted;
+  const auto marked = editStates_.find(row);
+  return marked != editStates_.end() ? marked->second : EditState::Unchanged;
 }
 
 std::vector<int> PluList::changedRows() const {
@@ -79,17 +79,17 @@ int PluList::rowOfCodeOrZero(const QString& code) const {
   return found == codes_.end() ? 0 : static_cast<int>(found - codes_.begin()) + 1;
 }
 
-int PluList::nextRowOrZero(const QString& codePart, int from) const {
-  for (int row = from; row <= count(); ++row)
+int PluList::rowWithCodePartOrZero(const QString& codePart, int firstRow) const {
+  for (int row = firstRow; row <= count(); ++row)
     if (code(row).contains(codePart))
       return row;
   return 0;
 }
 
-int PluList::append(Plu plu, Mark shown) {
+int PluList::append(Plu plu, EditState shown) {
   codes_.emplace_back();
   change(count(), std::move(plu));
-  marks_[count()] = shown;
+  editStates_[count()] = shown;
   return count();
 }
 
@@ -97,7 +97,7 @@ void PluList::change(int row, Plu plu) {
   codes_.at(static_cast<std::size_t>(row - 1)) = plu.key.code;
   plu.texts.resize(std::ssize(barCodePlus.fields));
   changes_[row] = std::move(plu);
-  marks_[row] = Mark::Changed;
+  editStates_[row] = EditState::Changed;
 }
 
 }  // namespace configurator

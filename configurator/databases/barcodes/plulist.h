@@ -15,7 +15,7 @@ namespace configurator {
 class PluList {
  public:
   static constexpr int Most = 50'000;
-  enum class Mark { Unchanged, Changed, Deleted };
+  enum class EditState { Unchanged, Changed, Deleted };
 
   static bool hasPluFile(const Session& session);
   void read(const Session& session);  // from the data files or the pen drive
@@ -29,15 +29,15 @@ class PluList {
   int count() const { return static_cast<int>(codes_.size()); }
   const QString& code(int row) const { return codes_.at(static_cast<std::size_t>(row - 1)); }
   Plu plu(int row) const;
-  Mark mark(int row) const;
+  EditState editStateOf(int row) const;
   std::vector<int> changedRows() const;
 
   // These functions return the row of the first PLU that matches, or 0. Deleted PLUs are found, too.
   int rowOrZero(const PluKey& key) const;
   int rowOfCodeOrZero(const QString& code) const;
-  int nextRowOrZero(const QString& codePart, int from) const;
+  int rowWithCodePartOrZero(const QString& codePart, int firstRow) const;
 
-  int append(Plu plu, Mark shown = Mark::Changed);  // returns the new row; missing texts become empty
+  int append(Plu plu, EditState shown = EditState::Changed);  // returns the new row; missing texts become empty
   void change(int row, Plu plu);
 
  private:
@@ -47,7 +47,7 @@ class PluList {
   Format format_;
   std::vector<QString> codes_;
   std::map<int, Plu> changes_;
-  std::map<int, Mark> marks_;  // marks of the changed rows
+  std::map<int, EditState> editStates_;  // of the changed rows
 };
 
 }  // namespace configurator

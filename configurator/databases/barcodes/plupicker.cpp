@@ -51,10 +51,10 @@ class PickerGrid : public PluGrid {
     return cells[column];
   }
 
-  int nextRowOrZero(const QString& codePart, int from) const override {
-    int row = list().nextRowOrZero(codePart, from);
+  int rowWithCodePartOrZero(const QString& codePart, int firstRow) const override {
+    int row = list().rowWithCodePartOrZero(codePart, firstRow);
     while (row != 0 && list().plu(row).deleted)
-      row = list().nextRowOrZero(codePart, row + 1);
+      row = list().rowWithCodePartOrZero(codePart, row + 1);
     return row;
   }
 
@@ -68,7 +68,7 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   const Texts& texts = session.texts;
   setWindowTitle(texts[title]);
   setWindowIcon(platform::icon("barcode"));
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
   {
     const platform::BusyScope busy(*this);
     if (PluList::hasPluFile(session))
@@ -88,15 +88,15 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   exit = new QPushButton(texts[words::exit]);
   arrangeControls();
 
-  connect(plus, &PluGrid::picked, this, &PluPicker::pick);
+  connect(plus, &PluGrid::cellClicked, this, &PluPicker::pick);
   connect(plus, &PluGrid::opened, this, &PluPicker::pick);
   connect(search, &SearchBar::found, this, [this] { confirm->setEnabled(true); });
-  connect(search, &SearchBar::ended, this, [this] { confirm->setEnabled(false); });
+  connect(search, &SearchBar::noMoreHits, this, [this] { confirm->setEnabled(false); });
   connect(confirm, &QPushButton::clicked, this, [this] { pick(plus->currentRowOrZero()); });
-  connect(exit, &QPushButton::clicked, this, &PluPicker::exitCommand);
+  connect(exit, &QPushButton::clicked, this, &PluPicker::handleCloseRequest);
   connect(pickNone, &QPushButton::clicked, this, [this] {
-    exitCommand();
-    Q_EMIT noPluWanted();
+    handleCloseRequest();
+    Q_EMIT keyWithoutPluChosen();
   });
   connect(this, &Window::closed, this, [this] {
     if (asker_)
@@ -133,12 +133,12 @@ void PluPicker::openFor(QWidget& asker) {
 }
 
 void PluPicker::resetSearch() {
-  search->clearSearch();
+  search->restartWithEmptyText();
   search->removeRowColour();
   confirm->setEnabled(false);
 }
 
-void PluPicker::exitCommand() {
+void PluPicker::handleCloseRequest() {
   confirm->setEnabled(false);
   closeWithoutAsking();
 }

@@ -33,10 +33,10 @@ class PluPicker : public platform::Window {
   // Both signals are sent only after the picker has closed and the window that asked for the PLU is enabled again. If
   // the user closes the picker without a choice, neither signal is sent.
   void picked(const configurator::PickedPlu& plu);
-  void noPluWanted();  // the key gets no PLU
+  void keyWithoutPluChosen();  // the key gets no PLU
 
  protected:
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   void arrangeControls();

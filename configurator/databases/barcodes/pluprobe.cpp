@@ -19,7 +19,7 @@ void logFinding(Session& session, const QString& finding) {
   session.log.addToList(" *INF :" + finding + ' ' + barCodePlus.names.inLog + ' ');
 }
 
-void reportOlderSeries(Session& session) {
+void reportFormatOfOlderSeries(Session& session) {
   session.log.addToList("  Il DB dei PLU BCR e' stato formattato usando i comandi");
   session.log.addToList("  della serie 950 (BREVIX) : NON e' possibile gestire i dati !");
   platform::boxes::critical(session.texts.lines({olderSeries, cannotBeHandled}));
@@ -29,11 +29,11 @@ Probe queryPluFormat(Session& session) {
   QString description;
   const int code = session.link().databases.readDescription(devices::Database::PEX, description);
   if (description == u"5" || description == u"3") {
-    reportOlderSeries(session);
+    reportFormatOfOlderSeries(session);
     return {Found::Unreadable};
   }
   Probe probe = answerKind(code) == AnswerKind::Nothing ? Probe{Found::Unreadable, {}, code}
-                                                        : probeRegisterWithoutLog(session, barCodePlus);
+                                                        : probeSizesWithoutLog(session, barCodePlus);
   if (probe.found != Found::Present) {
     logFinding(session, answerKind(probe.code) == AnswerKind::Nothing ? ' ' + silenceText(session)
                                                                       : session.texts[words::databaseNotOnRegister]);
@@ -49,13 +49,14 @@ QString textWithCaption(const Texts& texts, const Field& field, const QString& t
 }
 
 bool canHold(const Format& ecr, const Field& field, const QString& text) {
-  return hasField(ecr, field) && (!field.content.isCounted ||
-                                  std::abs(amountIn(text)) < std::pow(10, ecr.number(field.availability.formatNumber)));
+  return hasField(ecr, field) &&
+         (!field.content.isCounted ||
+          std::abs(amountIn(text)) < std::pow(10, ecr.number(field.availability.positionInFormat)));
 }
 
 }  // namespace
 
-Probe probePlus(Session& session) {
+Probe queryPluFormatOrShowError(Session& session) {
   try {
     return queryPluFormat(session);
   } catch (const platform::RunTimeError& error) {
@@ -64,9 +65,10 @@ Probe probePlus(Session& session) {
   }
 }
 
-ResultCode comparePluFormatWithRegister(Session& session, const platform::Record& header) {
-  const Probe ecr = throwIfSilent(probePlus(session));
-  return ecr.found == Found::Present ? findMisfitOrShowError(session, barCodePlus, header, ecr.format) : NotChecked;
+ResultCode checkPlusFitRegister(Session& session, const platform::Record& pluFileHeader) {
+  const Probe ecr = throwIfSilent(queryPluFormatOrShowError(session));
+  return ecr.found == Found::Present ? findMisfitOrShowError(session, barCodePlus, pluFileHeader, ecr.format)
+                                     : NotChecked;
 }
 
 QString describeFirstUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr) {
@@ -90,7 +92,7 @@ QString removeUnsupportedValues(const Texts& texts, Plu& plu, const Format& file
   return lost.join("; ");
 }
 
-bool arePlusPresentOrUnformatted(const Probe& probe) {
+bool canReadPlus(const Probe& probe) {
   return probe.found == Found::Present || probe.found == Found::NotFormatted;
 }
 

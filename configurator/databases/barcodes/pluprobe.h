@@ -9,16 +9,16 @@ namespace configurator {
 // is. If the register refuses or does not answer, the main window's list says so. A message box appears in two cases:
 // the register's answers have impossible values, or its PLU database was formatted with the commands of an older
 // series. In both cases, Probe::found is Unreadable and Probe::code is 0.
-Probe probePlus(Session& session);
+Probe queryPluFormatOrShowError(Session& session);
 // Whether the PLUs can be read from the register. This is possible even with Found::NotFormatted, which only means that
 // their descriptions have the length 0.
-bool arePlusPresentOrUnformatted(const Probe& probe);
+bool canReadPlus(const Probe& probe);
 
 // Checks whether the configuration's PLUs fit into the register's PLU database, before PLUs are sent one by one.
-// `header` is the header of the configuration's PLU file; its sizes are compared with the register's. 0: the PLUs fit.
-// NotChecked: the check was not possible, and a message box or the main window's list says why. Other results: the PLUs
-// do not fit. Throws Silence if the register does not answer.
-ResultCode comparePluFormatWithRegister(Session& session, const platform::Record& header);
+// The sizes in `pluFileHeader`, the header of the configuration's PLU file, are compared with the register's. 0: the
+// PLUs fit. NotChecked: the check was not possible, and a message box or the main window's list says why. Other
+// results: the PLUs do not fit. Throws Silence if the register does not answer.
+ResultCode checkPlusFitRegister(Session& session, const platform::Record& pluFileHeader);
 
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.
 // `file` and `ecr` say which fields PLUs have in the configuration and on the register, and how long each field is.

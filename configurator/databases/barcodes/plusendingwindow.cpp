@@ -47,15 +47,15 @@ constexpr PluGrid::Column allColumns[] = {
     {Text{150}, 1000, "4"},  //
     {Text{61}, 1500},        // department
     {Text{723}, 700},        // logo
-    {Text{131}, 700},        // promotion kind
+    {Text{131}, 700},        // promotion number
     {Text{153}, 1000},       // HALO
     {Text{154}, 1000},       // LALO
-    {Text{408}, 1200},       // promotion form
+    {Text{408}, 1200},       // promotion type
     {Text{158}, 1000},       // recycling fee
-    {Text{159}, 1700},       // discount form
-    {Text{160}, 1700},       // discount kind
-    {Text{161}, 1700},       // mark-up form
-    {Text{162}, 1700},       // mark-up kind
+    {Text{159}, 1700},       // discount type
+    {Text{160}, 1700},       // discount number
+    {Text{161}, 1700},       // mark-up type
+    {Text{162}, 1700},       // mark-up number
     {Text{163}, 1000},       // flags
     {{}, 800, "Stock"},
 };
@@ -92,28 +92,28 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* owner)
     const QScopedValueRollback engaged(engaged_, true);
     HelpWindow(session_, "HelpSelPLU.txt", this).showModal();
   });
-  menuBar()->addAction(texts[words::exit], this, &PluSendingWindow::exitCommand);
+  menuBar()->addAction(texts[words::exit], this, &PluSendingWindow::handleCloseRequest);
   plus = new SelectionGrid(texts, list_, chosen_);
   search = new SearchBar(texts, *plus, SearchBar::Hit::Plain);
   foundRow = new QLabel;
   cancelSearch = new QPushButton(texts[words::cancel]);
   send = new QPushButton(platform::icon("upload"), texts[words::transfer]);
-  readerPlaces = {new QRadioButton(texts[words::noReader]), new QRadioButton(texts[readerOnRegister])};
+  readerConnections = {new QRadioButton(texts[words::noReader]), new QRadioButton(texts[readerOnRegister])};
   report = new platform::LogList;
   report->setFont(platform::fixedPitchFont());
   arrangeControls();
 
-  connect(plus, &PluGrid::picked, this, &PluSendingWindow::lookUpAndToggleChoice);
+  connect(plus, &PluGrid::cellClicked, this, &PluSendingWindow::lookUpAndToggleChoice);
   connect(search, &SearchBar::found, this,
           [this](int row) { foundRow->setText("Id. " + platform::withLeadingBlank(row)); });
-  connect(search, &SearchBar::ended, foundRow, &QLabel::clear);
-  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::clearSearch);
+  connect(search, &SearchBar::noMoreHits, foundRow, &QLabel::clear);
+  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::restartWithEmptyText);
   connect(cancelSearch, &QPushButton::clicked, foundRow, &QLabel::clear);
   connect(send, &QPushButton::clicked, this, &PluSendingWindow::sendChosen);
   for (const int connection : {0, 1})
-    connect(readerPlaces[connection], &QRadioButton::clicked, this,
-            [this, connection] { saveReaderPlace(connection); });
-  connect(&session.link(), &Link::scanned, this, &PluSendingWindow::toggleScannedPlu);
+    connect(readerConnections[connection], &QRadioButton::clicked, this,
+            [this, connection] { saveBarCodeReaderConnection(connection); });
+  connect(&session.link(), &Link::scanned, this, &PluSendingWindow::toggleChoiceOfScannedPlu);
 }
 
 void PluSendingWindow::arrangeControls() {
@@ -125,7 +125,7 @@ void PluSendingWindow::arrangeControls() {
   tools->addWidget(foundRow, 1);
   auto* commands = new QHBoxLayout;
   commands->setSpacing(18);
-  for (QRadioButton* option : readerPlaces)
+  for (QRadioButton* option : readerConnections)
     commands->addWidget(option);
   commands->addStretch(1);
   commands->addWidget(send);
@@ -143,8 +143,8 @@ void PluSendingWindow::arrangeControls() {
 
 void PluSendingWindow::prepareToShow() {
   loadList();
-  setUsable(list_.isLoaded());
-  loadReaderPlace();
+  showPlusOrReport(list_.isLoaded());
+  loadBarCodeReaderConnection();
 }
 
 void PluSendingWindow::loadList() {
@@ -157,24 +157,24 @@ void PluSendingWindow::loadList() {
   }
   if (refuseAndClearIfTooMany(session_, list_))
     return;
-  plus->setColumns(list_.count() <= mostWithAllColumns ? allColumns : PluGrid::fewColumns());
+  plus->setColumns(list_.count() <= mostWithAllColumns ? allColumns : PluGrid::columnsForLongList());
 }
 
-void PluSendingWindow::loadReaderPlace() {
+void PluSendingWindow::loadBarCodeReaderConnection() {
   if (session_.has(common::ReaderConnection)) {
-    readBarCodeReaderPlace(session_, readerSettingsPath());
+    readBarCodeReaderConnection(session_, readerSettingsPath());
   } else {
-    session_.barCodeReaderPlace = "0";
-    readerPlaces[1]->hide();
+    session_.barCodeReaderConnection = "0";
+    readerConnections[1]->hide();
   }
-  readerPlaces[session_.barCodeReaderPlace == u"1" ? 1 : 0]->setChecked(true);
+  readerConnections[session_.barCodeReaderConnection == u"1" ? 1 : 0]->setChecked(true);
 }
 
-void PluSendingWindow::setUsable(bool usable) {
-  plus->setVisible(usable);
-  report->setVisible(!usable);
+void PluSendingWindow::showPlusOrReport(bool showPlus) {
+  plus->setVisible(showPlus);
+  report->setVisible(!showPlus);
   for (QWidget* control : std::initializer_list<QWidget*>{search, cancelSearch, send})
-    control->setEnabled(usable);
+    control->setEnabled(showPlus);
 }
 
 void PluSendingWindow::lookUpAndToggleChoice(int row) {
@@ -195,7 +195,7 @@ void PluSendingWindow::lookUpAndToggleChoice(int row) {
                       chosen_.contains(row) ? QColor(platform::colours::lightCyan) : QColor());
 }
 
-void PluSendingWindow::toggleScannedPlu(const QString& scanned) {
+void PluSendingWindow::toggleChoiceOfScannedPlu(const QString& scanned) {
   const QString code = platform::trimBlanks(scanned);
   if (engaged_ || code.isEmpty() || !plus->isVisible())
     return;
@@ -207,13 +207,13 @@ void PluSendingWindow::toggleScannedPlu(const QString& scanned) {
   lookUpAndToggleChoice(row);
 }
 
-void PluSendingWindow::saveReaderPlace(int connection) {
-  session_.barCodeReaderPlace = QString::number(connection);
-  if (!writeBarCodeReaderPlace(session_, readerSettingsPath()))
+void PluSendingWindow::saveBarCodeReaderConnection(int connection) {
+  session_.barCodeReaderConnection = QString::number(connection);
+  if (!writeBarCodeReaderConnection(session_, readerSettingsPath()))
     boxes::exclamation(session_.texts[settingNotSaved]);
 }
 
-void PluSendingWindow::exitCommand() {
+void PluSendingWindow::handleCloseRequest() {
   const bool isWaiting = send->isEnabled() && !chosen_.empty();
   const QScopedValueRollback engaged(engaged_, true);
   if (!isWaiting || confirmDroppingChanges(session_))
@@ -226,14 +226,14 @@ void PluSendingWindow::sendChosen() {
     return boxes::information(session_.texts[nothingChosen]);
   }
   const platform::BusyScope busy(*this);
-  setUsable(false);
+  showPlusOrReport(false);
   report->clear();
   for (const auto& [row, mode] : chosen_)
     plus->setCellColour(row, PluGrid::CodeColumn, {});
-  chosen_ = sendPlusAndReturnUnanswered(session_, chosen_, [this](const QString& line) { report->add(line); });
+  chosen_ = sendPlusAndReturnRemaining(session_, chosen_, [this](const QString& line) { report->add(line); });
   for (const auto& [row, mode] : chosen_)
     plus->setCellColour(row, PluGrid::CodeColumn, platform::colours::lightCyan);
-  setUsable(!chosen_.empty());  // PLUs that were not sent can be tried again
+  showPlusOrReport(!chosen_.empty());  // PLUs that were not sent can be tried again
   report->show();
   report->setCurrentRow(report->count() - 2);  // the line with the overall result, before the empty last line
 }

@@ -21,22 +21,22 @@ class PluSendingWindow : public platform::Window {
   QLabel* foundRow;
   QPushButton* cancelSearch;
   QPushButton* send;
-  std::array<QRadioButton*, 2> readerPlaces;  // no reader, the register's reader
+  std::array<QRadioButton*, 2> readerConnections;  // no reader, the register's reader
   platform::LogList* report;
   QAction* help;
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   void arrangeControls();
   void loadList();
-  void loadReaderPlace();
-  void setUsable(bool usable);
+  void loadBarCodeReaderConnection();
+  void showPlusOrReport(bool showPlus);
   void lookUpAndToggleChoice(int row);
-  void toggleScannedPlu(const QString& code);
-  void saveReaderPlace(int connection);
+  void toggleChoiceOfScannedPlu(const QString& code);
+  void saveBarCodeReaderConnection(int connection);
   void sendChosen();
 
   Session& session_;

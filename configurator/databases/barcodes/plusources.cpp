@@ -13,18 +13,18 @@ namespace {
 constexpr auto alreadyThere = Text{812};
 constexpr auto notThere = Text{813};
 
-// Joins two answers of the register about the same PLU. The fields before the recycling fee come from `transferred`,
-// the answer to a database transfer. All others come from `answered`, the answer to a command.
-QStringList mergeAnswers(const QStringList& transferred, QStringList answered) {
+// Joins two answers of the register about the same PLU. The fields before the recycling fee come from `fromTransfer`,
+// the answer to a database transfer. All others come from `fromCommand`, the answer to a command.
+QStringList mergePluFields(const QStringList& fromTransfer, QStringList fromCommand) {
   constexpr int feeLength = 10;
   constexpr int stockLength = 20;
   for (int index = 0; index < pluField::recyclingFee; ++index)
-    answered[index] = transferred.value(index);
-  answered[pluField::recyclingFee] = platform::trimBlanks(answered[pluField::recyclingFee].left(feeLength));
-  answered[pluField::stock] = platform::trimBlanks(answered[pluField::stock]).left(stockLength);
-  for (qsizetype link = pluField::firstAdjustment; link < answered.size(); ++link)
-    answered[link] = QString::number(platform::leadingInteger(answered[link]));
-  return answered;
+    fromCommand[index] = fromTransfer.value(index);
+  fromCommand[pluField::recyclingFee] = platform::trimBlanks(fromCommand[pluField::recyclingFee].left(feeLength));
+  fromCommand[pluField::stock] = platform::trimBlanks(fromCommand[pluField::stock]).left(stockLength);
+  for (qsizetype link = pluField::firstAdjustment; link < fromCommand.size(); ++link)
+    fromCommand[link] = QString::number(platform::leadingInteger(fromCommand[link]));
+  return fromCommand;
 }
 
 }  // namespace
@@ -35,37 +35,38 @@ std::optional<Text> obstacleTo(PluOperation operation, int lookUpResult) {
   return lookUpResult == pluMissing ? std::optional(notThere) : std::nullopt;
 }
 
-QString PluSource::heading(const RecordView& record) const {
+QString PluSource::singleRecordHeading(const RecordView& record) const {
   return captionText(record.session.texts, record.database.editing.captions.record) + " : " + key.code;
 }
 
 RecordSource::FormatOrRefusal PluOnRegister::open(Session& session, const Database& database) {
   watch_.begin(session);
-  const Probe probe = probePlus(session);
-  if (!arePlusPresentOrUnformatted(probe))
-    return refusalOf(database, probe);
+  const Probe probe = queryPluFormatOrShowError(session);
+  if (!canReadPlus(probe))
+    return refusalForFailedProbe(database, probe);
   if (const std::optional<Text> obstacle = obstacleTo(operation, lookUpPlu(session, key)))
     return Refusal{Message{{*obstacle}}};
   return probe.format;
 }
 
-RecordAnswer PluOnRegister::read(const RecordView& record) {
+RecordAnswer PluOnRegister::readTexts(const RecordView& record) {
   if (isNewRecord())
     return {0, QStringList(std::ssize(record.database.fields), QString())};
   Link& link = record.session.link();
   if (const int code = lookUpPlu(record.session, key); code != 0)
     return {code, {}};
-  const QStringList transferred = link.databases.lastRecordReadOrEmpty(devices::Database::PEX);
+  const QStringList fromTransfer = link.databases.lastRecordReadOrEmpty(devices::Database::PEX);
   devices::Answer answer;
   link.askAgainIfDropped([&] {
     answer = link.channel.exchange(makeReadCommand(key));
     return answer.code();
   });
-  return {answer.code(), answer.isSuccess() ? mergeAnswers(transferred, pluFromAnswer(answer).texts) : QStringList()};
+  return {answer.code(),
+          answer.isSuccess() ? mergePluFields(fromTransfer, pluFromAnswer(answer).texts) : QStringList()};
 }
 
-ResultCode PluOnRegister::checkBeforeWriting(const RecordView& record) {
-  const int code = record.session.link().checkBeforeSending();
+ResultCode PluOnRegister::checkRegisterBeforeWriting(const RecordView& record) {
+  const int code = record.session.link().checkOrAskBeforeSending();
   return code == 0 ? watch_.checkAfterInterruption(record) : code;
 }
 
@@ -83,7 +84,7 @@ Plu PluInList::storedOrNewPlu() const {
   return row_ != 0 ? list_.plu(row_) : Plu{.key = key, .texts = QStringList(std::ssize(barCodePlus.fields), QString())};
 }
 
-RecordAnswer PluInList::read(const RecordView&) {
+RecordAnswer PluInList::readTexts(const RecordView&) {
   const Plu plu = storedOrNewPlu();
   deleted = plu.deleted;
   return {0, plu.texts};

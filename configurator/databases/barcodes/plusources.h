@@ -16,7 +16,7 @@ class PluSource : public RecordSource {
   const PluKey key;
 
   Address initialAddress(const RecordView&) const override { return {}; }
-  QString heading(const RecordView& record) const override;
+  QString singleRecordHeading(const RecordView& record) const override;
 };
 
 class PluOnRegister : public PluSource {
@@ -26,13 +26,14 @@ class PluOnRegister : public PluSource {
   const PluOperation operation;
 
   FormatOrRefusal open(Session& session, const Database& database) override;
-  RecordAnswer read(const RecordView& record) override;
-  ResultCode checkBeforeWriting(const RecordView& record) override;
+  RecordAnswer readTexts(const RecordView& record) override;
+  ResultCode checkRegisterBeforeWriting(const RecordView& record) override;
   ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
   bool isNewRecord() const override { return operation == PluOperation::Insert; }
 
  private:
-  FormatWatch watch_{[](Session& session, const Database&) { return probePlus(session); }, FormatWatch::Counts::Vary};
+  FormatWatch watch_{[](Session& session, const Database&) { return queryPluFormatOrShowError(session); },
+                     FormatWatch::Counts::Vary};
 };
 
 class PluInList : public PluSource {
@@ -44,7 +45,7 @@ class PluInList : public PluSource {
   bool deleted = false;  // the mark for deletion, which the user can change; write() puts it into the list
 
   FormatOrRefusal open(Session&, const Database&) override { return list_.format(); }
-  RecordAnswer read(const RecordView& record) override;
+  RecordAnswer readTexts(const RecordView& record) override;
   ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
 
  private:

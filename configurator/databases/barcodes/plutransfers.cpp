@@ -42,9 +42,9 @@ bool registerAcceptsDataMatrix(Session& session) {
 }
 
 // Field 3 of the answer is the size of the memory for bar-code PLUs, field 4 the free part of it.
-double querySpaceUsed(Session& session) {
+double queryMemoryUsedByPlus(Session& session) {
   const Answer space = askOrThrowIfSilent(session, common::Command("3102").add(7).bytes());
-  return space.isSuccess() ? space.fields.number(3) - space.fields.number(4) : 0;
+  return space.isSuccess() ? space.fields.leadingNumber(3) - space.fields.leadingNumber(4) : 0;
 }
 
 // Asks for a PLU that does not exist. After that, the next PLU that the register reports is its first one.
@@ -58,14 +58,14 @@ class PluWalk {
  public:
   explicit PluWalk(Session& session) : session_(session) {}
 
-  Answer next() {
+  Answer nextOrThrowIfSilent() {
     Answer answer = step();
     if (answer.code() == Answer::TimedOut && returnToLastReceivedPlu())
       for (int steps = 0; steps <= refusedSteps_; ++steps) {
         answer = step();
-        throwOrEndProgramIfSilent(session_, answer.code());
+        throwIfSilentOrEndProgramIfLost(session_, answer.code());
       }
-    throwOrEndProgramIfSilent(session_, answer.code());
+    throwIfSilentOrEndProgramIfLost(session_, answer.code());
     if (answer.isSuccess())
       last_ = pluFromAnswer(answer).key;
     refusedSteps_ = answer.isSuccess() ? 0 : refusedSteps_ + 1;
@@ -91,7 +91,7 @@ class PluWalk {
 bool checkEndOfList(Session& session, PluWalk& walk, ResultCode code, const std::optional<PluKey>& first) {
   if (code == pluMissing)
     return true;
-  const Answer further = walk.next();
+  const Answer further = walk.nextOrThrowIfSilent();
   // A register that refuses every command also refuses twice in a row. So the list counts as ended only if
   // goBeforeFirstPlu() gets pluMissing, as it does from a register that works.
   return (!further.isSuccess() || pluFromAnswer(further).key == first) &&
@@ -102,25 +102,25 @@ Outcome downloadPlusInto(Session& session, PluFiles& files, Progress& progress) 
   PluWalk walk(session);
   std::optional<PluKey> first;
   for (;;) {
-    const Answer answer = walk.next();
+    const Answer answer = walk.nextOrThrowIfSilent();
     if (!answer.isSuccess())
       return checkEndOfList(session, walk, answer.code(), first) ? Outcome::done() : Outcome::failed(answer.code());
     const Plu plu = pluFromAnswer(answer);
     if (!first)
       first = plu.key;
     files.addFromRegister(plu);
-    progress.showCount(files.count());
+    progress.showCount(files.pluCount());
   }
 }
 
 Outcome download(Session& session, Progress& progress) {
-  const Probe probe = probePlus(session);
-  throwOrEndProgramIfSilent(session, probe.code);
-  if (!arePlusPresentOrUnformatted(probe))
+  const Probe probe = queryPluFormatOrShowError(session);
+  throwIfSilentOrEndProgramIfLost(session, probe.code);
+  if (!canReadPlus(probe))
     return probe.found == Found::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
-  PluFiles files(
-      session,
-      {.format = probe.format, .spaceUsed = querySpaceUsed(session), .dataMatrix = registerAcceptsDataMatrix(session)});
+  PluFiles files(session, {.format = probe.format,
+                           .memoryUsed = queryMemoryUsedByPlus(session),
+                           .dataMatrix = registerAcceptsDataMatrix(session)});
 
   if (const Answer start = goBeforeFirstPlu(session); start.code() != pluMissing) {
     platform::boxes::critical(
@@ -144,7 +144,7 @@ void writeNotUploadedList(const PluFiles& files, int first) {
   QStringList lines{
       "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;"
       "  PrezzoListino2        "};
-  for (int number = first; number <= files.count(); ++number)
+  for (int number = first; number <= files.pluCount(); ++number)
     lines += csvLineOfPlu(files.plu(number));
   platform::writeLines(platform::programFolder() + "/ListaPLUBCR.txt", lines);
 }
@@ -154,7 +154,7 @@ void writeNotUploadedList(const PluFiles& files, int first) {
 // goes on all the same, because the register's PLUs have usually been cleared already.
 bool clearNotUploadedList(const PluFiles& files) {
   try {
-    writeNotUploadedList(files, files.count() + 1);
+    writeNotUploadedList(files, files.pluCount() + 1);
     return true;
   } catch (const platform::RunTimeError&) {  // reported when the list is written after the last PLU
     return false;
@@ -168,13 +168,13 @@ class Upload {
   Outcome run() {
     const bool emptied = clearNotUploadedList(files_);
     int number = 1;
-    while (number <= files_.count() && send(number))
+    while (number <= files_.pluCount() && send(number))
       progress_.showCount(number++);
-    if (!emptied || number <= files_.count())
+    if (!emptied || number <= files_.pluCount())
       writeNotUploadedList(files_, number);
-    if (number > files_.count())
+    if (number > files_.pluCount())
       return tally_.outcome();
-    progress_.showCount(files_.count());
+    progress_.showCount(files_.pluCount());
     const Texts& texts = session_.texts;
     const QString place = "    " + QDir::toNativeSeparators(platform::programFolder());
     for (const QString& line : {QString(" "), texts[memoryFull], texts[seeList], place})
@@ -200,15 +200,15 @@ class Upload {
       return false;
     tally_.add(code);
     if (code != 0)
-      logRefusal(number, plu, code);
+      logRefusalOrThrowIfSilent(number, plu, code);
     return true;
   }
 
-  void logRefusal(int number, const Plu& plu, ResultCode code) {
+  void logRefusalOrThrowIfSilent(int number, const Plu& plu, ResultCode code) {
     const QString refusal =
         "Err =" + codeText(session_, code) + session_.texts[notWritten] + platform::withLeadingBlank(number);
     session_.log.trace(refusal);
-    throwOrEndProgramIfSilent(session_, code);
+    throwIfSilentOrEndProgramIfLost(session_, code);
     progress_.line("    " + refusal + " : " + plu.key.code);
   }
 
@@ -217,11 +217,11 @@ class Upload {
   const bool dataMatrix_ = registerAcceptsDataMatrix(session_);
   const PluFiles files_{session_.configurationFolder};
   const Format format_ = files_.format();
-  const PluSendMode mode_ = files_.hasAddedOrDeletedPlus() ? PluSendMode::Insert : PluSendMode::Append;
+  const PluSendMode mode_ = files_.hasNewOrDeletedPlusSinceDownload() ? PluSendMode::Insert : PluSendMode::Append;
   Tally tally_;
 };
 
-bool isFileComplete(Session& session) {
+bool hasAllDataMatrixCodes(Session& session) {
   try {
     return !PluFiles(session.configurationFolder).hasLostDataMatrixCodes();
   } catch (const platform::RunTimeError& error) {
@@ -232,18 +232,18 @@ bool isFileComplete(Session& session) {
 }
 
 bool isOnRegister(Session& session) {
-  return configurator::isOnRegister(session, barCodePlus);
+  return configurator::isOnRegisterOrThrowIfSilent(session, barCodePlus);
 }
 
 }  // namespace
 
-Outcome downloadBarCodePlus(Session& session, Progress& progress) {
+Outcome downloadBarCodePlusFromRegister(Session& session, Progress& progress) {
   const QString headline = "    (PLU BCR) " + session.texts.trimmed(words::errorOccurred);
   return runGuarded(session, progress, barCodePlus.names.download.routine, headline,
                     [&] { return download(session, progress); });
 }
 
-Outcome uploadBarCodePlus(Session& session, Progress& progress) {
+Outcome uploadBarCodePlusToRegister(Session& session, Progress& progress) {
   bool ended = false;
   const QString headline = "(PLU BCR) " + session.texts[words::errorOccurred];
   const Outcome outcome = runGuarded(session, progress, barCodePlus.names.upload.routine, headline, [&] {
@@ -257,12 +257,12 @@ Outcome uploadBarCodePlus(Session& session, Progress& progress) {
 }
 
 bool registerHasAnyBarCodePlu(Session& session) {
-  return goBeforeFirstPlu(session).code() == pluMissing && PluWalk(session).next().isSuccess();
+  return goBeforeFirstPlu(session).code() == pluMissing && PluWalk(session).nextOrThrowIfSilent().isSuccess();
 }
 
-constinit const Mover barCodePluMover{.download = downloadBarCodePlus,
-                                      .upload = uploadBarCodePlus,
-                                      .isFileComplete = isFileComplete,
+constinit const Mover barCodePluMover{.download = downloadBarCodePlusFromRegister,
+                                      .upload = uploadBarCodePlusToRegister,
+                                      .isFileComplete = hasAllDataMatrixCodes,
                                       .isOnRegister = isOnRegister};
 
 }  // namespace configurator

@@ -4,9 +4,9 @@
 
 namespace configurator {
 
-Outcome downloadBarCodePlus(Session& session, Progress& progress);
+Outcome downloadBarCodePlusFromRegister(Session& session, Progress& progress);
 // If the register's memory is full, the PLUs that were not sent are listed in ListaPLUBCR.txt in the program's folder.
-Outcome uploadBarCodePlus(Session& session, Progress& progress);
+Outcome uploadBarCodePlusToRegister(Session& session, Progress& progress);
 
 // For use during a transfer: throws Silence if the register does not answer. A lost link ends the program.
 bool registerHasAnyBarCodePlu(Session& session);

@@ -54,11 +54,11 @@ void PluWindow::prepareToShow() {
   centralWidget()->setFocus();  // not to the button: pressing Enter once too often would delete the PLU
 }
 
-void PluWindow::applyChanges() {
+void PluWindow::checkAndWriteEntries() {
   if (operation_ == PluOperation::Delete)
     write({});
   else
-    RecordWindow::applyChanges();
+    RecordWindow::checkAndWriteEntries();
 }
 
 void PluWindow::write(const std::vector<Entry>& entries) {
@@ -84,7 +84,7 @@ void PluWindow::write(const std::vector<Entry>& entries) {
     return closeWithoutAsking();
   if (operation_ == PluOperation::Delete)  // the user can try again
     return;
-  showResultAndReadBack(code);
+  showResultAndReadBackIfAccepted(code);
   if (code == 0)
     rows->newValues[barCodePlus.fields[pluField::stock].column - Field::FirstColumn]->setText(
         entries[pluField::stock].typed);
@@ -93,8 +93,8 @@ void PluWindow::write(const std::vector<Entry>& entries) {
 PluRowWindow::PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu)
     : RecordWindow(session, barCodePlus, owner, std::move(plu)),
       commands(new QMenu(session.texts.trimmed(words::commands), this)),
-      undelete(commands->addAction(session.texts[removeDeletionMark], this, [this] { markDeleted(false); })),
-      remove(commands->addAction(session.texts[markForDeletion], this, [this] { markDeleted(true); })) {
+      undelete(commands->addAction(session.texts[removeDeletionMark], this, [this] { setPluDeleted(false); })),
+      remove(commands->addAction(session.texts[markForDeletion], this, [this] { setPluDeleted(true); })) {
   menuBar()->insertMenu(help, commands);
   commands->setEnabled(!session.onPenDrive());
 }
@@ -102,7 +102,7 @@ PluRowWindow::PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<Plu
 void PluRowWindow::prepareToShow() {
   RecordWindow::prepareToShow();
   wasDeleted_ = plu().deleted;
-  markDeleted(wasDeleted_);
+  setPluDeleted(wasDeleted_);
 }
 
 bool PluRowWindow::holdsChanges() const {
@@ -113,7 +113,7 @@ QString PluRowWindow::helpPage() const {
   return "HelpPluBcr1.txt";
 }
 
-void PluRowWindow::markDeleted(bool deleted) {
+void PluRowWindow::setPluDeleted(bool deleted) {
   plu().deleted = deleted;
   undelete->setEnabled(deleted);
   remove->setEnabled(!deleted);

@@ -19,7 +19,7 @@ class PluWindow : public RecordWindow {
 
  protected:
   void prepareToShow() override;
-  void applyChanges() override;
+  void checkAndWriteEntries() override;
   void write(const std::vector<Entry>& entries) override;
 
  private:
@@ -45,7 +45,7 @@ class PluRowWindow : public RecordWindow {
 
  private:
   PluInList& plu() { return static_cast<PluInList&>(source()); }
-  void markDeleted(bool deleted);
+  void setPluDeleted(bool deleted);
 
   bool wasDeleted_ = false;
 };

@@ -40,7 +40,7 @@ SearchBar::SearchBar(const Texts& texts, PluGrid& grid, Hit hit)
   layout->addWidget(next);
 }
 
-void SearchBar::clearSearch() {
+void SearchBar::restartWithEmptyText() {
   code->clear();
   rewind();
 }
@@ -53,18 +53,18 @@ void SearchBar::removeRowColour() {
 void SearchBar::findNextRowOrShowMessage() {
   if (isAtMostTwoBlanks(code->text())) {
     code->clear();
-    Q_EMIT ended();
+    Q_EMIT noMoreHits();
     return;
   }
   removeRowColour();
-  if (const int row = grid_.nextRowOrZero(code->text(), nextRow_); row != 0)
-    return showRow(row);
+  if (const int row = grid_.rowWithCodePartOrZero(code->text(), nextRow_); row != 0)
+    return showHit(row);
   platform::boxes::information(texts_[noFurtherCode]);
   rewind();
-  Q_EMIT ended();
+  Q_EMIT noMoreHits();
 }
 
-void SearchBar::showRow(int row) {
+void SearchBar::showHit(int row) {
   nextRow_ = row + 1;
   next->setText(texts_.trimmed(findNext));
   next->setFocus();

@@ -21,16 +21,16 @@ class SearchBar : public QWidget {
   QLineEdit* code;
   QPushButton* next;
 
-  void clearSearch();  // empties the text; the next search begins at the first row
+  void restartWithEmptyText();  // empties the text; the next search begins at the first row
   void removeRowColour();
 
  Q_SIGNALS:
   void found(int row);
-  void ended();  // no further row was found, or there is no text to search for
+  void noMoreHits();  // no further row was found, or there is no text to search for
 
  private:
   void findNextRowOrShowMessage();
-  void showRow(int row);
+  void showHit(int row);
   void rewind();
 
   const Texts& texts_;

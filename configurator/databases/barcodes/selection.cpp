@@ -32,8 +32,8 @@ using AddLine = std::function<void(const QString&)>;
 
 // Returns whether to send the stocks of those PLUs that the register already has. If none of these stocks differs from
 // the register's, they need not be sent. If one differs, the user decides.
-bool askToReplaceStock(Session& session, const PluFiles& files, const Format& ecr, const PluSelection& chosen,
-                       const AddLine& addLine) {
+bool askToReplaceStockIfDifferent(Session& session, const PluFiles& files, const Format& ecr,
+                                  const PluSelection& chosen, const AddLine& addLine) {
   std::vector<int> changed;
   for (const auto& [number, mode] : chosen) {
     Plu plu = files.plu(number);
@@ -55,8 +55,9 @@ QString refusalText(Session& session, ResultCode code, const Plu& plu, const For
   return excess.isEmpty() ? refusalOnly : refusalOnly + " (" + excess + ')';
 }
 
-QString acceptanceText(const Texts& texts, const QString& lost) {
-  return texts[words::ok] + (lost.isEmpty() ? QString() : " (" + texts[words::doesNotFitRegister] + ' ' + lost + ')');
+QString successText(const Texts& texts, const QString& lostValues) {
+  return texts[words::ok] +
+         (lostValues.isEmpty() ? QString() : " (" + texts[words::doesNotFitRegister] + ' ' + lostValues + ')');
 }
 
 // Sends the chosen PLUs and adds a line with the result of each. PLUs that cannot be sent, for example because the
@@ -68,18 +69,18 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
   const Format format = files.format();
   std::map<PluSendMode, int> done;
   bool failed = false;
-  const int obstacle = session.link().checkBeforeSending();
+  const int obstacle = session.link().checkOrAskBeforeSending();
   if (obstacle != 0)
     addLine("  " + texts[refused] + " =" + codeText(session, obstacle));
   // The register may have been formatted since the user opened the window, so the sizes of its PLU database are read
   // again.
-  const Probe ecr = obstacle == 0 ? throwIfSilent(probePlus(session)) : Probe{Found::Unreadable};
+  const Probe ecr = obstacle == 0 ? throwIfSilent(queryPluFormatOrShowError(session)) : Probe{Found::Unreadable};
   bool canSend = ecr.found == Found::Present &&
                  findMisfitOrShowError(session, barCodePlus, readHeader(session, barCodePlus), ecr.format) == 0;
   if (obstacle == 0 && !canSend)
     for (const Text line : otherFormat)
       addLine("  " + texts[line]);
-  const bool withStock = canSend && askToReplaceStock(session, files, ecr.format, chosen, addLine);
+  const bool withStock = canSend && askToReplaceStockIfDifferent(session, files, ecr.format, chosen, addLine);
   for (const auto& [number, mode] : chosen) {
     Plu plu = files.plu(number);
     const auto addResult = [&](const QString& outcome) {
@@ -90,12 +91,12 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
       failed = true;
       continue;
     }
-    const QString lost = removeUnsupportedValues(texts, plu, format, ecr.format);
+    const QString lostValues = removeUnsupportedValues(texts, plu, format, ecr.format);
     if (mode == PluSendMode::Modify && !withStock)
       plu.texts[pluField::stock].clear();
     const bool hasStock = hasField(ecr.format, barCodePlus.fields[pluField::stock]);
     const int code = sendStoredPlu(session, mode, files, format, plu, hasStock);
-    addResult(code == 0             ? acceptanceText(texts, lost)
+    addResult(code == 0             ? successText(texts, lostValues)
               : isUnconfirmed(code) ? codeText(session, notConfirmed, code)
                                     : refusalText(session, code, plu, format, ecr.format));
     done[mode] += code == 0;
@@ -113,7 +114,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
 
 }  // namespace
 
-PluSelection sendPlusAndReturnUnanswered(Session& session, const PluSelection& chosen, const AddLine& addLine) {
+PluSelection sendPlusAndReturnRemaining(Session& session, const PluSelection& chosen, const AddLine& addLine) {
   addLine(" ");
   addLine(session.texts[heading]);
   addLine(" ");

@@ -15,7 +15,7 @@ namespace configurator {
 namespace {
 
 bool registerKeepsStock(Session& session) {
-  const std::optional<Format> format = formatOnRegister(session, barCodePlus);
+  const std::optional<Format> format = formatOnRegisterOrThrowIfSilent(session, barCodePlus);
   return format && hasField(*format, barCodePlus.fields[pluField::stock]);
 }
 
@@ -37,7 +37,7 @@ bool anyStockDiffers(Session& session) {
   if (!registerKeepsStock(session))
     return false;
   const PluFiles files(session.configurationFolder);
-  return isTrueOfAnyOrTooMany(std::views::iota(1, files.count() + 1),
+  return isTrueOfAnyOrTooMany(std::views::iota(1, files.pluCount() + 1),
                               [&](int number) { return hasDifferentStock(session, files.plu(number)); });
 }
 

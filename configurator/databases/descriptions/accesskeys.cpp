@@ -34,7 +34,7 @@ std::optional<int> parseNumber(Check& check) {
 template <int lowest>
 void checkNumberInRange(Check& check) {
   if (const std::optional<int> number = parseNumber(check); number && (*number < lowest || check.isTooHigh(*number)))
-    check.refuseWithRange(lowest, check.highest(), numberOutOfRange);
+    check.refuseWithRange(lowest, check.highestOrZero(), numberOutOfRange);
 }
 
 void checkPluType(Check& check) {
@@ -70,7 +70,7 @@ int constantLimit(const RecordView&) {
 }
 
 template <int number>
-int limitFromFormat(const RecordView& record) {
+int textLengthLimit(const RecordView& record) {
   return record.format.number(number);
 }
 
@@ -79,7 +79,7 @@ int linkedDatabaseSize(const RecordView& record) {
   return record.session.limits.sizes.*size;
 }
 
-int keysOnPage(const RecordView& record) {
+int keysPerPage(const RecordView& record) {
   return screenOf(record.session).accessKeys;
 }
 
@@ -106,7 +106,7 @@ constexpr Content type{.check = checkPluType,
                        .capitals = {.fromFile = [](const Session&) { return true; }}};
 constexpr Content code{
     .check = checkCode, .clearedText = " ", .capitals = {.fromFile = registerNeedsCapitals}, .coding = withItsBlanks};
-constexpr Content position = wholeNumberContent(checkNumberInRange<1>, constantLimit<5>, keysOnPage);
+constexpr Content position = wholeNumberContent(checkNumberInRange<1>, constantLimit<5>, keysPerPage);
 constexpr Content page = wholeNumberContent(checkNumberInRange<1>, constantLimit<5>, constantLimit<255>);
 constexpr Content colour{.check = checkColour, .clearedText = "0", .hint = {"0 - FFFFFF"}};
 constexpr Content shortCode = wholeNumberContent(checkNumberInRange<1>, constantLimit<6>, constantLimit<65000>);
@@ -116,7 +116,7 @@ constexpr Content group =
     wholeNumberContent(checkNumberInRange<1>, constantLimit<4>, linkedDatabaseSize<&Limits::Sizes::merchandiseGroups>);
 
 // A condition that no format fulfils. The fields with this condition are transferred, but their values are not shown.
-constexpr Availability never{.formatNumber = 1, .from = std::numeric_limits<int>::max()};
+constexpr Availability never{.positionInFormat = 1, .from = std::numeric_limits<int>::max()};
 
 // clang-format off
 constexpr FormatNumber ownNumbers[] = {
@@ -131,7 +131,7 @@ constexpr Field fields[] = {
     // caption          place    column availability content
     {{Text{413}},       {0, 2},     2, {1},         type},
     {{Text{414}},       {2, 70},    3, {2},         code},
-    {{Text{415}},       {72, 36},   4, {3},         textContent(limitFromFormat<3>)},   // description
+    {{Text{415}},       {72, 36},   4, {3},         textContent(textLengthLimit<3>)},   // description
     {{Text{416}},       {108, 6},   5, {4},         position},
     {{Text{417}},       {114, 5},   6, {5},         page},
     {{Text{418}},       {119, 12},  7, {6},         colour},                            // background
@@ -139,7 +139,7 @@ constexpr Field fields[] = {
     {{Text{49}},        {143, 5},   9, {8},         shortCode},
     {{Text{166}},       {148, 4},  10, {9},         department},
     {{Text{420}},       {152, 3},  11, {10},        group},
-    {{Text{421}},       {155, 38}, 14, {11},        textContent(limitFromFormat<11>)},  // the group's descriptor
+    {{Text{421}},       {155, 38}, 14, {11},        textContent(textLengthLimit<11>)},  // the group's descriptor
     {{Text{223}, " A"}, {193, 10}, 12, never},
     {{Text{223}, " B"}, {203, 10}, 13, never},
     hiddenField({213, 10}, Sent::Never),
@@ -156,7 +156,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbInternalPluLinkStruct.txt",
                                .recordFile = "DBInternalPluLinkDesc.csv",
                                .emptyLines = true};
 
-static_assert(fieldsCoverRecord(fields, keyRecordLength));
+static_assert(fieldsCoverAllButLastByte(fields, keyRecordLength));
 
 }  // namespace
 

@@ -37,7 +37,7 @@ InputState disabledWhileLocked(const RecordView& record) {
 
 constexpr Content accountContent(Content content, bool (*inCapitals)(const Session&) = registerNeedsCapitals) {
   content.capitals.fromEditor = inCapitals;
-  content.coding = withPadding;
+  content.coding = keepingPadding;
   content.inputState = disabledWhileLocked;
   return content;
 }
@@ -51,7 +51,7 @@ constexpr Content creditLimit = accountContent({.check = checkCreditLimit, .hint
 constexpr Content priceList = accountContent({.check = checkChoice<4>});
 constexpr Content link = accountContent({.check = checkChoice<2>});
 constexpr Content info = accountContent(text);
-constexpr Content reported{.coding = withPadding, .isCounted = true};
+constexpr Content reported{.coding = keepingPadding, .isCounted = true};
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -133,8 +133,8 @@ constexpr ExchangeSet penDrive{.structureFile = "DbInternalClientAccountStruct.t
                                .stateFrom = 11};
 
 constexpr int recordLength = 180;
-static_assert(fieldsCoverRecord(fields, recordLength) && fieldsCoverRecord(state, recordLength) &&
-              sets[0].numberOfLengths() == 26);
+static_assert(fieldsCoverAllButLastByte(fields, recordLength) && fieldsCoverAllButLastByte(state, recordLength) &&
+              sets[0].lengthCountInFormat() == 26);
 
 void blankBehindChecksum(platform::Record& preamble) {
   constexpr int blanks = 40;

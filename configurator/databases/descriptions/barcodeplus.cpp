@@ -31,7 +31,7 @@ int highestDepartment(const RecordView& record) {
 
 // Returns how many decimals an amount has. In a file of PLUs, 0 can also mean that the file is too old to have this
 // number. So if the file says 0, the file of the departments decides.
-int decimalsIn(const Session& session, const Format& format) {
+int pluAmountDecimals(const Session& session, const Format& format) {
   constexpr int usual = 2;
   const int reported = decimalsInFormat(session, format);
   if (reported != 0 || !format.fromFile)
@@ -44,9 +44,10 @@ Format formatIn(const platform::Record& header) {
   Format format = emptyFormat(barCodePlus);
   format.fromFile = true;
   format.name = platform::trimBlanks(header.paddedText(formatName.offset, formatName.width));
-  format.counts = {platform::roundToInt32(platform::strictNumber(header.paddedText(pluCount.offset, pluCount.width)))};
+  format.counts = {
+      platform::roundToInt32OrThrow(platform::strictNumber(header.paddedText(pluCount.offset, pluCount.width)))};
   for (int index = 0; int& number : format.numbers)
-    number = header.word(formatNumberOffset(index++));
+    number = header.word(offsetOfFormatNumber(index++));
   return format;
 }
 
@@ -59,7 +60,7 @@ constexpr Content department{
     .check = checkRequiredLink, .clearedText = "0", .highest = highestDepartment, .hint = atMost};
 constexpr Place inSide{0, 12, Place::File::Side};
 
-constexpr auto numbers = articleFormatNumbers(Text{203});
+constexpr auto numbers = pluFormatNumbers(Text{203});
 
 // clang-format off
 // The gap between the description and the prices holds the PLU's code and type, and the last byte of the record marks a
@@ -67,44 +68,44 @@ constexpr auto numbers = articleFormatNumbers(Text{203});
 constexpr Field fields[] = {
     // caption          place   column  availability         content, partner, row, sent
     {{Text{60}},        {0, 24},     2, alwaysOnRegister(2), name},
-    {{Text{176}, " 1"}, {66, 16},    3, price(1),            listPrice,       0, Row::Free},
-    {{Text{176}, " 2"}, {82, 16},    4, price(2),            listPrice,       0, Row::Free},
-    {{Text{176}, " 3"}, {98, 16},    5, price(3),            listPrice,       0, Row::Free},
-    {{Text{176}, " 4"}, {114, 16},   6, price(4),            listPrice,       0, Row::Free},
+    {{Text{176}, " 1"}, {66, 16},    3, price(1),            listPrice,        0, Row::Free},
+    {{Text{176}, " 2"}, {82, 16},    4, price(2),            listPrice,        0, Row::Free},
+    {{Text{176}, " 3"}, {98, 16},    5, price(3),            listPrice,        0, Row::Free},
+    {{Text{176}, " 4"}, {114, 16},   6, price(4),            listPrice,        0, Row::Free},
     {{Text{61}},        {144, 3},    7, {7},                 department},
     {{Text{177}},       {138, 3},    8, {5},                 anyNumber.withClearedText("0")},   // logo
-    {{Text{157}},       {141, 3},    9, {6},                 promotionKind,  +4},
-    {{Text{163}},       {130, 8},   18, {8},                 flagWord(flags), 0, Row::Free},
+    {{Text{157}},       {141, 3},    9, {6},                 promotionNumber, +4},
+    {{Text{163}},       {130, 8},   18, {8},                 flagWord(flags),  0, Row::Free},
     {{Text{153}},       {147, 12},  10, {9},                 amount},                           // HALO
-    {{Text{154}},       {159, 12},  11, {10},                lowestAmount,   -1},               // LALO
-    {{Text{156}},       {171, 16},  12, {11},                promotionForm,  -4},
+    {{Text{154}},       {159, 12},  11, {10},                lowestAmount,    -1},              // LALO
+    {{Text{156}},       {171, 16},  12, {11},                promotionType,   -4},
     {{Text{158}},       {187, 16},  13, {12},                amount},                           // recycling fee
     {{Text{1109}},      inSide,     19, width(17, 10),       stock},
-    {{Text{159}},       {203, 1},   14, width(13, 2),        discountForm,   +1, Row::Free, Sent::UnlessZero},
-    {{Text{160}},       {204, 2},   15, width(14, 2),        adjustmentKind, -1, Row::Free, Sent::UnlessZero},
-    {{Text{161}},       {206, 1},   16, width(15, 2),        markUpForm,     +1, Row::Free, Sent::UnlessZero},
-    {{Text{162}},       {207, 2},   17, width(16, 2),        adjustmentKind, -1, Row::Free, Sent::UnlessZero},
+    {{Text{159}},       {203, 1},   14, width(13, 2),        discountType,    +1, Row::Free, Sent::UnlessZero},
+    {{Text{160}},       {204, 2},   15, width(14, 2),        numberInType,    -1, Row::Free, Sent::UnlessZero},
+    {{Text{161}},       {206, 1},   16, width(15, 2),        markUpType,      +1, Row::Free, Sent::UnlessZero},
+    {{Text{162}},       {207, 2},   17, width(16, 2),        numberInType,    -1, Row::Free, Sent::UnlessZero},
 };
 
-constexpr Comparison misfitIfGreater(int formatNumber, ResultCode result) {
-  return {Comparison::What::FormatNumber, formatNumber, result};
+constexpr Comparison mustNotExceedRegister(int positionInFormat, ResultCode resultIfNot) {
+  return {Comparison::What::FormatNumber, positionInFormat, resultIfNot};
 }
-constexpr Comparison misfitIfDifferent(int formatNumber, ResultCode result) {
-  return {Comparison::What::FormatNumber, formatNumber, result, 1, nullptr, Comparison::Misfit::Different};
+constexpr Comparison mustEqualRegister(int positionInFormat, ResultCode resultIfNot) {
+  return {Comparison::What::FormatNumber, positionInFormat, resultIfNot, 1, nullptr, Comparison::Misfit::Different};
 }
 
 constexpr Comparison comparisons[] = {
-    misfitIfDifferent(8, 4),    // flags
-    misfitIfGreater(9, 5),      // HALO
-    misfitIfGreater(10, 6),     // LALO
-    misfitIfGreater(4, 7),      // digits of an amount
-    misfitIfGreater(3, 8),      // prices
-    misfitIfDifferent(5, 9),    // logo
-    misfitIfDifferent(6, 10),   // promotion kind
-    misfitIfDifferent(7, 11),   // department
-    misfitIfDifferent(11, 12),  // promotion form
-    misfitIfDifferent(12, 13),  // recycling fee
-    misfitIfGreater(1, 14),     // decimals
+    mustEqualRegister(8, 4),       // flags
+    mustNotExceedRegister(9, 5),   // HALO
+    mustNotExceedRegister(10, 6),  // LALO
+    mustNotExceedRegister(4, 7),   // digits of an amount
+    mustNotExceedRegister(3, 8),   // prices
+    mustEqualRegister(5, 9),       // logo
+    mustEqualRegister(6, 10),      // promotion number
+    mustEqualRegister(7, 11),      // department
+    mustEqualRegister(11, 12),     // promotion type
+    mustEqualRegister(12, 13),     // recycling fee
+    mustNotExceedRegister(1, 14),  // decimals
 };
 // clang-format on
 
@@ -139,8 +140,8 @@ constinit const Database barCodePlus{
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .amountDigitsNumber = 4,
-               .decimals = decimalsIn,
-               .totals = articleTotals,
+               .decimals = pluAmountDecimals,
+               .totals = pluTotals,
                .counts = counts,
                .comparisons = comparisons},
     .fields = fields,

@@ -23,9 +23,9 @@ inline constexpr int pluRecordLength = 210;
 namespace pluHeader {
 inline constexpr Place formatName{101, 50};
 inline constexpr Place pluCount{175, 6};
-inline constexpr qsizetype spaceUsed = 181;
+inline constexpr qsizetype memoryUsed = 181;
 
-constexpr qsizetype formatNumberOffset(int index) {  // index counts from 0
+constexpr qsizetype offsetOfFormatNumber(int index) {  // index counts from 0
   constexpr int firstNumber = 151;
   constexpr int firstYoungerNumber = 189;
   constexpr int older = 12;

@@ -83,20 +83,20 @@ void checkDescription(Check& check) {
     check.refuse(reasons::badCharacter);
 }
 
-void checkNumber(Check& check, int digits, int digitsForDecimals) {
+void checkNumber(Check& check, int digits, int digitsReservedForDecimals) {
   if (!check.takeTyped())
     return;
   QString& value = check.entry.typed;
   if (isNeitherEmptyNorNumber(value))
     return check.refuse(reasons::badCharacter);
   value.replace(u'.', u',');
-  if (numberExceedsLength(value, digits) || numberExceedsLengthWithDecimals(value, digits, digitsForDecimals))
+  if (isNotNumberOrTooLong(value, digits) || isNotNumberOrTooLongWithDecimals(value, digits, digitsReservedForDecimals))
     check.refuse(reasons::outOfRange);
 }
 
 void checkNumberAndDecimals(Check& check, int digits, int decimals) {
   checkNumber(check, digits, decimals);
-  if (check.isRight() && hasTooManyDecimals(check.entry.typed, decimals))
+  if (check.isRight() && isNotNumberOrHasTooManyDecimals(check.entry.typed, decimals))
     setTooManyDecimalsFault(check, decimals);
 }
 
@@ -132,41 +132,42 @@ void checkLowestNotAboveHighest(Check& check) {
 
 void checkWholeNumberInRange(Check& check) {
   if (check.isTooHigh(parseWholeNumber(check).value_or(0)))
-    check.refuseWithRange(0, check.highest(), reasons::outOfRange);
+    check.refuseWithRange(0, check.highestOrZero(), reasons::outOfRange);
 }
 
-void checkLink(Check& check, int lowest, int acceptedAboveHighest) {
+void checkLink(Check& check, int lowest, int mayExceedHighestBy) {
   check.takeReadIfNotTyped();
   const int link = parseWholeNumber(check).value_or(0);
-  if (link < lowest || check.isTooHigh(link - acceptedAboveHighest))
-    check.refuseWithRange(lowest, check.highest(), reasons::outOfRange);
+  if (link < lowest || check.isTooHigh(link - mayExceedHighestBy))
+    check.refuseWithRange(lowest, check.highestOrZero(), reasons::outOfRange);
 }
 
 void checkRequiredLink(Check& check) {
   checkLink(check, 1);
 }
 
-void checkLinkFormAndKind(Check& check, const LinkForms& forms) {
-  Check kind = check.ofPartner();
+void checkAndCompleteLink(Check& check, const LinkTypes& types) {
+  Check linkedNumber = check.ofPartner();
   checkAndCompleteHalfLink(check);
   if (check.isPartnerAvailable())
-    checkAndCompleteHalfLink(kind);
+    checkAndCompleteHalfLink(linkedNumber);
   const auto isNew = [](const Entry& entry) { return entry.typed != entry.read; };
   const qint64 number = platform::leadingInteger(check.entry.typed);
-  if (forms.empty() || number == 0 || !check.isRight() || !kind.isRight() || !(isNew(check.entry) || isNew(kind.entry)))
+  if (types.empty() || number == 0 || !check.isRight() || !linkedNumber.isRight() ||
+      !(isNew(check.entry) || isNew(linkedNumber.entry)))
     return;
-  const auto form = std::ranges::find(forms, number, &LinkForm::number);
-  if (form == forms.end())
+  const auto type = std::ranges::find(types, number, &LinkType::number);
+  if (type == types.end())
     check.refuse(reasons::outOfRange);
-  else if (platform::leadingInteger(kind.entry.typed) > form->highest)
-    kind.refuseWithRange(1, form->highest, reasons::outOfRange);
+  else if (platform::leadingInteger(linkedNumber.entry.typed) > type->highest)
+    linkedNumber.refuseWithRange(1, type->highest, reasons::outOfRange);
 }
 
-// Checks the kind in a link, which is the number of a promotion, discount or mark-up within its type. If the field for
+// Checks the number in a link, which is that of a promotion, discount or mark-up within its type. If the field for
 // the type, check.partner, is available, the check of that field is run, because it covers both.
-void checkLinkKind(Check& check) {
-  if (Check form = check.ofPartner(); check.isPartnerAvailable())
-    form.field.content.check(form);
+void checkLinkNumberWithinType(Check& check) {
+  if (Check type = check.ofPartner(); check.isPartnerAvailable())
+    type.field.content.check(type);
   else
     checkAndCompleteHalfLink(check);
 }

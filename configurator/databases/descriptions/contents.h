@@ -26,9 +26,9 @@ inline constexpr auto valueMissing = Text{1653};
 
 bool hasForbiddenWord(const Check& check);
 void checkDescription(Check& check);
-// Refuses a number with more than `digits` digits. Of these, `digitsForDecimals` are set aside for decimals, even if
-// fewer were typed: with 6 digits and 2 decimals, 10000 is refused.
-void checkNumber(Check& check, int digits, int digitsForDecimals = 2);
+// Refuses a number with more than `digits` digits. Of these, `digitsReservedForDecimals` are set aside for decimals,
+// even if fewer were typed: with 6 digits and 2 decimals, 10000 is refused.
+void checkNumber(Check& check, int digits, int digitsReservedForDecimals = 2);
 void checkNumberAndDecimals(Check& check, int digits, int decimals = 2);  // also refuses more than `decimals` decimals
 void checkAmount(Check& check);  // with the digits and decimals that the database's format allows
 void checkPercentage(Check& check, int digits, double highest);
@@ -36,10 +36,10 @@ void checkLowestNotAboveHighest(Check& check);  // check.partner is the highest 
 void checkAnyNumber(Check& check);
 void checkWholeNumberInRange(Check& check);
 // Checks the number of a linked record, also if the user left it unchanged.
-void checkLink(Check& check, int lowest, int acceptedAboveHighest = 0);
+void checkLink(Check& check, int lowest, int mayExceedHighestBy = 0);
 void checkRequiredLink(Check& check);                             // refuses 0
-void checkLinkFormAndKind(Check& check, const LinkForms& forms);  // check.partner is the kind, see LinkForm
-void checkLinkKind(Check& check);
+void checkAndCompleteLink(Check& check, const LinkTypes& types);  // check.partner is the number, see LinkType
+void checkLinkNumberWithinType(Check& check);
 bool isPartnerChangedToNonZero(const Check& check);
 std::optional<int> parseWholeNumber(Check& check);
 int decimalsInFormat(const Session& session, const Format& format);
@@ -51,13 +51,13 @@ InputState disabledWithoutPromotions(const RecordView& record);
 
 // For a field whose width is a number of the database's format. With width(17, 10), it is the 17th number. A register
 // has the field if this number is at least 1, a file if it is from 1 to 10.
-constexpr Availability width(int formatNumber, int mostInFile) {
-  return {formatNumber, 1, mostInFile};
+constexpr Availability width(int positionInFormat, int mostInFile) {
+  return {positionInFormat, 1, mostInFile};
 }
 
 inline constexpr Caption atMost{Text{707}, " %1"};
 
-inline constexpr Coding withPadding{.keepsPadding = true};
+inline constexpr Coding keepingPadding{.keepsPadding = true};
 
 inline constexpr Content text{.isText = true};
 inline constexpr Content anyNumber{.check = checkAnyNumber};
@@ -67,25 +67,27 @@ inline constexpr Content amount{.check = checkAmount, .decimals = decimalsOfAmou
 inline constexpr Content stock = amount.with(&Content::isCounted, true);
 inline constexpr Content lowestAmount{.check = checkLowestNotAboveHighest, .decimals = decimalsOfAmounts};
 
-template <LinkForms (*forms)(const Session&)>
-constexpr Content formOf{.check = [](Check& check) { checkLinkFormAndKind(check, forms(check.record.session)); },
-                         .input = [](const RecordView& record) { return makeLinkTypePicker(forms(record.session)); }};
-inline constexpr Content promotionForm = formOf<promotionForms>.with(&Content::inputState, disabledWithoutPromotions);
-inline constexpr Content promotionKind{
-    .check = checkLinkKind, .input = makeLinkNumberPicker, .inputState = disabledWithoutPromotions};
-inline constexpr Content discountForm = formOf<discountForms>;
-inline constexpr Content markUpForm = formOf<markUpForms>;
-inline constexpr Content adjustmentKind{.check = checkLinkKind, .input = makeLinkNumberPicker};
+template <LinkTypes (*types)(const Session&)>
+constexpr Content linkTypeOf{
+    .check = [](Check& check) { checkAndCompleteLink(check, types(check.record.session)); },
+    .input = [](const RecordView& record) { return makeLinkTypePicker(types(record.session)); }};
+inline constexpr Content promotionType =
+    linkTypeOf<promotionTypes>.with(&Content::inputState, disabledWithoutPromotions);
+inline constexpr Content promotionNumber{
+    .check = checkLinkNumberWithinType, .input = makeLinkNumberPicker, .inputState = disabledWithoutPromotions};
+inline constexpr Content discountType = linkTypeOf<discountTypes>;
+inline constexpr Content markUpType = linkTypeOf<markUpTypes>;
+inline constexpr Content numberInType{.check = checkLinkNumberWithinType, .input = makeLinkNumberPicker};
 
 constexpr Content flagWord(std::span<const Flag> named = {}, int mostFlags = 16) {
   return {.bits = mostFlags, .flags = named};
 }
 
 template <std::size_t count>
-constexpr std::array<Field, count> allWithPadding(const Field (&fields)[count]) {
+constexpr std::array<Field, count> allKeepingPadding(const Field (&fields)[count]) {
   std::array<Field, count> all = std::to_array(fields);
   for (Field& field : all)
-    field.content.coding = withPadding;
+    field.content.coding = keepingPadding;
   return all;
 }
 
@@ -96,7 +98,7 @@ constexpr auto joined(const Item (&first)[shared], const Item (&own)[count]) {
   return all;
 }
 
-constexpr Caption sumCaption(Text total, const char* joint = "") {
+constexpr Caption amountCaption(Text total, const char* joint = "") {
   return {total, joint, Text{700}};
 }
 

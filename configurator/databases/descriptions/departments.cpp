@@ -8,13 +8,13 @@ using enum Listed;
 
 // On a pen drive, the number of VAT rates in session.limits includes the last rate, which is reserved for the register.
 // The hint for the user leaves this rate out, but a department that has it is accepted.
-int reservedVatRateCount(const RecordView& record) {
+int reservedVatRatesInLimit(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }
 
 // Without a VAT database, vatLinks is 0. std::max() prevents a result of -1 on a pen drive.
 int highestVat(const RecordView& record) {
-  return std::max(0, record.session.limits.sizes.vatLinks - reservedVatRateCount(record));
+  return std::max(0, record.session.limits.sizes.vatLinks - reservedVatRatesInLimit(record));
 }
 
 int highestGroup(const RecordView& record) {
@@ -25,11 +25,11 @@ int highestGroup(const RecordView& record) {
 void checkGoodsVat(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   if (italian || check.entry.typed != u" ")
-    checkLink(check, italian ? 1 : 0, reservedVatRateCount(check.record));
+    checkLink(check, italian ? 1 : 0, reservedVatRatesInLimit(check.record));
 }
 
 void checkServicesVat(Check& check) {
-  checkLink(check, 1, reservedVatRateCount(check.record));
+  checkLink(check, 1, reservedVatRatesInLimit(check.record));
 }
 
 void checkGroup(Check& check) {
@@ -42,18 +42,18 @@ constexpr Availability ofGoods{5};
 constexpr Availability ofServices{6};
 
 // If services have no VAT rate of their own, the captions show only one rate. The VELMORA 120 always shows both.
-bool hasOneVat(const RecordView& record) {
-  return record.format.number(ofGoods.formatNumber) != 0 && record.format.number(ofServices.formatNumber) == 0 &&
-         record.session.modelName != u"VELMORA 120";
+bool showsOneVatRate(const RecordView& record) {
+  return record.format.number(ofGoods.positionInFormat) != 0 &&
+         record.format.number(ofServices.positionInFormat) == 0 && record.session.modelName != u"VELMORA 120";
 }
 
-Caption goodsVatCaption(const RecordView& record) {
+Caption goodsVatCaptionOrEmpty(const RecordView& record) {
   constexpr Caption onlyVat{Text{746}};
-  return hasOneVat(record) ? onlyVat : Caption();
+  return showsOneVatRate(record) ? onlyVat : Caption();
 }
 
-Caption servicesVatCaption(const RecordView& record) {
-  return hasOneVat(record) ? Caption{"--------"} : Caption();
+Caption servicesVatCaptionOrEmpty(const RecordView& record) {
+  return showsOneVatRate(record) ? Caption{"--------"} : Caption();
 }
 
 void setLimits(Session& session, const Format& format) {
@@ -65,12 +65,15 @@ constexpr Flag flags[] = {{{Text{143}}}, {{Text{144}}}, {{Text{145}}}, {{Text{14
 constexpr Content name =
     description.withCapitals({.fromEditor = registerMayNeedCapitals, .fromFile = registerNeedsCapitals})
         .with(&Content::inputState, hiddenIfDescriptionUnsupported);
-constexpr Content goodsVat{
-    .check = checkGoodsVat, .clearedText = "0", .highest = highestVat, .hint = atMost, .caption = goodsVatCaption};
+constexpr Content goodsVat{.check = checkGoodsVat,
+                           .clearedText = "0",
+                           .highest = highestVat,
+                           .hint = atMost,
+                           .caption = goodsVatCaptionOrEmpty};
 constexpr Content servicesVat{
-    .check = checkServicesVat, .highest = highestVat, .hint = atMost, .caption = servicesVatCaption};
+    .check = checkServicesVat, .highest = highestVat, .hint = atMost, .caption = servicesVatCaptionOrEmpty};
 constexpr Content group{.check = checkGroup, .highest = highestGroup, .hint = atMost};
-constexpr Content stockWithPadding = stock.with(&Content::coding, withPadding);
+constexpr Content stockKeepingPadding = stock.with(&Content::coding, keepingPadding);
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -84,13 +87,13 @@ constexpr FormatNumber numbers[] = {
     {{Text{163}}, 8, Always},  // 8 flags
     {{Text{849}}, 9},          // 9 HALO
     {{Text{850}}, 10},         // 10 LALO
-    {{Text{156}}, 11},         // 11 promotion form
-    {{Text{157}}, 12},         // 12 promotion kind
+    {{Text{156}}, 11},         // 11 promotion type
+    {{Text{157}}, 12},         // 12 promotion number
     {{Text{158}}, 13},         // 13 recycling fee
-    {{Text{159}}, 15},         // 14 discount form
-    {{Text{160}}, 16},         // 15 discount kind
-    {{Text{851}}, 17},         // 16 mark-up form
-    {{Text{852}}, 18},         // 17 mark-up kind
+    {{Text{159}}, 15},         // 14 discount type
+    {{Text{160}}, 16},         // 15 discount number
+    {{Text{851}}, 17},         // 16 mark-up type
+    {{Text{852}}, 18},         // 17 mark-up number
     {{"Stock"}, 14},           // 18
 };
 
@@ -109,30 +112,30 @@ constexpr Field fields[] = {
     {{Text{163}},      {94, 8},        19, {8},                 flagWord(flags), 0, Row::Free},
     {{Text{153}},      {111, 12},      10, {9},                 amount},            // HALO
     {{Text{154}},      {123, 12},      11, {10},                lowestAmount, -1},  // LALO
-    {{Text{156}},      {135, 16},      12, {11},                promotionForm, +1},
-    {{Text{157}},      {151, 16},      13, {12},                promotionKind, -1},
+    {{Text{156}},      {135, 16},      12, {11},                promotionType, +1},
+    {{Text{157}},      {151, 16},      13, {12},                promotionNumber, -1},
     {{Text{158}},      {167, 16},      14, {13},                amount},            // recycling fee
-    {{Text{1109}},     inSide(0, 12),  20, width(18, 14),       stockWithPadding},
-    {{Text{159}},      {183, 2},       15, width(14, 2),        discountForm,   +1, Row::Hidden, Sent::UnlessZero},
-    {{Text{160}},      {185, 2},       16, width(15, 2),        adjustmentKind, -1, Row::Hidden, Sent::UnlessZero},
-    {{Text{161}},      {187, 2},       17, width(16, 2),        markUpForm,     +1, Row::Hidden, Sent::UnlessZero},
-    {{Text{162}},      {189, 2},       18, width(17, 2),        adjustmentKind, -1, Row::Hidden, Sent::UnlessZero},
+    {{Text{1109}},     inSide(0, 12),  20, width(18, 14),       stockKeepingPadding},
+    {{Text{159}},      {183, 2},       15, width(14, 2),        discountType,   +1, Row::Hidden, Sent::UnlessZero},
+    {{Text{160}},      {185, 2},       16, width(15, 2),        numberInType,   -1, Row::Hidden, Sent::UnlessZero},
+    {{Text{161}},      {187, 2},       17, width(16, 2),        markUpType,     +1, Row::Hidden, Sent::UnlessZero},
+    {{Text{162}},      {189, 2},       18, width(17, 2),        numberInType,   -1, Row::Hidden, Sent::UnlessZero},
 };
 
 constexpr TotalNumbers ownTotals[] = {
-    {sumCaption(Text{865}), 2},
-    {sumCaption(Text{866}), 2},
-    {sumCaption(Text{867}, "A  : "), 2},
-    {sumCaption(Text{867}, "B  : "), 2},
-    {sumCaption(Text{867}, "C  : "), 2},
-    {sumCaption(Text{867}, "D  : "), 2},
-    {sumCaption(Text{867}, "E  : "), 2},
-    {sumCaption(Text{867}, "F  : "), 2},
-    {sumCaption(Text{867}, "G  : "), 2},
-    {sumCaption(Text{179}, " A  : ")},
-    {sumCaption(Text{179}, " B  : ")},
-    {sumCaption(Text{179}, " C  : ")},
-    {sumCaption(Text{179}, " D  : ")},
+    {amountCaption(Text{865}), 2},
+    {amountCaption(Text{866}), 2},
+    {amountCaption(Text{867}, "A  : "), 2},
+    {amountCaption(Text{867}, "B  : "), 2},
+    {amountCaption(Text{867}, "C  : "), 2},
+    {amountCaption(Text{867}, "D  : "), 2},
+    {amountCaption(Text{867}, "E  : "), 2},
+    {amountCaption(Text{867}, "F  : "), 2},
+    {amountCaption(Text{867}, "G  : "), 2},
+    {amountCaption(Text{179}, " A  : ")},
+    {amountCaption(Text{179}, " B  : ")},
+    {amountCaption(Text{179}, " C  : ")},
+    {amountCaption(Text{179}, " D  : ")},
 };
 // clang-format on
 
@@ -146,7 +149,7 @@ constexpr ExchangeSet penDrive{
 constexpr Caption brokeOff{Text{543}, "(REP) :  %1"};
 
 constexpr int recordLength = 200;
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 46);
+static_assert(fieldsCoverAllButLastByte(fields, recordLength) && sets[0].lengthCountInFormat() == 46);
 
 }  // namespace
 

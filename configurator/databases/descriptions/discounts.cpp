@@ -1,6 +1,6 @@
 #include "configurator/databases/descriptions/contents.h"
 
-// Discounts and mark-ups are of four types, called forms here. Forms 1 and 2 are percentages, forms 3 and 4 are
+// Discounts and mark-ups are of four types. Types 1 and 2 are percentages, types 3 and 4 are
 // amounts.
 namespace configurator {
 namespace {
@@ -8,18 +8,18 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-constexpr int percentageForms = 2;
-constexpr int namedForms = 4;
+constexpr int percentageTypes = 2;
+constexpr int namedTypes = 4;
 constexpr int shortName = 8;
 constexpr int recordLength = 100;
 constexpr int headerRecords = 2;
 
-int reservedPerForm(const Session& session) {
+int reservedPerType(const Session& session) {
   return session.has(common::ReservedDiscounts) ? 1 : 0;
 }
 
 bool hasOnlyReservedDiscounts(const RecordView& record) {
-  const auto entries = std::span(record.format.counts).subspan(1, namedForms);
+  const auto entries = std::span(record.format.counts).subspan(1, namedTypes);
   return record.session.has(common::FormatQuery) && std::ranges::max(entries) <= 1;
 }
 
@@ -34,7 +34,7 @@ int maxNameLength(const RecordView& record) {
 
 // If the user has typed no new name, the present name counts as the new one on newer models. On older models, a present
 // name with more than shortName characters is shortened, and any other stays unchanged.
-void checkName(Check& check) {
+void checkNameOrKeepPresent(Check& check) {
   Entry& name = check.entry;
   if (!name.typed.isEmpty())
     checkDescription(check);
@@ -45,7 +45,7 @@ void checkName(Check& check) {
 }
 
 bool isPercentage(const RecordView& record) {
-  return record.address.type <= percentageForms;
+  return record.address.type <= percentageTypes;
 }
 
 void checkValue(Check& check) {
@@ -64,13 +64,13 @@ int decimalsOfValue(const RecordView& record) {
 // Whether the file has only discounts and mark-ups with percentages, while the register also has those with amounts.
 // A file with percentages only can be uploaded to this register, so the numbers of types and records are not compared.
 bool fileHasPercentagesOnly(const Format& file, const Format& ecr) {
-  return file.counts[0] == percentageForms && ecr.counts[0] == namedForms;
+  return file.counts[0] == percentageTypes && ecr.counts[0] == namedTypes;
 }
 
 void setLimits(Session& session, const Format& format) {
   auto& limits = session.limits.discountCounts;
-  for (std::size_t form = 0; form < limits.size(); ++form)
-    limits[form] = format.counts[form] - (form == 0 ? 0 : reservedPerForm(session));
+  for (std::size_t type = 0; type < limits.size(); ++type)
+    limits[type] = format.counts[type] - (type == 0 ? 0 : reservedPerType(session));
 }
 
 void blankBehindTotals(platform::Record& preamble) {
@@ -78,7 +78,7 @@ void blankBehindTotals(platform::Record& preamble) {
   preamble.setText(behindTotals, 48, {});
 }
 
-constexpr Content name{.check = checkName,
+constexpr Content name{.check = checkNameOrKeepPresent,
                        .length = maxNameLength,
                        .hint = description.hint,
                        .capitals = {.fromEditor = registerNeedsCapitals},
@@ -95,7 +95,7 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " B"}, 6},     // 6 Info B
 };
 
-constexpr auto fields = allWithPadding({
+constexpr auto fields = allKeepingPadding({
     // caption          place column availability         content
     {{Text{60}},        {0, 30},  2, {2},                 name},
     {{Text{179}},       {30, 16}, 3, alwaysOnRegister(3), value},
@@ -108,12 +108,12 @@ constexpr auto fields = allWithPadding({
 constexpr TotalNumbers totals[] = {
     {{Text{1021}, Text{701}}, 2, Always},  // given
     {{Text{1022}, Text{702}}, 2, Always},  // cancelled
-    {sumCaption(Text{867}, "A  : "), 2, UnlessFirstIsZero},
-    {sumCaption(Text{867}, "B  : "), 2, UnlessFirstIsZero},
+    {amountCaption(Text{867}, "A  : "), 2, UnlessFirstIsZero},
+    {amountCaption(Text{867}, "B  : "), 2, UnlessFirstIsZero},
 };
 constexpr auto sets = twice(totals);
 constexpr Caption counts[] = {{Text{1019}}};
-constexpr Caption forms[namedForms] = {{Text{1015}}, {Text{1016}}, {Text{1017}}, {Text{1018}}};
+constexpr Caption typeNames[namedTypes] = {{Text{1015}}, {Text{1016}}, {Text{1017}}, {Text{1018}}};
 
 constexpr Comparison comparisons[] = {
     {Comparison::What::Count, 0, 1, 1, fileHasPercentagesOnly, Comparison::Misfit::Different},
@@ -127,7 +127,7 @@ constexpr ExchangeSet penDrive{
 
 constexpr Caption brokeOff{Text{543}, "(SCM) :  %1"};
 
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 8);
+static_assert(fieldsCoverAllButLastByte(fields, recordLength) && sets[0].lengthCountInFormat() == 8);
 
 }  // namespace
 
@@ -159,7 +159,7 @@ constinit const Database discounts{
                .isAbsentWithoutLength = true,
                .totals = sets,
                .counts = counts,
-               .types = forms,
+               .types = typeNames,
                .mostTypes = 12,
                .comparisons = comparisons,
                .setLimits = setLimits},
@@ -177,7 +177,7 @@ constinit const Database discounts{
                              .notRead =
                                  explained("Errore in fase di lettura SCMAGG !!!", chooseRecordAgain, Icon::Critical)},
                 .sending = {"DbScontiMagg", "Command1_Click", " Save Dati (Command1_Click) : "},
-                .reserved = reservedPerForm,
+                .reserved = reservedPerType,
                 .isEmpty = hasOnlyReservedDiscounts},
 };
 

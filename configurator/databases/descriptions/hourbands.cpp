@@ -14,7 +14,7 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " A"}, 4},    // 4 Info A
 };
 
-constexpr auto fields = allWithPadding({
+constexpr auto fields = allKeepingPadding({
     // caption          place column availability content
     {{Text{60}},        {0, 30},  2, {2},         description.withCapitals({.fromEditor = registerNeedsCapitals})},
     {{Text{163}},       {30, 8},  4, {3},         flagWord()},
@@ -23,8 +23,8 @@ constexpr auto fields = allWithPadding({
 // clang-format on
 
 constexpr TotalNumbers totals[] = {
-    {sumCaption(Text{699}), 2, Always},
-    {sumCaption(Text{702}, "_A : "), 2},
+    {amountCaption(Text{699}), 2, Always},
+    {amountCaption(Text{702}, "_A : "), 2},
 };
 constexpr std::array<TotalSet, 2> sets{{{{Text{698}, " 1"}, totals}, {{Text{698}, " 2"}, totals}}};
 constexpr Caption counts[] = {{Text{694}}};
@@ -42,7 +42,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbHourlyStruct.txt",
 constexpr Caption brokeOff{Text{543}, " %1 (ORA)\n%2    "};
 
 constexpr int recordLength = 80;
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 4);
+static_assert(fieldsCoverAllButLastByte(fields, recordLength) && sets[0].lengthCountInFormat() == 4);
 
 }  // namespace
 

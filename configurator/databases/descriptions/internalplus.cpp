@@ -19,7 +19,7 @@ constexpr Content name =
     description.withCapitals({.fromEditor = registerNeedsCapitals, .fromFile = registerMayNeedCapitals});
 constexpr Content department{.check = checkRequiredLink, .highest = highestDepartment, .hint = atMost};
 
-constexpr auto numbers = articleFormatNumbers(Text{747});
+constexpr auto numbers = pluFormatNumbers(Text{747});
 // The sizes that the editor lists on its page about the database's format, from top to bottom. Each size is given by
 // its position in `numbers`, counted from 1.
 constexpr int listedNumbers[] = {1, 2, 3, 4, 7, 5, 6, 8, 9, 10, 11, 12};
@@ -34,24 +34,24 @@ constexpr Field fields[] = {
     {{Text{176}, " 4"},    {78, 16},   6, price(4),      amount},
     {{Text{61}},           {108, 3},   7, {7},           department},
     {{Text{177}},          {102, 3},   8, {5},           anyNumber},  // logo
-    {{Text{178}},          {105, 3},   9, {6},           promotionKind, +4},
+    {{Text{178}},          {105, 3},   9, {6},           promotionNumber, +4},
     {{Text{163}},          {94, 8},   18, {8},           flagWord(flags)},
     {{Text{179}, " HALO"}, {111, 12}, 10, {9},           amount},
     {{Text{179}, " LALO"}, {123, 12}, 11, {10},          lowestAmount, -1},
-    {{Text{156}},          {135, 16}, 12, {11},          promotionForm, -4},
+    {{Text{156}},          {135, 16}, 12, {11},          promotionType, -4},
     {{Text{158}},          {151, 16}, 13, {12},          amount},  // recycling fee
     {{Text{1109}},         {175, 12}, 19, width(17, 20), stock,           0, Row::Shown, Sent::IfAvailable},
-    {{Text{159}},          {167, 2},  14, width(13, 2),  discountForm,   +1, Row::Shown, Sent::UnlessZero},
-    {{Text{160}},          {169, 2},  15, width(14, 2),  adjustmentKind, -1, Row::Shown, Sent::UnlessZero},
-    {{Text{161}},          {171, 2},  16, width(15, 2),  markUpForm,     +1, Row::Shown, Sent::UnlessZero},
-    {{Text{162}},          {173, 2},  17, width(16, 2),  adjustmentKind, -1, Row::Shown, Sent::UnlessZero},
+    {{Text{159}},          {167, 2},  14, width(13, 2),  discountType,   +1, Row::Shown, Sent::UnlessZero},
+    {{Text{160}},          {169, 2},  15, width(14, 2),  numberInType,   -1, Row::Shown, Sent::UnlessZero},
+    {{Text{161}},          {171, 2},  16, width(15, 2),  markUpType,     +1, Row::Shown, Sent::UnlessZero},
+    {{Text{162}},          {173, 2},  17, width(16, 2),  numberInType,   -1, Row::Shown, Sent::UnlessZero},
 };
 // clang-format on
 
 constexpr Caption counts[] = {{Text{695}, Text{115}}};
 
 constexpr int recordLength = 200;
-static_assert(fieldsCoverRecord(fields, recordLength) && articleTotals[0].numberOfLengths() == 32);
+static_assert(fieldsCoverAllButLastByte(fields, recordLength) && pluTotals[0].lengthCountInFormat() == 32);
 
 }  // namespace
 
@@ -82,7 +82,7 @@ constinit const Database internalPlus{
                .amountDigitsNumber = 4,
                .decimals = decimalsInFormat,
                .isAbsentWithoutLength = true,
-               .totals = articleTotals,
+               .totals = pluTotals,
                .counts = counts,
                .comparisons = salesComparisons,
                .setLimits = setLimits},

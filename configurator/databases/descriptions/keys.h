@@ -59,7 +59,7 @@ constexpr bool isPluType(int type) {
 // Returns how many characters the text on a key may have. The register refuses a key with a longer text.
 inline int maxKeyTextLength(const Database& keys, const Format& format) {
   const Field& text = keys.fields[keyField::description];
-  const int reported = format.number(text.availability.formatNumber);
+  const int reported = format.number(text.availability.positionInFormat);
   return reported > 0 ? reported : text.place.width;
 }
 

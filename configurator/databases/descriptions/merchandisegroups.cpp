@@ -20,7 +20,7 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " A"}, 4},    // 4 Info A
 };
 
-constexpr auto fields = allWithPadding({
+constexpr auto fields = allKeepingPadding({
     // caption          place column availability content
     {{Text{60}},        {0, 30},  2, {2},         description.withCapitals({.fromEditor = registerMayNeedCapitals})},
     {{Text{163}},       {30, 8},  4, {3},         flagWord(flags)},
@@ -29,8 +29,8 @@ constexpr auto fields = allWithPadding({
 // clang-format on
 
 constexpr TotalNumbers totals[] = {
-    {sumCaption(Text{208}, ":"), 1, Always},
-    {sumCaption(Text{702}, " A:"), 2},
+    {amountCaption(Text{208}, ":"), 1, Always},
+    {amountCaption(Text{702}, " A:"), 2},
 };
 constexpr auto sets = twice(totals);
 constexpr Caption counts[] = {{Text{695}, Text{117}}};
@@ -42,7 +42,7 @@ constexpr ExchangeSet penDrive{
 constexpr Caption brokeOff{Text{543}, " %1 (GRM) "};
 
 constexpr int recordLength = 80;
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 3);
+static_assert(fieldsCoverAllButLastByte(fields, recordLength) && sets[0].lengthCountInFormat() == 3);
 
 }  // namespace
 

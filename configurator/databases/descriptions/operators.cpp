@@ -20,8 +20,8 @@ bool wantsNameInCapitals(const Session& session) {
 }
 
 int maxCodeLength(const RecordView& record) {
-  constexpr int formatNumber = 3;
-  return record.format.number(formatNumber);
+  constexpr int positionInFormat = 3;
+  return record.format.number(positionInFormat);
 }
 
 InputState hiddenIfCodeUnsupported(const RecordView& record) {
@@ -34,7 +34,7 @@ Input* makeCodeInput(const RecordView& record) {
 
 // Checks an operator's new code. A valid code also sets the first flag in check.partner, the field of the operator's
 // flags. This flag says that he has a code.
-void checkCode(Check& check) {
+void checkCodeAndSetItsFlag(Check& check) {
   QString& code = check.entry.typed;
   if (code.isEmpty())
     return;
@@ -77,11 +77,11 @@ constexpr Coding asNumber{.stored = inShortestForm};
 constexpr Capitals ofNames{.fromEditor = wantsNameInCapitals};
 constexpr Flag flags[] = {{{Text{225}}}, {{Text{226}}}, {{"Training Mode"}}};
 
-constexpr Content name = description.withCapitals(ofNames).with(&Content::coding, withPadding);
-constexpr Content code{.check = checkCode,
+constexpr Content name = description.withCapitals(ofNames).with(&Content::coding, keepingPadding);
+constexpr Content code{.check = checkCodeAndSetItsFlag,
                        .length = maxCodeLength,
                        .hint = description.hint,
-                       .coding = withPadding,
+                       .coding = keepingPadding,
                        .secret = true,
                        .input = makeCodeInput,
                        .inputState = hiddenIfCodeUnsupported};
@@ -141,7 +141,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbOperatorStruct.txt",
 constexpr Caption brokeOff{Text{543}, "(OPE)  %1"};
 
 constexpr int recordLength = 230;
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 54);
+static_assert(fieldsCoverAllButLastByte(fields, recordLength) && sets[0].lengthCountInFormat() == 54);
 
 }  // namespace
 

@@ -11,17 +11,17 @@ constexpr int ticketType = 6;      // the payment type with a record for each ti
 constexpr int cashForms = 6;       // how many records for cash every register has
 constexpr int mostCashForms = 11;  // how many records for cash some registers have
 
-InputState hiddenUnlessCurrency(const RecordView& form) {
+InputState hiddenUnlessCurrency(const RecordView& payment) {
   constexpr std::array withoutCurrencies{3, 4, 6, 7};
-  const auto [type, number] = form.address;
-  const bool hasCurrencies =
-      form.onRegister() ? number <= cashForms && std::ranges::find(withoutCurrencies, type) == withoutCurrencies.end()
-                        : type == cash;
+  const auto [type, number] = payment.address;
+  const bool hasCurrencies = payment.onRegister() ? number <= cashForms && std::ranges::find(withoutCurrencies, type) ==
+                                                                               withoutCurrencies.end()
+                                                  : type == cash;
   return hasCurrencies && number > 1 ? InputState::Enabled : InputState::Hidden;
 }
 
-InputState disabledIfDescriptionUnsupported(const RecordView& form) {
-  return maxDescriptionLength(form) == 0 ? InputState::DisabledWithCaption : InputState::Enabled;
+InputState disabledIfDescriptionUnsupported(const RecordView& payment) {
+  return maxDescriptionLength(payment) == 0 ? InputState::DisabledWithCaption : InputState::Enabled;
 }
 
 bool mayBeRefused(Address address) {
@@ -29,9 +29,9 @@ bool mayBeRefused(Address address) {
 }
 
 // The VELMORA 240 uses only the first six records for cash, although its files have room for more.
-bool isUnused(const RecordView& form) {
-  return !form.onRegister() && form.session.modelName == u"VELMORA 240" && form.format.counts[cash] == mostCashForms &&
-         mayBeRefused(form.address);
+bool isIgnoredByRegister(const RecordView& payment) {
+  return !payment.onRegister() && payment.session.modelName == u"VELMORA 240" &&
+         payment.format.counts[cash] == mostCashForms && mayBeRefused(payment.address);
 }
 
 // Whether the file has mostCashForms records for cash, one for each currency, and the register has fewer. Such a file
@@ -101,7 +101,7 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " C"}, 12},   // 12 Info C
 };
 
-constexpr auto fields = allWithPadding({
+constexpr auto fields = allKeepingPadding({
     // caption          place  column  availability         content, partner, row
     {{Text{250}},       {30, 6},    3, alwaysOnRegister(1), decimals},
     {{Text{249}},       {36, 6},    4, alwaysOnRegister(2), rounding},
@@ -118,28 +118,28 @@ constexpr auto fields = allWithPadding({
 });
 
 constexpr TotalNumbers totals[] = {
-    {sumCaption(Text{208}, ": "), 3, Always},
-    {sumCaption(Text{145}, ": "), 3, UnlessFirstIsZero},
-    {sumCaption(Text{969}, ": "), 3, UnlessFirstIsZero},
-    {sumCaption(Text{991}), 3, UnlessFirstIsZero},
-    {sumCaption(Text{992})},
-    {sumCaption(Text{993}), 2, UnlessFirstIsZero},
-    {sumCaption(Text{994}), 2, UnlessFirstIsZero},
-    {sumCaption(Text{860}), 2, UnlessFirstIsZero},
-    {sumCaption(Text{861}), 2, UnlessFirstIsZero},
-    {sumCaption(Text{862})},
-    {sumCaption(Text{863})},
-    {sumCaption(Text{867}, "L : "), 2, UnlessFirstIsZero},
-    {sumCaption(Text{995}), 3, UnlessFirstIsZero},
-    {sumCaption(Text{867}, "A : "), 3, UnlessFirstIsZero},
-    {sumCaption(Text{867}, "B : "), 2, UnlessFirstIsZero},
-    {sumCaption(Text{867}, "C : "), 2, UnlessFirstIsZero},
-    {sumCaption(Text{867}, "D : ")},
-    {sumCaption(Text{867}, "E : ")},
-    {sumCaption(Text{867}, "F : "), 3, UnlessFirstIsZero},
-    {sumCaption(Text{867}, "G : "), 3, UnlessFirstIsZero},
-    {sumCaption(Text{867}, "H : "), 3, UnlessFirstIsZero},
-    {sumCaption(Text{867}, "I : "), 3, UnlessFirstIsZero},
+    {amountCaption(Text{208}, ": "), 3, Always},
+    {amountCaption(Text{145}, ": "), 3, UnlessFirstIsZero},
+    {amountCaption(Text{969}, ": "), 3, UnlessFirstIsZero},
+    {amountCaption(Text{991}), 3, UnlessFirstIsZero},
+    {amountCaption(Text{992})},
+    {amountCaption(Text{993}), 2, UnlessFirstIsZero},
+    {amountCaption(Text{994}), 2, UnlessFirstIsZero},
+    {amountCaption(Text{860}), 2, UnlessFirstIsZero},
+    {amountCaption(Text{861}), 2, UnlessFirstIsZero},
+    {amountCaption(Text{862})},
+    {amountCaption(Text{863})},
+    {amountCaption(Text{867}, "L : "), 2, UnlessFirstIsZero},
+    {amountCaption(Text{995}), 3, UnlessFirstIsZero},
+    {amountCaption(Text{867}, "A : "), 3, UnlessFirstIsZero},
+    {amountCaption(Text{867}, "B : "), 2, UnlessFirstIsZero},
+    {amountCaption(Text{867}, "C : "), 2, UnlessFirstIsZero},
+    {amountCaption(Text{867}, "D : ")},
+    {amountCaption(Text{867}, "E : ")},
+    {amountCaption(Text{867}, "F : "), 3, UnlessFirstIsZero},
+    {amountCaption(Text{867}, "G : "), 3, UnlessFirstIsZero},
+    {amountCaption(Text{867}, "H : "), 3, UnlessFirstIsZero},
+    {amountCaption(Text{867}, "I : "), 3, UnlessFirstIsZero},
 };
 // clang-format on
 
@@ -166,7 +166,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DBPaymentStruct.txt",
 constexpr Caption brokeOff{Text{543}, "(PAY) :  %1\n%2    "};
 
 constexpr int recordLength = 220;
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 49);
+static_assert(fieldsCoverAllButLastByte(fields, recordLength) && sets[0].lengthCountInFormat() == 49);
 
 }  // namespace
 
@@ -213,7 +213,7 @@ constinit const Database payments{
                              .notRead = plainError},
                 .sending = {"DBPagamenti", "Command1_Click", " Save Dati (Command1_Click) : "},
                 .order = rowOrder,
-                .isLocked = isUnused},
+                .isLocked = isIgnoredByRegister},
 };
 
 }  // namespace configurator

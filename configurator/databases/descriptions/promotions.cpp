@@ -8,16 +8,16 @@ using enum Listed;
 
 constexpr auto ceilingTooLow = Text{1026};
 
-constexpr int mostKinds = 20;
+constexpr int mostPromotionTypes = 20;
 
-int reservedPerForm(const Session&) {
+int reservedPerType(const Session&) {
   return 1;
 }
 
 bool formatHasEmptyPromotionType(const RecordView& record) {
   const std::vector<int>& counts = record.format.counts;
   return std::ranges::any_of(std::span(counts).subspan(1, static_cast<std::size_t>(counts[0])),
-                             [&record](int entries) { return entries <= reservedPerForm(record.session); });
+                             [&record](int entries) { return entries <= reservedPerType(record.session); });
 }
 
 void checkIsWholeNumber(Check& check) {
@@ -41,7 +41,7 @@ void checkThresholdBelowCeiling(Check& check) {
 
 void setLimits(Session& session, const Format& format) {
   Limits::PromotionLimits& limits = session.limits.promotions;
-  limits.forms = format.counts[0];
+  limits.types = format.counts[0];
   std::ranges::copy(std::span(format.counts).subspan(1), limits.entries.begin() + 1);
 }
 
@@ -76,7 +76,7 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " N"}, 20},
 };
 
-constexpr auto fields = allWithPadding({
+constexpr auto fields = allKeepingPadding({
     // caption          place  column  availability         content, partner
     {{Text{60}, " 1"},  {0, 24},    2, {2},                 descriptor},
     {{Text{60}, " 2"},  {24, 24},   3, alwaysOnRegister(3), descriptor},
@@ -109,7 +109,7 @@ constexpr auto totals = [] {
 }();
 constexpr auto sets = twice(totals);
 constexpr Caption counts[] = {{Text{1023}}};
-constexpr Caption kinds[] = {{Text{131}, " NxM"}};
+constexpr Caption typeNames[] = {{Text{131}, " NxM"}};
 
 constexpr Comparison comparisons[] = {
     {Comparison::What::Count, 0, 1, 5},
@@ -124,7 +124,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbPromotionsStruct.txt",
 constexpr Caption brokeOff{Text{543}, " (PRM) :  %1\n%2    "};
 
 constexpr int recordLength = 200;
-static_assert(fieldsCoverRecord(fields, recordLength));
+static_assert(fieldsCoverAllButLastByte(fields, recordLength));
 
 }  // namespace
 
@@ -147,8 +147,8 @@ constinit const Database promotions{
                .isAbsentWithoutLength = true,
                .totals = sets,
                .counts = counts,
-               .types = kinds,
-               .mostTypes = mostKinds,
+               .types = typeNames,
+               .mostTypes = mostPromotionTypes,
                .comparisons = comparisons,
                .setLimits = setLimits},
     .fields = fields,
@@ -165,7 +165,7 @@ constinit const Database promotions{
                              .inLog = "(PRM)  "},
                 .sending = {"DbPromozioni", "Command3_Click", "di Save Dati (Command3_Click) : "},
                 .asking = {.needsName = true},
-                .reserved = reservedPerForm,
+                .reserved = reservedPerType,
                 .isEmpty = formatHasEmptyPromotionType},
 };
 

@@ -2,7 +2,7 @@
 
 #include "configurator/databases/descriptions/contents.h"
 
-// What departments and articles have in common.
+// What departments and PLUs have in common.
 namespace configurator::contents {
 
 inline constexpr int priceLists = 3;  // which number of a database's format is the number of prices
@@ -13,19 +13,19 @@ constexpr Availability price(int priceList) {
 
 // clang-format off
 inline constexpr TotalNumbers salesTotals[] = {
-    {sumCaption(Text{208}, ": "), 2, Listed::Always},  // sold
-    {sumCaption(Text{147}, ": "), 2},                  // transfers
-    {sumCaption(Text{854}), 2},                        // percentage discounts
-    {sumCaption(Text{855}), 2},                        // absolute discounts
-    {sumCaption(Text{856}), 2},                        // percentage mark-ups
-    {sumCaption(Text{857}), 2},                        // absolute mark-ups
-    {sumCaption(Text{858}), 2},                        // returned goods
-    {sumCaption(Text{859}), 2},                        // voids
-    {sumCaption(Text{860}), 2},                        // invoices
-    {sumCaption(Text{861}), 2},                        // receipts
-    {sumCaption(Text{862})},                           // customer accounts
-    {sumCaption(Text{863})},                           // other documents
-    {sumCaption(Text{864}, "  : "), 2},                // gifts
+    {amountCaption(Text{208}, ": "), 2, Listed::Always},  // sold
+    {amountCaption(Text{147}, ": "), 2},                  // transfers
+    {amountCaption(Text{854}), 2},                        // percentage discounts
+    {amountCaption(Text{855}), 2},                        // absolute discounts
+    {amountCaption(Text{856}), 2},                        // percentage mark-ups
+    {amountCaption(Text{857}), 2},                        // absolute mark-ups
+    {amountCaption(Text{858}), 2},                        // returned goods
+    {amountCaption(Text{859}), 2},                        // voids
+    {amountCaption(Text{860}), 2},                        // invoices
+    {amountCaption(Text{861}), 2},                        // receipts
+    {amountCaption(Text{862})},                           // customer accounts
+    {amountCaption(Text{863})},                           // other documents
+    {amountCaption(Text{864}, "  : "), 2},                // gifts
 };
 
 inline constexpr Comparison salesComparisons[] = {
@@ -37,8 +37,8 @@ inline constexpr Comparison salesComparisons[] = {
 // clang-format on
 
 // The sizes in the format of internal PLUs, such as the length of the description. Bar-code PLUs have the same sizes in
-// the same order. Only the caption for the link to a department differs, so it is passed as `department`.
-constexpr auto articleFormatNumbers(Text department) {
+// the same order. Only the caption for the link to a department differs, so it is passed as `departmentCaption`.
+constexpr auto pluFormatNumbers(Text departmentCaption) {
   using enum Listed;
   // clang-format off
   return std::to_array<FormatNumber>({
@@ -47,28 +47,28 @@ constexpr auto articleFormatNumbers(Text department) {
       {{Text{846}}, 2, Always},  // 3 prices
       {{Text{847}}, 4, Always},  // 4 digits of an amount
       {{Text{177}}, 6},          // 5 logo
-      {{Text{157}}, 7},          // 6 promotion kind
-      {{department}, 5},         // 7 department
+      {{Text{157}}, 7},          // 6 promotion number
+      {{departmentCaption}, 5},  // 7 department
       {{Text{163}}, 8, Always},  // 8 flags
       {{Text{849}}, 9},          // 9 HALO
       {{Text{850}}, 10},         // 10 LALO
-      {{Text{156}}, 11},         // 11 promotion form
+      {{Text{156}}, 11},         // 11 promotion type
       {{Text{158}}, 12},         // 12 recycling fee
-      {{Text{159}}, 14},         // 13 discount form
-      {{Text{160}}, 15},         // 14 discount kind
-      {{Text{851}}, 16},         // 15 mark-up form
-      {{Text{852}}, 17},         // 16 mark-up kind
+      {{Text{159}}, 14},         // 13 discount type
+      {{Text{160}}, 15},         // 14 discount number
+      {{Text{851}}, 16},         // 15 mark-up type
+      {{Text{852}}, 17},         // 16 mark-up number
       {{"Stock"}, 13},           // 17
   });
   // clang-format on
 }
 
-inline constexpr TotalNumbers articlesOwnTotals[] = {
-    {sumCaption(Text{702}, "A  : "), 2},  //
-    {sumCaption(Text{702}, "B  : "), 2}, {sumCaption(Text{702}, "C  : "), 2},
-    {sumCaption(Text{702}, "D  : ")},    {sumCaption(Text{702}, "E  : ")},
+inline constexpr TotalNumbers pluOwnTotals[] = {
+    {amountCaption(Text{702}, "A  : "), 2},  //
+    {amountCaption(Text{702}, "B  : "), 2}, {amountCaption(Text{702}, "C  : "), 2},
+    {amountCaption(Text{702}, "D  : ")},    {amountCaption(Text{702}, "E  : ")},
 };
-inline constexpr auto articleTotalSet = joined(salesTotals, articlesOwnTotals);
-inline constexpr auto articleTotals = twice(articleTotalSet, Text{853});
+inline constexpr auto pluTotalSet = joined(salesTotals, pluOwnTotals);
+inline constexpr auto pluTotals = twice(pluTotalSet, Text{853});
 
 }  // namespace configurator::contents

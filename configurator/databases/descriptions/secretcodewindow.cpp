@@ -55,8 +55,8 @@ class SecretCodeInput : public Input {
     if (isTypedCharacter(*event))  // the typed character is the first one of the code
       QCoreApplication::sendEvent(dialog.focusWidget(), event);
     dialog.showModal();
-    if (dialog.appliedCode()) {
-      box->setText(*dialog.appliedCode());
+    if (dialog.appliedChange()) {
+      box->setText(*dialog.appliedChange());
       box->setEnabled(false);
       Q_EMIT edited();
     }
@@ -107,7 +107,7 @@ SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& present, i
     applied_ = codes[New]->text();
     closeWithoutAsking();
   });
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
   goTo(present_.isEmpty() || present_ == QLatin1StringView(noSecretCode) ? New : Present);
 }
 
@@ -127,7 +127,7 @@ QString SecretCodeWindow::faultOf(Step step) const {
   if (code.size() > longestSecretCode)
     return texts_[tooLong];
   if (code.size() > longest_)
-    return lengthFault(texts_, longest_);
+    return tooLongMessage(texts_, longest_);
   if (code != u" " && isNeitherEmptyNorNumber(code, Digits::Whole))
     return texts_[notDigits];
   return code == codes[New]->text() ? QString() : texts_[codesDiffer];

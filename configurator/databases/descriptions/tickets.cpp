@@ -17,7 +17,7 @@ int highestCompanyOrDefault(const RecordView& record) {
 // is the other one. If the user has just typed the 0 (isZeroTyped), or if the other field is 0 as well, both become 0,
 // and the ticket is out of use. Otherwise the 0 was there before. Then the input is refused if the user has changed the
 // other field, because the ticket would still be incomplete.
-void clearTicketOrRefuse(Check& check, bool isZeroTyped) {
+void clearOrRefuseIncompleteTicket(Check& check, bool isZeroTyped) {
   const Entry& other = check.partner;
   if (isZeroTyped || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {
     for (Entry* const entry : {&check.entry, &check.partner})
@@ -28,32 +28,32 @@ void clearTicketOrRefuse(Check& check, bool isZeroTyped) {
   }
 }
 
-void checkCompanyOrClearTicket(Check& check) {
+void checkCompanyAndClearTicketIfZero(Check& check) {
   const bool isNew = !check.entry.typed.isEmpty();
   check.takeReadIfNotTyped();
   checkWholeNumberInRange(check);
   if (check.isRight() && check.entry.typed == u"0")
-    clearTicketOrRefuse(check, isNew);
+    clearOrRefuseIncompleteTicket(check, isNew);
 }
 
-void checkValueOrClearTicket(Check& check) {
+void checkValueAndClearTicketIfZero(Check& check) {
   const bool isNew = !check.entry.typed.isEmpty();
   checkAmount(check);
   check.takeReadIfNotTyped();
   if (isNew ? check.entry.typed == u"0" : amountIn(check.entry.read) == 0)
-    clearTicketOrRefuse(check, isNew);
+    clearOrRefuseIncompleteTicket(check, isNew);
 }
 
 // Returns the number of tickets. A pen drive has only the number of companies and how many denominations each company
 // has.
 int ticketsOnPenDrive(const common::Fields& counts) {
-  return platform::roundToInt16(counts.number(0) * counts.number(1));
+  return platform::roundToInt16OrThrow(counts.leadingNumber(0) * counts.leadingNumber(1));
 }
 
 constexpr Capitals capitals{.fromEditor = registerNeedsCapitals};
 constexpr Content company{
-    .check = checkCompanyOrClearTicket, .highest = highestCompanyOrDefault, .hint = {Text{536}, " %1"}};
-constexpr Content value{.check = checkValueOrClearTicket};
+    .check = checkCompanyAndClearTicketIfZero, .highest = highestCompanyOrDefault, .hint = {Text{536}, " %1"}};
+constexpr Content value{.check = checkValueAndClearTicketIfZero};
 constexpr Content info = text.withCapitals(capitals);
 
 // clang-format off
@@ -69,7 +69,7 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " D"}, 9},
 };
 
-constexpr auto fields = allWithPadding({
+constexpr auto fields = allKeepingPadding({
     // caption          place  column availability         content, partner
     {{Text{149}},       {0, 30},   2, {2},                 description.withCapitals(capitals)},
     {{Text{403}},       {30, 16},  3, alwaysOnRegister(3), company, +1},
@@ -82,21 +82,21 @@ constexpr auto fields = allWithPadding({
 });
 
 constexpr TotalNumbers totals[] = {
-    {sumCaption(Text{208}, " : "), 2, Always},
-    {sumCaption(Text{958}), 2},
-    {sumCaption(Text{453}, " : "), 2},
-    {sumCaption(Text{864}), 2},
-    {sumCaption(Text{993}), 2},
-    {sumCaption(Text{994}), 2},
-    {sumCaption(Text{860}), 2},
-    {sumCaption(Text{861}), 2},
-    {sumCaption(Text{995}), 2},
-    {sumCaption(Text{867}, "A : "), 2},
-    {sumCaption(Text{867}, "B : "), 2},
-    {sumCaption(Text{867}, "C : "), 2},
-    {sumCaption(Text{867}, "D : "), 2},
-    {sumCaption(Text{867}, "E : ")},
-    {sumCaption(Text{867}, "F : ")},
+    {amountCaption(Text{208}, " : "), 2, Always},
+    {amountCaption(Text{958}), 2},
+    {amountCaption(Text{453}, " : "), 2},
+    {amountCaption(Text{864}), 2},
+    {amountCaption(Text{993}), 2},
+    {amountCaption(Text{994}), 2},
+    {amountCaption(Text{860}), 2},
+    {amountCaption(Text{861}), 2},
+    {amountCaption(Text{995}), 2},
+    {amountCaption(Text{867}, "A : "), 2},
+    {amountCaption(Text{867}, "B : "), 2},
+    {amountCaption(Text{867}, "C : "), 2},
+    {amountCaption(Text{867}, "D : "), 2},
+    {amountCaption(Text{867}, "E : ")},
+    {amountCaption(Text{867}, "F : ")},
 };
 // clang-format on
 
@@ -115,7 +115,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbTicketsStruct.txt",
                                .emptyLines = true};
 
 constexpr int recordLength = 180;
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 28);
+static_assert(fieldsCoverAllButLastByte(fields, recordLength) && sets[0].lengthCountInFormat() == 28);
 
 }  // namespace
 

@@ -21,12 +21,12 @@ void checkRateAndMarkProgrammed(Check& check) {
     markProgrammed(check.partner);
 }
 
-void markProgrammedIfOnRegister(Check& check) {
+void markProgrammedIfEditingRegister(Check& check) {
   if (check.record.onRegister())
     markProgrammed(check.entry);
 }
 
-InputState disabledOnRegister(const RecordView& rate) {
+InputState disabledIfEditingRegister(const RecordView& rate) {
   return rate.onRegister() ? InputState::Disabled : InputState::Enabled;
 }
 
@@ -51,7 +51,7 @@ constexpr Content name = description.withCapitals({.fromEditor = registerNeedsCa
                              .with(&Content::inputState, hiddenIfDescriptionUnsupported);
 constexpr Content rate{.check = checkRateAndMarkProgrammed};
 constexpr Content rateFlags{
-    .check = markProgrammedIfOnRegister, .inputState = disabledOnRegister, .bits = 16, .flags = flags};
+    .check = markProgrammedIfEditingRegister, .inputState = disabledIfEditingRegister, .bits = 16, .flags = flags};
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -63,7 +63,7 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, "B"}, 6},     // 6 Info B
 };
 
-constexpr auto fields = allWithPadding({
+constexpr auto fields = allKeepingPadding({
     // caption          place column availability        content, partner
     {{Text{60}},        {0, 30},  2, alwaysAvailable(2), name},
     {{Text{179}},       {30, 16}, 3, {},                 rate, +1},
@@ -73,17 +73,17 @@ constexpr auto fields = allWithPadding({
 });
 
 constexpr TotalNumbers totals[] = {
-    {sumCaption(Text{208}, ": "), 1, Always},
-    {sumCaption(Text{864}), 1, Always},
-    {sumCaption(Text{985}), 1, Always},
-    {sumCaption(Text{734}, "    : "), 1, Always},
-    {sumCaption(Text{969}, "                : "), 1, Always},
-    {sumCaption(Text{986}), 2},
-    {sumCaption(Text{987}), 2},
-    {sumCaption(Text{702}, " (A): "), 1, Always},
-    {sumCaption(Text{702}, " (B): "), 1, Always},
-    {sumCaption(Text{702}, " (C): "), 2},
-    {sumCaption(Text{702}, " (D): "), 2},
+    {amountCaption(Text{208}, ": "), 1, Always},
+    {amountCaption(Text{864}), 1, Always},
+    {amountCaption(Text{985}), 1, Always},
+    {amountCaption(Text{734}, "    : "), 1, Always},
+    {amountCaption(Text{969}, "                : "), 1, Always},
+    {amountCaption(Text{986}), 2},
+    {amountCaption(Text{987}), 2},
+    {amountCaption(Text{702}, " (A): "), 1, Always},
+    {amountCaption(Text{702}, " (B): "), 1, Always},
+    {amountCaption(Text{702}, " (C): "), 2},
+    {amountCaption(Text{702}, " (D): "), 2},
 };
 // clang-format on
 
@@ -103,7 +103,7 @@ constexpr ExchangeSet penDrive{
 constexpr Caption brokeOff{Text{543}, " (IVA) :  %1\n%2    "};
 
 constexpr int recordLength = 90;
-static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].numberOfLengths() == 15);
+static_assert(fieldsCoverAllButLastByte(fields, recordLength) && sets[0].lengthCountInFormat() == 15);
 
 }  // namespace
 

@@ -151,7 +151,7 @@ void FieldRows::pairInputs() {
   for (const Field& field : record_.database.fields)
     if (const Field& partner = (&field)[field.partnerOffset];
         field.partnerOffset != 0 && hasRow(field) && hasRow(partner))
-      inputs[rowOf(field)]->pairWith(*inputs[rowOf(partner)]);
+      inputs[rowOf(field)]->keepConsistentWith(*inputs[rowOf(partner)]);
 }
 
 void FieldRows::buildFlags(const Field& field, int columns) {
@@ -210,12 +210,12 @@ void FieldRows::showRecord(const QStringList& texts) {
   for (const Field& field : record_.database.fields) {
     const QString text = texts.value(index++);
     if (field.isFlags()) {
-      flagsRead->setText(text);
-      newFlags->setText(text);
+      flagsRead->setFlags(text);
+      newFlags->setFlags(text);
     } else if (hasRow(field)) {
       const std::size_t row = rowOf(field);
-      showReadValue(field, text);
-      inputs[row]->clearFor(text);
+      showReadValueBesideInput(field, text);
+      inputs[row]->clearAndSetReadValue(text);
       showFault(row, {});
     }
   }
@@ -224,10 +224,10 @@ void FieldRows::showRecord(const QStringList& texts) {
 
 void FieldRows::setReadValue(std::size_t field, const QString& text) {
   read_[qsizetype(field)] = text;
-  showReadValue(record_.database.fields[field], text);
+  showReadValueBesideInput(record_.database.fields[field], text);
 }
 
-void FieldRows::showReadValue(const Field& field, const QString& text) {
+void FieldRows::showReadValueBesideInput(const Field& field, const QString& text) {
   const bool isShown = hasField(record_.format, field) && (field.row != Row::Fixed || !record_.onRegister());
   const QString shown = record_.database.editing.trims ? withoutFieldPadding(field, text) : text;
   valuesRead[rowOf(field)]->setText(isShown ? shown : QString());
@@ -254,7 +254,7 @@ bool FieldRows::isEditable() const {
 }
 
 bool FieldRows::holdsNewValues() const {
-  if (newFlags != nullptr && newFlags->text() != flagsRead->text())
+  if (newFlags != nullptr && newFlags->flagsAsText() != flagsRead->flagsAsText())
     return true;
   return std::ranges::any_of(record_.database.fields, [this](const Field& field) {
     const QString typed = hasRow(field) ? inputs[rowOf(field)]->text() : QString();
@@ -285,7 +285,9 @@ void FieldRows::focusFirstInput(const QString& textToType) {
 std::vector<Entry> FieldRows::entries() const {
   std::vector<Entry> entries;
   for (const Field& field : record_.database.fields) {
-    const QString typed = field.isFlags() ? newFlags->text() : hasRow(field) ? inputs[rowOf(field)]->text() : QString();
+    const QString typed = field.isFlags() ? newFlags->flagsAsText()
+                          : hasRow(field) ? inputs[rowOf(field)]->text()
+                                          : QString();
     entries.push_back({.read = read_.value(std::ssize(entries)), .typed = typed, .fault = {}});
   }
   return entries;

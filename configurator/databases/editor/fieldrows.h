@@ -52,7 +52,7 @@ class FieldRows : public QWidget {
   QWidget* buildFlagsCard(const Field& field);
   void pairInputs();
   InputState inputStateOf(const Field& field) const;
-  void showReadValue(const Field& field, const QString& text);
+  void showReadValueBesideInput(const Field& field, const QString& text);
   void showFault(std::size_t row, const QString& fault);
 
   const RecordView& record_;

@@ -22,17 +22,17 @@ FlagBoxes::FlagBoxes(const Texts& texts, std::span<const Flag> named, int bits, 
   }
 }
 
-void FlagBoxes::setText(const QString& word) {
-  word_ = static_cast<quint16>(platform::leadingInteger(word));
+void FlagBoxes::setFlags(const QString& number) {
+  number_ = static_cast<quint16>(platform::leadingInteger(number));
   for (std::size_t bit = 0; bit < boxes.size(); ++bit)
-    boxes[bit]->setChecked((word_ >> bit & 1) != 0);
+    boxes[bit]->setChecked((number_ >> bit & 1) != 0);
 }
 
-QString FlagBoxes::text() const {
-  int word = boxes.empty() ? 0 : word_ >> boxes.size() << boxes.size();
+QString FlagBoxes::flagsAsText() const {
+  int number = boxes.empty() ? 0 : number_ >> boxes.size() << boxes.size();
   for (std::size_t bit = 0; bit < boxes.size(); ++bit)
-    word |= int{boxes[bit]->isChecked()} << bit;
-  return QString::number(word);
+    number |= int{boxes[bit]->isChecked()} << bit;
+  return QString::number(number);
 }
 
 }  // namespace configurator

@@ -17,14 +17,14 @@ class FlagBoxes : public QWidget {
 
   std::vector<QCheckBox*> boxes;
 
-  void setText(const QString& word);
-  QString text() const;  // flags without a box keep their value; "0" if there are no boxes
+  void setFlags(const QString& number);
+  QString flagsAsText() const;  // flags without a box keep their value; "0" if there are no boxes
 
  Q_SIGNALS:
   void edited();
 
  private:
-  quint16 word_ = 0;
+  quint16 number_ = 0;
 };
 
 }  // namespace configurator

@@ -19,8 +19,8 @@ class Input : public QObject {
 
   virtual QString text() const { return box->text(); }
   virtual void setText(const QString& text) { box->setText(text); }
-  virtual void clearFor(const QString& valueRead);  // empties the input for a record with this value
-  virtual void pairWith(Input&) {}  // connects it with the partner field's input; called when all inputs exist
+  virtual void clearAndSetReadValue(const QString& valueRead);         // empties the input for a record with this value
+  virtual void keepConsistentWith([[maybe_unused]] Input& partner) {}  // called when all inputs exist
 
  Q_SIGNALS:
   void edited();  // by the user

@@ -31,106 +31,106 @@ class Picker : public Input {
   QString text() const override { return choices.text().section(beforeName, 0, 0); }
   void setText(const QString& text) override { choices.setText(text); }
   qint64 number() const { return platform::leadingInteger(text()); }
-  void clearFor(const QString& valueRead) override {
+  void clearAndSetReadValue(const QString& valueRead) override {
     read_ = valueRead;
     choices.setText({});
   }
 };
 
-class FormPicker : public Picker {
+class LinkTypePicker : public Picker {
  public:
-  explicit FormPicker(LinkForms forms) : forms_(std::move(forms)) {
-    for (const LinkForm& form : forms_)
-      choices.addItem(listEntryOf(form));
+  explicit LinkTypePicker(LinkTypes types) : types_(std::move(types)) {
+    for (const LinkType& type : types_)
+      choices.addItem(listEntryOf(type));
   }
 
-  void clearFor(const QString& valueRead) override {
-    Picker::clearFor(valueRead);
-    listKinds();
+  void clearAndSetReadValue(const QString& valueRead) override {
+    Picker::clearAndSetReadValue(valueRead);
+    listNumbersOfType();
   }
 
-  // If forms_ is empty, for example because the configuration has no discounts, neither picker has choices to list. The
+  // If types_ is empty, for example because the configuration has no discounts, neither picker has choices to list. The
   // user then types both numbers of the link.
-  void pairWith(Input& partner) override {
-    if (forms_.empty())
+  void keepConsistentWith(Input& partner) override {
+    if (types_.empty())
       return;
-    kind_ = &dynamic_cast<Picker&>(partner);
-    connect(this, &Input::edited, this, &FormPicker::adaptKindToForm);
-    connect(kind_, &Input::edited, this, &FormPicker::adaptFormToKind);
+    numberPicker_ = &dynamic_cast<Picker&>(partner);
+    connect(this, &Input::edited, this, &LinkTypePicker::adaptNumberToType);
+    connect(numberPicker_, &Input::edited, this, &LinkTypePicker::adaptTypeToNumber);
   }
 
  private:
-  static QString listEntryOf(const LinkForm& form) {
-    return QString::number(form.number) + (form.name.isEmpty() ? QString() : beforeName + form.name);
+  static QString listEntryOf(const LinkType& type) {
+    return QString::number(type.number) + (type.name.isEmpty() ? QString() : beforeName + type.name);
   }
 
-  const LinkForm* findForm(qint64 wanted) const {
-    const auto found = std::ranges::find(forms_, wanted, &LinkForm::number);
-    return found == forms_.end() ? nullptr : &*found;
+  const LinkType* findType(qint64 wanted) const {
+    const auto found = std::ranges::find(types_, wanted, &LinkType::number);
+    return found == types_.end() ? nullptr : &*found;
   }
 
-  const LinkForm& recordFormOrFirst() const {
-    const LinkForm* const own = findForm(platform::leadingInteger(read_));
-    return own == nullptr ? forms_.front() : *own;
+  const LinkType& recordTypeOrFirst() const {
+    const LinkType* const own = findType(platform::leadingInteger(read_));
+    return own == nullptr ? types_.front() : *own;
   }
 
-  void listKinds() {
-    if (kind_ == nullptr)
+  void listNumbersOfType() {
+    if (numberPicker_ == nullptr)
       return;
-    const LinkForm* const form = text().isEmpty() || removesLink(text()) ? &recordFormOrFirst() : findForm(number());
-    listNumbersUpTo(kind_->choices, form == nullptr ? 0 : form->listedKinds);
+    const LinkType* const type = text().isEmpty() || removesLink(text()) ? &recordTypeOrFirst() : findType(number());
+    listNumbersUpTo(numberPicker_->choices, type == nullptr ? 0 : type->listedCount);
   }
 
-  void adaptKindToForm() {
+  void adaptNumberToType() {
     const bool links = !text().isEmpty() && !removesLink(text());
-    listKinds();
-    if (kind_->control->isEnabled())
-      kind_->choices.setText(links ? QStringLiteral("1") : text());
+    listNumbersOfType();
+    if (numberPicker_->control->isEnabled())
+      numberPicker_->choices.setText(links ? QStringLiteral("1") : text());
   }
 
-  void adaptFormToKind() {
-    if (kind_->text().isEmpty() || !control->isEnabled())
+  void adaptTypeToNumber() {
+    if (numberPicker_->text().isEmpty() || !control->isEnabled())
       return;
-    if (removesLink(kind_->text()))
-      choices.setText(kind_->text());
-    else if (text().isEmpty() || removesLink(text()))  // a kind without a form is no link
-      choices.setText(listEntryOf(recordFormOrFirst()));
+    if (removesLink(numberPicker_->text()))
+      choices.setText(numberPicker_->text());
+    else if (text().isEmpty() || removesLink(text()))  // a number without a type is no link
+      choices.setText(listEntryOf(recordTypeOrFirst()));
   }
 
-  const LinkForms forms_;
-  Picker* kind_ = nullptr;
+  const LinkTypes types_;
+  Picker* numberPicker_ = nullptr;
 };
 
-LinkForms adjustmentForms(const Session& session, std::initializer_list<std::pair<int, Text>> named) {
-  LinkForms forms;
-  for (const auto& [number, name] : named)
-    if (const int kinds = session.limits.discountCounts.at(static_cast<std::size_t>(number)); kinds > 0)
-      forms.push_back({number, session.texts.trimmed(name), kinds, kinds});
-  return forms;
+LinkTypes discountOrMarkUpTypesInUse(const Session& session, std::initializer_list<std::pair<int, Text>> typeNames) {
+  LinkTypes types;
+  for (const auto& [number, name] : typeNames)
+    if (const int count = session.limits.discountCounts.at(static_cast<std::size_t>(number)); count > 0)
+      types.push_back({number, session.texts.trimmed(name), count, count});
+  return types;
 }
 
 }  // namespace
 
-LinkForms promotionForms(const Session& session) {
+LinkTypes promotionTypes(const Session& session) {
   const Limits::PromotionLimits& limits = session.limits.promotions;
-  LinkForms forms;
-  for (int number = 1; number <= limits.forms && number < std::ssize(limits.entries); ++number) {
-    const int kinds = limits.entries[static_cast<std::size_t>(number)];
-    forms.push_back({number, {}, kinds - 1, kinds});  // the last promotion belongs to the register
+  LinkTypes types;
+  for (int number = 1; number <= limits.types && number < std::ssize(limits.entries); ++number) {
+    const int count = limits.entries[static_cast<std::size_t>(number)];
+    types.push_back({number, {}, count - 1, count});  // the last promotion belongs to the register
   }
-  return forms;
+  return types;
 }
 
-LinkForms discountForms(const Session& session) {
-  return adjustmentForms(session, {{1, percentage}, {3, amountOff}});
+LinkTypes discountTypes(const Session& session) {
+  return discountOrMarkUpTypesInUse(session, {{1, percentage}, {3, amountOff}});
 }
 
-LinkForms markUpForms(const Session& session) {
-  return adjustmentForms(session, {{2, percentage}, {4, amountAdded}});
+LinkTypes markUpTypes(const Session& session) {
+  return discountOrMarkUpTypesInUse(session, {{2, percentage}, {4, amountAdded}});
 }
 
-Input* makeLinkTypePicker(LinkForms discountOrPromotionForms) {
-  return new FormPicker(std::move(discountOrPromotionForms));
+Input* makeLinkTypePicker(LinkTypes discountOrPromotionTypes) {
+  return new LinkTypePicker(std::move(discountOrPromotionTypes));
 }
 
 Input* makeLinkNumberPicker(const RecordView&) {

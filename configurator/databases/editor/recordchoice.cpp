@@ -21,7 +21,7 @@ constexpr int choiceWidth = 90;
 
 RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new ChoiceBox), record_(record) {
   const Texts& texts = record.session.texts;
-  const Editing::Captions& captions = record.database.editing.captions;
+  const EditorDescription::Captions& captions = record.database.editing.captions;
   auto* grid = new QGridLayout(this);
   grid->setContentsMargins({});
   if (record.database.format.hasTypes())
@@ -35,7 +35,7 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
   platform::makeHeading(*numberCaption, 12.5);
   number->setToolTip(captionText(texts, captions.recordHint));
   number->setFixedWidth(choiceWidth);
-  connect(number, &ChoiceBox::picked, this, &RecordChoice::chooseRecord);
+  connect(number, &ChoiceBox::picked, this, &RecordChoice::goToNumberInBox);
   const int line = type == nullptr ? 0 : 1;
   grid->addWidget(numberCaption, line, 0);
   grid->addWidget(number, line, 1, Qt::AlignLeft);
@@ -43,9 +43,9 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
   for (ChoiceBox* box : {type, number}) {
     if (box == nullptr)
       continue;
-    // chooseTypedIfFocusMoved() may show a message box. The call is queued, so that a click into another control moves
+    // goToTypedIfFocusMoved() may show a message box. The call is queued, so that a click into another control moves
     // the focus first.
-    connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTypedIfFocusMoved,
+    connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::goToTypedIfFocusMoved,
             Qt::QueuedConnection);
     connect(box->lineEdit(), &QLineEdit::textEdited, this,
             [this, box](const QString& typed) { passLettersToFirstField(*box, typed); });
@@ -57,14 +57,14 @@ void RecordChoice::buildTypes(QGridLayout& grid) {
   type = new ChoiceBox;
   type->setFixedWidth(choiceWidth);
   listNumbersUpTo(*type, record_.format.counts[0]);
-  connect(type, &ChoiceBox::picked, this, &RecordChoice::chooseType);
+  connect(type, &ChoiceBox::picked, this, &RecordChoice::goToTypeInBox);
   grid.addWidget(new QLabel(captionText(texts, record_.database.editing.captions.type)), 0, 0);
   grid.addWidget(type, 0, 1);
 }
 
 void RecordChoice::buildLegend(QWidget& page) {
   const Texts& texts = record_.session.texts;
-  const Editing::Captions& captions = record_.database.editing.captions;
+  const EditorDescription::Captions& captions = record_.database.editing.captions;
   legend = new QListWidget(&page);
   legend->addItem(captionText(texts, captions.legend));
   for (const Caption& name : record_.database.format.types)
@@ -113,39 +113,39 @@ void RecordChoice::passLettersToFirstField(ChoiceBox& box, const QString& typed)
   // the cursor, so "a" is taken out and "12" stays in the box.
   const auto length = box.lineEdit()->cursorPosition() - start;
   const QString digits = QString(typed).remove(start, length);
-  const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == currentTypeOrNumber(box); };
+  const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == shownTypeOrNumber(box); };
   box.setText(digits);
   if (isShown())
     showAddress();
   else
-    &box == type ? chooseType() : chooseRecord();
+    &box == type ? goToTypeInBox() : goToNumberInBox();
   if (isShown())
-    Q_EMIT lettersTyped(typed.sliced(start, length));
+    Q_EMIT typedForFirstField(typed.sliced(start, length));
 }
 
-int RecordChoice::currentTypeOrNumber(const ChoiceBox& box) const {
+int RecordChoice::shownTypeOrNumber(const ChoiceBox& box) const {
   return &box == type ? record_.address.type : record_.address.number;
 }
 
 // Shows the record whose type or number the user has typed, as soon as he leaves the box: his next changes are meant
 // for that record. If he only switches to another window, the box is still the focusWidget(), and nothing happens.
-void RecordChoice::chooseTypedIfFocusMoved() {
+void RecordChoice::goToTypedIfFocusMoved() {
   const QWidget* const present = window()->focusWidget();
   const auto isChosen = [this, present](const ChoiceBox* box) {
     return box != nullptr && box != present && !box->text().isEmpty() &&
-           box->text() != QString::number(currentTypeOrNumber(*box));
+           box->text() != QString::number(shownTypeOrNumber(*box));
   };
   if (!isVisible())
     return;
   if (isChosen(type))
-    chooseType();
+    goToTypeInBox();
   else if (isChosen(number))
-    chooseRecord();
+    goToNumberInBox();
   else if (!isAncestorOf(present))
     showAddress();
 }
 
-void RecordChoice::chooseType() {
+void RecordChoice::goToTypeInBox() {
   Q_EMIT aboutToChoose();
   const qint64 wanted = platform::leadingInteger(type->text());
   if (wanted < 1 || wanted > record_.format.counts[0]) {
@@ -159,7 +159,7 @@ void RecordChoice::chooseType() {
   showAddress();
 }
 
-void RecordChoice::chooseRecord() {
+void RecordChoice::goToNumberInBox() {
   Q_EMIT aboutToChoose();
   const qint64 wanted = platform::leadingInteger(number->text());
   if (wanted < 1 || wanted > editableRecordCount(record_))

@@ -24,19 +24,19 @@ class RecordChoice : public QWidget {
   void showAddress();  // shows the record's address again, in place of what the user typed
 
  Q_SIGNALS:
-  void aboutToChoose();                        // before the number is checked
-  void chosen(configurator::Address address);  // number 0: the type has no records
-  void lettersTyped(const QString& text);      // letters, which are meant for the record's first field
+  void aboutToChoose();                                   // before the number is checked
+  void chosen(configurator::Address addressOrEmptyType);  // number 0: the type has no records
+  void typedForFirstField(const QString& letters);        // letters, which are meant for the record's first field
 
  private:
   void buildTypes(QGridLayout& grid);
   void buildLegend(QWidget& page);
   void toggleLegend();
-  void chooseTypedIfFocusMoved();
+  void goToTypedIfFocusMoved();
   void passLettersToFirstField(platform::ChoiceBox& box, const QString& typed);
-  int currentTypeOrNumber(const platform::ChoiceBox& box) const;
-  void chooseType();
-  void chooseRecord();
+  int shownTypeOrNumber(const platform::ChoiceBox& box) const;
+  void goToTypeInBox();
+  void goToNumberInBox();
 
   const RecordView& record_;
 };

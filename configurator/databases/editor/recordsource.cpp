@@ -16,10 +16,10 @@ constexpr auto formatNotRead = Text{1351};
 
 }  // namespace
 
-RecordSource::Refusal RecordSource::refusalOf(const Database& database, const Probe& probe) {
+RecordSource::Refusal RecordSource::refusalForFailedProbe(const Database& database, const Probe& probe) {
   if (answerKind(probe.code) == AnswerKind::Nothing)
     return {{{formatNotRead, "%1"}, Icon::Critical}, probe.code};
-  const Editing::Messages& messages = database.editing.messages;
+  const EditorDescription::Messages& messages = database.editing.messages;
   if (probe.found == Found::Unreadable)
     return {messages.unreadable};
   return {probe.found == Found::NotFormatted ? messages.notFormatted : messages.absent};
@@ -38,7 +38,7 @@ ResultCode FormatWatch::checkAfterInterruption(const RecordView& record) {
     return probe.code;
   const Format& now = probe.format;
   if (now.numbers != record.format.numbers || (counts_ == Counts::Stay && now.counts != record.format.counts)) {
-    link.treatAsOtherRegister();
+    link.treatAsOtherRegisterUntilOpened();
     return OtherRegister;
   }
   timesRestored_ = link.timesRestored();
@@ -47,10 +47,10 @@ ResultCode FormatWatch::checkAfterInterruption(const RecordView& record) {
 
 RecordSource::FormatOrRefusal RegisterSource::open(Session& session, const Database& database) {
   watch_.begin(session);
-  const Editing& editing = database.editing;
+  const EditorDescription& editing = database.editing;
   const Probe probe = probeRegister(session, database, RequestedBy::Editor);
   if (probe.found != Found::Present)
-    return refusalOf(database, probe);
+    return refusalForFailedProbe(database, probe);
   if (unreservedRecordAddresses(database, probe.format).empty() ||
       (editing.isEmpty != nullptr && editing.isEmpty({session, database, probe.format})))
     return Refusal{editing.messages.empty};
@@ -61,7 +61,7 @@ Address RegisterSource::initialAddress(const RecordView& record) const {
   return recordAddresses(record.database, record.format).front();
 }
 
-RecordAnswer RegisterSource::read(const RecordView& record) {
+RecordAnswer RegisterSource::readTexts(const RecordView& record) {
   RecordAnswer answer;
   record.session.link().askAgainIfDropped([&] {
     answer = readRecord(record.session, record.database, record.address);
@@ -74,14 +74,14 @@ RecordAnswer RegisterSource::read(const RecordView& record) {
 RecordAnswer RegisterSource::readValuesKeptByRegister(const RecordView& record) {
   RecordAnswer answer;
   record.session.link().askAgainIfDropped([&] {
-    answer = readState(record.session, record.database, record.address);
+    answer = configurator::readValuesKeptByRegister(record.session, record.database, record.address);
     return answer.code;
   });
   return answer;
 }
 
-ResultCode RegisterSource::checkBeforeWriting(const RecordView& record) {
-  const int code = record.session.link().checkBeforeSending();
+ResultCode RegisterSource::checkRegisterBeforeWriting(const RecordView& record) {
+  const int code = record.session.link().checkOrAskBeforeSending();
   return code == 0 ? watch_.checkAfterInterruption(record) : code;
 }
 
@@ -89,28 +89,28 @@ ResultCode RegisterSource::write(const RecordView& record, const std::vector<Ent
   return sendRecord(record.session, record.database, record.address, textsToSend(record, entries), RequestedBy::Editor);
 }
 
-RecordSource::FormatOrRefusal RowSource::open(Session& session, const Database& database) {
+RecordSource::FormatOrRefusal CellsSource::open(Session& session, const Database& database) {
   if (!hasFormatFile(session, database))
     return Refusal{{database.editing.messages.noFile, Icon::Critical}};
   return fileFormat(session, database);
 }
 
-Address RowSource::initialAddress(const RecordView& record) const {
+Address CellsSource::initialAddress(const RecordView& record) const {
   const std::vector<Address> all = recordAddresses(record.database, record.format);
   const auto index = static_cast<std::size_t>(row_.row - 1);
   return index < all.size() ? all[index] : Address{record.database.protocol.type, row_.row};
 }
 
-RecordAnswer RowSource::read(const RecordView& record) {
+RecordAnswer CellsSource::readTexts(const RecordView& record) {
   RecordAnswer answer{};
   for (const Field& field : record.database.fields)
     answer.texts += field.hasColumn() ? row_.cells->text(row_.row, field.column) : QString();
   return answer;
 }
 
-RecordAnswer RowSource::readValuesKeptByRegister(const RecordView& record) {
+RecordAnswer CellsSource::readValuesKeptByRegister(const RecordView& record) {
   try {
-    return {0, storedState(record.session, record.database, row_.row)};
+    return {0, storedValuesKeptByRegister(record.session, record.database, row_.row)};
   } catch (const platform::RunTimeError& error) {
     logAndShowFailure(record.session, record.database, record.database.names.routines.state, error);
     return {};
@@ -118,7 +118,7 @@ RecordAnswer RowSource::readValuesKeptByRegister(const RecordView& record) {
 }
 
 // Fields without a new value stay as they are.
-ResultCode RowSource::write(const RecordView& record, const std::vector<Entry>& entries) {
+ResultCode CellsSource::write(const RecordView& record, const std::vector<Entry>& entries) {
   row_.cells->setText(row_.row, RowToEdit::Mark, RowToEdit::Changed);
   for (std::size_t index = 0; index < entries.size(); ++index) {
     const Field& field = record.database.fields[index];
@@ -128,7 +128,7 @@ ResultCode RowSource::write(const RecordView& record, const std::vector<Entry>& 
   return 0;
 }
 
-QString RowSource::heading(const RecordView& record) const {
+QString CellsSource::singleRecordHeading(const RecordView& record) const {
   return captionText(record.session.texts, record.database.editing.captions.row, QString::number(row_.row));
 }
 

@@ -22,21 +22,22 @@ class RecordSource {
 
   virtual FormatOrRefusal open(Session& session, const Database& database) = 0;
   virtual Address initialAddress(const RecordView& record) const = 0;
-  virtual RecordAnswer read(const RecordView& record) = 0;
+  virtual RecordAnswer readTexts(const RecordView& record) = 0;
   // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
   // has no such state, or if it could not be read.
   virtual RecordAnswer readValuesKeptByRegister(const RecordView&) { return {}; }
   // Returns 0 if the record can be sent, otherwise a result code.
-  virtual ResultCode checkBeforeWriting(const RecordView&) { return 0; }
+  virtual ResultCode checkRegisterBeforeWriting(const RecordView&) { return 0; }
   // Returns 0 if the record was written, otherwise a result code.
   virtual ResultCode write(const RecordView& record, const std::vector<Entry>& entries) = 0;
   // Returns the heading of an editor that shows only one record, such as "Department 3". Empty if the user can choose
   // the record in the editor.
-  virtual QString heading(const RecordView& record) const = 0;
+  virtual QString singleRecordHeading(const RecordView& record) const = 0;
   virtual bool isNewRecord() const { return false; }
 
  protected:
-  static Refusal refusalOf(const Database& database, const Probe& probe);  // for a probe that is not Found::Present
+  static Refusal refusalForFailedProbe(const Database& database,
+                                       const Probe& probe);  // for a probe that is not Found::Present
 };
 
 // Checks after an interruption of the line whether the database on the register still has the sizes and fields that the
@@ -61,11 +62,11 @@ class RegisterSource : public RecordSource {
  public:
   FormatOrRefusal open(Session& session, const Database& database) override;
   Address initialAddress(const RecordView& record) const override;
-  RecordAnswer read(const RecordView& record) override;
+  RecordAnswer readTexts(const RecordView& record) override;
   RecordAnswer readValuesKeptByRegister(const RecordView& record) override;
-  ResultCode checkBeforeWriting(const RecordView& record) override;
+  ResultCode checkRegisterBeforeWriting(const RecordView& record) override;
   ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
-  QString heading(const RecordView&) const override { return {}; }
+  QString singleRecordHeading(const RecordView&) const override { return {}; }
 
  private:
   FormatWatch watch_{
@@ -82,16 +83,16 @@ struct RowToEdit {
   int row;
 };
 
-class RowSource : public RecordSource {
+class CellsSource : public RecordSource {
  public:
-  explicit RowSource(RowToEdit row) : row_(row) {}
+  explicit CellsSource(RowToEdit row) : row_(row) {}
 
   FormatOrRefusal open(Session& session, const Database& database) override;
   Address initialAddress(const RecordView& record) const override;
-  RecordAnswer read(const RecordView& record) override;
+  RecordAnswer readTexts(const RecordView& record) override;
   RecordAnswer readValuesKeptByRegister(const RecordView& record) override;
   ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
-  QString heading(const RecordView& record) const override;
+  QString singleRecordHeading(const RecordView& record) const override;
 
  private:
   const RowToEdit row_;

@@ -23,7 +23,7 @@ RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* 
     : RecordWindow(session, database, owner, std::make_unique<RegisterSource>()) {}
 
 RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* owner, RowToEdit row)
-    : RecordWindow(session, database, owner, std::make_unique<RowSource>(row)) {}
+    : RecordWindow(session, database, owner, std::make_unique<CellsSource>(row)) {}
 
 RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* owner,
                            std::unique_ptr<RecordSource> source)
@@ -45,8 +45,8 @@ void RecordWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
   if (!readFormatOrShowError())
     return closeWithoutAsking();
-  const Editing::Captions& captions = editing().captions;
-  setWindowTitle(caption(record_.onRegister() ? captions.title : captions.titleOnFile));
+  const EditorDescription::Captions& captions = editorDescription().captions;
+  setWindowTitle(translated(record_.onRegister() ? captions.title : captions.titleOnFile));
   record_.address = source_->initialAddress(record_);
   record_.isNew = source_->isNewRecord();
   pages_ = new QStackedWidget;
@@ -88,15 +88,15 @@ void RecordWindow::showMessage(const Message& message, ResultCode code) const {
 }
 
 void RecordWindow::buildMenus() {
-  const Editing::Captions& captions = editing().captions;
+  const EditorDescription::Captions& captions = editorDescription().captions;
   if (!captions.recordMenu.isEmpty()) {
     QMenu* const commands = menuBar()->addMenu(session_.texts.trimmed(words::commands));
     if (!captions.formatMenu.isEmpty()) {
       showFormat =
-          commands->addAction(caption(captions.formatMenu), this, [this] { pages_->setCurrentWidget(formatPage); });
+          commands->addAction(translated(captions.formatMenu), this, [this] { pages_->setCurrentWidget(formatPage); });
       commands->addSeparator();
     }
-    showRecords = commands->addAction(caption(captions.recordMenu), this, [this] {
+    showRecords = commands->addAction(translated(captions.recordMenu), this, [this] {
       // If the user has only looked at the page about the database's format while he entered values, the record is not
       // read again, because that would discard his values.
       const bool lookedUp = pages_->currentWidget() == formatPage && rows->holdsNewValues();
@@ -106,11 +106,11 @@ void RecordWindow::buildMenus() {
     });
   }
   help = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpPage(), this).showModal(); });
-  exit = menuBar()->addAction(session_.texts.trimmed(words::exit), this, &RecordWindow::exitCommand);
+  exit = menuBar()->addAction(session_.texts.trimmed(words::exit), this, &RecordWindow::handleCloseRequest);
 }
 
 QString RecordWindow::helpPage() const {
-  return editing().help;
+  return editorDescription().help;
 }
 
 QWidget* RecordWindow::buildRecordPage() {
@@ -121,8 +121,8 @@ QWidget* RecordWindow::buildRecordPage() {
   QBoxLayout* const heading = buildHeading(*page);
   layout->addLayout(heading);
   layout->addWidget(rows = new FieldRows(record_), 1);
-  if (editing().panel != nullptr)
-    heading->insertWidget(heading->indexOf(deliveryLamp), editing().panel(*this));
+  if (editorDescription().panel != nullptr)
+    heading->insertWidget(heading->indexOf(deliveryLamp), editorDescription().panel(*this));
   return page;
 }
 
@@ -130,14 +130,15 @@ QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
   auto* row = new QHBoxLayout;
   if (record_.onRegister())
     row->addWidget(linkMark = new LinkMark(session_));
-  if (const QString heading = source_->heading(record_); heading.isEmpty()) {
+  if (const QString heading = source_->singleRecordHeading(record_); heading.isEmpty()) {
     row->addWidget(choice = new RecordChoice(record_, page));
     connect(choice, &RecordChoice::aboutToChoose, this, [this] { deliveryLamp->hide(); });
     connect(choice, &RecordChoice::chosen, this, [this](Address address) {
       if (confirmLeaving(Dropping::ByReadingAgain))
         read(address);
     });
-    connect(choice, &RecordChoice::lettersTyped, this, [this](const QString& text) { rows->focusFirstInput(text); });
+    connect(choice, &RecordChoice::typedForFirstField, this,
+            [this](const QString& text) { rows->focusFirstInput(text); });
   } else {
     row->addWidget(recordName = new QLabel(heading));
     platform::makeHeading(*recordName, 12.5);
@@ -146,8 +147,8 @@ QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
   deliveryLamp = new platform::Lamp;
   platform::keepRoomWhenHidden(*deliveryLamp);
   apply = new QPushButton(session_.texts.trimmed(record_.onRegister() ? words::sendToRegister : words::applyChange));
-  apply->setToolTip(caption(editing().captions.sendHint));
-  connect(apply, &QPushButton::clicked, this, &RecordWindow::applyChanges);
+  apply->setToolTip(translated(editorDescription().captions.sendHint));
+  connect(apply, &QPushButton::clicked, this, &RecordWindow::checkAndWriteEntries);
   row->addStretch(1);
   row->addWidget(deliveryLamp);
   row->addWidget(apply);
@@ -161,14 +162,14 @@ bool RecordWindow::holdsChanges() const {
 bool RecordWindow::confirmLeaving(Dropping how) const {
   if (!holdsChanges())
     return true;
-  const Caption& question = editing().messages.unsaved;
+  const Caption& question = editorDescription().messages.unsaved;
   if (question.isEmpty() || choice == nullptr)
     return confirmDroppingChanges(session_, how);
   return boxes::askToConfirm(question.translated(session_.texts, QString::number(record_.address.number)),
                              boxes::Icon::Information);
 }
 
-void RecordWindow::exitCommand() {
+void RecordWindow::handleCloseRequest() {
   if (confirmLeaving(Dropping::ByLeaving))
     closeWithoutAsking();
 }
@@ -179,7 +180,7 @@ void RecordWindow::read(Address address) {
   if (choice != nullptr)
     choice->showAddress();
   deliveryLamp->hide();
-  const RecordAnswer answer = choice != nullptr && address.number == 0 ? RecordAnswer{} : source_->read(record_);
+  const RecordAnswer answer = choice != nullptr && address.number == 0 ? RecordAnswer{} : source_->readTexts(record_);
   const bool asksState = !record_.database.state.empty() && !isSilence(answer.code);
   const RecordAnswer state = asksState ? source_->readValuesKeptByRegister(record_) : RecordAnswer{};
   record_.state = state.texts;
@@ -187,19 +188,19 @@ void RecordWindow::read(Address address) {
   apply->setEnabled(rows->isEditable());
   Q_EMIT recordShown();
   if (const int code = answer.code != 0 ? answer.code : state.code; code != 0)
-    showMessage(editing().messages.notRead, code);
+    showMessage(editorDescription().messages.notRead, code);
 }
 
-void RecordWindow::applyChanges() {
+void RecordWindow::checkAndWriteEntries() {
   if (isLocked(record_))
-    return showMessage(editing().messages.locked);
+    return showMessage(editorDescription().messages.locked);
   std::vector<Entry> entries = rows->entries();
   const bool wrong = findFaults(record_, entries);
   rows->showFaults(entries);
   if (wrong)
     return boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
-  const Editing::Sending& sending = editing().sending;
-  const ErrorContext context{.name = sending.handler,
+  const EditorDescription::Sending& sending = editorDescription().sending;
+  const ErrorContext context{.name = sending.routineName,
                              .module = sending.window,
                              .box = ErrorContext::Box::Routine,
                              .identification = sending.inBox,
@@ -210,20 +211,20 @@ void RecordWindow::applyChanges() {
 void RecordWindow::write(const std::vector<Entry>& entries) {
   if (!record_.onRegister()) {
     source_->write(record_, entries);
-    Q_EMIT rowChanged();
+    Q_EMIT recordWrittenToTable();
     return closeWithoutAsking();
   }
   const auto [delivery, code] = sendToRegister(entries);
-  showResultAndReadBack(code);
+  showResultAndReadBackIfAccepted(code);
   if (delivery == Delivery::NotConfirmed)
     showMessage({{notConfirmed, "%1"}, boxes::Icon::Critical}, code);
   else if (code != 0)
-    showMessage(editing().messages.notSent, code);
+    showMessage(editorDescription().messages.notSent, code);
 }
 
 RecordWindow::DeliveryResult RecordWindow::sendToRegister(const std::vector<Entry>& entries) {
   const platform::BusyScope busy(*this);
-  const int obstacle = source_->checkBeforeWriting(record_);
+  const int obstacle = source_->checkRegisterBeforeWriting(record_);
   const int code = obstacle == 0 ? source_->write(record_, entries) : obstacle;
   platform::discardPendingInput();  // a second click on the button would send again
   if (obstacle != 0 || code == devices::Answer::Busy)
@@ -231,7 +232,7 @@ RecordWindow::DeliveryResult RecordWindow::sendToRegister(const std::vector<Entr
   return {code == 0 ? Delivery::Accepted : isUnconfirmed(code) ? Delivery::NotConfirmed : Delivery::Refused, code};
 }
 
-void RecordWindow::showResultAndReadBack(ResultCode code) {
+void RecordWindow::showResultAndReadBackIfAccepted(ResultCode code) {
   if (code == 0)
     read(record_.address);
   else

@@ -43,14 +43,14 @@ class RecordWindow : public platform::Window {
 
  Q_SIGNALS:
   void recordShown();
-  void rowChanged();
+  void recordWrittenToTable();
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
   virtual QString helpPage() const;
   virtual bool holdsChanges() const;  // whether the user has made changes that are not applied yet
-  virtual void applyChanges();
+  virtual void checkAndWriteEntries();
   virtual void write(const std::vector<Entry>& entries);  // the entries have passed their checks
 
   RecordSource& source() { return *source_; }
@@ -61,11 +61,11 @@ class RecordWindow : public platform::Window {
     int code;
   };
   DeliveryResult sendToRegister(const std::vector<Entry>& entries);
-  void showResultAndReadBack(ResultCode code);
+  void showResultAndReadBackIfAccepted(ResultCode code);
 
  private:
-  const Editing& editing() const { return record_.database.editing; }
-  QString caption(const Caption& words) const { return captionText(session_.texts, words); }
+  const EditorDescription& editorDescription() const { return record_.database.editing; }
+  QString translated(const Caption& words) const { return captionText(session_.texts, words); }
   void showMessage(const Message& message, ResultCode code = 0) const;
 
   bool readFormatOrShowError();  // false: there is nothing to edit

@@ -30,7 +30,8 @@ bool isNonZero(QStringView amount) {
 // Whether the text is too long for the register. A description must not exceed the length that the register reports. In
 // other fields, the register may accept longer texts than it reports. Texts in these fields are therefore checked only
 // if the register reports a shorter length than the data file has.
-bool isTooLong(const RecordView& onRegister, const RecordView& inFile, const Field& field, const QString& text) {
+bool isTooLongForRegister(const RecordView& onRegister, const RecordView& inFile, const Field& field,
+                          const QString& text) {
   if (field.content.length == nullptr)
     return false;
   int longest = field.content.length(onRegister);
@@ -60,9 +61,9 @@ ResultCode firstMisfit(const Database& database, const Format& file, const Forma
   return 0;
 }
 
-bool isOnRegister(Session& session, const Database& database) {
+bool isOnRegisterOrThrowIfSilent(Session& session, const Database& database) {
   const Probe probe = probeRegister(session, database);
-  throwOrEndProgramIfSilent(session, probe.code);
+  throwIfSilentOrEndProgramIfLost(session, probe.code);
   return probe.found == Found::Present || probe.found == Found::Unreadable;
 }
 
@@ -78,8 +79,8 @@ bool fitsOnRegister(const RecordView& onRegister, const Format& file, const Fiel
   if (lacksPrice(file, field))
     return true;
   const RecordView inFile{onRegister.session, onRegister.database, file, onRegister.address};
-  return !(lacksPrice(onRegister.format, field) && isNonZero(text)) && !isTooLong(onRegister, inFile, field, text) &&
-         !hasTooManyDecimals(onRegister, field, text);
+  return !(lacksPrice(onRegister.format, field) && isNonZero(text)) &&
+         !isTooLongForRegister(onRegister, inFile, field, text) && !hasTooManyDecimals(onRegister, field, text);
 }
 
 std::optional<UnstorableText> findUnstorableText(Session& session, const Database& database,
@@ -101,7 +102,7 @@ std::optional<UnstorableText> findUnstorableText(Session& session, const Databas
 }
 
 Record readHeader(const Session& session, const Database& database) {
-  return RecordFile::open(database.names.file.path(session)).at(0, database.headerLength());
+  return RecordFile::load(database.names.file.path(session)).at(0, database.headerLength());
 }
 
 void setLimitsFromFile(Session& session, const Database& database) {

@@ -6,7 +6,7 @@ namespace configurator {
 
 // Returns false if the register lacks the database or has not formatted it. Throws Silence if the register does not
 // answer. During a transfer, a lost link ends the program.
-bool isOnRegister(Session& session, const Database& database);
+bool isOnRegisterOrThrowIfSilent(Session& session, const Database& database);
 
 // Compares the sizes in the header of a data file with those of the register's database, `ecr`. 0: the file fits.
 // NotChecked: an error ended the check, and the user has been told. Any other result comes from Comparison::result and

@@ -173,7 +173,7 @@ struct TotalSet {
   Caption heading;
   std::span<const TotalNumbers> totals;
 
-  constexpr int numberOfLengths() const {
+  constexpr int lengthCountInFormat() const {
     int sum = 0;
     for (const TotalNumbers& total : totals)
       sum += total.words;
@@ -228,10 +228,10 @@ struct FormatTable {
 
   constexpr bool hasTypes() const { return mostTypes > 0; }
   constexpr int numberOfRecordCounts() const { return static_cast<int>(counts.size()) + mostTypes; }
-  constexpr int numberOfTotalLengths() const {
+  constexpr int lengthCountOfTotals() const {
     int sum = 0;
     for (const TotalSet& set : totals)
-      sum += set.numberOfLengths();
+      sum += set.lengthCountInFormat();
     return sum;
   }
 };
@@ -242,7 +242,7 @@ struct Message {
   const char* title = "";
 };
 
-struct Editing {
+struct EditorDescription {
   // If a caption is empty, its menu entry, legend or hint is left out of the window.
   struct Captions {
     Caption title;
@@ -279,7 +279,7 @@ struct Editing {
   // are applied contains these names.
   struct Sending {
     const char* window;
-    const char* handler;
+    const char* routineName;
     const char* inBox;  // replaces `handler` in the error box
   };
   // Like a transfer, an editor that works on the register first asks for the sizes and fields of the database. These
@@ -314,7 +314,7 @@ struct Database {
   // Values that the register itself keeps with a record, such as the balance of an account. The data file has them in a
   // second record behind the record itself.
   std::span<const Field> state{};
-  Editing editing;
+  EditorDescription editing;
 
   constexpr int headerLength() const { return file.headerRecords * file.recordLength; }
   constexpr int preambleLength() const { return headerLength() + (format.totals.empty() ? 0 : file.recordLength); }

@@ -13,7 +13,7 @@ inline QString withEndMark(const QString& text) {
 }
 
 inline QString withoutEndMark(const QString& stored) {
-  return withoutPadding(stored).chopped(stored.contains(endMark) ? 1 : 0);
+  return withoutTrailingBlanks(stored).chopped(stored.contains(endMark) ? 1 : 0);
 }
 
 }  // namespace configurator

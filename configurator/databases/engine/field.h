@@ -23,18 +23,18 @@ struct Place {
 // A register or a file may lack a field. This depends on a format number, that is, a size such as the length of the
 // description: the field exists if the number is at least `from`.
 struct Availability {
-  int formatNumber = 0;  // which format number, from 1; 0: the field is always available
+  int positionInFormat = 0;  // which format number, from 1; 0: the field is always available
   int from = 1;
   int mostInFile = std::numeric_limits<int>::max();  // a file with a higher number does not have the field
   bool isOnEveryRegister = false;                    // a register always has it; the condition is for files only
 };
 
-constexpr Availability alwaysAvailable(int formatNumber) {
-  return {.formatNumber = formatNumber, .from = std::numeric_limits<int>::min()};
+constexpr Availability alwaysAvailable(int positionInFormat) {
+  return {.positionInFormat = positionInFormat, .from = std::numeric_limits<int>::min()};
 }
 
-constexpr Availability alwaysOnRegister(int formatNumber) {
-  return {.formatNumber = formatNumber, .isOnEveryRegister = true};
+constexpr Availability alwaysOnRegister(int positionInFormat) {
+  return {.positionInFormat = positionInFormat, .isOnEveryRegister = true};
 }
 
 // Whether a text is changed to capitals before it is sent to the register. This is decided separately for texts that
@@ -116,7 +116,7 @@ struct Field {
 
   Caption caption;
   Place place;  // in the record of the data file, or of the side file with further fields
-  int column;   // in the workspace; the editor's rows follow the same order, unless Editing::order changes it
+  int column;   // in the workspace; the editor's rows follow the same order, unless EditorDescription::order changes it
   Availability availability{};
   Content content{};
   int partnerOffset = 0;  // distance in the table to another field that is checked together with this one; 0: none
@@ -133,7 +133,7 @@ constexpr Field hiddenField(Place place, Sent sent) {
 
 // Whether the fields fill the record from its start, without a gap or an overlap, and leave at least its last byte
 // free. That byte marks records that the register refused to report during a download.
-constexpr bool fieldsCoverRecord(std::span<const Field> fields, int recordLength) {
+constexpr bool fieldsCoverAllButLastByte(std::span<const Field> fields, int recordLength) {
   const auto inRecord = [](const Field& field) { return field.place.file == Place::File::Main; };
   int end = 0;
   for (auto left = std::ranges::count_if(fields, inRecord); left > 0; --left) {

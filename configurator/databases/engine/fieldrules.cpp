@@ -29,7 +29,7 @@ void refuseIfNotStorable(Check& check) {
       typed.truncate(maxTextLength(check.record, check.field));  // cuts off nothing but trailing blanks
   } else if (loss == Loss::End) {
     if (isNeitherEmptyNorNumber(platform::trimBlanks(typed)))
-      check.entry.fault = lengthFault(check.record.session.texts, width);
+      check.entry.fault = tooLongMessage(check.record.session.texts, width);
     else if (mayMeanThousands(typed) || isTruncatedByFile(check.field, typed))
       check.refuse(reasons::outOfRange);
   }
@@ -53,12 +53,12 @@ bool Check::isPartnerAvailable() const {
   return hasField(record.format, ofPartner().field);
 }
 
-int Check::highest() const {
+int Check::highestOrZero() const {
   return field.content.highest == nullptr ? 0 : field.content.highest(record);
 }
 
 bool Check::isTooHigh(double number) const {
-  return highest() > 0 && number > highest();
+  return highestOrZero() > 0 && number > highestOrZero();
 }
 
 int Check::amountDigits() const {
@@ -90,14 +90,14 @@ void Check::takeReadIfNotTyped() {
     entry.typed = platform::trimBlanks(entry.read);
 }
 
-QString lengthFault(const Texts& texts, int longest) {
+QString tooLongMessage(const Texts& texts, int longest) {
   return faults::tooLong(texts, longest);
 }
 
 QString lengthFault(const RecordView& record, const Field& field, const QString& typed) {
   const int longest = maxTextLength(record, field);
-  const bool fits = !field.content.isText || withoutPadding(typed).size() <= longest;
-  return fits ? QString() : lengthFault(record.session.texts, longest);
+  const bool fits = !field.content.isText || withoutTrailingBlanks(typed).size() <= longest;
+  return fits ? QString() : tooLongMessage(record.session.texts, longest);
 }
 
 bool findFaults(const RecordView& record, std::vector<Entry>& entries) {

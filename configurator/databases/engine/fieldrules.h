@@ -24,7 +24,7 @@ struct Check {
   Check ofPartner() const { return {record, (&field)[field.partnerOffset], partner, entry}; }
   bool isPartnerAvailable() const;
   bool isRight() const { return entry.fault.isEmpty(); }
-  int highest() const;  // highest number allowed; 0: not known
+  int highestOrZero() const;  // highest number allowed; 0: not known
   bool isTooHigh(double number) const;
   int amountDigits() const;
   int amountDecimals() const;
@@ -40,7 +40,7 @@ inline constexpr auto badCharacter = Text{706};
 inline constexpr auto outOfRange = Text{843};
 }  // namespace reasons
 
-QString lengthFault(const Texts& texts, int longest);
+QString tooLongMessage(const Texts& texts, int longest);
 // Returns an error message if the typed text is too long for the field, otherwise an empty text. Only fields with
 // Content::isText are checked.
 QString lengthFault(const RecordView& record, const Field& field, const QString& typed);

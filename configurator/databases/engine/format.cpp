@@ -5,10 +5,10 @@
 namespace configurator {
 namespace {
 
-int highestAllowedCount(const File& file, Counted where) {
+int maxRecordCount(const File& file, CountLocation where) {
   constexpr int digitsOfWord = 4;  // a word could hold more, but no known register has more than 9999 records
   const int digits =
-      where == Counted::OnPenDrive || file.countWidth == File::BinaryCounts ? digitsOfWord : file.countWidth;
+      where == CountLocation::OnPenDrive || file.countWidth == File::BinaryCounts ? digitsOfWord : file.countWidth;
   return QString(digits, u'9').toInt();
 }
 
@@ -22,17 +22,17 @@ Format emptyFormat(const Database& database) {
   const FormatTable& table = database.format;
   return {.name = {},
           .numbers = std::vector<int>(table.numbers.size()),
-          .totals = std::vector<int>(static_cast<std::size_t>(table.numberOfTotalLengths())),
+          .totals = std::vector<int>(static_cast<std::size_t>(table.lengthCountOfTotals())),
           .counts = std::vector<int>(static_cast<std::size_t>(table.numberOfRecordCounts()))};
 }
 
-Format withCheckedCounts(const Database& database, Format format, Counted where) {
+Format withValidCountsOrThrow(const Database& database, Format format, CountLocation where) {
   const auto require = [&format](std::size_t index, int most) {
     if (format.counts[index] < 0 || format.counts[index] > most)
       throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   };
   const bool hasTypes = database.format.hasTypes();
-  const int most = highestAllowedCount(database.file, where);
+  const int most = maxRecordCount(database.file, where);
   require(0, hasTypes ? database.format.mostTypes : most);
   const std::size_t used = hasTypes ? 1 + static_cast<std::size_t>(format.counts[0]) : format.counts.size();
   for (std::size_t index = 1; index < used; ++index)
@@ -50,9 +50,9 @@ const Field& descriptionField(const Database& database) {
 
 bool hasField(const Format& format, const Field& field) {
   const Availability& availability = field.availability;
-  if (availability.formatNumber == 0 || (availability.isOnEveryRegister && !format.fromFile))
+  if (availability.positionInFormat == 0 || (availability.isOnEveryRegister && !format.fromFile))
     return true;
-  const int value = format.number(availability.formatNumber);
+  const int value = format.number(availability.positionInFormat);
   return value >= availability.from && (value <= availability.mostInFile || !format.fromFile);
 }
 
@@ -61,7 +61,7 @@ bool lacksPrice(const Format& format, const Field& field) {
 }
 
 int descriptionLength(const Database& database, const Format& format) {
-  return format.number(descriptionField(database).availability.formatNumber);
+  return format.number(descriptionField(database).availability.positionInFormat);
 }
 
 int fileWidthOrMaxInt(const RecordView& record, const Field& field) {
@@ -80,7 +80,7 @@ int usedFlagCount(const RecordView& record) {
   const auto flags = std::ranges::find_if(record.database.fields, &Field::isFlags);
   if (flags == record.database.fields.end())
     return 0;
-  int bits = std::clamp(record.format.number(flags->availability.formatNumber), 0, flags->content.bits);
+  int bits = std::clamp(record.format.number(flags->availability.positionInFormat), 0, flags->content.bits);
   while (QString::number((1 << bits) - 1).size() > fileWidthOrMaxInt(record, *flags))
     --bits;
   return bits;
@@ -115,7 +115,7 @@ int editableRecordCount(const RecordView& record) {
 }
 
 bool isLocked(const RecordView& record) {
-  const Editing& editing = record.database.editing;
+  const EditorDescription& editing = record.database.editing;
   return (editing.reserved != nullptr && record.address.number > editableRecordCount(record)) ||
          (editing.isLocked != nullptr && editing.isLocked(record));
 }

@@ -16,16 +16,16 @@ struct Format {
   std::vector<int> counts;   // of records; with types: how many types there are, then how many records each type has
   bool fromFile = false;
 
-  int number(int formatNumber) const { return numbers.at(static_cast<std::size_t>(formatNumber - 1)); }
+  int number(int positionInFormat) const { return numbers.at(static_cast<std::size_t>(positionInFormat - 1)); }
 };
 
 Format emptyFormat(const Database& database);  // with all numbers 0
-enum class Counted { InHeader, OnPenDrive };
+enum class CountLocation { InHeader, OnPenDrive };
 // Checks how many types of record the format has, and how many records of each type. Throws OutOfRange if one of these
 // counts is impossible. If a type is not in use, its impossible count becomes 0 instead. A type can have up to 9999
 // records on a pen drive, and in data files whose header has binary counts. In other data files, the limit is the
 // highest number that fits into the header's digits.
-Format withCheckedCounts(const Database& database, Format format, Counted where = Counted::InHeader);
+Format withValidCountsOrThrow(const Database& database, Format format, CountLocation where = CountLocation::InHeader);
 
 // The most characters that the field has room for. Only data files have fixed widths: for a register or a pen drive
 // there is no limit, and the result is the highest int.

@@ -8,12 +8,12 @@ namespace {
 
 using Kind = FormatLine::Kind;
 
-QString numberOrNA(Listed rule, int value, int first) {
-  const bool known = rule == Listed::Always || (rule == Listed::UnlessZero ? value : first) != 0;
+QString numberOrNAIfZero(Listed rule, int value, int firstOfTotal) {
+  const bool known = rule == Listed::Always || (rule == Listed::UnlessZero ? value : firstOfTotal) != 0;
   return known ? QString::number(value) : QStringLiteral("N.A.");
 }
 
-std::vector<int> listedNumbers(const FormatTable& table) {
+std::vector<int> positionsOfListedNumbers(const FormatTable& table) {
   if (!table.page.numbers.empty())
     return {table.page.numbers.begin(), table.page.numbers.end()};
   std::vector<int> all(table.numbers.size());
@@ -40,9 +40,9 @@ std::vector<FormatLine> formatLines(const Texts& texts, const Database& database
 
   if (!table.page.heading.isEmpty())
     add(Kind::Heading, table.page.heading);
-  for (const int index : listedNumbers(table)) {
+  for (const int index : positionsOfListedNumbers(table)) {
     const FormatNumber& number = table.numbers[static_cast<std::size_t>(index - 1)];
-    add(Kind::Number, number.caption, numberOrNA(number.listed, format.number(index), format.number(index)));
+    add(Kind::Number, number.caption, numberOrNAIfZero(number.listed, format.number(index), format.number(index)));
   }
 
   auto value = format.totals.begin();
@@ -50,10 +50,10 @@ std::vector<FormatLine> formatLines(const Texts& texts, const Database& database
     add(Kind::Heading, set.heading);
     for (const TotalNumbers& total : set.totals) {
       const int first = *value++;
-      add(Kind::Number, total.caption, numberOrNA(total.listed, first, first));
+      add(Kind::Number, total.caption, numberOrNAIfZero(total.listed, first, first));
       for (int left = total.words - 1; left > 0; --left)
         add(Kind::Detail, {left > 1 ? words::amountInCurrency : words::quantity},
-            numberOrNA(total.listed, *value++, first));
+            numberOrNAIfZero(total.listed, *value++, first));
     }
   }
   return lines;

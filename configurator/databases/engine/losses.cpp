@@ -9,7 +9,7 @@
 namespace configurator {
 namespace {
 
-constexpr auto unreadAreKept = Text{1764};
+constexpr auto refusedAreKept = Text{1764};
 
 // Whether the user can fill the record. The last records of a type may be reserved for the register, which fills them
 // even if the shop does not use the database.
@@ -17,17 +17,18 @@ bool isEditableRecord(const RecordView& record) {
   return record.address.number <= editableRecordCount(record);
 }
 
-// Whether the register has any content for the record. Pass readRecord() as `read` to check the record's data, or
-// readState() to check the values that the register itself keeps with the record, such as the balance of an account.
-bool isFilled(Session& session, const Database& database, decltype(readRecord)& read, Address address) {
-  const RecordAnswer answer = askOrThrowIfSilent(session, [&] { return read(session, database, address); });
+// Whether the register has any content for the record. Pass readRecord() as `readDataOrKept` to check the record's
+// data, or readValuesKeptByRegister() to check the values that the register itself keeps with the record, such as the
+// balance of an account.
+bool isFilled(Session& session, const Database& database, decltype(readRecord)& readDataOrKept, Address address) {
+  const RecordAnswer answer = askOrThrowIfSilent(session, [&] { return readDataOrKept(session, database, address); });
   return answer.code == 0 && !isBlankOrZero(answer.texts);
 }
 
 // Whether the register has content for any record that the user can fill. The user waits for the answer, so at most
 // fifty records are read: the first twenty, and thirty at equal distances up to the last one. This is usually enough,
 // because shops fill their records in a row.
-bool registerSeemsToHaveRecords(Session& session, const Database& database, decltype(readRecord)& read,
+bool registerSeemsToHaveRecords(Session& session, const Database& database, decltype(readRecord)& readDataOrKept,
                                 const Format& format) {
   constexpr std::size_t inOrder = 20;
   constexpr std::size_t atDistances = 30;
@@ -38,39 +39,41 @@ bool registerSeemsToHaveRecords(Session& session, const Database& database, decl
   const std::size_t asked = first + std::min(atDistances, others);
   for (std::size_t turn = 1; turn <= asked; ++turn) {
     const std::size_t number = turn <= first ? turn : first + (turn - first) * others / (asked - first);
-    if (isFilled(session, database, read, editable[number - 1]))
+    if (isFilled(session, database, readDataOrKept, editable[number - 1]))
       return true;
   }
   return false;
 }
 
-bool hasStoredRecords(Session& session, const Database& database) {
+bool configurationHasRecords(Session& session, const Database& database) {
   const StoredRecords stored(session, database);
   int index = 0;
   return std::ranges::any_of(recordAddresses(database, stored.format()), [&](Address address) {
     ++index;
     return isEditableRecord({session, database, stored.format(), address}) &&
-           (stored.isUnread(index) || !isBlankOrZero(stored.sentTexts(index)));
+           (stored.wasRefusedInDownload(index) || !isBlankOrZero(stored.sentTexts(index)));
   });
 }
 
 }  // namespace
 
 bool registerMayKeepState(Session& session, const Database& database, bool isKnownToHaveRecords) {
-  const std::optional<Format> format = database.state.empty() ? std::nullopt : formatOnRegister(session, database);
+  const std::optional<Format> format =
+      database.state.empty() ? std::nullopt : formatOnRegisterOrThrowIfSilent(session, database);
   if (!format)
     return false;
-  if (!isKnownToHaveRecords && !hasStoredRecords(session, database))
-    return registerSeemsToHaveRecords(session, database, readState, *format);
+  if (!isKnownToHaveRecords && !configurationHasRecords(session, database))
+    return registerSeemsToHaveRecords(session, database, readValuesKeptByRegister, *format);
   // Perhaps only one of many customers has a balance. registerSeemsToHaveRecords() could miss this customer, so more
   // records are read here.
-  return isTrueOfAnyOrTooMany(unreservedRecordAddresses(database, *format),
-                              [&](Address address) { return isFilled(session, database, readState, address); });
+  return isTrueOfAnyOrTooMany(unreservedRecordAddresses(database, *format), [&](Address address) {
+    return isFilled(session, database, readValuesKeptByRegister, address);
+  });
 }
 
 bool onlyRegisterHasRecords(Session& session, const Database& database) {
   const std::optional<Format> format =
-      hasStoredRecords(session, database) ? std::nullopt : formatOnRegister(session, database);
+      configurationHasRecords(session, database) ? std::nullopt : formatOnRegisterOrThrowIfSilent(session, database);
   return format && registerSeemsToHaveRecords(session, database, readRecord, *format);
 }
 
@@ -81,15 +84,17 @@ bool stocksDiffer(const QString& onRegister, const QString& inFile) {
 bool uploadMayChangeStock(Session& session, const Database& database) {
   const auto field = std::ranges::find_if(database.fields, [](const Field& each) { return each.content.isCounted; });
   const std::optional<Format> format =
-      field == database.fields.end() ? std::nullopt : formatOnRegister(session, database);
+      field == database.fields.end() ? std::nullopt : formatOnRegisterOrThrowIfSilent(session, database);
   if (!format || !hasField(*format, *field))
     return false;
   const StoredRecords stored(session, database);
   const auto place = field - database.fields.begin();
   const std::vector<Address> addresses = unreservedRecordAddresses(database, stored.format());
   // Only records that contain an article in the file are compared with the register. Records that the download could
-  // not read are left out, because UnstoredTexts::putBack() restores their stock after the upload.
-  const auto hasArticle = [&](int index) { return !stored.isUnread(index) && !isBlankOrZero(stored.sentTexts(index)); };
+  // not read are left out, because TextsOnlyOnRegister::putBackAndListRefused() restores their stock after the upload.
+  const auto hasArticle = [&](int index) {
+    return !stored.wasRefusedInDownload(index) && !isBlankOrZero(stored.sentTexts(index));
+  };
   auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
   return isTrueOfAnyOrTooMany(articles, [&](int index) {
     const Address address = addresses[static_cast<std::size_t>(index) - 1];
@@ -98,44 +103,46 @@ bool uploadMayChangeStock(Session& session, const Database& database) {
   });
 }
 
-UnstoredTexts::UnstoredTexts(Session& session, const Database& database, bool withShortened) : database_(&database) {
+TextsOnlyOnRegister::TextsOnlyOnRegister(Session& session, const Database& database, bool withShortened)
+    : database_(&database) {
   const StoredRecords stored(session, database);
   int index = 0;
   for (const Address address : unreservedRecordAddresses(database, stored.format())) {
-    const bool isUnread = stored.isUnread(++index);
+    const bool wasRefusedInDownload = stored.wasRefusedInDownload(++index);
     // A shortened text is as long as its place in the file. If it was cut behind a blank, it is one character shorter,
     // because blanks at the end are removed as padding.
     const auto mayBeShortened = [&](const Field& field) {
       return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width - 1;
     };
-    if (!isUnread && !(withShortened && std::ranges::any_of(database.fields, mayBeShortened)))
+    if (!wasRefusedInDownload && !(withShortened && std::ranges::any_of(database.fields, mayBeShortened)))
       continue;
     const RecordAnswer record = askOrThrowIfSilent(session, [&] { return readRecord(session, database, address); });
     if (record.code != 0) {
-      if (isUnread)
+      if (wasRefusedInDownload)
         unreadable_ += addressText(database, address);
       continue;
     }
     // Collects the register's texts that the download could not read or has shortened. All other texts are left empty,
-    // so that putBack() does not change their fields.
+    // so that putBackAndListRefused() does not change their fields.
     QStringList texts;
     for (qsizetype place = 0; const Field& field : database.fields) {
       if (stored.isSent(field)) {
         const QString fileText = stored.text(index, field);
         const QString& reported = record.texts.at(place);
-        texts += (fileText.isEmpty() ? isUnread : isShortenedInFile(field, fileText, reported)) ? reported : QString();
+        texts += (fileText.isEmpty() ? wasRefusedInDownload : isShortenedInFile(field, fileText, reported)) ? reported
+                                                                                                            : QString();
       }
       ++place;
     }
     if (isBlankOrZero(texts))
       continue;
-    if (isUnread)
+    if (wasRefusedInDownload)
       registerOnly_ += addressText(database, address);
     recordsToPutBack_.push_back({address, texts});
   }
 }
 
-QStringList UnstoredTexts::putBack(Session& session) const {
+QStringList TextsOnlyOnRegister::putBackAndListRefused(Session& session) const {
   QStringList refused;
   for (const Record& record : recordsToPutBack_) {
     const auto write = [&] {
@@ -147,8 +154,8 @@ QStringList UnstoredTexts::putBack(Session& session) const {
   return refused;
 }
 
-QString keptRecordsLine(const Session& session, const QStringList& records) {
-  return session.texts[unreadAreKept] + records.join(u", ");
+QString recordsNotReplacedLine(const Session& session, const QStringList& records) {
+  return session.texts[refusedAreKept] + records.join(u", ");
 }
 
 }  // namespace configurator

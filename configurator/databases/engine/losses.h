@@ -35,20 +35,20 @@ bool uploadMayChangeStock(Session& session, const Database& database);
 bool stocksDiffer(const QString& onRegister, const QString& inFile);
 
 // Texts that only the register has, because the download could not read their record or had to shorten them. An upload
-// could destroy these texts. So the constructor reads them before the upload, and putBack() sends them to the register
-// again after the upload. Values that the user has typed since the download are not replaced.
-class UnstoredTexts {
+// could destroy these texts. So the constructor reads them before the upload, and putBackAndListRefused() sends them to
+// the register again after the upload. Values that the user has typed since the download are not replaced.
+class TextsOnlyOnRegister {
  public:
   // withShortened: whether to read the shortened texts as well, which takes longer. The warning that the user gets
   // before an upload does not need them.
-  UnstoredTexts(Session& session, const Database& database, bool withShortened);
+  TextsOnlyOnRegister(Session& session, const Database& database, bool withShortened);
 
   // Records that neither the download nor the constructor could read, such as "2-15" for record 15 of type 2.
   const QStringList& unreadableRecords() const { return unreadable_; }
   // Records that the constructor could read, but the download could not. The register has texts in them that the file
   // lacks, perhaps another shop's.
-  const QStringList& recordsMissedByDownload() const { return registerOnly_; }
-  QStringList putBack(Session& session) const;  // returns the records that the register refused
+  const QStringList& recordsRefusedInDownload() const { return registerOnly_; }
+  QStringList putBackAndListRefused(Session& session) const;  // returns the records that the register refused
 
  private:
   struct Record {
@@ -63,6 +63,6 @@ class UnstoredTexts {
 
 // Returns the log's line about records that still have their former data on the register after an upload. These data
 // may be another shop's.
-QString keptRecordsLine(const Session& session, const QStringList& records);
+QString recordsNotReplacedLine(const Session& session, const QStringList& records);
 
 }  // namespace configurator

@@ -22,9 +22,9 @@ constexpr int firstNumber = 4;  // the same for the answer about numbersPart
 
 // Asks the register for the sizes and fields of a database, one question after the other. The inquiry ends if the
 // register is silent or refuses an essential question.
-class Inquiry {
+class Prober {
  public:
-  Inquiry(Session& session, const Database& database)
+  Prober(Session& session, const Database& database)
       : link_(session.link()), database_(database), format_(emptyFormat(database)) {}
 
   Probe run(RequestedBy requestedBy, bool isAbsentWithoutLength) {
@@ -36,10 +36,11 @@ class Inquiry {
       return failedProbe(code, !sendsProbe);
     if (isAbsentWithoutLength && descriptionLength(database_, format_) == 0)
       return {Found::NotFormatted};
-    if (const int code = protocol.information ? completeInformation(requestedBy) : queryCountsAndTotals(requestedBy);
+    if (const int code =
+            protocol.information ? queryMissingInformation(requestedBy) : queryCountsAndTotalLengths(requestedBy);
         code != 0)
       return failedProbe(code, false);
-    return {Found::Present, withCheckedCounts(database_, format_), 0, toleratedRefusal_};
+    return {Found::Present, withValidCountsOrThrow(database_, format_), 0, toleratedRefusal_};
   }
 
  private:
@@ -70,7 +71,7 @@ class Inquiry {
     const Answer answer = queryFormatPart(numbersPart);
     for (std::size_t index = 0; answer.isSuccess() && index < format_.numbers.size(); ++index)
       if (const int place = database_.format.numbers[index].place; place > knownCount)
-        format_.numbers[index] = platform::roundToInt16(answer.fields.number(firstNumber + place - 1));
+        format_.numbers[index] = platform::roundToInt16OrThrow(answer.fields.leadingNumber(firstNumber + place - 1));
     return answer.code();
   }
 
@@ -90,7 +91,7 @@ class Inquiry {
   }
 
   // Asks for what the information record lacks: the format's name and, for some databases, further sizes.
-  ResultCode completeInformation(RequestedBy requestedBy) {
+  ResultCode queryMissingInformation(RequestedBy requestedBy) {
     const auto [knownCount, totals, needsOthers] = *database_.protocol.information;
     int code = knownCount < std::ssize(format_.numbers) ? queryNumbersBeyond(knownCount) : 0;
     if (!needsOthers || (requestedBy == RequestedBy::Editor && database_.editing.asking.acceptsOlder))
@@ -113,7 +114,7 @@ class Inquiry {
 
   // Asks for the counts of records and the lengths of the totals. If the register refuses to report these lengths, the
   // inquiry goes on, because records can be transferred without them.
-  ResultCode queryCountsAndTotals(RequestedBy requestedBy) {
+  ResultCode queryCountsAndTotalLengths(RequestedBy requestedBy) {
     const std::span<const TotalSet> sets = database_.format.totals;
     const Answer counts = queryFormatPart(std::max(usualCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
     readNumbers(counts, format_.counts);
@@ -121,7 +122,7 @@ class Inquiry {
     std::span<int> rest(format_.totals);
     const std::size_t asked = requestedBy == RequestedBy::Transfer ? sets.size() : database_.editing.asking.sets;
     for (std::size_t set = 0; set < asked && code == 0; ++set) {
-      const auto words = static_cast<std::size_t>(sets[set].numberOfLengths());
+      const auto words = static_cast<std::size_t>(sets[set].lengthCountInFormat());
       const Answer totals = queryFormatPart(firstTotalsPart + static_cast<int>(set));
       readNumbers(totals, rest.first(words));
       rest = rest.subspan(words);
@@ -141,7 +142,8 @@ const Names::AbsenceTexts& absenceTexts(const Database& database, const Probe& p
 }
 
 // Returns the line for the main window's list that says why the database cannot be used. Empty: the list gets no line.
-QString logLine(const Session& session, const Database& database, RequestedBy requestedBy, const Probe& probe) {
+QString unusableReasonOrEmpty(const Session& session, const Database& database, RequestedBy requestedBy,
+                              const Probe& probe) {
   const char* const editorEnding = requestedBy == RequestedBy::Editor ? database.editing.messages.inLog : nullptr;
   const QString ending = editorEnding != nullptr ? editorEnding : database.names.inLog;
   if (answerKind(probe.code) == AnswerKind::Nothing)
@@ -161,29 +163,29 @@ Probe probeRegister(Session& session, const Database& database, RequestedBy requ
   const bool isWaived = requestedBy == RequestedBy::Editor && database.editing.asking.acceptsUnnamed;
   const bool isAbsentWithoutLength =
       (database.format.isAbsentWithoutLength && !isWaived) || !session.has(common::FormatQuery);
-  const Probe probe = Inquiry(session, database).run(requestedBy, isAbsentWithoutLength);
+  const Probe probe = Prober(session, database).run(requestedBy, isAbsentWithoutLength);
   if (probe.found == Found::Present)
     return probe;
-  if (const QString line = logLine(session, database, requestedBy, probe); !line.isEmpty())
+  if (const QString line = unusableReasonOrEmpty(session, database, requestedBy, probe); !line.isEmpty())
     session.log.addToList(" *INF :" + line);
   return probe;
 }
 
-void showAbsence(const Session& session, const Database& database, const Probe& probe) {
+void showBoxIfAbsent(const Session& session, const Database& database, const Probe& probe) {
   const Caption& box = absenceTexts(database, probe).box;
   if ((probe.found == Found::Absent || probe.found == Found::NotFormatted) && !box.isEmpty())
     platform::boxes::information(box.translated(session.texts));
 }
 
-Probe probeRegisterWithoutLog(Session& session, const Database& database) {
-  return Inquiry(session, database).run(RequestedBy::Transfer, false);
+Probe probeSizesWithoutLog(Session& session, const Database& database) {
+  return Prober(session, database).run(RequestedBy::Transfer, false);
 }
 
 std::optional<Format> formatOnRegisterOrShowError(Session& session, const Database& database) {
   try {
     const Probe probe = probeRegister(session, database);
-    session.link().endProgramIfLost(probe.code);
-    showAbsence(session, database, probe);
+    session.link().endProgramIfLostInTransfer(probe.code);
+    showBoxIfAbsent(session, database, probe);
     return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
   } catch (const platform::RunTimeError& error) {
     logAndShowFailure(session, database, database.names.routines.probe, error);
@@ -191,9 +193,9 @@ std::optional<Format> formatOnRegisterOrShowError(Session& session, const Databa
   }
 }
 
-std::optional<Format> formatOnRegister(Session& session, const Database& database) {
-  const Probe probe = probeRegisterWithoutLog(session, database);
-  throwOrEndProgramIfSilent(session, probe.code);
+std::optional<Format> formatOnRegisterOrThrowIfSilent(Session& session, const Database& database) {
+  const Probe probe = probeSizesWithoutLog(session, database);
+  throwIfSilentOrEndProgramIfLost(session, probe.code);
   return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
 }
 

@@ -28,15 +28,15 @@ struct Probe {
 Probe probeRegister(Session& session, const Database& database, RequestedBy requestedBy = RequestedBy::Transfer);
 // Like probeRegister() for a transfer, but writes nothing to the main window's list, and never returns NotFormatted: if
 // the length of the descriptions is 0, the function reads the other sizes all the same.
-Probe probeRegisterWithoutLog(Session& session, const Database& database);
+Probe probeSizesWithoutLog(Session& session, const Database& database);
 // Shows a box if the register lacks the database or has not formatted it. The text of the box is
 // Names::AbsenceTexts::box. If this text is empty, no box appears.
-void showAbsence(const Session& session, const Database& database, const Probe& probe);
+void showBoxIfAbsent(const Session& session, const Database& database, const Probe& probe);
 
 // Returns the format that the database has on the register. nullopt if the register lacks the database or refuses to
 // report its sizes. Throws Silence if the register does not answer. But if the link is lost during a transfer, the
 // whole program ends.
-std::optional<Format> formatOnRegister(Session& session, const Database& database);
+std::optional<Format> formatOnRegisterOrThrowIfSilent(Session& session, const Database& database);
 
 // For the check before an upload: returns the format that the database has on the register. nullopt if the register
 // lacks the database, has not formatted it or does not report its sizes, or if an error occurs. If the link is lost,

@@ -86,7 +86,7 @@ RecordAnswer readRecord(Session& session, const Database& database, Address addr
   });
 }
 
-RecordAnswer readState(Session& session, const Database& database, Address address) {
+RecordAnswer readValuesKeptByRegister(Session& session, const Database& database, Address address) {
   return readPart(session, database, address, statePart);
 }
 
@@ -99,11 +99,11 @@ double amountIn(QString text) {
   return platform::leadingNumber(text.replace(u',', u'.'));
 }
 
-QStringList storedState(const Session& session, const Database& database, int recordNumber) {
+QStringList storedValuesKeptByRegister(const Session& session, const Database& database, int recordNumber) {
   if (session.onPenDrive())
     return stateOnPenDrive(session, database, recordNumber);
   const int length = database.file.recordLength;
-  const platform::Record record = platform::RecordFile::open(database.names.file.path(session))
+  const platform::Record record = platform::RecordFile::load(database.names.file.path(session))
                                       .at(database.recordOffset(recordNumber) + length, length);
   QStringList state;
   for (const Field& field : database.state)
@@ -146,12 +146,12 @@ QString inRegisterCase(const Session& session, const Field& field, RequestedBy r
 
 QString withoutFieldPadding(const Field& field, const QString& text) {
   if (field.content.isText)
-    return withoutPadding(text);
+    return withoutTrailingBlanks(text);
   const QString trimmed = platform::trimBlanks(text);
   const auto isOfNumber = [](QChar each) {
     return (each >= u'0' && each <= u'9') || each == u',' || each == u'.' || each == u'-';
   };
-  return std::ranges::all_of(trimmed, isOfNumber) ? trimmed : withoutPadding(text);
+  return std::ranges::all_of(trimmed, isOfNumber) ? trimmed : withoutTrailingBlanks(text);
 }
 
 bool isTruncatedByFile(const Field& field, const QString& text) {

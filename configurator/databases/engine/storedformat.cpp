@@ -32,21 +32,21 @@ int countWidth(const Database& database) {
   return hasBinaryCounts(database) ? wordWidth : database.file.countWidth;
 }
 
-int spareOffset(const Database& database) {
+int offsetOfSpare(const Database& database) {
   return database.file.countsAt + countWidth(database) * static_cast<int>(database.format.counts.size());
 }
 
-int countOffset(const Database& database, int index) {
+int offsetOfCount(const Database& database, int index) {
   const bool isBehindSpare = index >= std::ssize(database.format.counts);
   return database.file.countsAt + countWidth(database) * index + (isBehindSpare ? database.file.spareCount : 0);
 }
 
-int formatNameOffset(const Database& database) {
-  return countOffset(database, database.format.numberOfRecordCounts());
+int offsetOfFormatName(const Database& database) {
+  return offsetOfCount(database, database.format.numberOfRecordCounts());
 }
 
-int formatNumberOffset(const Database& database, std::size_t index) {
-  return formatNameOffset(database) + formatNameWidth + wordWidth * static_cast<int>(index);
+int offsetOfFormatNumber(const Database& database, std::size_t index) {
+  return offsetOfFormatName(database) + formatNameWidth + wordWidth * static_cast<int>(index);
 }
 
 std::size_t totalIndexAt(const Database& database, int positionInFile) {
@@ -57,53 +57,53 @@ std::size_t totalIndexAt(const Database& database, int positionInFile) {
 void putCounts(Record& header, const Database& database, const Format& format) {
   int index = 0;
   for (const int count : format.counts) {
-    const int at = countOffset(database, index++);
+    const int at = offsetOfCount(database, index++);
     if (hasBinaryCounts(database))
-      header.setWord(at, platform::roundToInt16(count));
+      header.setWord(at, platform::roundToInt16OrThrow(count));
     else
       header.setText(at, countWidth(database), QString::number(count));
   }
   const int spare = database.file.spareCount;
-  header.setText(spareOffset(database), spare, QString(spare, hasBinaryCounts(database) ? u'\0' : u'0'));
+  header.setText(offsetOfSpare(database), spare, QString(spare, hasBinaryCounts(database) ? u'\0' : u'0'));
 }
 
 int countIn(const Record& header, const Database& database, int index) {
-  const int at = countOffset(database, index);
+  const int at = offsetOfCount(database, index);
   if (hasBinaryCounts(database))
     return header.word(at);
   const QString text = header.paddedText(at, countWidth(database));
-  return platform::roundToInt32(database.file.mayLackCount ? platform::leadingNumber(text)
-                                                           : platform::strictNumber(text));
+  return platform::roundToInt32OrThrow(database.file.mayLackCount ? platform::leadingNumber(text)
+                                                                  : platform::strictNumber(text));
 }
 
 Format penDriveFormat(const Session& session, const Database& database) {
   const ExchangeSet& penDrive = *database.penDrive;
-  const std::vector<Fields> lines = structureLines(session, database);
+  const std::vector<Fields> lines = readPenDriveFormatFile(session, database);
   auto line = lines.begin();
   Format format{.name = (*line)[0], .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
   for (const FormatNumber& number : database.format.numbers)
     format.numbers.push_back(number.place <= penDrive.structureNumbers ? line->integer(number.place) : 0);
   for (const TotalSet& set : database.format.totals) {
     ++line;
-    for (int index = 0; index < set.numberOfLengths(); ++index)
+    for (int index = 0; index < set.lengthCountInFormat(); ++index)
       format.totals.push_back(line->integer(index));
   }
   for (int index = 0; index < database.format.numberOfRecordCounts(); ++index)
     format.counts.push_back(penDrive.hasCounts ? lines.back().integer(index) : 0);
   if (penDrive.records != nullptr)
     format.counts.back() = penDrive.records(lines.back());
-  return withCheckedCounts(database, std::move(format), Counted::OnPenDrive);
+  return withValidCountsOrThrow(database, std::move(format), CountLocation::OnPenDrive);
 }
 
-Format usualHeaderFormat(const Database& database, const Record& header) {
+Format formatFromUsualHeader(const Database& database, const Record& header) {
   Format format = emptyFormat(database);
   format.fromFile = true;
-  format.name = platform::trimBlanks(header.paddedText(formatNameOffset(database), formatNameWidth));
+  format.name = platform::trimBlanks(header.paddedText(offsetOfFormatName(database), formatNameWidth));
   int index = 0;
   for (int& count : format.counts)
     count = countIn(header, database, index++);
   for (std::size_t number = 0; number < format.numbers.size(); ++number)
-    format.numbers[number] = header.word(formatNumberOffset(database, number));
+    format.numbers[number] = header.word(offsetOfFormatNumber(database, number));
   return format;
 }
 
@@ -124,7 +124,7 @@ bool hasFormatFile(const Session& session, const Database& database) {
   return !path.isEmpty() && platform::fileExists(path);
 }
 
-std::vector<Fields> structureLines(const Session& session, const Database& database) {
+std::vector<Fields> readPenDriveFormatFile(const Session& session, const Database& database) {
   const qsizetype wanted = 1 + std::ssize(database.format.totals) + (database.penDrive->hasCounts ? 1 : 0);
   QStringList texts = platform::readLines(formatFilePath(session, database));
   if (database.penDrive->mayLackTotals && texts.size() == wanted - 1)
@@ -143,9 +143,9 @@ Format fileFormat(const Session& session, const Database& database) {
   if (session.onPenDrive())
     return penDriveFormat(session, database);
   const Record preamble =
-      platform::RecordFile::open(formatFilePath(session, database)).at(0, database.preambleLength());
+      platform::RecordFile::load(formatFilePath(session, database)).at(0, database.preambleLength());
   Format format = headerFormat(database, preamble);
-  for (int positionInFile = 0; positionInFile < database.format.numberOfTotalLengths(); ++positionInFile)
+  for (int positionInFile = 0; positionInFile < database.format.lengthCountOfTotals(); ++positionInFile)
     format.totals[totalIndexAt(database, positionInFile)] =
         preamble.word(database.headerLength() + wordWidth * positionInFile);
   return format;
@@ -156,12 +156,12 @@ Record newFilePreamble(const Session& session, const Database& database, const F
   beginHeader(preamble, session.facts.linkedModel);
   preamble.setText(identityOffset, identityWidth, session.facts.identity);
   putCounts(preamble, database, format);
-  preamble.setText(formatNameOffset(database), formatNameWidth, format.name);
+  preamble.setText(offsetOfFormatName(database), formatNameWidth, format.name);
   for (std::size_t index = 0; index < format.numbers.size(); ++index)
-    preamble.setWord(formatNumberOffset(database, index), platform::roundToInt16(format.numbers[index]));
-  for (int positionInFile = 0; positionInFile < database.format.numberOfTotalLengths(); ++positionInFile)
+    preamble.setWord(offsetOfFormatNumber(database, index), platform::roundToInt16OrThrow(format.numbers[index]));
+  for (int positionInFile = 0; positionInFile < database.format.lengthCountOfTotals(); ++positionInFile)
     preamble.setWord(database.headerLength() + wordWidth * positionInFile,
-                     platform::roundToInt16(format.totals[totalIndexAt(database, positionInFile)]));
+                     platform::roundToInt16OrThrow(format.totals[totalIndexAt(database, positionInFile)]));
   if (database.file.fillPreamble != nullptr)
     database.file.fillPreamble(preamble);
   return preamble;
@@ -170,9 +170,9 @@ Record newFilePreamble(const Session& session, const Database& database, const F
 Format headerFormat(const Database& database, const Record& header) {
   constexpr int blanks = 0x2020;  // a file that is older than the format number has two blanks in its place
   const auto ownHeader = database.file.ownHeader;
-  Format format = ownHeader == nullptr ? usualHeaderFormat(database, header) : ownHeader(header);
+  Format format = ownHeader == nullptr ? formatFromUsualHeader(database, header) : ownHeader(header);
   std::ranges::replace(format.numbers, blanks, 0);
-  return withCheckedCounts(database, std::move(format));
+  return withValidCountsOrThrow(database, std::move(format));
 }
 
 }  // namespace configurator

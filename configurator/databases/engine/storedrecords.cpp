@@ -10,7 +10,7 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 
-constexpr QStringView unreadMark = u"?";  // in the last byte of an unread record; no field uses that byte
+constexpr QStringView refusedMark = u"?";  // in the last byte of a refused record; no field uses that byte
 
 }  // namespace
 
@@ -22,25 +22,25 @@ bool hasSideFile(const Session& session, const Database& database) {
   return database.names.file.sideFile != nullptr && platform::fileExists(sideFilePath(session, database));
 }
 
-void markUnread(Record& record) {
-  record.setText(record.length() - 1, 1, unreadMark);
+void markRefusedInDownload(Record& record) {
+  record.setText(record.length() - 1, 1, refusedMark);
 }
 
-bool isUnread(const Record& record) {
-  return record.paddedText(record.length() - 1, 1) == unreadMark;
+bool wasRefusedInDownload(const Record& record) {
+  return record.paddedText(record.length() - 1, 1) == refusedMark;
 }
 
 StoredRecords::StoredRecords(const Session& session, const Database& database)
     : database_(database),
-      main_(RecordFile::open(database.names.file.path(session))),
-      side_(hasSideFile(session, database) ? std::optional(RecordFile::open(sideFilePath(session, database)))
+      main_(RecordFile::load(database.names.file.path(session))),
+      side_(hasSideFile(session, database) ? std::optional(RecordFile::load(sideFilePath(session, database)))
                                            : std::nullopt),
       format_(headerFormat(database, main_.at(0, database.headerLength()))) {}
 
 bool StoredRecords::isFileComplete() const {
   const qsizetype length = database_.recordOffset(static_cast<int>(recordAddresses(database_, format_).size()) + 1);
   const auto holdsAll = [&](const RecordFile& file) {
-    return file.size() >= length && file.size() % database_.file.recordLength == 0;
+    return file.sizeInBytes() >= length && file.sizeInBytes() % database_.file.recordLength == 0;
   };
   return holdsAll(main_) && (!side_ || holdsAll(*side_));
 }
@@ -68,8 +68,8 @@ QStringList StoredRecords::sentTexts(int recordNumber) const {
   return texts;
 }
 
-bool StoredRecords::isUnread(int recordNumber) const {
-  return configurator::isUnread(mainRecord(recordNumber));
+bool StoredRecords::wasRefusedInDownload(int recordNumber) const {
+  return configurator::wasRefusedInDownload(mainRecord(recordNumber));
 }
 
 }  // namespace configurator

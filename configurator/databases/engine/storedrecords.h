@@ -22,7 +22,7 @@ class StoredRecords {
   bool isSent(const Field& field) const;  // whether an upload sends the field
   QString text(int recordNumber, const Field& field) const;
   QStringList sentTexts(int recordNumber) const;
-  bool isUnread(int recordNumber) const;
+  bool wasRefusedInDownload(int recordNumber) const;
 
  private:
   const Database& database_;
@@ -34,9 +34,9 @@ class StoredRecords {
 QString sideFilePath(const Session& session, const Database& database);
 bool hasSideFile(const Session& session, const Database& database);
 
-// Marks a record as unread: the register refused to report it during the download. An upload takes from such a record
+// Marks a record that the register refused to report during the download. An upload takes from such a record
 // only the values that the user has typed into it since.
-void markUnread(platform::Record& record);
-bool isUnread(const platform::Record& record);
+void markRefusedInDownload(platform::Record& record);
+bool wasRefusedInDownload(const platform::Record& record);
 
 }  // namespace configurator

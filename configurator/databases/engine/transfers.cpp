@@ -37,7 +37,7 @@ bool needsSideFile(const Database& database, const Format& format) {
   });
 }
 
-double updateTimeAndChecksum(RecordFile& file, qsizetype place) {
+double writeNewStampAndChecksum(RecordFile& file, qsizetype place) {
   Record time(stampLength);
   time.setReal(0, currentStamp());
   file.setAt(place, time);
@@ -80,7 +80,7 @@ class Download {
     const bool hasState = !database_.state.empty();
     downloadRecords(readRecord, database_.fields, 0, hasState ? "(D)  " : "");
     if (hasState && tally_.outcome().hasTransferredData())
-      downloadRecords(readState, database_.state, database_.file.recordLength, "(R)  ");
+      downloadRecords(readValuesKeptByRegister, database_.state, database_.file.recordLength, "(R)  ");
     if (tally_.outcome().hasTransferredData())
       save();
     return tally_.outcome();
@@ -91,7 +91,7 @@ class Download {
     return configurator::addressText(database_, address, database_.names.download.joint);
   }
 
-  void downloadRecords(decltype(readRecord)& read, std::span<const Field> fields, int offset, const char* mark) {
+  void downloadRecords(decltype(readRecord)& read, std::span<const Field> fields, int offset, const char* logPrefix) {
     const int length = database_.file.recordLength;
     int done = 0;
     for (const Address address : addresses_) {
@@ -100,12 +100,12 @@ class Download {
       tally_.add(answer.code);
       if (answer.code != 0)
         progress_.line(refusalLine(session_, database_.names.download.refused, recordNotRead, answer.code,
-                                   mark + addressText(address)));
+                                   logPrefix + addressText(address)));
       reportShortened(fields, answer.texts, address);
       const qsizetype position = database_.recordOffset(done) + offset;
       Record record = fileRecord(fields, length, Place::File::Main, answer.texts);
       if (answer.code != 0)
-        markUnread(record);
+        markRefusedInDownload(record);
       main_.setAt(position, record);
       if (withSide_)
         side_.setAt(position, fileRecord(fields, length, Place::File::Side, answer.texts));
@@ -133,7 +133,7 @@ class Download {
   // configuration does not notice a missing side file, so the data file must never be there without its side file.
   void save() {
     const DataFile& file = database_.names.file;
-    const double written = updateTimeAndChecksum(main_, file.stampOffset(session_));
+    const double written = writeNewStampAndChecksum(main_, file.stampOffset(session_));
     if (withSide_)
       side_.save();
     main_.save();
@@ -201,8 +201,9 @@ class Upload {
       extras_.sendPreamble(session_, stored_.preamble(), progress_, tally_);
     int done = 0;
     for (const Address address : unreservedRecordAddresses(database_, stored_.format())) {
-      const QStringList texts = textsToSend(address, ++done);
-      const int code = wasCleared_ && isThereAlready(address, texts) ? 0 : send(session_, database_, address, texts);
+      const QStringList texts = prepareTextsOrLogUnknown(address, ++done);
+      const int code =
+          wasCleared_ && equalsClearedRecord(address, texts) ? 0 : send(session_, database_, address, texts);
       progress_.showCount(done);
       tallyAndReportResult(address, code);
     }
@@ -229,25 +230,25 @@ class Upload {
 
   void emptyRegisterRecordsAfter(int written) {
     const QStringList nothing(std::ssize(sent_), blank);
-    if (const std::optional<Format> format = formatOnRegister(session_, database_))
+    if (const std::optional<Format> format = formatOnRegisterOrThrowIfSilent(session_, database_))
       for (const Address address : unreservedRecordAddresses(database_, *format) | std::views::drop(written))
         tallyAndReportResult(address, send(session_, database_, address, nothing));
   }
 
-  QStringList textsToSend(Address address, int record) {
+  QStringList prepareTextsOrLogUnknown(Address address, int record) {
     QStringList texts = stored_.sentTexts(record);
-    // In older files, a record that the download could not read has no mark for isUnread(), but all its texts are
-    // empty. Such a record is sent with its empty texts, which change nothing on the register.
+    // In older files, a record that the download could not read has no mark for wasRefusedInDownload(), but all its
+    // texts are empty. Such a record is sent with its empty texts, which change nothing on the register.
     if (std::ranges::all_of(texts, &QString::isEmpty))
       return texts;
-    const bool emptyMeansUnchanged = wasCleared_ || stored_.isUnread(record);
+    const bool emptyMeansUnchanged = wasCleared_ || stored_.wasRefusedInDownload(record);
     for (qsizetype index = 0; QString & text : texts)
       text =
           textToSend(session_, stored_.format(), *sent_[static_cast<std::size_t>(index++)], text, emptyMeansUnchanged);
     if (extras_.adaptIfKnown != nullptr && !extras_.adaptIfKnown(session_, stored_.format(), texts)) {
       const QString description = stored_.text(record, descriptionField(database_));
       progress_.line(session_.texts[extras_.unknownText] + addressText(address) + ' ' + description);
-      tally_.noteLeftOut();
+      tally_.noteDataNotSent();
       texts.fill(blank);
     }
     return texts;
@@ -256,7 +257,7 @@ class Upload {
   // Whether the upload can skip a record, because the cleared record on the register already has these texts. To learn
   // which texts a cleared record has, the first record of each type is read. If it cannot be read or still has content,
   // all records of its type are sent.
-  bool isThereAlready(Address address, const QStringList& texts) {
+  bool equalsClearedRecord(Address address, const QStringList& texts) {
     const auto [cleared, isNew] = clearedRecords_.try_emplace(address.type);
     if (isNew) {
       const RecordAnswer answer =
@@ -283,8 +284,8 @@ class Upload {
   Tally tally_;
 };
 
-Outcome runTransfer(Session& session, const Database& database, Progress& progress, const Names::Transfer& names,
-                    const std::function<Outcome()>& body) {
+Outcome runReportingErrors(Session& session, const Database& database, Progress& progress, const Names::Transfer& names,
+                           const std::function<Outcome()>& body) {
   return runStepBody(session, progress, {.name = names.routine, .module = database.names.routines.module},
                      database.names.file.abbreviation, body, names.brokeOff.translated(session.texts, "%1", "%2"));
 }
@@ -292,10 +293,10 @@ Outcome runTransfer(Session& session, const Database& database, Progress& progre
 }  // namespace
 
 Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras) {
-  return runTransfer(session, database, progress, database.names.download, [&] {
+  return runReportingErrors(session, database, progress, database.names.download, [&] {
     const Probe probe = probeRegister(session, database);
-    throwOrEndProgramIfSilent(session, probe.code);
-    showAbsence(session, database, probe);
+    throwIfSilentOrEndProgramIfLost(session, probe.code);
+    showBoxIfAbsent(session, database, probe);
     if (probe.found != Found::Present)
       return probe.found == Found::Unreadable ? Outcome::failed(probe.code) : Outcome::absent();
     return Download(session, database, probe.format, progress).run(probe.toleratedRefusal, extras);
@@ -303,8 +304,8 @@ Outcome downloadDatabase(Session& session, const Database& database, Progress& p
 }
 
 Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras) {
-  return runTransfer(session, database, progress, database.names.upload,
-                     [&] { return Upload(session, database, progress, extras).run(); });
+  return runReportingErrors(session, database, progress, database.names.upload,
+                            [&] { return Upload(session, database, progress, extras).run(); });
 }
 
 bool isFirstRecordEmptyOnRegister(Session& session, const Database& database) {

@@ -59,10 +59,10 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
   buildMenus();
   arrangeControls();
   connect(apply, &QPushButton::clicked, this, &AccessKeyWindow::applyAndClose);
-  connect(choosePlu, &QPushButton::clicked, this, &AccessKeyWindow::pickPluForKey);
-  connect(chooseDepartment, &QPushButton::clicked, this, &AccessKeyWindow::makeDepartmentKey);
+  connect(choosePlu, &QPushButton::clicked, this, &AccessKeyWindow::openPluPicker);
+  connect(chooseDepartment, &QPushButton::clicked, this, &AccessKeyWindow::startDepartmentEntry);
   connect(findPlace, &QPushButton::clicked, this, &AccessKeyWindow::enterFreePageAndPosition);
-  connect(clear, &QPushButton::clicked, this, &AccessKeyWindow::showKeyAsCleared);
+  connect(clear, &QPushButton::clicked, this, &AccessKeyWindow::showKeyAsClearedIfConfirmed);
   connect(picker, &PluPicker::picked, this, [this](PickedPlu plu) {
     const QString name = newValue(description).text();
     const QStringList replaceable{{}, untouched_.value(description), QString::number(key_)};
@@ -73,22 +73,24 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
     enterPlu(plu);
     enableNewValue(department, false);
   });
-  connect(picker, &PluPicker::noPluWanted, this, [this] {  // removes the name of the former PLU, but not a typed name
-    const QString name = newValue(description).text();
-    enterPlu({.type = "0", .code = " ", .department = "0", .description = name == pickedName_ ? QString() : name});
-  });
+  connect(
+      picker, &PluPicker::keyWithoutPluChosen, this,
+      [this] {  // removes the name of the former PLU, but not a typed name
+        const QString name = newValue(description).text();
+        enterPlu({.type = "0", .code = " ", .department = "0", .description = name == pickedName_ ? QString() : name});
+      });
 }
 
 void AccessKeyWindow::buildMenus() {
   const Texts& texts = session_.texts;
-  const Editing::Captions& captions = accessKeys.editing.captions;
+  const EditorDescription::Captions& captions = accessKeys.editing.captions;
   commands = menuBar()->addMenu(texts.trimmed(words::commands));
   readAgain = commands->addAction(captionText(texts, captions.recordMenu), this, [this] {
     if (confirmDropping(Dropping::ByReadingAgain))
-      readKey();
+      showStoredValues();
   });
   help = addHelp(session_, *this, "HelpPIA.txt");
-  menuBar()->addAction(texts.trimmed(words::exit), this, &AccessKeyWindow::exitCommand);
+  menuBar()->addAction(texts.trimmed(words::exit), this, &AccessKeyWindow::handleCloseRequest);
 }
 
 void AccessKeyWindow::arrangeControls() {
@@ -173,15 +175,15 @@ void AccessKeyWindow::showStoredKey() {
   heading->setText(captionText(session_.texts, accessKeys.editing.captions.row, QString::number(key_)));
   if (!hasFormat_)
     return rows->showRecord({});
-  readKey();
+  showStoredValues();
   // The user cannot type into the boxes for type and code: the buttons and the picker fill them in.
   enableNewValue(type, false);
   enableNewValue(code, false);
   rows->focusFirstInput();
 }
 
-void AccessKeyWindow::readKey() {
-  QStringList read = RowSource({&store_.cells, key_}).read(record_).texts;
+void AccessKeyWindow::showStoredValues() {
+  QStringList read = CellsSource({&store_.cells, key_}).readTexts(record_).texts;
   read[type] = trimBlanks(read[type]);
   for (const keyField::Place field : {position, page})
     read[field] = orZero(read[field]);
@@ -189,7 +191,7 @@ void AccessKeyWindow::readKey() {
   for (const keyField::Place field : {type, code, department})
     newValue(field).setText(read[field]);
   hasType_ = !read[type].isEmpty();
-  const bool isDepartment = hasType_ && store_.fieldNumberOrZero(key_, type) == 0;
+  const bool isDepartment = hasType_ && store_.numberInFieldOrZero(key_, type) == 0;
   newValue(code).setVisible(!isDepartment);
   highlight(isDepartment ? chooseDepartment : choosePlu);
   enableNewValue(department, false);
@@ -208,7 +210,7 @@ bool AccessKeyWindow::confirmDropping(Dropping how) const {
   return !isVisible() || !hasFormat_ || newValues() == untouched_ || confirmDroppingChanges(session_, how);
 }
 
-void AccessKeyWindow::exitCommand() {
+void AccessKeyWindow::handleCloseRequest() {
   if (confirmDropping(Dropping::ByLeaving))
     dismiss();
 }
@@ -220,7 +222,7 @@ bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {
   return Window::eventFilter(watched, event);
 }
 
-void AccessKeyWindow::pickPluForKey() {
+void AccessKeyWindow::openPluPicker() {
   picker->resetSearch();
   newValue(type).clear();
   newValue(code).show();
@@ -236,7 +238,7 @@ void AccessKeyWindow::enterPlu(const PickedPlu& plu) {
   newValue(description).setText(plu.description);
 }
 
-void AccessKeyWindow::makeDepartmentKey() {
+void AccessKeyWindow::startDepartmentEntry() {
   newValue(type).setText("0");
   newValue(code).setText(" ");
   newValue(code).hide();
@@ -260,7 +262,7 @@ void AccessKeyWindow::enterFreePageAndPosition() {
 
 // The position, page and short code of a cleared key become 0, but the editor refuses 0 as a new value for them. So 0
 // is shown as the value that was read, and the box for the new value stays empty, which means "unchanged".
-void AccessKeyWindow::showKeyAsCleared() {
+void AccessKeyWindow::showKeyAsClearedIfConfirmed() {
   const struct {
     keyField::Place field;
     QString read;
@@ -281,19 +283,19 @@ void AccessKeyWindow::showKeyAsCleared() {
 }
 
 // Asks the user before the key gets the same place as another key, because the register shows only one of the two.
-bool AccessKeyWindow::confirmTakingPlace(const std::vector<Entry>& entries) const {
+bool AccessKeyWindow::confirmSharingPlace(const std::vector<Entry>& entries) const {
   const auto wanted = [&entries](keyField::Place field) {
     return int(
         platform::leadingInteger(valueToApply(accessKeys.fields[std::size_t(field)], entries[std::size_t(field)])));
   };
-  const auto isMoved = [&](keyField::Place field) { return wanted(field) != store_.fieldNumberOrZero(key_, field); };
+  const auto isMoved = [&](keyField::Place field) { return wanted(field) != store_.numberInFieldOrZero(key_, field); };
   const int keysPerPage = screenOf(session_).accessKeys;
   const bool isShown =
       wanted(department) >= 1 && wanted(page) >= 1 && wanted(position) >= 1 && wanted(position) <= keysPerPage;
   if (!isShown || !(isMoved(department) || isMoved(page) || isMoved(position)))
     return true;
   const int there =
-      keyAtEachPosition(store_, wanted(department), wanted(page), keysPerPage)[std::size_t(wanted(position)) - 1];
+      keyOrZeroAtEachPosition(store_, wanted(department), wanted(page), keysPerPage)[std::size_t(wanted(position)) - 1];
   if (there == 0)
     return true;
   const Texts& texts = session_.texts;
@@ -308,7 +310,7 @@ void AccessKeyWindow::applyAndClose() {
   rows->showFaults(entries);
   if (wrong)
     return platform::boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
-  if (!confirmTakingPlace(entries))
+  if (!confirmSharingPlace(entries))
     return;
   store_.cells.setText(key_, RowToEdit::Mark, RowToEdit::Changed);
   for (std::size_t index = 0; index < entries.size(); ++index)

@@ -48,7 +48,7 @@ class AccessKeyWindow : public platform::Window {
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
@@ -56,18 +56,18 @@ class AccessKeyWindow : public platform::Window {
   void arrangeControls();
   void closePicker();
 
-  void readKey();
+  void showStoredValues();
   void showStoredKey();
   QStringList newValues() const;
   void enableNewValue(keyField::Place field, bool enabled);
   void highlight(const QPushButton* chosen);
   void applyAndClose();
-  void pickPluForKey();
-  void makeDepartmentKey();
+  void openPluPicker();
+  void startDepartmentEntry();
   void enterFreePageAndPosition();
-  void showKeyAsCleared();
+  void showKeyAsClearedIfConfirmed();
   void enterPlu(const PickedPlu& plu);
-  bool confirmTakingPlace(const std::vector<Entry>& entries) const;
+  bool confirmSharingPlace(const std::vector<Entry>& entries) const;
 
   Session& session_;
   KeyStore& store_;

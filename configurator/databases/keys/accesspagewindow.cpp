@@ -62,8 +62,8 @@ AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* o
       session_(session),
       store_(store) {
   setWindowTitle(session.texts.trimmed(title));
-  menuBar()->addAction(session.texts.trimmed(words::exit), this, &AccessPageWindow::exitCommand);
-  runExitCommandOnEscape();
+  menuBar()->addAction(session.texts.trimmed(words::exit), this, &AccessPageWindow::handleCloseRequest);
+  requestCloseOnEscape();
   arrangeControls();
   for (const platform::ChoiceBox* choice : {page, department})
     connect(choice, &platform::ChoiceBox::picked, this, &AccessPageWindow::showChosenPage);
@@ -136,7 +136,7 @@ void AccessPageWindow::pickUpOrDropKey(int position) {
     return;
   if (pickedUp_ != 0) {
     swapKeys(store_, shownKeys_, std::exchange(pickedUp_, 0), position);
-    Q_EMIT keyMoved();
+    Q_EMIT keyPositionChanged();
   } else if (shownKeys_[std::size_t(position - 1)] != 0) {
     pickedUp_ = position;
   } else {
@@ -155,7 +155,7 @@ void AccessPageWindow::setMoving(bool moving) {
 }
 
 void AccessPageWindow::drawPage() {
-  shownKeys_ = keyAtEachPosition(store_, shownDepartment_, shownPage_, int(keys.size()));
+  shownKeys_ = keyOrZeroAtEachPosition(store_, shownDepartment_, shownPage_, int(keys.size()));
   for (std::size_t index = 0; index < shownKeys_.size(); ++index) {
     QPushButton& key = *keys[index];
     key.setText(shownKeys_[index] == 0 ? " "

@@ -49,7 +49,7 @@ void runCommand(Session& session, const char* commandName, const std::function<v
 
 AccessTableWindow::AccessTableWindow(Session& session, QWidget* owner)
     : Window(Border::Sizable, owner), store(session), session_(session), pages_(new QStackedWidget) {
-  setWindowTitle(session.texts[words::databasesOfConfiguration] + titleOfOpenConfiguration(session));
+  setWindowTitle(session.texts[words::databasesOfConfiguration] + configurationNameOrPenDriveTitle(session));
   setWindowIcon(platform::icon("plu"));
   buildMenus();
   buildKeysPage();
@@ -70,7 +70,7 @@ void AccessTableWindow::buildMenus() {
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
   restore = commands->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
     if (confirmDroppingUnsavedChanges(Dropping::ByReadingAgain) && readKeys())
-      showRestored(session_);
+      showChangesUndone(session_);
   });
   save = commands->addAction(platform::icon("save"), texts[words::saveToFile], this, [this] {
     if (saveKeys())
@@ -85,16 +85,18 @@ void AccessTableWindow::buildMenus() {
     if (editor->confirmDropping(Dropping::ByReadingAgain))
       changeKeys("C16_Click", [this] { clearPlaces(store); });
   });
-  clearDepartment = commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::clearDepartmentPages);
+  clearDepartment =
+      commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::takeDepartmentKeysOffPages);
   placeAll = commands->addAction(texts[placeEntry], this, &AccessTableWindow::replaceAllKeysByPlus);
   for (QAction* entry : {separator, placeAll, clearKeys, clearPages, clearDepartment})
     entry->setVisible(session_.languageIndex() > 0 || session_.has(common::Touch) || session_.onPenDrive());
   commands->addSeparator();
-  preview = commands->addAction(platform::icon("keyboard"), texts[previewEntry], this, &AccessTableWindow::showPreview);
+  preview = commands->addAction(platform::icon("keyboard"), texts[previewEntry], this,
+                                &AccessTableWindow::openWindowToMoveKeys);
   structure = commands->addAction(platform::icon("information"), texts[structureEntry], this,
                                   &AccessTableWindow::showStructure);
   help = addHelp(session_, *this, "HelpPIAGrid.txt");
-  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &AccessTableWindow::exitCommand);
+  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &AccessTableWindow::handleCloseRequest);
 }
 
 void AccessTableWindow::buildKeysPage() {
@@ -102,7 +104,7 @@ void AccessTableWindow::buildKeysPage() {
   keys = new platform::Grid;
   keys->setStore(&store.cells);
   keys->setFrozenColumns(1);
-  connect(keys, &platform::Grid::picked, this, &AccessTableWindow::editKey);
+  connect(keys, &platform::Grid::cellClicked, this, &AccessTableWindow::editKey);
   connect(keys, &platform::Grid::opened, this, &AccessTableWindow::editKey);
   restoreFromFile = new QPushButton(restore->icon(), texts.trimmed(words::restoreFromFile));
   saveToFile = new QPushButton(save->icon(), texts.trimmed(words::saveToFile));
@@ -167,7 +169,7 @@ bool AccessTableWindow::confirmDroppingUnsavedChanges(Dropping how) const {
   return store.isSaved() ? editor->confirmDropping(how) : confirmDroppingChanges(session_, how);
 }
 
-void AccessTableWindow::exitCommand() {
+void AccessTableWindow::handleCloseRequest() {
   if (!confirmDroppingUnsavedChanges(Dropping::ByLeaving))
     return;
   editor->dismiss();
@@ -185,12 +187,12 @@ bool AccessTableWindow::readKeys() {
                              .module = "DbPluIndAcc",
                              .box = ErrorContext::Box::Routine,
                              .identification = " LEGGIPLUINDACCSUFILE : "};
-  const bool isRead = format && attempt(session_, context, [&] { store.read(*format); });
+  const bool isRead = format && attempt(session_, context, [&] { store.readFile(*format); });
   if (loaded_ && !isRead)  // if the keys cannot be restored, the user's rows stay
     return false;
   loaded_ = isRead;
   keys->setVisible(hasFile);
-  showKeys();
+  refreshGridAndEditor();
   return loaded_;
 }
 
@@ -199,7 +201,7 @@ bool AccessTableWindow::saveKeys() {
       .name = accessKeys.names.routines.save, .module = "DbPluIndAccGrid", .box = ErrorContext::Box::Routine};
   return attempt(session_, context, [this] {
     const platform::BusyScope busy(*this);
-    store.write();
+    store.writeFile();
     keys->refresh();
   });
 }
@@ -212,18 +214,18 @@ void AccessTableWindow::editKey(int key) {
     editor->placeBy(*this, besideTheCodes, 0);
   editor->confirmDroppingAndShowKey(key);
   if (editor->key() != key)
-    keys->setCurrent(editor->key(), keys->currentColumn());
+    keys->setCurrent(editor->key(), keys->currentColumnOrZero());
 }
 
 void AccessTableWindow::changeKeys(const char* commandName, const std::function<void()>& step) {
   runCommand(session_, commandName, [&] {
     const platform::BusyScope busy(*this, true);
     step();
-    showKeys();
+    refreshGridAndEditor();
   });
 }
 
-void AccessTableWindow::clearDepartmentPages() {
+void AccessTableWindow::takeDepartmentKeysOffPages() {
   constexpr int mostWithThreeDigits = 999;
   const int departmentCount = session_.limits.sizes.departments;
   const int highest = departmentCount > 0 ? departmentCount : mostWithThreeDigits;
@@ -261,17 +263,17 @@ void AccessTableWindow::showStructure() {
   });
 }
 
-void AccessTableWindow::showPreview() {
+void AccessTableWindow::openWindowToMoveKeys() {
   if (!editor->confirmDropping(Dropping::ByReadingAgain))
     return;
   AccessPageWindow pageWindow(session_, store, this);
-  connect(&pageWindow, &AccessPageWindow::keyMoved, this, &AccessTableWindow::showKeys);
+  connect(&pageWindow, &AccessPageWindow::keyPositionChanged, this, &AccessTableWindow::refreshGridAndEditor);
   pageWindow.showModal();
 }
 
 // Shows the keys after a change, in the grid and in an open editor. Otherwise the editor would still have the former
 // values of its key, and would write them back when the user applies his changes.
-void AccessTableWindow::showKeys() {
+void AccessTableWindow::refreshGridAndEditor() {
   keys->refresh();
   editor->refreshFromStore();
   updateCommands();

@@ -44,7 +44,7 @@ class AccessTableWindow : public platform::Window {
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   void buildMenus();
@@ -60,9 +60,9 @@ class AccessTableWindow : public platform::Window {
   void changeKeys(const char* commandName, const std::function<void()>& step);
   void showStructure();
   void replaceAllKeysByPlus();
-  void clearDepartmentPages();
-  void showPreview();
-  void showKeys();
+  void takeDepartmentKeysOffPages();
+  void openWindowToMoveKeys();
+  void refreshGridAndEditor();
   void updateCommands();
 
   Session& session_;

@@ -51,8 +51,8 @@ void requireKeys(bool allThere) {
 }
 
 std::vector<QStringList> readDataFile(const QString& path, int keyCount) {
-  const RecordFile file = RecordFile::open(path);
-  requireKeys(file.size() >= accessKeys.recordOffset(keyCount + 1));
+  const RecordFile file = RecordFile::load(path);
+  requireKeys(file.sizeInBytes() >= accessKeys.recordOffset(keyCount + 1));
   std::vector<QStringList> stored;
   for (int key = 1; key <= keyCount; ++key) {
     const platform::Record record = file.at(accessKeys.recordOffset(key), keyRecordLength);
@@ -95,7 +95,7 @@ bool KeyStore::hasFile() const {
   return platform::fileExists(path());
 }
 
-void KeyStore::read(const Format& format) {
+void KeyStore::readFile(const Format& format) {
   const int count = format.counts.back();
   stored_ = session_.onPenDrive() ? readPenDriveFile(path(), count) : readDataFile(path(), count);
   format_ = format;
@@ -111,12 +111,12 @@ void KeyStore::read(const Format& format) {
   clearedKeys_.clear();
 }
 
-void KeyStore::write() {
+void KeyStore::writeFile() {
   session_.onPenDrive() ? writePenDriveFile() : writeDataFile();
   for (int key = 1; key <= count(); ++key) {
     if (isChanged(key)) {
       QStringList& stored = stored_[std::size_t(key - 1)];
-      stored = textsOf(key);
+      stored = textsToSave(key);
       stored.resize(std::ssize(accessKeys.fields));
     }
     cells.setText(key, RowToEdit::Mark, unchanged);
@@ -132,12 +132,12 @@ bool KeyStore::isSaved() const {
 }
 
 bool KeyStore::isChanged(int key) const {
-  return clearedKeys_.contains(key) || textsOf(key) != stored_[std::size_t(key - 1)];
+  return clearedKeys_.contains(key) || textsToSave(key) != stored_[std::size_t(key - 1)];
 }
 
 // Returns the texts of the key's fields, with the user's changes. If the key was reset, the result lacks the last
 // fields: they have no column in the table, and writeDataFile() fills them with zero bytes.
-QStringList KeyStore::textsOf(int key) const {
+QStringList KeyStore::textsToSave(int key) const {
   const QStringList& stored = stored_[std::size_t(key - 1)];
   const bool isCleared = clearedKeys_.contains(key);
   QStringList texts;
@@ -153,11 +153,11 @@ QStringList KeyStore::textsOf(int key) const {
 }
 
 void KeyStore::writeDataFile() const {
-  RecordFile file = RecordFile::open(path());
+  RecordFile file = RecordFile::load(path());
   for (int key = 1; key <= count(); ++key) {
     if (!isChanged(key))
       continue;
-    const QStringList texts = textsOf(key);
+    const QStringList texts = textsToSave(key);
     const auto& last = fieldAt(texts.size() - 1).place;
     const int length = last.offset + last.width;
     const QByteArray record = fileRecord(accessKeys.fields, length, configurator::Place::File::Main, texts).bytes();
@@ -168,8 +168,8 @@ void KeyStore::writeDataFile() const {
   setChangeDateToToday(file);
   updateChecksum(file, accessKeys.names.file.stampOffset(session_));
   file.save();
-  session_.log.addHistory(session_.texts[words::edit] + " DB " + session_.texts[accessKeys.names.file.name],
-                          historyPathIn(session_.configurationFolder));
+  session_.log.addToHistoryFile(session_.texts[words::edit] + " DB " + session_.texts[accessKeys.names.file.name],
+                                historyPathIn(session_.configurationFolder));
 }
 
 // The pen drive's file has a line for each key. Only changed fields are replaced in it, so all others keep their exact
@@ -181,7 +181,7 @@ void KeyStore::writePenDriveFile() const {
   for (int key = 1; key <= count(); ++key) {
     if (!isChanged(key))
       continue;
-    const QStringList texts = textsOf(key);
+    const QStringList texts = textsToSave(key);
     const QStringList& stored = stored_[std::size_t(key - 1)];
     QStringList line = lines[key - 1].split(u';');
     if (line.size() <= fieldsInLine)
@@ -199,7 +199,7 @@ const QString& KeyStore::text(int key, keyField::Place field) const {
   return cells.text(key, fieldAt(field).column);
 }
 
-int KeyStore::fieldNumberOrZero(int key, keyField::Place field) const {
+int KeyStore::numberInFieldOrZero(int key, keyField::Place field) const {
   constexpr qint64 most = std::numeric_limits<qint16>::max();
   return int(std::clamp(platform::leadingInteger(text(key, field)), -most, most));
 }
@@ -208,7 +208,7 @@ void KeyStore::setText(int key, keyField::Place field, const QString& text) {
   cells.setText(key, fieldAt(field).column, text);
 }
 
-void KeyStore::clearKey(int key) {
+void KeyStore::clearAllFields(int key) {
   cells.setText(key, RowToEdit::Mark, unchanged);
   for (int column = Field::FirstColumn; column < cells.columns(); ++column)
     cells.setText(key, column, {});

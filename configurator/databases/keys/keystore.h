@@ -17,23 +17,23 @@ class KeyStore {
   bool isSaved() const;  // false: the cells have changes that are not in the file yet
   bool hasFile() const;
 
-  // If read() or write() fails, it throws RunTimeError and leaves the cells unchanged.
-  void read(const Format& format);
-  void write();
+  // If readFile() or writeFile() fails, it throws RunTimeError and leaves the cells unchanged.
+  void readFile(const Format& format);
+  void writeFile();
 
   int count() const { return cells.rowCountWithHeading() - 1; }
   int maxTextLength() const { return maxKeyTextLength(accessKeys, format_); }
   const QString& text(int key, keyField::Place field) const;
-  int fieldNumberOrZero(int key, keyField::Place field) const;  // 0 if the cell has no number
+  int numberInFieldOrZero(int key, keyField::Place field) const;  // 0 if the cell has no number
   void setText(int key, keyField::Place field, const QString& text);
-  void clearKey(int key);  // in a data file, also clears the fields that have no column
+  void clearAllFields(int key);  // in a data file, also clears the fields that have no column
 
   static int columnTwips(int column);
 
  private:
   QString path() const;
   bool isChanged(int key) const;
-  QStringList textsOf(int key) const;
+  QStringList textsToSave(int key) const;
   void writeDataFile() const;
   void writePenDriveFile() const;
 

@@ -32,7 +32,7 @@ bool runsReleaseBefore110(const Session& session) {
 }
 
 // Whether the register is used outside Italy, judged by the program's language.
-bool isProgramLanguageForeign(const Session& session) {
+bool isUsedOutsideItaly(const Session& session) {
   return session.languageIndex() > 0;
 }
 
@@ -66,7 +66,7 @@ struct Settings {
   }
 };
 
-void readPreamble(Session& session, Record& preamble, Progress& progress, Tally& tally) {
+void readKeyboardSettings(Session& session, Record& preamble, Progress& progress, Tally& tally) {
   const Settings settings{session, progress, tally};
   const auto put = [&preamble](Place place, const QString& text) { preamble.setText(place.offset, place.width, text); };
   put(extendedIdentity, session.facts.extendedIdentity);
@@ -80,12 +80,12 @@ void readPreamble(Session& session, Record& preamble, Progress& progress, Tally&
 // Whether the register lacks the function of an additional key. Only the function returnedGoods can be missing, and
 // only outside Italy. Registers before release 1.1.0 lack it on all additional keys. Newer registers lack it on the
 // last additional keys of models with a small screen, which have more of these keys than other models.
-bool isUnknownFunction(const Session& session, int additionalKey, const QString& function) {
-  return isProgramLanguageForeign(session) && function == returnedGoods &&
+bool registerLacksFunction(const Session& session, int additionalKey, const QString& function) {
+  return isUsedOutsideItaly(session) && function == returnedGoods &&
          (runsReleaseBefore110(session) || additionalKey >= common::Screen().additionalKeys);
 }
 
-void sendPreamble(Session& session, const Record& preamble, Progress& progress, Tally& tally) {
+void sendKeyboardSettings(Session& session, const Record& preamble, Progress& progress, Tally& tally) {
   const Settings settings{session, progress, tally};
   const auto text = [&preamble](Place place) { return trimBlanks(preamble.paddedText(place.offset, place.width)); };
   const auto number = [&text](Place place) { return QString::number(platform::leadingInteger(text(place))); };
@@ -94,31 +94,30 @@ void sendPreamble(Session& session, const Record& preamble, Progress& progress, 
   settings.send(Kind::Number, keyboardTheme, number(keyboardTheme.place));
   for (int additionalKey = 0; additionalKey < screenOf(session).additionalKeys; ++additionalKey) {
     QString function = text(additionalFunction(additionalKey).place);
-    if (isUnknownFunction(session, additionalKey, function)) {
+    if (registerLacksFunction(session, additionalKey, function)) {
       progress.line(session.texts[words::functionUnknown] + function);
-      tally.noteLeftOut();
+      tally.noteDataNotSent();
       function.clear();
     }
     settings.send(Kind::Text, additionalFunction(additionalKey), function);
   }
 }
 
-bool adaptTouchKeyIfKnown(const Session& session, const Format& file, QStringList& key) {
+bool adaptTouchKeyToRegister(const Session& session, const Format& formatInFile, QStringList& key) {
   // Older files may have a longer text than a key can have.
-  key[keyField::description] = shortened(key[keyField::description], maxKeyTextLength(touchKeys, file));
+  key[keyField::description] = shortened(key[keyField::description], maxKeyTextLength(touchKeys, formatInFile));
   if (!runsReleaseBefore110(session))
     return true;
   // Older registers have no fonts. Newer registers keep the size and the font in one number, so only the size is taken
   // from it.
-  const int size = platform::roundToInt32(platform::leadingNumber(key[keyField::size]));
+  const int size = platform::roundToInt32OrThrow(platform::leadingNumber(key[keyField::size]));
   key[keyField::size] = QString::number(size >= 0 && size < keySizeCount * keyFontCount ? size % keySizeCount : 0);
-  return !isProgramLanguageForeign(session) ||
-         (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
+  return !isUsedOutsideItaly(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
 }
 
-constexpr Extras keyboardExtras{.readPreamble = readPreamble,
-                                .sendPreamble = sendPreamble,
-                                .adaptIfKnown = adaptTouchKeyIfKnown,
+constexpr Extras keyboardExtras{.readPreamble = readKeyboardSettings,
+                                .sendPreamble = sendKeyboardSettings,
+                                .adaptIfKnown = adaptTouchKeyToRegister,
                                 .unknownText = words::functionUnknown,
                                 .emptiesRest = true};
 
@@ -126,7 +125,7 @@ Outcome downloadAccessKeysFromRegister(Session& session, Progress& progress) {
   return downloadDatabase(session, accessKeys, progress);
 }
 
-Outcome uploadAccessKeys(Session& session, Progress& progress) {
+Outcome uploadAccessKeysToRegister(Session& session, Progress& progress) {
   return uploadDatabase(session, accessKeys, progress, {.emptiesRest = true});
 }
 
@@ -134,7 +133,7 @@ Outcome downloadTouchKeysFromRegister(Session& session, Progress& progress) {
   return downloadDatabase(session, touchKeys, progress, keyboardExtras);
 }
 
-Outcome uploadTouchKeys(Session& session, Progress& progress) {
+Outcome uploadTouchKeysToRegister(Session& session, Progress& progress) {
   const DataFile& file = touchKeys.names.file;
   if (platform::fileExists(file.path(session)))
     return uploadDatabase(session, touchKeys, progress, keyboardExtras);
@@ -146,14 +145,14 @@ Outcome uploadTouchKeys(Session& session, Progress& progress) {
 
 constinit const Mover accessKeysMover{
     .download = downloadAccessKeysFromRegister,
-    .upload = uploadAccessKeys,
+    .upload = uploadAccessKeysToRegister,
     .isFileComplete = [](Session& session) { return isFileComplete(session, accessKeys); },
-    .isOnRegister = [](Session& session) { return isOnRegister(session, accessKeys); },
+    .isOnRegister = [](Session& session) { return isOnRegisterOrThrowIfSilent(session, accessKeys); },
 };
 
 constinit const Mover touchKeysMover{
     .download = downloadTouchKeysFromRegister,
-    .upload = uploadTouchKeys,
+    .upload = uploadTouchKeysToRegister,
     .isFileComplete = [](Session& session) { return isFileComplete(session, touchKeys); },
 };
 

@@ -20,8 +20,8 @@ int slotOf(KeyPlace place, int keysPerPage) {
 }
 
 KeyPlace placeOf(const KeyStore& store, int key) {
-  return {.page = store.fieldNumberOrZero(key, keyField::page),
-          .position = store.fieldNumberOrZero(key, keyField::position)};
+  return {.page = store.numberInFieldOrZero(key, keyField::page),
+          .position = store.numberInFieldOrZero(key, keyField::position)};
 }
 
 void put(KeyStore& store, int key, KeyPlace place) {
@@ -39,12 +39,12 @@ bool suitsKey(const Plu& plu) {
 
 void clearAllKeys(KeyStore& store) {
   for (int key = 1; key <= store.count(); ++key)
-    store.clearKey(key);
+    store.clearAllFields(key);
 }
 
 void clearPlaces(KeyStore& store, std::optional<int> department) {
   for (int key = 1; key <= store.count(); ++key)
-    if (!department || store.fieldNumberOrZero(key, keyField::department) == *department)
+    if (!department || store.numberInFieldOrZero(key, keyField::department) == *department)
       put(store, key, {});
 }
 
@@ -62,7 +62,7 @@ void replaceKeysByPlus(KeyStore& store, const PluList& plus, int keysPerPage) {
     store.setText(key, keyField::description, shortened(plu.texts[pluField::description], store.maxTextLength()));
     store.setText(key, keyField::shortCode, QString::number(key));
     store.setText(key, keyField::department, plu.texts[pluField::department]);
-    if (const int department = store.fieldNumberOrZero(key, keyField::department);
+    if (const int department = store.numberInFieldOrZero(key, keyField::department);
         department != 0 && taken[department] < mostSlots)
       put(store, key, placeOf(++taken[department], keysPerPage));
     ++key;
@@ -73,7 +73,7 @@ std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, in
   std::set<int> taken;
   for (int key = 1; key <= store.count(); ++key) {
     const KeyPlace place = placeOf(store, key);
-    if (key != ownKey && store.fieldNumberOrZero(key, keyField::department) == department && place.page != 0 &&
+    if (key != ownKey && store.numberInFieldOrZero(key, keyField::department) == department && place.page != 0 &&
         place.position != 0)
       taken.insert(slotOf(place, keysPerPage));
   }
@@ -83,11 +83,11 @@ std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, in
   return {};
 }
 
-std::vector<int> keyAtEachPosition(const KeyStore& store, int department, int page, int keysPerPage) {
+std::vector<int> keyOrZeroAtEachPosition(const KeyStore& store, int department, int page, int keysPerPage) {
   std::vector<int> keys(static_cast<std::size_t>(keysPerPage));
   for (int key = 1; key <= store.count(); ++key) {
     const KeyPlace place = placeOf(store, key);
-    const bool isOnPage = store.fieldNumberOrZero(key, keyField::department) == department && place.page == page;
+    const bool isOnPage = store.numberInFieldOrZero(key, keyField::department) == department && place.page == page;
     if (isOnPage && place.position >= 1 && place.position <= keysPerPage)
       keys[std::size_t(place.position - 1)] = key;
   }

@@ -25,7 +25,7 @@ std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, in
 
 // Returns the number of the key at each position of the page, or 0 for a free position. Of two keys with the same
 // position, the one with the higher number counts.
-std::vector<int> keyAtEachPosition(const KeyStore& store, int department, int page, int keysPerPage);
+std::vector<int> keyOrZeroAtEachPosition(const KeyStore& store, int department, int page, int keysPerPage);
 // Moves a key to another position of its page. If another key is there, the two change places.
 void swapKeys(KeyStore& store, const std::vector<int>& pageKeys, int fromPosition, int toPosition);
 

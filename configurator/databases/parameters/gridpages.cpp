@@ -45,7 +45,7 @@ GridPage::GridPage(const Session& session, TableRows& rows, RowPrompt promptForR
   for (const Column& each : columns_)
     grid->setColumnTwips(++column, each.twips);
   grid->horizontalHeader()->setSectionResizeMode(textColumn, QHeaderView::Stretch);
-  connect(grid, &platform::Grid::picked, this, &GridPage::edit);
+  connect(grid, &platform::Grid::cellClicked, this, &GridPage::edit);
   connect(grid, &platform::Grid::opened, this, &GridPage::edit);
   sideBySide_->setContentsMargins({});
   sideBySide_->setSpacing(12);
@@ -82,7 +82,7 @@ void GridPage::edit(int row, int column) {
 }
 
 TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
-    : GridPage(session, rows, promptForRestaurantTableOnRegister,
+    : GridPage(session, rows, promptForNameAndPriceLevel,
                {{words::description, 7000, tableCell::name}, {words::priceLevel, 1600, tableCell::priceLevel}}) {
   grid->setToolTip(session.texts.trimmed(words::clickToEdit));
 }
@@ -103,7 +103,7 @@ std::vector<GridPage::Column> VariantsPage::columnsForWorkplace(const Session& s
 
 Cells VariantsPage::shownCells(const Cells& row) const {
   const qint64 group = platform::leadingInteger(row[variantCell::group]);
-  const bool isKnown = group >= 1 && group <= groupCount();
+  const bool isKnown = group >= 1 && group <= merchandiseGroupCount();
   return row + Cells{isKnown ? groups_->text(static_cast<int>(group), Field::FirstColumn) : QString()};
 }
 
@@ -114,14 +114,14 @@ void VariantsPage::buildGroupScrollArrows() {
   auto* column = new QVBoxLayout;
   column->addWidget(caption);
   for (QToolButton* button : {toFirstGroups, toLastGroups}) {
-    button->setEnabled(groupCount() > 0);
+    button->setEnabled(merchandiseGroupCount() > 0);
     column->addWidget(button, 0, Qt::AlignHCenter);
   }
   column->addStretch(1);
   sideBySide_->insertLayout(0, column);
-  connect(toFirstGroups, &QToolButton::clicked, this, [this] { Q_EMIT groupScrollRequested(1); });
+  connect(toFirstGroups, &QToolButton::clicked, this, [this] { Q_EMIT merchandiseGroupScrollRequested(1); });
   connect(toLastGroups, &QToolButton::clicked, this,
-          [this] { Q_EMIT groupScrollRequested(std::max(1, groupCount() - 1)); });
+          [this] { Q_EMIT merchandiseGroupScrollRequested(std::max(1, merchandiseGroupCount() - 1)); });
 }
 
 }  // namespace configurator

@@ -59,13 +59,13 @@ class VariantsPage : public GridPage {
   QToolButton* toFirstGroups = nullptr;
 
  Q_SIGNALS:
-  void groupScrollRequested(int topRow);
+  void merchandiseGroupScrollRequested(int topRow);
 
  private:
   static std::vector<Column> columnsForWorkplace(const Session& session);
   Cells shownCells(const Cells& row) const override;
   void buildGroupScrollArrows();
-  int groupCount() const { return groups_ == nullptr ? 0 : groups_->rowCountWithHeading() - 1; }
+  int merchandiseGroupCount() const { return groups_ == nullptr ? 0 : groups_->rowCountWithHeading() - 1; }
 
   const platform::CellStore* const groups_;
 };

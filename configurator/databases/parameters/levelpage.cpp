@@ -59,7 +59,7 @@ LevelPage::LevelPage(const Session& session, TableRows& rows, int writableRows)
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins({});
   layout->setSpacing(12);
-  layout->addWidget(buildLevelChoice());
+  layout->addWidget(buildPermissionLevelChoice());
   layout->addWidget(functionPages, 1);
   buildFunctions();
   setFocusProxy(levels.front());
@@ -97,7 +97,7 @@ void LevelPage::buildFunctions() {
   }
 }
 
-QWidget* LevelPage::buildLevelChoice() {
+QWidget* LevelPage::buildPermissionLevelChoice() {
   constexpr int lineHeight = 32;
   auto* choice = new QGroupBox(session_.texts.trimmed(words::permissionLevels));
   levelLayout_ = new QGridLayout(choice);

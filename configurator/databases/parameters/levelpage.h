@@ -26,7 +26,7 @@ class LevelPage : public RowsPage {
 
  private:
   void buildFunctions();
-  QWidget* buildLevelChoice();
+  QWidget* buildPermissionLevelChoice();
   void chooseLevel(std::size_t level);
   void assignChosenLevel(std::size_t first, std::size_t count);
   QString upToLevelText(qint64 level) const;

@@ -28,26 +28,26 @@ int restaurantTableCountOfModel(const Session& session) {
 }
 
 // The value of a restaurant table consists of a character without meaning, the price level and the name.
-Cells splitTableParameter(const QString& value) {
+Cells splitRestaurantTableParameter(const QString& value) {
   const bool isEmpty = trimBlanks(value).isEmpty();
   return {isEmpty ? QString() : value.mid(2), isEmpty ? QString() : value.mid(1, 1), QStringLiteral("1")};
 }
 
-QString tableValue(const Cells& cells, QChar noPriceLevel) {
+QString restaurantTableValue(const Cells& cells, QChar noPriceLevel) {
   const QString priceLevel = trimBlanks(cells[tableCell::priceLevel]).leftJustified(1, noPriceLevel, true);
-  return withoutPadding(u'0' + priceLevel + cells[tableCell::name]);
+  return withoutTrailingBlanks(u'0' + priceLevel + cells[tableCell::name]);
 }
 
-QString joinTableParameter(const Cells& cells) {
-  return tableValue(cells, u'0');
+QString joinRestaurantTableParameter(const Cells& cells) {
+  return restaurantTableValue(cells, u'0');
 }
 
-QString tableValueForUpload(const Cells& cells) {
-  return tableValue(cells, u' ');
+QString restaurantTableValueForUpload(const Cells& cells) {
+  return restaurantTableValue(cells, u' ');
 }
 
-QString tableValueForPresetFile(const Cells& cells) {
-  const QString value = joinTableParameter(cells);
+QString restaurantTableValueForPreset(const Cells& cells) {
+  const QString value = joinRestaurantTableParameter(cells);
   return value == u"00" ? QStringLiteral("0") : value;
 }
 
@@ -67,7 +67,8 @@ QString joinVariantParameter(const Cells& cells) {
   if (group.isEmpty())
     return {};
   const QChar flag = trimBlanks(cells[variantCell::flag]) == u"1" ? u'1' : u'0';
-  return group.rightJustified(groupDigits, u'0').right(groupDigits) + flag + withoutPadding(cells[variantCell::text]);
+  return group.rightJustified(groupDigits, u'0').right(groupDigits) + flag +
+         withoutTrailingBlanks(cells[variantCell::text]);
 }
 
 constexpr ParameterTable::Cell levelCells[] = {{42, 2}};
@@ -87,7 +88,7 @@ constinit const ParameterTable functionLevels{
     .presetMaximum = 65535,
     .firstId = 10171,
     .rows = {.all = 100, .shown = 60, .sent = 51, .inNewFile = 150},
-    .values = {.split = splitLevelParameter, .join = joinLevelParameter, .unknown = "7", .mayBeEmpty = false},
+    .values = {.split = splitLevelParameter, .join = joinLevelParameter, .defaultValue = "7", .mayBeEmpty = false},
     .header = {.length = 104,
                .countWidth = 3,
                .countInNewFile = "150",
@@ -105,10 +106,10 @@ constinit const ParameterTable restaurantTables{
     .presetMaximum = 32,
     .firstId = 10201,
     .rows = {.all = 100, .ofModel = restaurantTableCountOfModel},
-    .values = {.split = splitTableParameter,
-               .join = joinTableParameter,
-               .uploaded = tableValueForUpload,
-               .inPreset = tableValueForPresetFile},
+    .values = {.split = splitRestaurantTableParameter,
+               .join = joinRestaurantTableParameter,
+               .uploaded = restaurantTableValueForUpload,
+               .inPreset = restaurantTableValueForPreset},
     .header = {.length = 154,
                .countWidth = 5,
                .countInNewFile = nullptr,

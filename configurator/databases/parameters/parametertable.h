@@ -46,10 +46,10 @@ struct ParameterTable {
     using Join = QString (*)(const Cells& cells);
     Cells (*split)(const QString& value);
     Join join;
-    Join uploaded = join;      // the value that an upload sends
-    Join inPreset = join;      // the value in a pen drive's file
-    const char* unknown = "";  // the value of a row that was not read
-    bool mayBeEmpty = true;    // false: an empty value in a file is not sent
+    Join uploaded = join;           // the value that an upload sends
+    Join inPreset = join;           // the value in a pen drive's file
+    const char* defaultValue = "";  // the value of a row that was not read
+    bool mayBeEmpty = true;         // false: an empty value in a file is not sent
   };
   // The header of the file is 4 bytes longer than two records, but the first row is written right behind two records.
   // So the row overwrites the last 4 bytes of the header, which are blanks.
@@ -84,7 +84,7 @@ struct ParameterTable {
   int idOf(int row) const { return firstId + row - 1; }  // rows count from 1
   int rowCount(const Session& session) const { return rows.ofModel == nullptr ? rows.all : rows.ofModel(session); }
   int shownRowCount(const Session& session) const { return std::min(rows.shown, rowCount(session)); }
-  Cells unknownRow() const { return values.split(values.unknown); }
+  Cells defaultRow() const { return values.split(values.defaultValue); }
 };
 
 extern const ParameterTable functionLevels;

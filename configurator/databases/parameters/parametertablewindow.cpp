@@ -67,7 +67,8 @@ RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* groups) {
   if (&kind_.table == &restaurantTables)
     return new TableNamesPage(session_, rows_);
   auto* variants = new VariantsPage(session_, rows_, groups);
-  connect(variants, &VariantsPage::groupScrollRequested, this, &ParameterTableWindow::groupScrollRequested);
+  connect(variants, &VariantsPage::merchandiseGroupScrollRequested, this,
+          &ParameterTableWindow::merchandiseGroupScrollRequested);
   return variants;
 }
 
@@ -80,11 +81,11 @@ void ParameterTableWindow::buildMenus() {
   restore->setVisible(!onRegister);
   save = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
                              texts.trimmed(onRegister ? words::sendToRegister : words::saveAll), this,
-                             &ParameterTableWindow::saveTable);
+                             &ParameterTableWindow::saveOrSendTable);
   save->setEnabled(!isViewOnly());
   help = addHelp(session_, *this, kind_.help);
   help->setVisible(kind_.help != nullptr);
-  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &ParameterTableWindow::exitCommand);
+  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &ParameterTableWindow::handleCloseRequest);
   if (session_.onPenDrive()) {
     auto* penDriveMark = new QLabel;
     penDriveMark->setPixmap(platform::icon("pendrive").pixmap(20, 20));
@@ -95,9 +96,10 @@ void ParameterTableWindow::buildMenus() {
 
 // Runs a step and returns whether it succeeded. If it fails, the user sees a message. step() returns 0 or a result
 // code.
-bool ParameterTableWindow::carryOut(const char* handler, Failures failures, const std::function<ResultCode()>& step) {
-  const QByteArray inBox = "  " + QByteArray(handler) + " (PERMESSIFUNC) : ";
-  const ErrorContext context{.name = handler,
+bool ParameterTableWindow::runOrShowError(const char* routineName, Failures failures,
+                                          const std::function<ResultCode()>& step) {
+  const QByteArray inBox = "  " + QByteArray(routineName) + " (PERMESSIFUNC) : ";
+  const ErrorContext context{.name = routineName,
                              .module = "PERMESSIFUNC",
                              .box = ErrorContext::Box::Routine,
                              .identification = inBox.constData(),
@@ -120,7 +122,7 @@ bool ParameterTableWindow::carryOut(const char* handler, Failures failures, cons
 }
 
 void ParameterTableWindow::prepareToShow() {
-  carryOut("Form_Load", {words::errorIs, words::errorIs}, [this] {
+  runOrShowError("Form_Load", {words::errorIs, words::errorIs}, [this] {
     store_->load(rows_);
     return 0;
   });
@@ -133,7 +135,7 @@ void ParameterTableWindow::prepareToShow() {
 void ParameterTableWindow::reloadTableIfConfirmed() {
   if (!isSaved() && !confirmDroppingChanges(session_, Dropping::ByReadingAgain))
     return;
-  carryOut("C51_Click", {words::errorIs, words::errorIs}, [this] {
+  runOrShowError("C51_Click", {words::errorIs, words::errorIs}, [this] {
     TableRows stored;
     store_->load(stored);
     saved_ = rows_ = std::move(stored);
@@ -142,14 +144,14 @@ void ParameterTableWindow::reloadTableIfConfirmed() {
   page->showRows();
 }
 
-void ParameterTableWindow::saveTable() {
-  if (!carryOut("C52_Click", {words::notSent, notConfirmed}, [this] { return store_->save(rows_); }))
+void ParameterTableWindow::saveOrSendTable() {
+  if (!runOrShowError("C52_Click", {words::notSent, notConfirmed}, [this] { return store_->save(rows_); }))
     return;
   saved_ = rows_;
   showSaved(session_);
 }
 
-void ParameterTableWindow::exitCommand() {
+void ParameterTableWindow::handleCloseRequest() {
   if (isSaved() || isViewOnly() || confirmDroppingChanges(session_))
     closeWithoutAsking();
 }

@@ -27,11 +27,11 @@ class ParameterTableWindow : public platform::Window {
   RowsPage* page;
 
  Q_SIGNALS:
-  void groupScrollRequested(int topRow);  // the workspace shows its merchandise groups from this row on
+  void merchandiseGroupScrollRequested(int topRow);  // the workspace shows its merchandise groups from this row on
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   struct Kind;
@@ -44,10 +44,10 @@ class ParameterTableWindow : public platform::Window {
     Text refused;
     Text unconfirmed;
   };
-  bool carryOut(const char* handler, Failures failures, const std::function<ResultCode()>& step);
+  bool runOrShowError(const char* routineName, Failures failures, const std::function<ResultCode()>& step);
   bool isSaved() const { return rows_ == saved_; }
   void reloadTableIfConfirmed();
-  void saveTable();
+  void saveOrSendTable();
 
   Session& session_;
   const Kind& kind_;

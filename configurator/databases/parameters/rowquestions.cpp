@@ -70,7 +70,7 @@ int priceLevelsOrUsual(int reported) {
 
 // Returns false if the user cancelled. A value that he left unchanged is not checked.
 bool promptForCellValue(const Question& question, Cells& cells) {
-  const QString old = withoutPadding(cells[question.cell]);
+  const QString old = withoutTrailingBlanks(cells[question.cell]);
   const auto clears = [](const QString& answer) { return answer.isEmpty() || answer == u"-" || answer == u" "; };
   const auto faultOf = [&](const QString& answer) {
     return answer == old || clears(answer) ? QString() : question.faultOf(answer);
@@ -93,10 +93,10 @@ void promptInTurn(std::vector<Question> questions, int clickedCell, Cells& cells
 
 }  // namespace
 
-void promptForRestaurantTableOnRegister(const Session& session, int row, int clickedCell, Cells& cells) {
+void promptForNameAndPriceLevel(const Session& session, int tableNumber, int clickedCell, Cells& cells) {
   const Texts& texts = session.texts;
   const int highest = priceLevelsOrUsual(session.facts.departmentPrices);
-  const QString title = ' ' + texts[table] + QString::number(row);
+  const QString title = ' ' + texts[table] + QString::number(tableNumber);
   const QString lead = ' ' + texts[words::edit] + ' ';
   const auto faultOfLevel = [&](const QString& answer) -> QString {
     if (answer.size() > 1)
@@ -122,10 +122,11 @@ int storedPriceLevels(const Session& session) {
   }
 }
 
-void promptForStoredRestaurantTable(const Session& session, int row, int clickedCell, Cells& cells) {
+void promptForNameAndPriceLevelInFile(const Session& session, int tableNumber, int clickedCell, Cells& cells) {
   const Texts& texts = session.texts;
   const int highest = storedPriceLevels(session);
-  const QString prompt = ' ' + texts[words::edit] + " : " + texts[table] + platform::withLeadingBlank(row) + '\n';
+  const QString prompt =
+      ' ' + texts[words::edit] + " : " + texts[table] + platform::withLeadingBlank(tableNumber) + '\n';
   const Question name{tableCell::name, prompt + texts.trimmed(words::description), ' ' + texts[words::tables],
                       textChecker(session)};
   const Question level{tableCell::priceLevel,

@@ -7,8 +7,8 @@
 // After an answer that the cell cannot hold, the box appears again.
 namespace configurator {
 
-void promptForRestaurantTableOnRegister(const Session& session, int row, int clickedCell, Cells& cells);
-void promptForStoredRestaurantTable(const Session& session, int row, int clickedCell, Cells& cells);
+void promptForNameAndPriceLevel(const Session& session, int tableNumber, int clickedCell, Cells& cells);
+void promptForNameAndPriceLevelInFile(const Session& session, int tableNumber, int clickedCell, Cells& cells);
 void promptForVariant(const Session& session, int row, int clickedCell, Cells& cells);
 
 int storedPriceLevels(const Session& session);  // the highest price level for a table in files

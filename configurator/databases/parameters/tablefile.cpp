@@ -25,7 +25,7 @@ void put(Record& record, const ParameterTable::Cell& cell, const QString& text) 
 }  // namespace
 
 TableFile::TableFile(const Session& session, const ParameterTable& table)
-    : table_(table), file_(RecordFile::open(table.file.path(session))) {}
+    : table_(table), file_(RecordFile::load(table.file.path(session))) {}
 
 TableFile::TableFile(const Session& session, const ParameterTable& table, const HeaderOrigin& origin)
     : table_(table), file_(RecordFile::createInMemory(table.file.path(session))) {
@@ -42,18 +42,18 @@ TableFile::TableFile(const Session& session, const ParameterTable& table, const 
 }
 
 int TableFile::rows() const {
-  return std::max(0, static_cast<int>(file_.size() / table_.recordLength) - headerRecords);
+  return std::max(0, static_cast<int>(file_.sizeInBytes() / table_.recordLength) - headerRecords);
 }
 
 bool TableFile::hasWholeRows(int least) const {
-  return rows() >= least && file_.size() % table_.recordLength == 0;
+  return rows() >= least && file_.sizeInBytes() % table_.recordLength == 0;
 }
 
 Cells TableFile::read(int row) const {
   const Record record = file_.record(headerRecords + row, table_.recordLength);
   Cells cells;
   for (const ParameterTable::Cell& cell : table_.cells) {
-    const QString text = withoutPadding(record.paddedText(cell.offset, cell.width));
+    const QString text = withoutTrailingBlanks(record.paddedText(cell.offset, cell.width));
     cells += cell.isNumber ? QString::number(platform::leadingInteger(text)) : text;
   }
   return cells;
@@ -80,14 +80,14 @@ void TableFile::writeChangedCells(int row, const Cells& cells) {
   file_.setRecord(headerRecords + row, record);
 }
 
-void TableFile::markUnread(int row) {
+void TableFile::markRefusedInDownload(int row) {
   Record record = file_.record(headerRecords + row, table_.recordLength);
-  configurator::markUnread(record);
+  configurator::markRefusedInDownload(record);
   file_.setRecord(headerRecords + row, record);
 }
 
-bool TableFile::isUnread(int row) const {
-  return configurator::isUnread(file_.record(headerRecords + row, table_.recordLength));
+bool TableFile::wasRefusedInDownload(int row) const {
+  return configurator::wasRefusedInDownload(file_.record(headerRecords + row, table_.recordLength));
 }
 
 void TableFile::updateHeader(const QString& model, const QString& count) {

@@ -13,15 +13,15 @@ class TableFile {
   // Creates a file with a header and no rows.
   TableFile(const Session& session, const ParameterTable& table, const HeaderOrigin& origin);
 
-  bool hasHeader() const { return file_.size() >= table_.header.length; }
+  bool hasHeader() const { return file_.sizeInBytes() >= table_.header.length; }
   int rows() const;
   bool hasWholeRows(int least) const;  // at least this many rows, and none that was cut off
 
   Cells read(int row) const;  // without padding
   void write(int row, const Cells& cells);
   void writeChangedCells(int row, const Cells& cells);  // writes all cells of a new row
-  void markUnread(int row);
-  bool isUnread(int row) const;  // the register refused to report the row during the download
+  void markRefusedInDownload(int row);
+  bool wasRefusedInDownload(int row) const;  // the register refused to report the row during the download
   void updateHeader(const QString& model, const QString& count = {});
   void save();
 

@@ -17,7 +17,7 @@ class OnRegister : public TableStore {
   int writableRows() const override { return std::min(table_.rows.sent, TableStore::writableRows()); }
 
   ResultCode save(const TableRows& rows) override {
-    if (const int code = session_.link().checkBeforeSending(); code != 0)
+    if (const int code = session_.link().checkOrAskBeforeSending(); code != 0)
       return code;
     if (const int code = ecr_.queryLimits(table_.preset.kind, table_.firstId).code; code != 0)
       return code;
@@ -55,7 +55,7 @@ class InFile : public TableStore {
   InFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}
 
   ResultCode save(const TableRows& rows) override {
-    TableFile file = openOrCreateFile();
+    TableFile file = openFileOrCreateInMemory();
     int number = 0;
     for (const TableRow& row : rows)
       file.writeChangedCells(++number, row.cells);
@@ -73,7 +73,7 @@ class InFile : public TableStore {
     return file;
   }
 
-  TableFile openOrCreateFile() const {
+  TableFile openFileOrCreateInMemory() const {
     if (exists()) {
       if (TableFile file = open(); file.hasHeader()) {
         if (table_.header.countInNewFile != nullptr)
@@ -86,7 +86,7 @@ class InFile : public TableStore {
     TableFile file(session_, table_, originWithModelOnly(session_));
     file.updateHeader(session_.modelName, table_.header.countInNewFile);
     for (int number = 1; number <= table_.rows.inNewFile; ++number)
-      file.write(number, table_.unknownRow());
+      file.write(number, table_.defaultRow());
     return file;
   }
 
@@ -123,7 +123,7 @@ class InPresetFile : public TableStore {
     return {.id = id, .value = table_.values.inPreset(row.cells), .maximum = table_.presetMaximum};
   }
 
-  Cells cellsOf(const PresetLine& line) const { return table_.values.split(withoutPadding(line.value)); }
+  Cells cellsOf(const PresetLine& line) const { return table_.values.split(withoutTrailingBlanks(line.value)); }
 
   void read(TableRows& rows) override {
     const PresetFile file = (table_.mustBeWhole ? PresetFile::open : PresetFile::openOrEmpty)(session_, table_.preset);
@@ -137,7 +137,7 @@ class InPresetFile : public TableStore {
 }  // namespace
 
 void TableStore::load(TableRows& rows) {
-  rows.assign(static_cast<std::size_t>(table_.shownRowCount(session_)), {table_.unknownRow()});
+  rows.assign(static_cast<std::size_t>(table_.shownRowCount(session_)), {table_.defaultRow()});
   read(rows);
 }
 

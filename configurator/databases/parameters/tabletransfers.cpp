@@ -21,7 +21,7 @@ auto runOrThrowIfSilent(Session& session, const Body& body) {
   try {
     return body();
   } catch (const NoAnswer& silence) {
-    throwOrEndProgramIfSilent(session, silence.code);
+    throwIfSilentOrEndProgramIfLost(session, silence.code);
     throw;
   }
 }
@@ -62,7 +62,7 @@ class TableTransfer {
       const Parameter parameter = ecr_.readValue(table_.preset.kind, table_.idOf(row));
       file.write(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());
       if (!parameter.hasValue)
-        file.markUnread(row);
+        file.markRefusedInDownload(row);
       countAndReportRow(row, parameter.code, words::recordNotRead);
     }
     if (tally_.outcome().hasTransferredData())
@@ -75,7 +75,7 @@ class TableTransfer {
     for (int row = 1; row <= std::min(table_.rowCount(session_), file.rows()); ++row) {
       const Cells cells = file.read(row);
       QString value = table_.values.uploaded(cells);
-      if (file.isUnread(row)) {
+      if (file.wasRefusedInDownload(row)) {
         const bool isTyped = value != table_.values.uploaded(Cells(cells.size()));
         const Parameter onRegister = ecr_.readValue(table_.preset.kind, table_.idOf(row));
         if (isTyped && !onRegister.hasValue) {  // sending the row would delete values that cannot be read
@@ -106,16 +106,16 @@ class TableTransfer {
 
   // Reports the rows in which the register keeps its own values, because these may be another shop's. There is no
   // report if the register and the configuration belong to the same shop.
-  void reportKeptRowsUnlessSameShop(const QStringList& rows) {
+  void reportKeptRowsUnlessSameShop(const QStringList& keptOnRegister) {
     // compareShopWithRegister() needs the former header of the register's receipts. The register still has it, because
     // an upload sends the tables before the header.
-    if (rows.isEmpty() || compareShopWithRegister(session_) == Shop::Same)
+    if (keptOnRegister.isEmpty() || compareShopWithRegister(session_) == Shop::Same)
       return;
-    const QString keptLine = keptRecordsLine(session_, rows);
+    const QString keptLine = recordsNotReplacedLine(session_, keptOnRegister);
     progress_.line("    " + keptLine);
-    session_.log.addHistory(session_.texts.trimmed(table_.file.name) + session_.texts[colon] + keptLine,
-                            historyPathIn(session_.configurationFolder));
-    tally_.noteLeftOut();
+    session_.log.addToHistoryFile(session_.texts.trimmed(table_.file.name) + session_.texts[colon] + keptLine,
+                                  historyPathIn(session_.configurationFolder));
+    tally_.noteDataNotSent();
   }
 
   void countAndReportRow(int row, ResultCode code, Text refusal) {

@@ -238,7 +238,7 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
 TEST(Accounts, HaveAFileWhoseHeaderTellsLayoutNumberAndFormat) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
-  desk.setFormat(customerAccounts, taxCodeLength, 17);
+  desk.setFormatValue(customerAccounts, taxCodeLength, 17);
   desk.download(customerAccounts);
   constexpr int recordLength = 180, layoutAt = 44, countAt = 46, taxCodeLengthAt = 106;
   const platform::Record header(platform::readFile(desk.file("CCI")).first(recordLength));
@@ -300,15 +300,15 @@ TEST(Accounts, FitARegisterThatHasAsManyAndFieldsOfTheSameLength) {
   constexpr int accountsInFile = 2, codeLengthInFile = 16, limitDigitsInFile = 8;
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, accountsInFile);
-  desk.setFormat(customerAccounts, taxCodeLength, codeLengthInFile);
-  desk.setFormat(customerAccounts, creditLimitDigits, limitDigitsInFile);
+  desk.setFormatValue(customerAccounts, taxCodeLength, codeLengthInFile);
+  desk.setFormatValue(customerAccounts, creditLimitDigits, limitDigitsInFile);
   desk.download(customerAccounts);
   desk.setRecordCount(customerAccounts, accountsInFile + 1);
   EXPECT_EQ(desk.misfit(customerAccounts), fits);
   // The result names only one difference. Each further difference is found before the former ones.
-  desk.setFormat(customerAccounts, creditLimitDigits, limitDigitsInFile + 1);
+  desk.setFormatValue(customerAccounts, creditLimitDigits, limitDigitsInFile + 1);
   EXPECT_EQ(desk.misfit(customerAccounts), otherCreditLimits);
-  desk.setFormat(customerAccounts, taxCodeLength, codeLengthInFile + 1);
+  desk.setFormatValue(customerAccounts, taxCodeLength, codeLengthInFile + 1);
   EXPECT_EQ(desk.misfit(customerAccounts), otherTaxCodes);
   desk.setRecordCount(customerAccounts, accountsInFile - 1);
   EXPECT_EQ(desk.misfit(customerAccounts), fewerAccounts);
@@ -444,7 +444,7 @@ TEST(Accounts, FitTheScreenInEveryLanguage) {
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 420", language);
     if (language == Language::German)  // whose long words need the most room
-      desk.setFormat(customerAccounts, flagCount, mostFlags);
+      desk.setFormatValue(customerAccounts, flagCount, mostFlags);
     RecordWindow editor(desk.session(), customerAccounts, nullptr);
     editor.show();
     savePicture(editor, "accounts", common::languageCode(language));

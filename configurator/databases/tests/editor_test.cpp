@@ -39,14 +39,14 @@ enum DepartmentRow {
   ServicesVat,
   Halo = 8,
   Lalo,
-  PromotionForm,
-  PromotionKind,
-  DiscountForm = 13,
+  PromotionType,
+  PromotionNumber,
+  DiscountType = 13,
   FlagsCell = 17,
   Stock
 };
 
-// Places of a department's texts on the register. The promotion's kind stands behind its form.
+// Places of a department's texts on the register. The promotion's number stands behind its type.
 constexpr int firstPrice = 1, secondPrice = 2, vatOfGoods = 5, groupOfDepartment = 7, departmentFlags = 8,
               promotionPlace = 11;
 
@@ -100,7 +100,7 @@ TEST(Editor, OffersWhatTheRegisterHas) {
   EXPECT_EQ(editor.choice->number->count(), 50);
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "ALIMENTARI");
   EXPECT_FALSE(editor.rows->newValues[ServicesVat]->isEnabled()) << "this register does not keep it";
-  EXPECT_EQ(editor.rows->newValues[DiscountForm], nullptr) << "no editor of departments has it";
+  EXPECT_EQ(editor.rows->newValues[DiscountType], nullptr) << "no editor of departments has it";
 }
 
 // This register prints capitals only, so it is sent the name in capitals. Department 2 has the VAT rate 4 for goods.
@@ -436,88 +436,88 @@ TEST(Editor, TakesAPromotionWhoseNumbersAreFilledUpWithBlanks) {
   EXPECT_EQ(desk.record(promotions, first)[threshold], "2");
 }
 
-// A VELMORA 420 has three forms with five, four and three promotions. The last one of each is the register's own.
-TEST(Editor, OffersThePromotionsOfTheChosenForm) {
+// A VELMORA 420 has three types with five, four and three promotions. The last one of each is the register's own.
+TEST(Editor, OffersThePromotionsOfTheChosenType) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  choose(picker(editor, PromotionForm), "3");
-  EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
-  EXPECT_EQ(picker(editor, PromotionKind)->count(), 2);
+  choose(picker(editor, PromotionType), "3");
+  EXPECT_EQ(picker(editor, PromotionNumber)->text(), "1");
+  EXPECT_EQ(picker(editor, PromotionNumber)->count(), 2);
 }
 
-// A VELMORA 420 has three forms with five, four and three promotions.
-TEST(Editor, MarksAPromotionThatItsFormDoesNotHaveUntilAnotherIsChosen) {
+// A VELMORA 420 has three types with five, four and three promotions.
+TEST(Editor, MarksAPromotionThatItsTypeDoesNotHaveUntilAnotherIsChosen) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  choose(picker(editor, PromotionForm), "3");
-  choose(picker(editor, PromotionKind), "9");
+  choose(picker(editor, PromotionType), "3");
+  choose(picker(editor, PromotionNumber), "9");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_TRUE(editor.rows->faults[PromotionKind]->text().startsWith(desk.text(reasons::outOfRange)));
-  EXPECT_EQ(picker(editor, PromotionKind)->text(), "9");
-  EXPECT_EQ(platform::background(*picker(editor, PromotionKind)), platform::colours::lightRed);
-  choose(picker(editor, PromotionKind), "2");
+  EXPECT_TRUE(editor.rows->faults[PromotionNumber]->text().startsWith(desk.text(reasons::outOfRange)));
+  EXPECT_EQ(picker(editor, PromotionNumber)->text(), "9");
+  EXPECT_EQ(platform::background(*picker(editor, PromotionNumber)), platform::colours::lightRed);
+  choose(picker(editor, PromotionNumber), "2");
   click(editor.apply);
-  EXPECT_EQ(desk.record(departments, 1).mid(promotionPlace, 2), QStringList({"3", "2"})) << "form and promotion";
+  EXPECT_EQ(desk.record(departments, 1).mid(promotionPlace, 2), QStringList({"3", "2"})) << "type and promotion";
 }
 
-// A VELMORA 420 has three forms with five, four and three promotions. The last one of each is the register's own.
-TEST(Editor, GivesAChosenPromotionTheFormThatTheDepartmentHas) {
+// A VELMORA 420 has three types with five, four and three promotions. The last one of each is the register's own.
+TEST(Editor, GivesAChosenPromotionTheTypeThatTheDepartmentHas) {
   const struct {
     const char* what;
-    QStringList formAndPromotion;  // of the department, before
+    QStringList typeAndPromotion;  // of the department, before
     int offered;                   // promotions
     const char* chosen;
-    const char* itsForm;
-  } cases[] = {{.what = "a department with promotion 2 of form 3",
-                .formAndPromotion = {"3", "2"},
+    const char* itsType;
+  } cases[] = {{.what = "a department with promotion 2 of type 3",
+                .typeAndPromotion = {"3", "2"},
                 .offered = 2,
                 .chosen = "1",
-                .itsForm = "3"},
-               {.what = "a department without a promotion, which gets the first form",
-                .formAndPromotion = {"", ""},
+                .itsType = "3"},
+               {.what = "a department without a promotion, which gets the first type",
+                .typeAndPromotion = {"", ""},
                 .offered = 4,
                 .chosen = "4",
-                .itsForm = "1"}};
+                .itsType = "1"}};
   RegisterDesk desk("VELMORA 420");
-  for (const auto& [what, formAndPromotion, offered, chosen, itsForm] : cases) {
+  for (const auto& [what, typeAndPromotion, offered, chosen, itsType] : cases) {
     SCOPED_TRACE(what);
-    desk.setRecord(departments, 1, desk.record(departments, 1).first(promotionPlace) + formAndPromotion);
+    desk.setRecord(departments, 1, desk.record(departments, 1).first(promotionPlace) + typeAndPromotion);
     RecordWindow editor(desk.session(), departments, nullptr);
     editor.show();
-    EXPECT_EQ(picker(editor, PromotionForm)->text(), "");
-    EXPECT_EQ(picker(editor, PromotionKind)->count(), offered);
-    choose(picker(editor, PromotionKind), chosen);
-    EXPECT_EQ(picker(editor, PromotionForm)->text(), itsForm);
+    EXPECT_EQ(picker(editor, PromotionType)->text(), "");
+    EXPECT_EQ(picker(editor, PromotionNumber)->count(), offered);
+    choose(picker(editor, PromotionNumber), chosen);
+    EXPECT_EQ(picker(editor, PromotionType)->text(), itsType);
     click(editor.apply);
-    EXPECT_EQ(desk.record(departments, 1).mid(promotionPlace, 2), QStringList({itsForm, chosen}));
+    EXPECT_EQ(desk.record(departments, 1).mid(promotionPlace, 2), QStringList({itsType, chosen}));
   }
 }
 
 TEST(Editor, RefusesAFormOfPromotionThatTheRegisterDoesNotHave) {
-  RegisterDesk desk("VELMORA 420");  // has three forms
+  RegisterDesk desk("VELMORA 420");  // has three types
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  type(picker(editor, PromotionForm)->lineEdit(), "4");
+  type(picker(editor, PromotionType)->lineEdit(), "4");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_TRUE(editor.rows->faults[PromotionForm]->text().startsWith(desk.text(reasons::outOfRange)));
-  EXPECT_EQ(picker(editor, PromotionForm)->text(), "4");
+  EXPECT_TRUE(editor.rows->faults[PromotionType]->text().startsWith(desk.text(reasons::outOfRange)));
+  EXPECT_EQ(picker(editor, PromotionType)->text(), "4");
 }
 
-// Promotions are numbered within their form, and a form that is typed brings its promotion 1. Department 1 has no
+// Promotions are numbered within their type, and a type that is typed brings its promotion 1. Department 1 has no
 // promotion. After it was sent, the editor reads and shows it again.
-TEST(Editor, PicksTheFirstPromotionOfATypedFormAlsoAfterTheRecordWasSent) {
-  const char* const anyForm = "2";
+TEST(Editor, PicksTheFirstPromotionOfATypeThatIsTypedAlsoAfterTheRecordWasSent) {
+  const char* const anyType = "2";
   const char* const firstPromotion = "1";
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   click(editor.apply);
-  type(picker(editor, PromotionForm)->lineEdit(), anyForm);
-  EXPECT_EQ(picker(editor, PromotionKind)->text(), firstPromotion);
+  type(picker(editor, PromotionType)->lineEdit(), anyType);
+  EXPECT_EQ(picker(editor, PromotionNumber)->text(), firstPromotion);
 }
 
 // A department can be linked to a promotion. The program counts a register's promotions when it links to the register.
@@ -525,19 +525,19 @@ TEST(Editor, OffersNoPromotionsWhereTheRegisterHasNone) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  EXPECT_TRUE(picker(editor, PromotionForm)->isEnabled());
-  EXPECT_TRUE(picker(editor, PromotionKind)->isEnabled());
+  EXPECT_TRUE(picker(editor, PromotionType)->isEnabled());
+  EXPECT_TRUE(picker(editor, PromotionNumber)->isEnabled());
   desk.session().limits.promotions = {};  // none
   click(editor.apply);                    // shows the record anew
-  EXPECT_FALSE(picker(editor, PromotionForm)->isEnabled());
-  EXPECT_FALSE(picker(editor, PromotionKind)->isEnabled());
+  EXPECT_FALSE(picker(editor, PromotionType)->isEnabled());
+  EXPECT_FALSE(picker(editor, PromotionNumber)->isEnabled());
 }
 
 // The register's daily closing is pending, so the link is view-only.
 struct DeskWithPendingClosing : RegisterDesk {
   explicit DeskWithPendingClosing(Language language) : RegisterDesk("VELMORA 240", language) {
     viewOnly = true;
-    ecr.setPendingReports("0111111111111");
+    ecr.setPendingZReports("0111111111111");
     link(ecr);
     EXPECT_TRUE(session().viewOnly);
   }
@@ -702,7 +702,7 @@ TEST(Editor, FlagsARateAsProgrammedWhenItSendsIt) {
   constexpr int ratePlace = 1, flagsPlace = 2;  // of a rate's texts on the register; its box has place 1 as well
   constexpr int programmed = 1, known = 4, thirdFlag = 2;
   RegisterDesk desk("VELMORA 4200I", Language::English);
-  desk.setFormat(vatRates, flagCount, 3);
+  desk.setFormatValue(vatRates, flagCount, 3);
   desk.setRecord(vatRates, 7, {"RATE 7", "0,00", QString::number(known)});
   RecordWindow editor(desk.session(), vatRates, nullptr);
   editor.show();
@@ -745,25 +745,25 @@ TEST(Editor, ChangesDepartmentsOfARegisterThatRefusesTheLaterFormatNumbers) {
 // Rows of the PLUs' editor, and places of a PLU's texts on the register.
 enum PluRow {
   PluDepartment = 5,
-  PluPromotionKind = 7,
-  PluPromotionForm = 10,
-  PluDiscountForm = 12,
-  PluDiscountKind,
-  PluMarkUpForm,
-  PluMarkUpKind
+  PluPromotionNumber = 7,
+  PluPromotionType = 10,
+  PluDiscountType = 12,
+  PluDiscountNumber,
+  PluMarkUpType,
+  PluMarkUpNumber
 };
-constexpr int pluDepartment = 5, pluPromotionKind = 7, pluFlags = 8, pluPromotionForm = 11, pluDiscountForm = 14,
-              pluDiscountKind = 15, pluMarkUpForm = 16, pluMarkUpKind = 17, pluTexts = 18;
+constexpr int pluDepartment = 5, pluPromotionNumber = 7, pluFlags = 8, pluPromotionType = 11, pluDiscountType = 14,
+              pluDiscountNumber = 15, pluMarkUpType = 16, pluMarkUpNumber = 17, pluTexts = 18;
 
 // Older registers refuse to tell the format numbers that were added later. They do not have the fields for these
-// numbers, such as the form of a discount.
+// numbers, such as the type of a discount.
 TEST(Editor, ChangesPlusOfARegisterThatRefusesTheLaterFormatNumbers) {
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, questionFor(internalPlus, FormatPart::Numbers)});
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());
-  EXPECT_FALSE(picker(editor, PluDiscountForm)->isEnabled());
+  EXPECT_FALSE(picker(editor, PluDiscountType)->isEnabled());
   type(editor.rows->newValues[PluDepartment], "3");
   click(editor.apply);
   EXPECT_EQ(desk.record(internalPlus, 1)[pluDepartment], "3");
@@ -849,7 +849,7 @@ TEST(Editor, ChangesARowOfTheWorkspaceAndCloses) {
   desk.ecr.forgetCommands();
   WorkspaceRow beverages = rowOfBeverages(firstAndThirdFlag);
   RecordWindow editor(desk.session(), departments, nullptr, beverages.toEdit());
-  const QSignalSpy changed(&editor, &RecordWindow::rowChanged);
+  const QSignalSpy changed(&editor, &RecordWindow::recordWrittenToTable);
   editor.show();
   type(editor.rows->newValues[Description], "Vini");
   type(editor.rows->newValues[Price2], "2.50");
@@ -890,17 +890,17 @@ TEST(Editor, DoesNotOpenForARowOfTheWorkspaceWhoseFileIsMissing) {
   EXPECT_FALSE(editor.isVisible());
 }
 
-// Promotions are numbered within their form, and a form that is chosen brings its promotion 1.
-TEST(Editor, PicksTheFirstPromotionOfAChosenFormEachTimeItIsOpened) {
-  const char* const anyForm = "2";
+// Promotions are numbered within their type, and a type that is chosen brings its promotion 1.
+TEST(Editor, PicksTheFirstPromotionOfAChosenTypeEachTimeItIsOpened) {
+  const char* const anyType = "2";
   const char* const firstPromotion = "1";
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
   for (int time = 0; time < 2; ++time) {
     editor.show();
-    choose(picker(editor, PromotionForm), anyForm);
-    EXPECT_EQ(picker(editor, PromotionKind)->text(), firstPromotion);
-    expectBox(desk.text(leaveDepartmentAnyway), Reply::Yes);  // the form was not sent
+    choose(picker(editor, PromotionType), anyType);
+    EXPECT_EQ(picker(editor, PromotionNumber)->text(), firstPromotion);
+    expectBox(desk.text(leaveDepartmentAnyway), Reply::Yes);  // the type was not sent
     editor.exit->trigger();
     EXPECT_FALSE(editor.isVisible());
   }
@@ -1103,19 +1103,19 @@ TEST(Editor, SendsANewPluOnlyWithItsDepartment) {
   EXPECT_TRUE(desk.lastSent(internalPlus).startsWith(sendingOf(internalPlus, 6, {" Vino"})));
 }
 
-// Each of the three links has a form, such as "percentage", and a kind, which is a number within the form. An empty
+// Each of the three links has a type, such as "percentage", and a number within the type. An empty
 // text leaves the register's as it is. PLU 6 is unused, so it has no flags.
 TEST(Editor, LinksAPluToPromotionDiscountAndMarkUp) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
   typeNewPlu(editor, {.number = "6", .name = "Vino", .department = "2"});
-  for (const auto& [row, number] : {std::pair(PluPromotionForm, "2"),
-                                    {PluPromotionKind, "3"},
-                                    {PluDiscountForm, "3"},
-                                    {PluDiscountKind, "4"},
-                                    {PluMarkUpForm, "2"},
-                                    {PluMarkUpKind, "7"}})
+  for (const auto& [row, number] : {std::pair(PluPromotionType, "2"),
+                                    {PluPromotionNumber, "3"},
+                                    {PluDiscountType, "3"},
+                                    {PluDiscountNumber, "4"},
+                                    {PluMarkUpType, "2"},
+                                    {PluMarkUpNumber, "7"}})
     choose(picker(editor, row), number);
   click(editor.apply);
 
@@ -1123,39 +1123,39 @@ TEST(Editor, LinksAPluToPromotionDiscountAndMarkUp) {
   plu[Description] = "Vino";
   plu[pluDepartment] = "2";
   plu[pluFlags] = "0";
-  plu[pluPromotionForm] = "2";
-  plu[pluPromotionKind] = "3";
-  plu[pluDiscountForm] = "3";
-  plu[pluDiscountKind] = "4";
-  plu[pluMarkUpForm] = "2";
-  plu[pluMarkUpKind] = "7";
+  plu[pluPromotionType] = "2";
+  plu[pluPromotionNumber] = "3";
+  plu[pluDiscountType] = "3";
+  plu[pluDiscountNumber] = "4";
+  plu[pluMarkUpType] = "2";
+  plu[pluMarkUpNumber] = "7";
   EXPECT_EQ(desk.lastSent(internalPlus), sendingOf(internalPlus, 6, plu));
 }
 
-// A link has a form, such as "percentage", and a kind, which is a number within the form. Whoever chooses only one of
-// them gets the first of the other. This register has five discounts of form 3. Form 2 is its first one for mark-ups.
+// A link has a type, such as "percentage", and a number within the type. Whoever chooses only one of
+// them gets the first of the other. This register has five discounts of type 3. Type 2 is its first one for mark-ups.
 TEST(Editor, CompletesALinkOfWhichOnlyHalfIsChosen) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
-  ASSERT_EQ(picker(editor, PluDiscountForm)->itemText(1), "3 - Valore");
-  choose(picker(editor, PluDiscountForm), "3 - Valore");
-  EXPECT_EQ(picker(editor, PluDiscountKind)->count(), 5) << "the kinds of form 3";
-  EXPECT_EQ(picker(editor, PluDiscountKind)->text(), "1");
-  choose(picker(editor, PluMarkUpKind), "7");
-  EXPECT_EQ(picker(editor, PluMarkUpForm)->text(), "2 - Percentuale");
+  ASSERT_EQ(picker(editor, PluDiscountType)->itemText(1), "3 - Valore");
+  choose(picker(editor, PluDiscountType), "3 - Valore");
+  EXPECT_EQ(picker(editor, PluDiscountNumber)->count(), 5) << "the numbers of type 3";
+  EXPECT_EQ(picker(editor, PluDiscountNumber)->text(), "1");
+  choose(picker(editor, PluMarkUpNumber), "7");
+  EXPECT_EQ(picker(editor, PluMarkUpType)->text(), "2 - Percentuale");
   click(editor.apply);
-  EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountForm, 4), QStringList({"3", "1", "2", "7"}));
+  EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountType, 4), QStringList({"3", "1", "2", "7"}));
 }
 
-// A mark-up has a kind and a form. The user chooses only the kind, and the editor adds the form, which must be sent
+// A mark-up has a number and a type. The user chooses only the number, and the editor adds the type, which must be sent
 // again as well.
 TEST(Editor, SendsARefusedPluAgainAsItWasTypedAndReadsItBack) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
   typeNewPlu(editor, {.number = "6", .name = "Vino", .department = "2"});
-  choose(picker(editor, PluMarkUpKind), "7");
+  choose(picker(editor, PluMarkUpNumber), "7");
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 6)});
   expectBox("Invio NON eseguito !  Err=5");  // not sent
   click(editor.apply);
@@ -1166,30 +1166,30 @@ TEST(Editor, SendsARefusedPluAgainAsItWasTypedAndReadsItBack) {
   EXPECT_EQ(desk.commands().mid(openingQuestions), QByteArrayList({refused, commandReadingRecord(internalPlus, 6)}));
 }
 
-// Discount and mark-up have a form, such as "percentage", and a kind each, which is a number within the form. One blank
-// clears a form, and the kind goes with it.
+// Discount and mark-up have a type, such as "percentage", and a number within the type each. One blank
+// clears a type, and the number goes with it.
 TEST(Editor, ChangesAPlusDiscountWhileItRemovesTheMarkUp) {
   RegisterDesk desk("VELMORA 420");
   const QStringList discount{"3", "1"}, markUp{"2", "7"};
-  desk.setRecord(internalPlus, 1, desk.record(internalPlus, 1).first(pluDiscountForm) + discount + markUp);
+  desk.setRecord(internalPlus, 1, desk.record(internalPlus, 1).first(pluDiscountType) + discount + markUp);
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
-  choose(picker(editor, PluDiscountKind), "4");
-  type(picker(editor, PluMarkUpForm)->lineEdit(), " ");
+  choose(picker(editor, PluDiscountNumber), "4");
+  type(picker(editor, PluMarkUpType)->lineEdit(), " ");
   click(editor.apply);
-  const QStringList discountOfKind4{"3", "4"}, noMarkUp{"0", "0"};
-  EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountForm, 4), discountOfKind4 + noMarkUp);
+  const QStringList discountNumber4{"3", "4"}, noMarkUp{"0", "0"};
+  EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountType, 4), discountNumber4 + noMarkUp);
 }
 
-// Of the four forms, 1 and 3 are discounts, and 2 and 4 are mark-ups.
+// Of the four types, 1 and 3 are discounts, and 2 and 4 are mark-ups.
 TEST(Editor, RefusesAFormOfDiscountThatIsAMarkUp) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
-  choose(picker(editor, PluDiscountForm), "2");
+  choose(picker(editor, PluDiscountType), "2");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_TRUE(editor.rows->faults[PluDiscountForm]->text().startsWith(desk.text(reasons::outOfRange)));
+  EXPECT_TRUE(editor.rows->faults[PluDiscountType]->text().startsWith(desk.text(reasons::outOfRange)));
 }
 
 // The user chooses a discount for PLU 2, does not send it, and goes on to PLU 1.
@@ -1198,15 +1198,15 @@ TEST(Editor, ShowsNothingOfADiscountThatWasChosenForTheFormerPlu) {
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
   choose(editor.choice->number, "2");
-  choose(picker(editor, PluDiscountForm), "2");
+  choose(picker(editor, PluDiscountType), "2");
   expectBox(desk.text(words::changesNotSent), Reply::Yes);
   choose(editor.choice->number, "1");
-  EXPECT_EQ(picker(editor, PluDiscountForm)->text(), "");
-  EXPECT_EQ(picker(editor, PluDiscountKind)->text(), "");
+  EXPECT_EQ(picker(editor, PluDiscountType)->text(), "");
+  EXPECT_EQ(picker(editor, PluDiscountNumber)->text(), "");
 }
 
-// The `reason` of each case says what is wrong with the register. The last discount and the last promotion of each form
-// are the register's own, so a form with a single record has nothing to edit.
+// The `reason` of each case says what is wrong with the register. The last discount and the last promotion of each type
+// are the register's own, so a type with a single record has nothing to edit.
 TEST(Editor, SaysWhyThereIsNothingToEdit) {
   constexpr auto isMissingOrEmpty = "Database non presente o vuoto";
   const struct {
@@ -1220,7 +1220,7 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
       {"no PLUs", internalPlus, [](RegisterDesk& desk) { desk.setRecordCount(internalPlus, 0); }, isMissingOrEmpty},
       {"no length of a name", tickets, [](RegisterDesk& desk) { desk.setDescriptionLength(tickets, 0); },
        " DB non formattato ! "},
-      {"a form that has only the register's own promotion", promotions,
+      {"a type that has only the register's own promotion", promotions,
        [](RegisterDesk& desk) { desk.setRecordCount(promotions, 1, 2); }, isMissingOrEmpty},
       {"no such database", promotions,
        [](RegisterDesk& desk) {
@@ -1229,14 +1229,14 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
        "non presente sull'ECR"},
       {"a format whose name is refused", promotions,
        [](RegisterDesk& desk) {
-         desk.setRecordCount(promotions, 4, 2);  // so that form 2 has promotions to edit again
+         desk.setRecordCount(promotions, 4, 2);  // so that type 2 has promotions to edit again
          desk.ecr.inject({Fault::Kind::Refuse, questionFor(promotions, FormatPart::Name)});
        },
        isMissingOrEmpty},
       {"only the register's own discounts", discounts,
        [](RegisterDesk& desk) {
-         for (int form = 1; form <= 4; ++form)
-           desk.setRecordCount(discounts, 1, form);
+         for (int discountType = 1; discountType <= 4; ++discountType)
+           desk.setRecordCount(discounts, 1, discountType);
        },
        isMissingOrEmpty},
       {"a line that drops", tickets,
@@ -1373,7 +1373,7 @@ TEST(Editor, FitsTheScreenWithAllFlagsInEveryLanguage) {
   constexpr int flagCount = 8, mostFlags = 16;  // a format number, and its highest value
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 420", language);
-    desk.setFormat(internalPlus, flagCount, mostFlags);
+    desk.setFormatValue(internalPlus, flagCount, mostFlags);
     RecordWindow editor(desk.session(), internalPlus, nullptr);
     editor.show();
     savePicture(editor, "editor-all-flags", common::languageCode(language));
@@ -1386,7 +1386,7 @@ TEST(Editor, FitsTheScreenWithAllFlagsAndReasonsForRefusalInEveryLanguage) {
   constexpr int flagCount = 8, mostFlags = 16;  // a format number, and its highest value
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 420", language);
-    desk.setFormat(departments, flagCount, mostFlags);
+    desk.setFormatValue(departments, flagCount, mostFlags);
     RecordWindow editor(desk.session(), departments, nullptr);
     editor.show();
     desk.session().limits.minDescriptionLengths[db::REP] = 10;

@@ -18,9 +18,9 @@ constexpr auto valueMissing = Text{1653};
 
 // Fields by their column in the workspace.
 constexpr int name = 2, price = 3;
-constexpr int goodsVat = 7, servicesVat = 8, group = 9, halo = 10, lalo = 11, promotionForm = 12, promotionKind = 13;
-constexpr int pluDepartment = 7, pluLogo = 8, pluPromotionKind = 9;
-constexpr int discountForm = 14, discountKind = 15, markUpForm = 16, markUpKind = 17, stock = 19;
+constexpr int goodsVat = 7, servicesVat = 8, group = 9, halo = 10, lalo = 11, promotionType = 12, promotionNumber = 13;
+constexpr int pluDepartment = 7, pluLogo = 8, pluPromotionNumber = 9;
+constexpr int discountType = 14, discountNumber = 15, markUpType = 16, markUpNumber = 17, stock = 19;
 constexpr int rate = 3, rateFlags = 6;
 constexpr int paymentDecimals = 3, rounding = 4, exchangeRate = 5;
 constexpr int company = 3, ticketValue = 4;
@@ -52,7 +52,7 @@ struct Rule {
 Format fullFormat(const Database& database) {
   Format format{.name = {}, .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
   format.numbers.assign(database.format.numbers.size(), 2);
-  format.numbers.at(std::size_t(descriptionField(database).availability.formatNumber - 1)) = 24;
+  format.numbers.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)) = 24;
   if (&database == &departments || &database == &internalPlus)
     format.numbers[2] = 4;  // prices
   if (database.format.amountDigitsNumber > 0)
@@ -127,25 +127,25 @@ const Rule rules[] = {
       {internalPlus, {{pluDepartment, "11"}}, outOfRange, "11"},
       {internalPlus, {{pluDepartment, "3x"}}, outOfRange, "3x"}}},
 
-    {"a link has a form and a kind, and keeps the one that is not typed",
-     {{departments, {{promotionForm, "7", "1"}, {promotionKind, "2", "1"}}, accepted, "7"},
-      {departments, {{promotionForm, "7", "1"}, {promotionKind, "", "1"}}, accepted, "7"},
-      {departments, {{promotionKind, "", "1"}, {promotionForm, "7", "1"}}, accepted, "1"},
-      {departments, {{promotionKind, "", "0"}, {promotionForm, "7", "0"}}, valueMissing, "0"},
-      {departments, {{promotionKind, "", "0"}, {promotionForm, "", "1"}}, accepted, "0"},  // nobody has touched it
-      {internalPlus, {{discountForm, "", "3"}, {discountKind, "", "2"}}, accepted, "3"}}},
-    {"whoever clears the form or the kind of a link removes both",
-     {{departments, {{promotionForm, "", "1"}, {promotionKind, " ", "1"}}, accepted, "0"},
-      {departments, {{promotionKind, "4", "1"}, {promotionForm, " ", "1"}}, accepted, "0"},
-      {departments, {{promotionForm, "", "1"}, {promotionKind, "00", "1"}}, accepted, "0"},
-      {internalPlus, {{pluPromotionKind, "", "2"}, {promotionForm, " ", "1"}}, accepted, "0"}}},
-    {"the form and the kind of a link are whole numbers, and lose their leading zeros",
-     {{departments, {{promotionKind, "b", "1"}, {promotionForm, "1", "1"}}, badCharacter, "b"},
-      {departments, {{promotionForm, "1,00", "1"}, {promotionKind, "1", "1"}}, badCharacter, "1,00"},
-      {departments, {{promotionKind, "1.0", "1"}, {promotionForm, "1", "1"}}, badCharacter, "1.0"},
-      {departments, {{promotionForm, "0007", "1"}, {promotionKind, "02", "1"}}, accepted, "7"},
-      {departments, {{promotionKind, "02", "1"}, {promotionForm, "7", "1"}}, accepted, "2"},
-      {internalPlus, {{markUpKind, "123"}, {markUpForm, "2"}}, outOfRange, "123"}}},  // the file has two digits
+    {"a link has a type and a number, and keeps the one that is not typed",
+     {{departments, {{promotionType, "7", "1"}, {promotionNumber, "2", "1"}}, accepted, "7"},
+      {departments, {{promotionType, "7", "1"}, {promotionNumber, "", "1"}}, accepted, "7"},
+      {departments, {{promotionNumber, "", "1"}, {promotionType, "7", "1"}}, accepted, "1"},
+      {departments, {{promotionNumber, "", "0"}, {promotionType, "7", "0"}}, valueMissing, "0"},
+      {departments, {{promotionNumber, "", "0"}, {promotionType, "", "1"}}, accepted, "0"},  // nobody has touched it
+      {internalPlus, {{discountType, "", "3"}, {discountNumber, "", "2"}}, accepted, "3"}}},
+    {"whoever clears the type or the number of a link removes both",
+     {{departments, {{promotionType, "", "1"}, {promotionNumber, " ", "1"}}, accepted, "0"},
+      {departments, {{promotionNumber, "4", "1"}, {promotionType, " ", "1"}}, accepted, "0"},
+      {departments, {{promotionType, "", "1"}, {promotionNumber, "00", "1"}}, accepted, "0"},
+      {internalPlus, {{pluPromotionNumber, "", "2"}, {promotionType, " ", "1"}}, accepted, "0"}}},
+    {"the type and the number of a link are whole numbers, and lose their leading zeros",
+     {{departments, {{promotionNumber, "b", "1"}, {promotionType, "1", "1"}}, badCharacter, "b"},
+      {departments, {{promotionType, "1,00", "1"}, {promotionNumber, "1", "1"}}, badCharacter, "1,00"},
+      {departments, {{promotionNumber, "1.0", "1"}, {promotionType, "1", "1"}}, badCharacter, "1.0"},
+      {departments, {{promotionType, "0007", "1"}, {promotionNumber, "02", "1"}}, accepted, "7"},
+      {departments, {{promotionNumber, "02", "1"}, {promotionType, "7", "1"}}, accepted, "2"},
+      {internalPlus, {{markUpNumber, "123"}, {markUpType, "2"}}, outOfRange, "123"}}},  // the file has two digits
 
     {"a VAT rate is below 100 %, and has two decimals at most",
      {{vatRates, {{rate, "22.5"}}, accepted, "22,5"},
@@ -326,7 +326,7 @@ std::vector<const Field*> fieldsThatUsersFill(const Database& database) {
   return filled;
 }
 
-// The entry of the other field that is checked together with this one: for the form of a link, that of its kind. A
+// The entry of the other field that is checked together with this one: for the type of a link, that of its number. A
 // field without a partner is its own.
 Entry& partnerOf(Entry& entry, const Field& field) {
   return (&entry)[field.partnerOffset];
@@ -334,7 +334,7 @@ Entry& partnerOf(Entry& entry, const Field& field) {
 
 // Every field of every database refuses a text and a number that are too long for the file, and a letter that the file
 // cannot hold, such as the Polish one here. Some fields are checked in pairs: a link to a promotion has the promotion's
-// form in one field, and its number within this form in the partner of that field.
+// type in one field, and its number within this type in the partner of that field.
 TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
   const Database* const all[] = {&departments,      &internalPlus, &barCodePlus,      &payments,   &vatRates,
                                  &hourBands,        &discounts,    &operators,        &promotions, &tickets,
@@ -347,7 +347,7 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
       for (const QString& text : {QString(tooLong, u'A'), QString(tooLong, u'9'), foreignLetter}) {
         std::vector<Entry> entries(database->fields.size());
         Entry& entry = entries[std::size_t(field - database->fields.data())];
-        partnerOf(entry, *field).typed = "1";  // a form without a number would be refused for that
+        partnerOf(entry, *field).typed = "1";  // a type without a number would be refused for that
         entry.typed = text;
         findFaults({desk.session(), *database, fullFormat(*database)}, entries);
         EXPECT_FALSE(entry.fault.isEmpty())

@@ -312,11 +312,11 @@ TEST(Operators, FitARegisterThatHasAsManyAndCodesAsLong) {
   constexpr int operatorsInFile = 3, lengthInFile = 4;
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(operators, operatorsInFile);
-  desk.setFormat(operators, codeLength, lengthInFile);
+  desk.setFormatValue(operators, codeLength, lengthInFile);
   desk.download(operators);
-  desk.setFormat(operators, codeLength, lengthInFile + 2);
+  desk.setFormatValue(operators, codeLength, lengthInFile + 2);
   EXPECT_EQ(desk.misfit(operators), fits);
-  desk.setFormat(operators, codeLength, lengthInFile - 1);
+  desk.setFormatValue(operators, codeLength, lengthInFile - 1);
   EXPECT_EQ(desk.misfit(operators), shorterCodes);
   desk.setRecordCount(operators, operatorsInFile - 1);
   EXPECT_EQ(desk.misfit(operators), fewerOperators);
@@ -368,7 +368,7 @@ TEST(Operators, WithoutNamesAreReadByTheEditorLikeOthers) {
 TEST(Operators, OfARegisterWithoutCodesHaveNoBoxForOne) {
   constexpr int withoutCodes = 0;
   RegisterDesk desk("VTAP");
-  desk.setFormat(operators, codeLength, withoutCodes);
+  desk.setFormatValue(operators, codeLength, withoutCodes);
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());

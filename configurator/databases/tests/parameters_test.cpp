@@ -28,7 +28,7 @@ using platform::boxes::Reply;
 using platform::testing::expectInput;
 
 constexpr auto wholeNumberIn = Text{1376};
-constexpr auto unreadAreKept = Text{1764};
+constexpr auto refusedAreKept = Text{1764};
 constexpr auto variantNeedsBoth = Text{1377};
 constexpr auto notOneCharacter = Text{1401};
 constexpr auto hasSeparator = Text{1402};
@@ -86,7 +86,7 @@ class TableDesk : public RegisterDesk {
     return sentCount(devices::encodeCall({"APP", member, QString::number(table.idOf(row)), value})) == 1;
   }
   bool isSealed(const DataFile& description) {
-    return isIntact(platform::RecordFile::open(description.path(session())), description.usualStampOffset);
+    return isIntact(platform::RecordFile::load(description.path(session())), description.usualStampOffset);
   }
 
   platform::CellStore groups{5, 3};
@@ -304,16 +304,16 @@ TEST(TableTransfers, GiveTheRegisterIncompleteTablesBackButNoVariantWithoutAText
 // The download names the level that it could not read, with the code of the refusal. The upload sends all other levels,
 // and says that the register keeps this one.
 TEST(TableTransfers, NameALevelThatTheRegisterDoesNotReportAndLeaveItAsItIs) {
-  constexpr int levels = 100, unread = 2, refusal = 12;
+  constexpr int levels = 100, refusedInDownload = 2, refusal = 12;
   TableDesk desk;
-  desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(unread)), refusal});
+  desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(refusedInDownload)), refusal});
   ProgressLines progress;
   EXPECT_EQ(levelsMover.download(desk.session(), progress).kind, Outcome::Kind::Refused);
-  EXPECT_EQ(storedLevel(platform::readFile(desk.file("LIV")), unread), "");
+  EXPECT_EQ(storedLevel(platform::readFile(desk.file("LIV")), refusedInDownload), "");
   EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
-  EXPECT_EQ(desk.sentCount(call("WriteNumber")), levels - 1) << "not all levels but the unread one were sent";
+  EXPECT_EQ(desk.sentCount(call("WriteNumber")), levels - 1) << "not all levels but the refused one were sent";
   EXPECT_EQ(progress.lines,
-            QStringList({"    12" + desk.text(words::recordNotRead) + '2', "    " + desk.text(unreadAreKept) + '2'}));
+            QStringList({"    12" + desk.text(words::recordNotRead) + '2', "    " + desk.text(refusedAreKept) + '2'}));
 }
 
 // The file of an older program has only the 60 levels that the editor shows.
@@ -430,19 +430,20 @@ TEST(Levels, OfARegisterCannotBeRestored) {
 
 // A function's level is the last of those who may use it. "Operatore 6" is the last of all.
 TEST(Levels, ThatTheRegisterDoesNotReportAreShownAsOpenToAllAndNotSent) {
-  constexpr int reported = 1, unread = 2, changed = 3;  // functions; the window counts from 0
+  constexpr int reported = 1, refusedInDownload = 2, changed = 3;  // functions; the window counts from 0
   TableDesk desk;
-  for (const int function : {reported, unread, changed})
+  for (const int function : {reported, refusedInDownload, changed})
     desk.setRegistersRow(functionLevels, function, QString::number(operator1));
-  desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(unread))});
+  desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(refusedInDownload))});
   auto& page = desk.open<LevelPage>(functionLevels);
   EXPECT_EQ(page.allowed[reported - 1]->text(), "Fino a Operatore 1");
-  EXPECT_EQ(page.allowed[unread - 1]->text(), "Fino a Operatore 6");
+  EXPECT_EQ(page.allowed[refusedInDownload - 1]->text(), "Fino a Operatore 6");
   chooseLevel(page, cashier);
   click(page.functions[changed - 1]);
   desk.save();
   EXPECT_EQ(desk.registersRow(functionLevels, changed), QString::number(cashier));
-  EXPECT_EQ(desk.registersRow(functionLevels, unread), QString::number(operator1)) << "the unread level was sent";
+  EXPECT_EQ(desk.registersRow(functionLevels, refusedInDownload), QString::number(operator1))
+      << "the refused level was sent";
 }
 
 // Of 60 functions that the window shows, a linked register is sent the levels of 51.
@@ -838,7 +839,7 @@ TEST(Variants, OfAConfigurationScrollTheGroupsOfTheWorkspace) {
   TableDesk desk;
   desk.workOnFiles();
   auto& page = desk.open<VariantsPage>(variantTexts);
-  QSignalSpy scrolled(desk.window.get(), &ParameterTableWindow::groupScrollRequested);
+  QSignalSpy scrolled(desk.window.get(), &ParameterTableWindow::merchandiseGroupScrollRequested);
   click(page.toLastGroups);
   click(page.toFirstGroups);
   EXPECT_EQ(scrolled, QList<QVariantList>({{topOfLastGroups}, {topOfFirstGroups}}));

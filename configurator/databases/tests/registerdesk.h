@@ -29,7 +29,7 @@ class RegisterDesk : public Desk {
       : Desk(model, language) {
     session().configurationFolder = folder;
     platform::createFolder(folder);
-    createValidityFile(folder);
+    createEmptyValidityFile(folder);
     link(ecr);
   }
 
@@ -70,11 +70,13 @@ class RegisterDesk : public Desk {
     ecr.setRecordCount(number(database), type, count);
   }
   int recordCount(const Database& database, int type = 1) const { return ecr.recordCount(number(database), type); }
-  void setFormat(const Database& database, int place, int value) { ecr.setFormat(number(database), place, value); }
+  void setFormatValue(const Database& database, int place, int value) {
+    ecr.setFormatValue(number(database), place, value);
+  }
   // Without a length, most registers do not have the database.
   void setDescriptionLength(const Database& database, int length) {
-    const auto index = static_cast<std::size_t>(descriptionField(database).availability.formatNumber - 1);
-    setFormat(database, database.format.numbers[index].place, length);
+    const auto index = static_cast<std::size_t>(descriptionField(database).availability.positionInFormat - 1);
+    setFormatValue(database, database.format.numbers[index].place, length);
   }
 
   // What the register got since the last forgetCommands().

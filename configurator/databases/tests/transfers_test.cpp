@@ -75,8 +75,8 @@ const Expected expected[] = {
 void fillWithDifferentTexts(Register& ecr, const Database& database) {
   ecr.setRecordCount(number(internalPlus), 0, 20);
   for (int place = 1; place <= int(database.format.numbers.size()); ++place)
-    if (ecr.format(number(database), place) == 0)
-      ecr.setFormat(number(database), place, 2);
+    if (ecr.formatValue(number(database), place) == 0)
+      ecr.setFormatValue(number(database), place, 2);
   int mark = 0;
   for (int type = 1; type <= std::max(database.format.mostTypes, 1); ++type) {
     for (int record = 1; record <= ecr.recordCount(number(database), type); ++record) {
@@ -127,10 +127,10 @@ TEST(Transfers, StoreEveryTextInItsPlace) {
     fillWithDifferentTexts(desk.ecr, database);
     desk.download(database);
 
-    const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
+    const RecordFile file = RecordFile::load(desk.file(database.names.file.abbreviation));
     const std::vector<Address> records = recordAddresses(database, fileFormat(desk.session(), database));
     qsizetype at = one.headerLength + one.recordLength;
-    ASSERT_EQ(file.size(), at + one.recordLength * std::ssize(records));
+    ASSERT_EQ(file.sizeInBytes(), at + one.recordLength * std::ssize(records));
     for (const Address address : records) {
       const std::string stored = file.at(at, one.recordLength).bytes().toStdString();
       const std::string wanted = storedForm(one, desk.record(database, address));
@@ -203,9 +203,9 @@ TEST(Transfers, TellTheRegisterTheDayAndTheFormatInAFilesHeader) {
   RegisterDesk desk;
   const RegisterFacts& facts = desk.session().facts;
   desk.download(departments);
-  const RecordFile file = RecordFile::open(desk.file("REP"));
+  const RecordFile file = RecordFile::load(desk.file("REP"));
   constexpr int recordLength = 200;
-  EXPECT_EQ(file.size(), (2 + 50) * recordLength) << "header, validity record, 50 departments";
+  EXPECT_EQ(file.sizeInBytes(), (2 + 50) * recordLength) << "header, validity record, 50 departments";
   constexpr int upToFormatName = 102;
   const QByteArray today = QDate::currentDate().toString("ddMMyy").toLatin1();
   expectFields(file.record(1, recordLength).paddedText(0, upToFormatName).toLatin1(),
@@ -225,10 +225,10 @@ TEST(Transfers, StoreTheFormatNumbersOfDepartmentsInTheOrderOfTheFile) {
   constexpr int headerLength = 200, numbersAt = 102;
   RegisterDesk desk;
   desk.download(departments);
-  const Record header = RecordFile::open(desk.file("REP")).record(1, headerLength);
+  const Record header = RecordFile::load(desk.file("REP")).record(1, headerLength);
   int at = numbersAt;
   for (const int place : {1, 3, 2, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 15, 16, 17, 18, 14})
-    EXPECT_EQ(header.word(std::exchange(at, at + 2)), desk.ecr.format(number(departments), place))
+    EXPECT_EQ(header.word(std::exchange(at, at + 2)), desk.ecr.formatValue(number(departments), place))
         << "format number " << place << " of the register";
 }
 
@@ -237,7 +237,7 @@ TEST(Transfers, TellHowManyFormsEachTypeOfPaymentHas) {
   constexpr int types = 8, headerLength = 220;
   RegisterDesk desk;
   desk.download(payments);
-  const Record header = RecordFile::open(desk.file("PAY")).record(1, headerLength);
+  const Record header = RecordFile::load(desk.file("PAY")).record(1, headerLength);
   constexpr int typesAt = 46;
   EXPECT_EQ(header.word(typesAt), types);
   for (int type = 1; type <= types; ++type)
@@ -287,13 +287,13 @@ TEST(Transfers, TellCountsAndFormatInAHeader) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(internalPlus, 12);
   for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})
-    desk.setFormat(internalPlus, place, 20 + place);  // so that each differs from the others
+    desk.setFormatValue(internalPlus, place, 20 + place);  // so that each differs from the others
   for (const auto& [database, headerLength, counts, formatName, order] : headers) {
     SCOPED_TRACE(database.names.file.abbreviation);
     desk.download(database);
     std::vector<int> formatNumbers;
     for (const int place : order)
-      formatNumbers.push_back(desk.ecr.format(number(database), place));
+      formatNumbers.push_back(desk.ecr.formatValue(number(database), place));
     const QByteArray header = platform::readFile(desk.file(database.names.file.abbreviation)).first(headerLength);
     constexpr int countsAt = 46, nameWidth = 50;
     const qsizetype nameAt = countsAt + counts.size(), numbersAt = nameAt + nameWidth;
@@ -368,7 +368,7 @@ TEST(Transfers, NoteTheTimeStampOfAFileInTheConfigurationsList) {
   for (const auto& [database, stampAt, recordInList] : files) {
     SCOPED_TRACE(database.names.file.abbreviation);
     desk.download(database);
-    const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
+    const RecordFile file = RecordFile::load(desk.file(database.names.file.abbreviation));
     EXPECT_EQ(file.at(stampAt, 8).real(0), readValidityEntry(desk.folder, recordInList).stamp);
   }
 }
@@ -385,7 +385,7 @@ QByteArrayList firstPlainCommands(const Register& ecr, qsizetype count) {
 // Downloads a database, clears it on the register and loads it again. Returns the command that sends the first record.
 QByteArray firstRecordSentAfterClearing(RegisterDesk& desk, const Database& database) {
   desk.download(database);
-  desk.ecr.memory().database(number(database))->clear();
+  desk.ecr.memory().database(number(database))->removeOrBlankAll();
   desk.session().clearedDatabases.insert(database.names.file.abbreviation);  // as a load notes it
   desk.ecr.forgetCommands();
   ProgressLines progress;
@@ -449,8 +449,8 @@ TEST(Transfers, SendTheFirstFifteenTextsOfAPromotion) {
   EXPECT_EQ(firstRecordSentAfterClearing(desk, promotions), sendingOf(promotions, first, promotion.first(sentTexts)));
 }
 
-// Places of a PLU's texts on the register. The kind of a mark-up stands behind its form.
-constexpr int pluStock = 13, pluMarkUpForm = 16, pluMarkUpKind = 17;
+// Places of a PLU's texts on the register. The number of a mark-up stands behind its type.
+constexpr int pluStock = 13, pluMarkUpType = 16, pluMarkUpNumber = 17;
 
 struct TextOfPlu {
   int place;
@@ -469,18 +469,18 @@ TEST(Transfers, SendPlusWithoutAStockThatTheirFileCannotHold) {
   constexpr int stockDigits = 13;  // a format number
   RegisterDesk desk("QLP120FX");
   desk.setRecordCount(internalPlus, 1);
-  desk.setFormat(internalPlus, stockDigits, 21);
+  desk.setFormatValue(internalPlus, stockDigits, 21);
   desk.setRecord(internalPlus, 1, pluWith({{pluStock, "7"}}));
   EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlus), sendingOf(internalPlus, 1, pluWith({{pluStock, ""}})));
 }
 
-// A mark-up has a form and a kind. A form of 0 and a kind that is no number are none, and are sent as empty texts.
+// A mark-up has a type and a number. A type of 0 and a number with letters are none, and are sent as empty texts.
 TEST(Transfers, SendPlusWithoutAMarkUpThatIsZeroOrNoNumber) {
   RegisterDesk desk("QLP120FX");
   desk.setRecordCount(internalPlus, 1);
-  desk.setRecord(internalPlus, 1, pluWith({{pluMarkUpForm, "0"}, {pluMarkUpKind, "AB"}}));
+  desk.setRecord(internalPlus, 1, pluWith({{pluMarkUpType, "0"}, {pluMarkUpNumber, "AB"}}));
   EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlus),
-            sendingOf(internalPlus, 1, pluWith({{pluMarkUpForm, ""}, {pluMarkUpKind, ""}})));
+            sendingOf(internalPlus, 1, pluWith({{pluMarkUpType, ""}, {pluMarkUpNumber, ""}})));
 }
 
 // After a clearing, the program reads the first record, which should be empty now, and sends only the records that
@@ -602,9 +602,9 @@ TEST(Transfers, NameAPluThatTheRegisterRefusesTwice) {
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("(PIN) Secondo errore : 5 in scrittura record  3"));
 }
 
-// A promotion has a form, here 3, and a number within the form, here 2. It is named after its first refusal, while
+// A promotion has a type, here 3, and a number within the type, here 2. It is named after its first refusal, while
 // departments and PLUs are sent twice.
-TEST(Transfers, NameAPromotionThatTheRegisterRefusesWithItsForm) {
+TEST(Transfers, NameAPromotionThatTheRegisterRefusesWithItsType) {
   constexpr int refusal = 5;
   RegisterDesk desk("VELMORA 420");
   desk.download(promotions);
@@ -614,20 +614,20 @@ TEST(Transfers, NameAPromotionThatTheRegisterRefusesWithItsForm) {
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotWritten) + " 3 , 2"));
 }
 
-// The file gets six forms here, as from another register, and the sixth has one promotion. The linked register has
-// three forms.
-TEST(Transfers, SendAllFormsOfPromotionThatAFileHas) {
+// The file gets six types here, as from another register, and the sixth has one promotion. The linked register has
+// three types.
+TEST(Transfers, SendAllTypesOfPromotionThatAFileHas) {
   RegisterDesk desk("VELMORA 420");
   desk.download(promotions);
-  RecordFile file = RecordFile::open(desk.file("PRM"));
-  constexpr int formCountAt = 46, formCount = 6, unused = 0;
-  const std::vector<int> promotionsOfEachForm{5, 4, 2, 0, 0, 1};
-  file.setAt(formCountAt, Record(wordsOf({formCount, unused}) + wordsOf(promotionsOfEachForm)));
+  RecordFile file = RecordFile::load(desk.file("PRM"));
+  constexpr int typeCountAt = 46, typeCount = 6, unused = 0;
+  const std::vector<int> promotionsOfEachType{5, 4, 2, 0, 0, 1};
+  file.setAt(typeCountAt, Record(wordsOf({typeCount, unused}) + wordsOf(promotionsOfEachType)));
   file.save();
   ProgressLines progress;
   uploadDatabase(desk.session(), promotions, progress);
-  const Address promotionOfTheSixthForm{.type = 6, .number = 1};
-  EXPECT_TRUE(desk.ecr.commands().back().startsWith(sendingOf(promotions, promotionOfTheSixthForm)));
+  const Address promotionOfTheSixthType{.type = 6, .number = 1};
+  EXPECT_TRUE(desk.ecr.commands().back().startsWith(sendingOf(promotions, promotionOfTheSixthType)));
 }
 
 // The customer accounts, described as no other database: their file has no validity record, a "#" behind each name, and
@@ -639,7 +639,7 @@ Database descriptionOfAccountsWithCredits() {
   static constexpr Field name[] = {{.caption = {},
                                     .place = {.offset = 0, .width = 24},
                                     .column = 2,
-                                    .availability = {.formatNumber = 2},
+                                    .availability = {.positionInFormat = 2},
                                     .content = marked}};
   static constexpr Field credit[] = {{.caption = {}, .place = {.offset = 0, .width = 14}, .column = Field::NoColumn}};
   Database accounts = tickets;
@@ -664,8 +664,8 @@ TEST(Transfers, StoreADatabaseAsItsDescriptionWantsIt) {
   desk.setRecord(accounts, 1, account);
   ProgressLines progress;
   downloadDatabase(desk.session(), accounts, progress);
-  const RecordFile file = RecordFile::open(desk.file("TIK"));
-  EXPECT_EQ(file.size(), recordLength * (1 + 2 * progress.last)) << "a header, and two records for each account";
+  const RecordFile file = RecordFile::load(desk.file("TIK"));
+  EXPECT_EQ(file.sizeInBytes(), recordLength * (1 + 2 * progress.last)) << "a header, and two records for each account";
   EXPECT_EQ(file.record(2, recordLength).paddedText(0, 8), "BAR  #  ");
   EXPECT_EQ(file.record(3, recordLength).paddedText(0, 6), "12,50 ");
 }
@@ -770,7 +770,8 @@ TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
   };
   QString listed;
   QObject listener;
-  QObject::connect(&desk.session().log, &Log::listed, &listener, [&listed](const QString& line) { listed = line; });
+  QObject::connect(&desk.session().log, &Log::addToListRequested, &listener,
+                   [&listed](const QString& line) { listed = line; });
   for (const auto& [what, database, refused, line, box] : cases) {
     SCOPED_TRACE(what);
     if (refused)
@@ -805,7 +806,7 @@ TEST(Transfers, ChangeNothingOnTheRegisterThatAFileComesFrom) {
 
 QString storedNameOfDepartment(const RegisterDesk& desk, int department) {
   constexpr int recordsInFront = 2, recordLength = 200, nameWidth = 30;
-  const RecordFile file = RecordFile::open(desk.file("REP"));
+  const RecordFile file = RecordFile::load(desk.file("REP"));
   return file.record(recordsInFront + department, recordLength).paddedText(0, nameWidth).trimmed();
 }
 
@@ -817,7 +818,7 @@ TEST(Transfers, MarkARecordThatTheRegisterRefusesToReport) {
   ProgressLines progress;
   EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), oneRefused(refusal));
   EXPECT_EQ(progress.lines, QStringList("    7" + desk.text(words::recordNotRead) + " 2"));
-  const RecordFile file = RecordFile::open(desk.file("REP"));
+  const RecordFile file = RecordFile::load(desk.file("REP"));
   const QByteArray marked = QByteArray(recordLength - 1, ' ') + '?';  // a load leaves such a record alone
   EXPECT_EQ(file.record(recordsInFront + refused, recordLength).bytes(), marked);
   for (const int department : {1, 3})
@@ -1012,8 +1013,8 @@ TEST(Transfers, SendNothingOfADamagedFile) {
 
 // Results of the format check. If a file does not fit, the result tells the first item that is too large for the
 // register. In databases with types, each type of record has its own.
-constexpr int fits = 0, fewerRecords = 1, otherForms = 1;
-constexpr int fewerFormsOfCash = 2, fewerFormsOfCards = 5, fewerMarkUps = 11, fewerPromotionsOfForm1 = 2;
+constexpr int fits = 0, fewerRecords = 1, otherTypes = 1;
+constexpr int fewerFormsOfCash = 2, fewerFormsOfCards = 5, fewerMarkUps = 11, fewerPromotionsOfType1 = 2;
 
 // An item of a format: the place of its format number on the register, and the result if it does not fit.
 struct Item {
@@ -1039,7 +1040,7 @@ struct Difference {
     if (records != 0)
       ecr.setRecordCount(number(database), type, records);
     for (const auto& [place, value] : format)
-      ecr.setFormat(number(database), place, value);
+      ecr.setFormatValue(number(database), place, value);
   }
 };
 
@@ -1088,17 +1089,17 @@ TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
   }
 }
 
-// The file comes from a usual VELMORA 360, which has 20 groups, ten tickets, four forms of discounts and mark-ups with
-// seven records each, and one form of promotions with six. It has ten PLUs here. Each case is a register that differs
-// from it in what the text says. In some cases, the file gets another number of forms. If this leaves only the two
-// forms that are percentages, the numbers of discounts and mark-ups are not compared.
+// The file comes from a usual VELMORA 360, which has 20 groups, ten tickets, four types of discounts and mark-ups with
+// seven records each, and one type of promotions with six. It has ten PLUs here. Each case is a register that differs
+// from it in what the text says. In some cases, the file gets another number of types. If this leaves only the two
+// types that are percentages, the numbers of discounts and mark-ups are not compared.
 TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
   const struct {
     const char* ecr;
     const Database& database;
     Difference difference;
     int result;
-    int formsInFile = 0;  // 0: as many as were read
+    int typesInFile = 0;  // 0: as many as were read
   } cases[] = {
       {"more groups with fewer flags, which are not compared",
        merchandiseGroups,
@@ -1106,7 +1107,7 @@ TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
        fits},
       {"fewer groups", merchandiseGroups, {.records = 19}, fewerRecords},
       {"the same", discounts, {}, fits},
-      {"another number of forms of discount", discounts, {}, otherForms, 3},
+      {"another number of types of discount", discounts, {}, otherTypes, 3},
       {"fewer mark-ups", discounts, {.type = 2, .records = 6}, fewerMarkUps},
       {"fewer discounts, where the file has percentages only", discounts, {.type = 1, .records = 2}, fits, 2},
       {"fewer flags and shorter amounts",
@@ -1124,8 +1125,8 @@ TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
       {"shorter HALO and LALO", internalPlus, {.format = {{halo.place, 7}, {lalo.place, 7}}}, halo.result},
       {"shorter LALO", internalPlus, {.format = {{lalo.place, 7}}}, lalo.result},
       {"shorter prices", internalPlus, {.format = {{prices.place, 7}}}, prices.result},
-      {"fewer forms of promotion than the file", promotions, {}, otherForms, 2},
-      {"fewer promotions of the first form", promotions, {.type = 1, .records = 5}, fewerPromotionsOfForm1},
+      {"fewer types of promotion than the file", promotions, {}, otherTypes, 2},
+      {"fewer promotions of the first type", promotions, {.type = 1, .records = 5}, fewerPromotionsOfType1},
       {"fewer flags of promotions", promotions, {.format = {{flagsOfPromotions.place, 7}}}, flagsOfPromotions.result},
       {"no threshold", promotions, {.format = {{threshold.place, 0}}}, threshold.result},
       {"no Info A of promotions, which nobody needs", promotions, {.format = {{infoAOfPromotions, 0}}}, fits},
@@ -1134,14 +1135,14 @@ TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
   desk.setRecordCount(internalPlus, 10);
   for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &internalPlus, &promotions})
     desk.download(*database);
-  for (const auto& [what, database, difference, result, formsInFile] : cases) {
+  for (const auto& [what, database, difference, result, typesInFile] : cases) {
     Register other("VELMORA 360");
     difference.applyTo(other, database);
     desk.link(other);
     Record header = readHeader(desk.session(), database);
-    constexpr int formsAt = 46;
-    if (formsInFile != 0)
-      header.setWord(formsAt, qint16(formsInFile));
+    constexpr int typesAt = 46;
+    if (typesInFile != 0)
+      header.setWord(typesAt, qint16(typesInFile));
     EXPECT_EQ(desk.misfit(database, header), result) << "a register with " << what;
   }
 }
@@ -1164,7 +1165,7 @@ TEST(Format, OfAnOlderFileHasAZeroForItsLastNumber) {
     SCOPED_TRACE(database.names.file.abbreviation);
     desk.download(database);
     std::vector<int> numbers = fileFormat(desk.session(), database).numbers;
-    RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
+    RecordFile file = RecordFile::load(desk.file(database.names.file.abbreviation));
     file.setAt(lastNumberAt, Record(QByteArray("  ")));
     file.save();
     numbers.back() = 0;

@@ -181,9 +181,9 @@ TEST(ArticleCsv, HasAColumnForEachFieldButDiscountAndMarkUp) {
     if (!plu || plu->texts[field] != u"1")
       withoutColumn += fieldCaption(record, barCodePlus.fields[field]).trimmed();
   }
-  constexpr Text discountForm{159}, discountKind{160}, markUpForm{161}, markUpKind{162};
+  constexpr Text discountType{159}, discountNumber{160}, markUpType{161}, markUpNumber{162};
   QStringList discountAndMarkUp;
-  for (const Text caption : {discountForm, discountKind, markUpForm, markUpKind})
+  for (const Text caption : {discountType, discountNumber, markUpType, markUpNumber})
     discountAndMarkUp += office.text(caption).trimmed();
   EXPECT_EQ(withoutColumn, discountAndMarkUp) << "columns[] in articlecsv.cpp lacks a field of barCodePlus";
 }

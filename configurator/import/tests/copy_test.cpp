@@ -50,18 +50,18 @@ class Neighbours : public Office {
   }
 
   static void change(const QString& folder, const DataFile& described, qsizetype place, const QByteArray& bytes) {
-    auto file = platform::RecordFile::open(described.pathIn(folder));
+    auto file = platform::RecordFile::load(described.pathIn(folder));
     file.setAt(place, platform::Record(bytes));
     updateChecksum(file, described.usualStampOffset);
     file.save();
   }
-  void setDepartmentFormat(int formatNumber, char value) const {
-    change(configuration(), datafiles::departments, 100 + 2 * formatNumber, QByteArray(1, value) + '\0');
+  void setDepartmentFormat(int positionInFormat, char value) const {
+    change(configuration(), datafiles::departments, 100 + 2 * positionInFormat, QByteArray(1, value) + '\0');
   }
   // The oldest files do not tell how many decimals their prices have.
   void removeDecimalsFromRossinisPluFormat() const {
     const QByteArray zero(2, '\0');
-    change(rossini, datafiles::barCodePlus, pluHeader::formatNumberOffset(decimals - 1), zero);
+    change(rossini, datafiles::barCodePlus, pluHeader::offsetOfFormatNumber(decimals - 1), zero);
   }
   void leaveRoomForDepartments(int count) const {
     change(configuration(), datafiles::departments, recordCountAt, QByteArray::number(count).leftJustified(3));
@@ -70,7 +70,7 @@ class Neighbours : public Office {
     change(rossini, datafiles::departments, departments.recordOffset(number), departmentRecord(texts));
   }
   // As if the register had refused to report this department when the configuration was downloaded.
-  void makeRossinisDepartmentUnread(int number) const {
+  void markRossinisDepartmentRefused(int number) const {
     const qsizetype lastByte = departments.recordOffset(number + 1) - 1;
     change(rossini, datafiles::departments, lastByte, "?");
   }
@@ -85,7 +85,7 @@ class Neighbours : public Office {
   // What the open configuration has of a PLU: its description, four prices and its department.
   QString copiedPlu(const QString& code) const {
     const PluFiles plus(configuration());
-    for (int number = 1; number <= plus.count(); ++number)
+    for (int number = 1; number <= plus.pluCount(); ++number)
       if (plus.code(number) == code)
         return plus.plu(number).texts.first(6).join(u'|');
     return "no such PLU";
@@ -364,7 +364,7 @@ TEST(DatabaseCopy, TakesNoMorePriceListsOverThanTheRegisterCanHave) {
 TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
   Neighbours office;
   emptyConfiguration(office.configuration());
-  createValidityFile(office.configuration());
+  createEmptyValidityFile(office.configuration());
   CopyWindow window(office.session, nullptr);
   window.show();
   copyPlus(window, "ROSSINI");
@@ -380,7 +380,7 @@ TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
 TEST(DatabaseCopy, OffersNothingButPlusToAnEmptyConfiguration) {
   Neighbours office;
   emptyConfiguration(office.configuration());
-  createValidityFile(office.configuration());
+  createEmptyValidityFile(office.configuration());
   CopyWindow window(office.session, nullptr);
   window.show();
   EXPECT_FALSE(window.otherDatabases->isVisible());
@@ -478,7 +478,7 @@ TEST(DatabaseCopy, FailsWhereTheSideFileIsCutShortOrCannotBeCopied) {
 TEST(DatabaseCopy, HasRoomForItsTextsInEveryLanguage) {
   for (const Language language : common::languages) {
     Neighbours office(language);
-    office.makeRossinisDepartmentUnread(3);  // which the report mentions
+    office.markRossinisDepartmentRefused(3);  // which the report mentions
     CopyWindow window(office.session, nullptr);
     window.show();
     copyAllAndGetReport(window, "ROSSINI");

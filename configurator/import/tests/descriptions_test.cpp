@@ -50,7 +50,7 @@ class DescriptionsTest : public ::testing::Test, public Office {
     QFile::remove(path);
     QDir().mkpath(path);
   }
-  static void makeWritableAgain(const QString& path) { platform::removeEmptyFolder(path); }
+  static void makeWritableAgain(const QString& path) { platform::removeEmptyFolderOrThrow(path); }
 };
 
 // A mask tells in which column of a list each field is. Here the mask still has two columns of another file, HALO and
@@ -359,10 +359,10 @@ constexpr auto unknownPlace = "7";
 TEST_F(DescriptionsTest, OnlyAReaderOnTheComputerHasAPortToChoose) {
   for (const char* const place : {onRegister, onComputer, unknownPlace}) {
     SCOPED_TRACE(std::string("the reader's place is ") + place);
-    session.barCodeReaderPlace = place;
+    session.barCodeReaderConnection = place;
     ReaderWindow window(session, nullptr);
     window.show();
-    EXPECT_EQ(window.port->isVisible(), session.barCodeReaderPlace == onComputer);
+    EXPECT_EQ(window.port->isVisible(), session.barCodeReaderConnection == onComputer);
   }
 }
 
@@ -371,7 +371,7 @@ TEST_F(DescriptionsTest, TheReadersConnectionIsStored) {
   for (const auto& [before, stored] :
        {std::pair(onRegister, onRegister), {onComputer, onComputer}, {unknownPlace, nowhere}}) {
     SCOPED_TRACE(std::string("the reader's place was ") + before);
-    session.barCodeReaderPlace = before;
+    session.barCodeReaderConnection = before;
     ReaderWindow window(session, nullptr);
     window.show();
     click(window.save);
@@ -380,7 +380,7 @@ TEST_F(DescriptionsTest, TheReadersConnectionIsStored) {
 }
 
 TEST_F(DescriptionsTest, TheReadersConnectionStaysWhenItCannotBeStored) {
-  session.barCodeReaderPlace = nowhere;
+  session.barCodeReaderConnection = nowhere;
   makeUnwritable(file("ConfigBCR.ini"));
   ReaderWindow window(session, nullptr);
   window.show();
@@ -391,14 +391,14 @@ TEST_F(DescriptionsTest, TheReadersConnectionStaysWhenItCannotBeStored) {
 
   expectBox(text(words::changesNotSaved), Reply::Yes);
   click(window.exit);
-  EXPECT_EQ(session.barCodeReaderPlace, nowhere);
+  EXPECT_EQ(session.barCodeReaderConnection, nowhere);
 }
 
 // savePicture() fails where the controls have no room or do nothing.
 TEST(Reader, HasRoomForItsTextsInEveryLanguage) {
   for (const Language language : common::languages) {
     Office office("VELMORA 240", language);
-    office.session.barCodeReaderPlace = onComputer;
+    office.session.barCodeReaderConnection = onComputer;
     ReaderWindow window(office.session, nullptr);
     window.show();
     savePicture(window, "import-reader", common::languageCode(language));

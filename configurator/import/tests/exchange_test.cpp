@@ -113,7 +113,7 @@ TEST_F(ExchangeFromMainWindow, BringsAConfigurationBackFromAPenDrive) {
   window.exit->trigger();
 
   EXPECT_EQ(filesOf(office.configuration()), before);
-  EXPECT_FALSE(program->archive->isEmpty()) << "the main window does not list the configuration";
+  EXPECT_FALSE(program->archive->hasNoneForThisModel()) << "the main window does not list the configuration";
   EXPECT_TRUE(program->isEnabled());
 }
 
@@ -344,7 +344,7 @@ TEST(Exchange, ContinuesTheHistoryOfTheConfigurationThatAnImportReplaces) {
     Office office;
     const QString source = office.pen + "/ROSSI";
     copyFolder(office.configuration(), source);
-    office.session.log.addHistory("Consegnato", historyPathIn(office.configuration()));
+    office.session.log.addToHistoryFile("Consegnato", historyPathIn(office.configuration()));
     if (isEmptied)
       emptyConfiguration(office.configuration());
     expectBox(office.text(replaceTarget), Reply::Yes);
@@ -505,7 +505,7 @@ TEST(Exchange, NeverChangesTheSourceOfAnImport) {
   copyFolder(office.configuration(), source);
   platform::deleteFile(source + "/Ref.txt");
   constexpr qsizetype versionAt = 44;
-  auto payments = platform::RecordFile::open(source + "/Descr.PAY");
+  auto payments = platform::RecordFile::load(source + "/Descr.PAY");
   payments.setAt(versionAt, platform::Record("01"));
   updateChecksum(payments, datafiles::payments.usualStampOffset);
   payments.save();
@@ -542,7 +542,7 @@ TEST(Exchange, ImportsWhatAnExportThatWasCutShortHadDecided) {
   const QString waiting = source + "/Replacing.set";
   writeNotes(office.configuration(), "new");
   copyFolder(office.configuration(), waiting);
-  platform::moveFile(waiting + "/Descr.REP", source + "/Descr.REP");  // then the export was cut short
+  platform::renameFile(waiting + "/Descr.REP", source + "/Descr.REP");  // then the export was cut short
   platform::writeFile(waiting + "/Descr.TAV.gone", "");
   for (const char* const name : {"/Descr.TAV", "/Note.txt", "/Ref.txt"})
     platform::writeFile(source + name, "old");
@@ -574,7 +574,7 @@ TEST(Exchange, GoesToTheFolderThatIsMarked) {
 TEST(Exchange, GoesHomeWhenADriveIsGone) {
   Office office;
   const auto window = office.openExchange(Task::ExportConfiguration, office.suite.program());
-  platform::removeEmptyFolder(office.pen);
+  platform::removeEmptyFolderOrThrow(office.pen);
   expectBox(" Err = 68  : ");  // device not available
   choosePenDrive(office, *window->picker);
   constexpr int home = 0;  // the user's own folder is the first of the drives

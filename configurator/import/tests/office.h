@@ -110,7 +110,7 @@ class Office {
       copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + name), configurationFolder(name));
       copyFolder(configurationFolder(name), configuration());
       if (session.has(common::International))  // its default may be the national model's
-        assignToSessionModel(session, datafiles::formats);
+        replaceModelIfNotAccepted(session, datafiles::formats);
     }
   }
   ~Office() {
@@ -122,7 +122,7 @@ class Office {
   QString text(Text entry) const { return session.texts[entry]; }
   QString history() const { return readHistory(configuration()).join(u'\n'); }
   QString trace() const { return platform::readLines(suite.program() + "/Trace.txt").join(u'\n'); }
-  bool passesCheck() { return checkConfigurationOrShowError(session) == 0; }
+  bool passesCheck() { return upgradeAndCheckFilesOrShowError(session) == 0; }
 
   // A list on the pen drive, articoli.csv; gives its path.
   QString writeArticles(const QByteArray& content) const {

@@ -128,7 +128,7 @@ TEST(PluImport, TakesASpreadsheetsListToTheWorkspaceAndToTheRegister) {
   ASSERT_TRUE(office.passesCheck());
 
   PluPage page(office.session);
-  page.read();
+  page.readFilesOrShowError();
   constexpr int description = 4, price = 5;  // columns
   EXPECT_EQ(cell(*page.records, 1, description), "CAFFÈ 250 G");
   EXPECT_EQ(cell(*page.records, 1, price), "3,49");
@@ -227,7 +227,7 @@ class Assortment : public Office {
   QStringList plus() const {
     const PluFiles files(configuration());
     QStringList lines;
-    for (int number = 1; number <= files.count(); ++number) {
+    for (int number = 1; number <= files.pluCount(); ++number) {
       const Plu plu = files.plu(number);
       lines += plu.key.type + ';' + plu.key.code + ';' + plu.texts.join(u';');
     }
@@ -386,7 +386,7 @@ TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
   PluFiles files(office.configuration());
   const QStringList texts = QStringList{"PANE", "1,50"} + QStringList(16);
   for (const char* const code : {"8000000000001 ", "8000000000001", "8000000000001  ", "8000000000002 "})
-    files.put(files.count() + 1, {.key = {"1", code}, .texts = texts});
+    files.put(files.pluCount() + 1, {.key = {"1", code}, .texts = texts});
   files.saveWithNewStamp(office.session);
   EXPECT_EQ(importReplacing(office, "1;8000000000001;;2,00\n1;8000000000002;;3,00\n").replaced, 2);
   QStringList stored;
@@ -487,13 +487,13 @@ TEST(PluImport, MissesNothingInALineThatOnlyBringsANewPrice) {
 TEST(PluImport, WritesARecordForEachLine) {
   const auto field = [](const char* text, int width) { return QByteArray(text).leftJustified(width); };
   const QByteArray prices = field("1", 16) + field("2", 16) + field("3", 16) + field("4", 16);
-  const QByteArray department = field("5", 3), logo = field("6", 3), promotionKind = field("7", 3);
+  const QByteArray department = field("5", 3), logo = field("6", 3), promotionNumber = field("7", 3);
   const QByteArray flags = field("8", 8), halo = field("9", 12), lalo = field("10", 12);
-  const QByteArray promotionForm = field("11", 16), recyclingFee = field("12", 16);
+  const QByteArray promotionType = field("11", 16), recyclingFee = field("12", 16);
   const QByteArray noDiscounts = field("", 6), notDeleted = "0";
   const auto record = [&](const char* code) {
-    return field("NOME", 24) + field(code, 40) + "6 " + prices + flags + logo + promotionKind + department + halo +
-           lalo + promotionForm + recyclingFee + noDiscounts + notDeleted;
+    return field("NOME", 24) + field(code, 40) + "6 " + prices + flags + logo + promotionNumber + department + halo +
+           lalo + promotionType + recyclingFee + noDiscounts + notDeleted;
   };
   const QByteArray fields = ";NOME;1;2;3;4;5;6;7;8;9;10;11;12;13;ignored\n";
   for (const char* const model : {"VELMORA 4200I", "VELMORA 4200"}) {
@@ -602,7 +602,7 @@ TEST(PluImport, CutsADescriptionToWhatTheRegisterTakes) {
 
 // Copies the only PLU of a configuration.
 void fillUpTo(const Office& office, int count) {
-  auto file = platform::RecordFile::open(office.configuration() + "/Descr.PEX");
+  auto file = platform::RecordFile::load(office.configuration() + "/Descr.PEX");
   const QByteArray plu = file.at(barCodePlus.recordOffset(1), pluRecordLength).bytes();
   file.setAt(barCodePlus.recordOffset(2), platform::Record(plu.repeated(count - 1)));
   file.setAt(pluHeader::pluCount.offset, platform::Record(QByteArray::number(count) + ' '));
@@ -709,7 +709,7 @@ TEST(PluImport, SaysWhyItFailsAndChangesNothing) {
     constexpr int diskFull = 61;
     constexpr int whileItSaves = 2;  // which change to the disk fails, counted from 0
     const DiskFullAtChange disk(whileItSaves);
-    expectFailure(platform::errorDescription(diskFull));
+    expectFailure(platform::runTimeErrorDescription(diskFull));
     EXPECT_TRUE(office.trace().contains(QString(" %1 in routine TRANSFDAIMPORT_PLUBCR (R_PLUBCR).").arg(diskFull)));
   }
   damage(office.configuration() + "/Descr.PEX");
@@ -720,7 +720,7 @@ TEST(PluImport, SaysWhyItFailsAndChangesNothing) {
 class MissingDatabase : public ::testing::Test {
  protected:
   MissingDatabase() {
-    createValidityFile(office.configuration());
+    createEmptyValidityFile(office.configuration());
     platform::deleteFile(office.configuration() + "/Descr.PEX");
     platform::writeFile(office.configuration() + "/Descr.PE1", "of other PLUs");
     office.writeArticles("6;AB;NOME\n");
@@ -826,7 +826,7 @@ TEST(PluImport, SaysThatAModelWithoutDefaultConfigurationHasNoDatabase) {
 class PluFormat : public ::testing::Test {
  protected:
   PluFormat() {
-    // Decimals, description, prices, digits, logo, promotion kind, department, flags, HALO, LALO, promotion form,
+    // Decimals, description, prices, digits, logo, promotion number, department, flags, HALO, LALO, promotion type,
     // recycling fee, four numbers for discounts and mark-ups, stock
     chosen.format.numbers = {2, 16, 4, 8, 1, 0, 8, 8, 8, 8, 0, 0, 0, 0, 0, 0, 0};
     stored(DailySales) = 8;
@@ -922,8 +922,8 @@ TEST_F(PluFormat, IsStoredWithTheUsersChoices) {
   valueFor(PriceLists, expected) = 2;
   valueFor(RecyclingFee, expected) = 6;
   valueFor(Promotion, expected) = 1;
-  constexpr std::size_t promotionForm = 10;  // has no box of its own, but goes with the promotion
-  expected.numbers[promotionForm] = 1;
+  constexpr std::size_t promotionType = 10;  // has no box of its own, but goes with the promotion
+  expected.numbers[promotionType] = 1;
   chooseAndSave({{PriceLists, "2"}, {RecyclingFee, "6"}, {Promotion, "1"}});
   EXPECT_EQ(chosen.format.numbers, expected.numbers);
   EXPECT_EQ(chosen.format.totals, expected.totals);
@@ -1124,7 +1124,7 @@ TEST(RowImport, IsOfferedOnlyWhileThePenDriveHasNoPlus) {
 TEST(RowImport, IsNotOfferedForAConfiguration) {
   Office office("VELMORA 4200");
   PluPage page(office.session);
-  page.read();
+  page.readFilesOrShowError();
   EXPECT_FALSE(page.importFile->isVisibleTo(&page));
 }
 
@@ -1135,7 +1135,7 @@ TEST(RowImport, IsWrittenOnlyWhenThePageIsSaved) {
   drive.importArticles(office, "6;ABC;SAPONE;1\n");
   EXPECT_FALSE(drive.page.isSaved());
   EXPECT_TRUE(platform::readLines(office.rows()).isEmpty());
-  ASSERT_TRUE(drive.page.write());
+  ASSERT_TRUE(drive.page.writeFilesOrShowError());
   EXPECT_EQ(platform::readLines(office.rows()).size(), 1);
 }
 
@@ -1145,7 +1145,7 @@ TEST(RowImport, IsWrittenInTheFormOfThePenDrive) {
   PenOffice office;
   const PluPageOfPenDrive drive(office.session);
   drive.importArticles(office, "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\n6;ABC  ; STOCK ;1;;;;1;;;0012\n");
-  ASSERT_TRUE(drive.page.write());
+  ASSERT_TRUE(drive.page.writeFilesOrShowError());
   EXPECT_EQ(platform::readLines(office.rows()),
             (QStringList{"1;8001234567897;CAFFÈ 250 G;3,49;;;;2;;;0;;;;;;", "6;ABC; STOCK;1;;;;1;;;12;;;;;;"}));
 }

@@ -214,7 +214,7 @@ QStringList linesOfShippedFunctionList(QStringView fileName) {
 }
 
 QString translateLine(const QString& line, common::Language language) {
-  const std::optional<int> code = functionOf(line);
+  const std::optional<int> code = storableFunctionCode(line);
   const auto* const function = std::ranges::find(functions, code, &Function::code);
   const bool isAsShipped =
       function != std::end(functions) && line == functionLine(*function, common::Language::Italian);
@@ -225,7 +225,7 @@ bool isSeparator(const QString& line) {
   return line.contains("-------");
 }
 
-std::optional<int> functionOf(const QString& line) {
+std::optional<int> storableFunctionCode(const QString& line) {
   // Reads only the first word: leadingInteger() skips blanks, so it would read "012 2nd price" as 122.
   const qint64 function = platform::leadingInteger(line.trimmed().section(u' ', 0, 0));
   if (isSeparator(line) || function < 0 || function > largestStored)

@@ -71,7 +71,7 @@ QLayout* GroupPage::buildSwitchableLayers() {
   auto* page = new QVBoxLayout;
   page->addLayout(top, 1);
   for (const Layer layer : bothLayers) {
-    page->addWidget(layerFrames_[layer] = buildLayerFrame(layer));
+    page->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer));
     (new QVBoxLayout(layerFrames_[layer]))->addWidget(buildKeys(layer, {56, 44}), 0, Qt::AlignCenter);
   }
   return page;
@@ -109,7 +109,7 @@ QLayout* GroupPage::buildSideBySide() {
   const int width = std::min(keysWidth / table_.group->grid.columns - keySpacing, 84);
   auto* page = new QHBoxLayout;
   for (const Layer layer : bothLayers) {
-    page->addWidget(layerFrames_[layer] = buildLayerFrame(layer), 1);
+    page->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer), 1);
     auto* column = new QVBoxLayout(layerFrames_[layer]);
     column->addWidget(labelWith(words::functionList));
     column->addWidget(buildFunctionList(layer), 1);
@@ -122,7 +122,7 @@ QLayout* GroupPage::buildSideBySide() {
 QLayout* GroupPage::buildStacked() {
   auto* page = new QVBoxLayout;
   for (const Layer layer : bothLayers) {
-    page->addWidget(layerFrames_[layer] = buildLayerFrame(layer), 1);
+    page->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer), 1);
     auto* grid = new QGridLayout(layerFrames_[layer]);
     grid->setContentsMargins(12, 8, 12, 8);
     grid->addWidget(buildKeys(layer, {60, 33}), 0, 0, 3, 1, Qt::AlignCenter);
@@ -168,7 +168,7 @@ QLayout* GroupPage::buildPcKeyboardPicture(const Keyboard& keyboard) {
   return page;
 }
 
-QGroupBox* GroupPage::buildLayerFrame(Layer layer) const {
+QGroupBox* GroupPage::buildEmptyLayerFrame(Layer layer) const {
   auto* keys = new QGroupBox(layerName(session_.texts, layer));
   platform::setTextColour(*keys, layerColour(layer));
   return keys;
@@ -277,7 +277,7 @@ void GroupPage::assignFunction(Layer layer) {
   const LayerControls& controls = layers[layer];
   const int index = controls.selectedKey;
   const QListWidgetItem* const line = controls.functions->currentItem();
-  const std::optional<int> function = line != nullptr ? functionOf(line->text()) : std::nullopt;
+  const std::optional<int> function = line != nullptr ? storableFunctionCode(line->text()) : std::nullopt;
   if (!function)
     return;
   if (index < 0)

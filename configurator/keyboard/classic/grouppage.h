@@ -46,7 +46,7 @@ class GroupPage : public QWidget {
   QLayout* buildFunctionKeys();
   QLayout* buildPcKeyboardPicture(const Keyboard& keyboard);
   QWidget* buildLayerChoice();
-  QGroupBox* buildLayerFrame(Layer layer) const;
+  QGroupBox* buildEmptyLayerFrame(Layer layer) const;
   QWidget* buildKeys(Layer layer, QSize size);
   QWidget* buildFunctionList(Layer layer);
   QWidget* buildFunctionText(Layer layer);

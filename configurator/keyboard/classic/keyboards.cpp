@@ -67,7 +67,7 @@ constexpr KeyGroup keys96{
     .grid = {.columns = 16, .rightToLeft = true, .gaps = gaps96, .neverDisabled = neverDisabled96},
     .onRegister = {.firstKey = 1, .keysPerCall = 48},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {105, 115}},
-    .sendButton = {.handler = "Command2_Click", .resultTexts = bareCodes, .lampHidesOnEdit = true},
+    .sendButton = {.routineName = "Command2_Click", .resultTexts = bareCodes, .lampHidesOnEdit = true},
     .uploadBlocks = halves,
     .prompts = {largePrompts, largePrompts},
 };
@@ -78,7 +78,7 @@ constexpr KeyGroup keys48{
     .grid = {.columns = 8, .rightToLeft = true},
     .onRegister = {.firstKey = 1, .keysPerCall = 48},
     .inFile = {.firstRecord = 9},
-    .sendButton = {.handler = "Command17_Click", .resultTexts = bareCodes},
+    .sendButton = {.routineName = "Command17_Click", .resultTexts = bareCodes},
     .uploadBlocks = halves,
     .prompts = {smallPrompts, smallPrompts},
 };
@@ -100,7 +100,7 @@ constexpr KeyGroup keys3{
     .grid = {.columns = 3},
     .onRegister = {.firstKey = 37, .keysPerCall = 3},
     .inFile = {.firstRecord = 45, .firstCounted = 37},
-    .sendButton = {.handler = "Command6_Click", .lampHidesOnEdit = true},
+    .sendButton = {.routineName = "Command6_Click", .lampHidesOnEdit = true},
     .uploadBlocks = block3,
 };
 
@@ -110,7 +110,7 @@ constexpr KeyGroup keys24{
     .grid = {.columns = 4},
     .onRegister = {.firstKey = 221, .keysPerCall = 24, .table = 2, .checkedForEachLevelWrite = true},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {99, 102}},
-    .sendButton = {.handler = "Command11_Click", .resultTexts = codesByLayer, .lastResultText = "S :%1 "},
+    .sendButton = {.routineName = "Command11_Click", .resultTexts = codesByLayer, .lastResultText = "S :%1 "},
     .uploadBlocks = block24,
     .prompts = {firstPrinterPrompts, printerPrompts},
 };
@@ -121,7 +121,7 @@ constexpr KeyGroup keys60{
     .grid = {.columns = 10},
     .onRegister = {.firstKey = 281, .keysPerCall = 30, .table = 3, .optional = true},
     .inFile = {.firstRecord = 33, .firstLevelRecord = {106, 113}},
-    .sendButton = {.handler = "Command15_Click", .resultTexts = codesByLayer},
+    .sendButton = {.routineName = "Command15_Click", .resultTexts = codesByLayer},
     .uploadBlocks = blocks60,
     .prompts = {printerPrompts, printerPrompts},
 };
@@ -131,7 +131,7 @@ constexpr KeyGroup keysPs2{
     .view = View::PcKeyboard,
     .onRegister = {.firstKey = 1, .table = 1, .checkedForEachLevelRead = true, .checkedForEachLevelWrite = true},
     .inFile = {.firstLevelRecord = {120, 132}},
-    .sendButton = {.handler = "Command25_Click"},
+    .sendButton = {.routineName = "Command25_Click"},
 };
 
 template <const KeyGroup&... group>

@@ -56,7 +56,7 @@ struct KeyGroup {
     int firstCounted = 1;  // the first key's number in the counter of an upload
   };
   struct SendButton {
-    const char* handler;
+    const char* routineName;
     // If the register refuses keys, a message box lists the result code of every command that sent keys. This text
     // stands for one command, with the code in place of "%1". null: there is no box, and only the lamp beside the
     // button shows the refusal.

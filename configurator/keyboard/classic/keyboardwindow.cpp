@@ -41,7 +41,7 @@ QString pathInProgramFolder(const char* name) {
   return platform::programFolder() + '/' + name;
 }
 
-QPixmap readPicture(const char* name) {
+QPixmap readPictureInProgramFolder(const char* name) {
   using enum platform::ErrorNumber;
   const QImage picture = platform::readPicture(pathInProgramFolder(name));
   if (picture.isNull())
@@ -62,7 +62,7 @@ KeyboardWindow::KeyboardWindow(Session& session, QWidget* owner)
   setWindowTitle(session.texts[session.onRegister() ? titleOnRegister : titleOnFile]);
   setWindowIcon(platform::icon("keyboard"));
   help = addHelp(session_, *this, helpPage(session));
-  exit = menuBar()->addAction(session.texts.trimmed(words::exit), this, &KeyboardWindow::exitCommand);
+  exit = menuBar()->addAction(session.texts.trimmed(words::exit), this, &KeyboardWindow::handleCloseRequest);
   setCentralWidget(new QWidget);
   setInitialSizeTwips(11850, 8280);
   if (keyboard_ != nullptr)
@@ -140,7 +140,7 @@ QLayout* KeyboardWindow::buildCommands(Variant& variant) {
     variant.restore->hide();
   connect(variant.editLevels, &QPushButton::clicked, this,
           [this, &variant] { KeyLevelsWindow(session_, *variant.table, this).showModal(); });
-  connect(variant.restore, &QPushButton::clicked, this, [this, &variant] { restoreKeysFromFile(variant); });
+  connect(variant.restore, &QPushButton::clicked, this, [this, &variant] { rereadKeysIfConfirmed(variant); });
   connect(variant.save, &QPushButton::clicked, this, [this, &variant] { saveOrSendKeys(variant); });
   return row;
 }
@@ -159,7 +159,7 @@ void KeyboardWindow::prepareToShow() {
   try {
     readFunctionListAndKeys();
   } catch (const RunTimeError& error) {
-    reportHandlerError(error, "Form_Load", false);
+    reportRoutineError(error, "Form_Load", false);
   }
   showKeysAndUpdateButtons();
   variants.front().choice != nullptr ? variants.front().choice->setFocus() : variants.front().page->focusFunctionList();
@@ -169,15 +169,15 @@ void KeyboardWindow::readFunctionListAndKeys() {
   QStringList functions = platform::readLines(pathInProgramFolder(keyboard_->functionListFile));
   for (QString& line : functions)
     line = translateLine(line, session_.language);
-  const QPixmap picture = keyboard_->picture != nullptr ? readPicture(keyboard_->picture) : QPixmap();
+  const QPixmap picture = keyboard_->picture != nullptr ? readPictureInProgramFolder(keyboard_->picture) : QPixmap();
   for (const Variant& variant : variants) {
     variant.page->setFunctions(functions);
     variant.page->setPicture(picture);
   }
-  readKeys();
+  readKeysFromRegisterOrFile();
 }
 
-void KeyboardWindow::readKeys() {
+void KeyboardWindow::readKeysFromRegisterOrFile() {
   if (!session_.onRegister())
     readKeysFromFile(nullptr);
   else if (const QString failure = readFromRegister(session_, *keyboard_, tables_); !failure.isEmpty())
@@ -188,7 +188,7 @@ void KeyboardWindow::readKeys() {
 // if reading fails.
 bool KeyboardWindow::readKeysFromFile(const KeyGroup* onlyGroup) {
   return attempt("ESTRAIDATITASTIERADAFILE", [&] {
-    const KeyTables stored = readFromFile(session_, *keyboard_);
+    const KeyTables stored = readFromKeyboardFile(session_, *keyboard_);
     for (std::size_t place = 0; place < stored.size(); ++place) {
       if (onlyGroup == nullptr || onlyGroup == stored[place].group) {
         static_cast<KeyMap&>(tables_[place]) = stored[place];
@@ -217,18 +217,18 @@ void KeyboardWindow::showKeysAndUpdateButtons() {
 
 void KeyboardWindow::saveOrSendKeys(Variant& variant) {
   if (!session_.onRegister()) {
-    if (attempt("INSERISCIDATITASTIERAINFILE", [&] { saveToFile(session_, *keyboard_, *variant.table); }))
+    if (attempt("INSERISCIDATITASTIERAINFILE", [&] { saveToKeyboardFile(session_, *keyboard_, *variant.table); }))
       showSaved(session_);
     return;
   }
   try {
-    sendKeys(variant);
+    sendChanges(variant);
   } catch (const RunTimeError& error) {
-    reportHandlerError(error, QString(variant.table->group->sendButton.handler).toUpper(), true);
+    reportRoutineError(error, QString(variant.table->group->sendButton.routineName).toUpper(), true);
   }
 }
 
-void KeyboardWindow::sendKeys(Variant& variant) {
+void KeyboardWindow::sendChanges(Variant& variant) {
   variant.resultLamp->hide();
   const SendResult result = [&] {
     const platform::BusyScope busy(*this, true);
@@ -244,7 +244,7 @@ void KeyboardWindow::sendKeys(Variant& variant) {
 
 // Reads the keys of one page from the configuration's file again. For the page of the PC keyboard, it reads the keys of
 // all pages.
-void KeyboardWindow::restoreKeysFromFile(Variant& variant) {
+void KeyboardWindow::rereadKeysIfConfirmed(Variant& variant) {
   const Texts& texts = session_.texts;
   const KeyGroup* const group = variant.table->group->hasProgrammableKeys() ? variant.table->group : nullptr;
   const bool losesChanges = group != nullptr ? variant.table->isChanged() : isChanged();
@@ -262,16 +262,16 @@ bool KeyboardWindow::isChanged() const {
 }
 
 // Turns to a keyboard that has unsaved changes, so that the user sees them when he is asked whether to drop them.
-void KeyboardWindow::showPageWithChanges() {
+void KeyboardWindow::switchToUnsavedPage() {
   const auto hasChanges = [](const Variant& variant) { return variant.table->isChanged(); };
   if (variants.size() > 1 && !hasChanges(variants[pages_->currentIndex()]))
     std::ranges::find_if(variants, hasChanges)->choice->setChecked(true);
 }
 
-void KeyboardWindow::exitCommand() {
+void KeyboardWindow::handleCloseRequest() {
   const bool isOnlyLookedAt = session_.onRegister() && session_.viewOnly;
   if (!isOnlyLookedAt && isChanged()) {
-    showPageWithChanges();
+    switchToUnsavedPage();
     if (!confirmDroppingChanges(session_))
       return;
   }
@@ -292,11 +292,11 @@ bool KeyboardWindow::attempt(const char* routine, const std::function<void()>& w
   }
 }
 
-void KeyboardWindow::reportHandlerError(const RunTimeError& error, const QString& handler, bool showHandlerName) {
+void KeyboardWindow::reportRoutineError(const RunTimeError& error, const QString& routineName, bool showRoutineName) {
   const Texts& texts = session_.texts;
-  const QString where = showHandlerName ? " in " + handler + " . (" + texts[words::keyboard] + ')' : QString();
+  const QString where = showRoutineName ? " in " + routineName + " . (" + texts[words::keyboard] + ')' : QString();
   boxes::critical(texts[handlerFailed] + platform::withLeadingBlank(error.number()) + where);
-  const QByteArray name = handler.toLatin1();
+  const QByteArray name = routineName.toLatin1();
   report(session_, {.name = name.constData(), .module = "Tastiera", .box = ErrorContext::Box::None, .where = " in "},
          error);
 }

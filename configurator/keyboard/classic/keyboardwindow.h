@@ -32,7 +32,7 @@ class KeyboardWindow : public platform::Window {
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   void buildVariants();
@@ -42,17 +42,17 @@ class KeyboardWindow : public platform::Window {
   QString titleOf(const KeyGroup& group) const;
 
   void readFunctionListAndKeys();
-  void readKeys();
+  void readKeysFromRegisterOrFile();
   bool readKeysFromFile(const KeyGroup* onlyGroup);
   void showKeysAndUpdateButtons();
   void saveOrSendKeys(Variant& variant);
-  void sendKeys(Variant& variant);
-  void restoreKeysFromFile(Variant& variant);
+  void sendChanges(Variant& variant);
+  void rereadKeysIfConfirmed(Variant& variant);
   bool isChanged() const;
-  void showPageWithChanges();
+  void switchToUnsavedPage();
 
   bool attempt(const char* routine, const std::function<void()>& work);
-  void reportHandlerError(const platform::RunTimeError& error, const QString& handler, bool showHandlerName);
+  void reportRoutineError(const platform::RunTimeError& error, const QString& routineName, bool showRoutineName);
 
   Session& session_;
   const Keyboard* const keyboard_;  // null: the model has no push buttons

@@ -13,7 +13,7 @@ using devices::Answer;
 
 constexpr int layoutNumber = 195;
 
-enum class LevelOperation { Write = 5, Read = 6 };
+enum class ReadOrWrite { Write = 5, Read = 6 };
 
 int layerNumber(Layer layer) {
   return layer == Normal ? 1 : 2;
@@ -24,7 +24,7 @@ void throwIfRefused(ResultCode code) {
     throw CallFailed{code};
 }
 
-common::Command permissionLevelCommand(LevelOperation operation, const KeyGroup& group, Layer layer) {
+common::Command permissionLevelsCommand(ReadOrWrite operation, const KeyGroup& group, Layer layer) {
   return common::Command("1091")
       .add(int(operation))
       .add(layerNumber(layer))
@@ -52,7 +52,7 @@ ResultCode KeyCalls::probeKeyGroup(const KeyGroup& group) const {
   return table == 0 ? 0 : runOrThrowIfSilent([&] { return parameters().probeKeyBlock(table); });
 }
 
-QString KeyCalls::readStates(const KeyGroup& group, Layer layer) const {
+QString KeyCalls::readKeyStatesOrEmpty(const KeyGroup& group, Layer layer) const {
   QByteArray states;
   if (group.canHaveDisabledKeys())
     throwIfRefused(runOrThrowIfSilent([&] {
@@ -84,7 +84,7 @@ std::optional<QString> KeyCalls::readPermissionLevels(const KeyGroup& group, Lay
   constexpr int levelField = 6;
   Answer answer;
   runOrThrowIfSilent([&] {
-    answer = session_.link().channel.exchange(permissionLevelCommand(LevelOperation::Read, group, layer));
+    answer = session_.link().channel.exchange(permissionLevelsCommand(ReadOrWrite::Read, group, layer));
     return answer.code();
   });
   return answer.isSuccess() ? std::optional(answer[levelField]) : std::nullopt;
@@ -97,14 +97,13 @@ ResultCode KeyCalls::sendKeys(const KeyTable& table, Layer layer, int firstIndex
 }
 
 ResultCode KeyCalls::sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
-                                          const char* routine) const {
+                                          const char* routineForTrace) const {
   return runOrThrowIfSilent([&] {
-    const int code = session_.link()
-                         .channel.exchange(permissionLevelCommand(LevelOperation::Write, group, layer).add(levels))
-                         .code();
+    const int code =
+        session_.link().channel.exchange(permissionLevelsCommand(ReadOrWrite::Write, group, layer).add(levels)).code();
     if (code != 0)
       session_.log.trace(session_.texts.trimmed(words::levelsRefused) + (layer == Normal ? " (N) (" : " (S) (") +
-                         routine + ").");
+                         routineForTrace + ").");
     return code;
   });
 }

@@ -21,7 +21,7 @@ class KeyCalls {
 
   // Both functions throw CallFailed if the register refuses the command. readFunctions() also throws it if a key in the
   // answer cannot be read.
-  QString readStates(const KeyGroup& group, Layer layer) const;
+  QString readKeyStatesOrEmpty(const KeyGroup& group, Layer layer) const;
   Keys readFunctions(const KeyGroup& group, Layer layer, int keysPerCall) const;
   // nullopt: the register refuses to report the levels.
   std::optional<QString> readPermissionLevels(const KeyGroup& group, Layer layer) const;
@@ -29,7 +29,8 @@ class KeyCalls {
   // These two functions return the register's result code. If permission levels cannot be sent, Trace.txt gets a line
   // that names `routine`.
   ResultCode sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const;
-  ResultCode sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels, const char* routine) const;
+  ResultCode sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
+                                  const char* routineForTrace) const;
 
   QString readLayoutCode() const;
   ResultCode sendLayoutCode(qint64 layout) const;

@@ -39,7 +39,7 @@ class PcKeyboardBoard : public QWidget {
   }
 };
 
-QChar nextLevelIfPermitted(QChar level) {
+QChar nextLevelUnlessNotPermitted(QChar level) {
   return level == Supervisor ? Cashier : level == Cashier ? Operator : level == Operator ? Supervisor : level;
 }
 
@@ -49,7 +49,7 @@ KeyLevelsWindow::KeyLevelsWindow(const Session& session, KeyTable& table, QWidge
     : Window(Border::Dialog, owner), session_(session), table_(table), levels_(table.levels) {
   setWindowTitle(session.texts.trimmed(title));
   setWindowIcon(platform::icon("lock"));
-  runExitCommandOnEscape();
+  requestCloseOnEscape();
   auto* hint = new QLabel(session.texts.trimmed(clickToChange));
   platform::setTextColour(*hint, platform::colours::darkBlue);
   keys = new QGroupBox;
@@ -74,7 +74,7 @@ QWidget* KeyLevelsWindow::buildKeys() {
     keyLevels.push_back(new QPushButton(board));
     platform::setTextColour(*keyLevels.back(), palette().color(QPalette::ButtonText));  // also legible on a grey button
     platform::acceptEveryClick(*keyLevels.back());  // each click moves the key on to the next level
-    connect(keyLevels.back(), &QPushButton::clicked, this, [this, index] { switchToNextLevel(index); });
+    connect(keyLevels.back(), &QPushButton::clicked, this, [this, index] { switchKeyToNextLevel(index); });
   }
   isPcKeyboard ? placeOnPcKeyboard(*board) : placeOnGrid(*board);
   return board;
@@ -118,16 +118,17 @@ QLayout* KeyLevelsWindow::buildPanel() {
     });
   }
   panel->addLayout(layers);
-  panel->addWidget(allToSupervisor = buildSetAll(allToSupervisorCaption, allToSupervisorTip, Supervisor));
-  panel->addWidget(allToCashier = buildSetAll(allToCashierCaption, allToCashierTip, Cashier));
-  panel->addWidget(allToOperator = buildSetAll(allToOperatorCaption, allToOperatorTip, Operator));
+  panel->addWidget(allToSupervisor =
+                       buildSetAllPermittedButton(allToSupervisorCaption, allToSupervisorTip, Supervisor));
+  panel->addWidget(allToCashier = buildSetAllPermittedButton(allToCashierCaption, allToCashierTip, Cashier));
+  panel->addWidget(allToOperator = buildSetAllPermittedButton(allToOperatorCaption, allToOperatorTip, Operator));
   panel->addStretch(1);
 
   auto* commands = new QHBoxLayout;
   commands->addWidget(exit = new QPushButton(texts.trimmed(words::exit)));
   commands->addWidget(confirm = new QPushButton(texts.trimmed(words::confirm)));
   confirm->setDefault(true);
-  connect(exit, &QPushButton::clicked, this, &KeyLevelsWindow::exitCommand);
+  connect(exit, &QPushButton::clicked, this, &KeyLevelsWindow::handleCloseRequest);
   connect(confirm, &QPushButton::clicked, this, &KeyLevelsWindow::applyAndClose);
   panel->addLayout(commands);
   return panel;
@@ -150,7 +151,7 @@ QWidget* KeyLevelsWindow::buildLegend() const {
   return legend;
 }
 
-QPushButton* KeyLevelsWindow::buildSetAll(Text caption, Text tip, QChar level) {
+QPushButton* KeyLevelsWindow::buildSetAllPermittedButton(Text caption, Text tip, QChar level) {
   auto* button = new QPushButton(session_.texts.trimmed(caption));
   button->setToolTip(session_.texts[tip]);
   connect(button, &QPushButton::clicked, this, [this, level] {
@@ -171,10 +172,10 @@ void KeyLevelsWindow::showLayer(Layer layer) {
   showPermissionLevels();
 }
 
-void KeyLevelsWindow::switchToNextLevel(int index) {
+void KeyLevelsWindow::switchKeyToNextLevel(int keyIndex) {
   QString& levels = levels_[layer_];
-  if (index < levels.size())
-    levels[index] = nextLevelIfPermitted(levels[index]);
+  if (keyIndex < levels.size())
+    levels[keyIndex] = nextLevelUnlessNotPermitted(levels[keyIndex]);
   showPermissionLevels();
 }
 
@@ -183,7 +184,7 @@ void KeyLevelsWindow::applyAndClose() {
   closeWithoutAsking();
 }
 
-void KeyLevelsWindow::exitCommand() {
+void KeyLevelsWindow::handleCloseRequest() {
   if (levels_ == table_.levels || confirmDroppingChanges(session_))
     closeWithoutAsking();
 }

@@ -26,7 +26,7 @@ class KeyLevelsWindow : public platform::Window {
   QPushButton* allToOperator;
 
  protected:
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   QWidget* buildKeys();
@@ -34,10 +34,10 @@ class KeyLevelsWindow : public platform::Window {
   void placeOnPcKeyboard(QWidget& board);
   QLayout* buildPanel();
   QWidget* buildLegend() const;
-  QPushButton* buildSetAll(Text caption, Text tip, QChar level);
+  QPushButton* buildSetAllPermittedButton(Text caption, Text tip, QChar level);
 
   void showLayer(Layer layer);
-  void switchToNextLevel(int index);
+  void switchKeyToNextLevel(int keyIndex);
   void applyAndClose();
   void showPermissionLevels();
 

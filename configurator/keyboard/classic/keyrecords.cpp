@@ -41,7 +41,7 @@ int recordsWithDigits(const RecordFile& file, int first, int count) {
 }
 
 bool isCutOffWithin(const RecordFile& file, int first, int last) {
-  return file.size() > (first - 1) * recordLength && file.size() < last * recordLength;
+  return file.sizeInBytes() > (first - 1) * recordLength && file.sizeInBytes() < last * recordLength;
 }
 
 Keys readKeys(const RecordFile& file, const KeyGroup& group, Layer layer) {
@@ -76,7 +76,8 @@ ByLayer<QString> readPermissionLevels(const RecordFile& file, const KeyGroup& gr
 }  // namespace
 
 KeyTables readTables(const RecordFile& file, const Keyboard& keyboard) {
-  if (file.size() % recordLength != 0 || file.size() < (firstKeyRecord - 1 + keyboard.keyRecords) * recordLength)
+  if (file.sizeInBytes() % recordLength != 0 ||
+      file.sizeInBytes() < (firstKeyRecord - 1 + keyboard.keyRecords) * recordLength)
     throwIncomplete();
   KeyTables tables = emptyTables(keyboard);
   for (KeyTable& table : tables) {

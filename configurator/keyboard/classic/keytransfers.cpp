@@ -73,7 +73,7 @@ class Download {
     const KeyGroup& group = *table.group;
     ByLayer<QString> states;
     for (const Layer layer : group.editableLayers())
-      states[layer] = calls_.readStates(group, layer);
+      states[layer] = calls_.readKeyStatesOrEmpty(group, layer);
     for (const Layer layer : group.editableLayers()) {
       table.keys[layer] =
           calls_.readFunctions(group, layer, group.keyCount % 2 == 0 ? group.keyCount / 2 : group.keyCount);
@@ -103,7 +103,7 @@ class Download {
     int keyRecords = keyboard_.keyRecords;
     for (const KeyTable& table : tables_)
       keyRecords += table.group->onRegister.optional && table.hasKeys() ? table.group->keyCount : 0;
-    Record header = settingsHeader(session_.facts, "01", keyRecords);
+    Record header = settingsHeaderWithoutChecksum(session_.facts, "01", keyRecords);
     header.setText(layoutAt, layoutWidth, layoutCode);
     auto file = RecordFile::createInMemory(dataFile.path(session_));
     file.setAt(0, header);
@@ -125,7 +125,7 @@ class Download {
 
 // Throws PastEndOfFile if the file is incomplete. The number of keys in the header is not checked for printers, because
 // it depends on the optional keyboard.
-KeyTables readCompleteTables(const RecordFile& file, const Keyboard& keyboard) {
+KeyTables readTablesOrThrowIfIncomplete(const RecordFile& file, const Keyboard& keyboard) {
   if (!keyboard.has(Keyboard::Printer) && file.at(keyRecordsAt, 2).word(0) != keyboard.keyRecords)
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
   return readTables(file, keyboard);
@@ -137,8 +137,8 @@ class Upload {
       : session_(session), keyboard_(keyboard), progress_(progress) {}
 
   Outcome run() {
-    const auto file = RecordFile::open(datafiles::keyboard.path(session_));
-    KeyTables tables = readCompleteTables(file, keyboard_);
+    const auto file = RecordFile::load(datafiles::keyboard.path(session_));
+    KeyTables tables = readTablesOrThrowIfIncomplete(file, keyboard_);
     if (!keyboard_.has(Keyboard::Printer))
       sendLayoutCode(file.at(layoutAt, layoutWidth).paddedText(0, layoutWidth).trimmed());
     for (KeyTable& table : tables) {
@@ -146,7 +146,7 @@ class Upload {
         continue;
       if (calls_.probeKeyGroup(*table.group) != 0 && table.group->onRegister.optional) {
         progress_.line("    " + session_.texts.trimmed(keysLeftOut));
-        tally_.noteLeftOut();
+        tally_.noteDataNotSent();
         continue;
       }
       if (firmwareLacksVatFunction())
@@ -157,7 +157,7 @@ class Upload {
     }
     if (!keyboard_.has(Keyboard::UploadsLevels) && std::ranges::any_of(tables, &KeyTable::hasPermissionLevels)) {
       progress_.line("    " + session_.texts[levelsLeftOut]);
-      tally_.noteLeftOut();
+      tally_.noteDataNotSent();
     }
     return tally_.outcome();
   }
@@ -188,7 +188,7 @@ class Upload {
           continue;
         key.function = 0;
         progress_.line(session_.texts[words::functionUnknown] + key.text);
-        tally_.noteLeftOut();
+        tally_.noteDataNotSent();
       }
     }
   }
@@ -199,23 +199,24 @@ class Upload {
     for (int first = 0; const KeyGroup::UploadBlock& block : group.uploadBlocks) {
       progress_.showCount(group.inFile.firstCounted + first + count - 1);
       for (const Layer layer : group.editableLayers())
-        sendBlock(block, layer, [&] { return calls_.sendKeys(table, layer, first, count); });
+        sendWithRetry(block, layer, [&] { return calls_.sendKeys(table, layer, first, count); });
       first += count;
     }
   }
 
-  void sendBlock(const KeyGroup::UploadBlock& block, Layer layer, const std::function<ResultCode()>& send) {
+  void sendWithRetry(const KeyGroup::UploadBlock& reportedBlock, Layer layer, const std::function<ResultCode()>& send) {
     const Texts& texts = session_.texts;
     int code = send();
     if (code != 0 && !keyboard_.has(Keyboard::Printer)) {
-      session_.log.trace(texts[words::errorIs] + withLeadingBlank(code) + " in scrittura record " + block.name +
+      session_.log.trace(texts[words::errorIs] + withLeadingBlank(code) + " in scrittura record " + reportedBlock.name +
                          pages[layer]);
       code = send();
     }
     tally_.add(code);
     if (code != 0)
-      progress_.line((layer == Normal ? block.normalIndent : "   ") + withLeadingBlank(code) +
-                     texts[words::recordNotWritten] + (layer == Normal ? block.name : block.shiftName) + pages[layer]);
+      progress_.line((layer == Normal ? reportedBlock.normalIndent : "   ") + withLeadingBlank(code) +
+                     texts[words::recordNotWritten] + (layer == Normal ? reportedBlock.name : reportedBlock.shiftName) +
+                     pages[layer]);
   }
 
   void sendPermissionLevels(const RecordFile& file, const KeyGroup& group) {
@@ -281,7 +282,7 @@ Outcome uploadKeys(Session& session, Progress& progress) {
 bool isFileComplete(Session& session) {
   try {
     if (const Keyboard* const keyboard = findKeyboard(session.modelName))
-      readCompleteTables(RecordFile::open(datafiles::keyboard.path(session)), *keyboard);
+      readTablesOrThrowIfIncomplete(RecordFile::load(datafiles::keyboard.path(session)), *keyboard);
     return true;
   } catch (const RunTimeError& error) {
     if (!error.is(platform::ErrorNumber::PastEndOfFile))

@@ -12,7 +12,7 @@
 int main(int argc, char** argv) {
   using namespace configurator::classic;
   const QGuiApplication application(argc, argv);
-  const QDir folder(platform::commandLine());
+  const QDir folder(platform::commandLineArguments());
   try {
     for (const Keyboard& keyboard : keyboards()) {
       const QString list = keyboard.functionListFile;

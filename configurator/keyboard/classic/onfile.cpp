@@ -11,13 +11,13 @@
 
 namespace configurator::classic {
 
-KeyTables readFromFile(const Session& session, const Keyboard& keyboard) {
+KeyTables readFromKeyboardFile(const Session& session, const Keyboard& keyboard) {
   const QString path = datafiles::keyboard.path(session);
-  return platform::fileExists(path) ? readTables(platform::RecordFile::open(path), keyboard) : emptyTables(keyboard);
+  return platform::fileExists(path) ? readTables(platform::RecordFile::load(path), keyboard) : emptyTables(keyboard);
 }
 
-void saveToFile(Session& session, const Keyboard& keyboard, KeyTable& table) {
-  auto file = platform::RecordFile::open(datafiles::keyboard.path(session));
+void saveToKeyboardFile(Session& session, const Keyboard& keyboard, KeyTable& table) {
+  auto file = platform::RecordFile::load(datafiles::keyboard.path(session));
   // Saving gives the file a new checksum, which would hide damage done to the file since the editor read it. So nothing
   // is saved if the keys in the file can no longer be read.
   const KeyTables stored = readTables(file, keyboard);
@@ -28,7 +28,7 @@ void saveToFile(Session& session, const Keyboard& keyboard, KeyTable& table) {
   updateChecksum(file, datafiles::keyboard.usualStampOffset);
   file.save();
   table.markStored();
-  session.log.addHistory(session.texts[words::edit] + "  (TAS)", historyPathIn(session.configurationFolder));
+  session.log.addToHistoryFile(session.texts[words::edit] + "  (TAS)", historyPathIn(session.configurationFolder));
 }
 
 }  // namespace configurator::classic

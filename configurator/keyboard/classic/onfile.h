@@ -7,7 +7,7 @@
 namespace configurator::classic {
 
 // Returns empty tables if the configuration has no keyboard file.
-KeyTables readFromFile(const Session& session, const Keyboard& keyboard);
-void saveToFile(Session& session, const Keyboard& keyboard, KeyTable& table);
+KeyTables readFromKeyboardFile(const Session& session, const Keyboard& keyboard);
+void saveToKeyboardFile(Session& session, const Keyboard& keyboard, KeyTable& table);
 
 }  // namespace configurator::classic

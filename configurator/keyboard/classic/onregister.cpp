@@ -24,7 +24,7 @@ void readKeys(Session& session, KeyTable& table) {
     return;
   ByLayer<Keys> keys;
   for (const Layer layer : group.editableLayers()) {
-    const QString states = editorCalls(session).readStates(group, layer);
+    const QString states = editorCalls(session).readKeyStatesOrEmpty(group, layer);
     keys[layer] = editorCalls(session).readFunctions(group, layer, group.onRegister.keysPerCall);
     setStates(keys[layer], states);
   }
@@ -53,7 +53,7 @@ bool areKeysUnchanged(const KeyTable& table, Layer layer, int first, int count) 
 
 // Sends the keys in blocks, but only those blocks in which a key has changed. If the register refuses a block, the
 // others are sent all the same.
-void sendKeys(Session& session, KeyTable& table, SendResult& result) {
+void sendChangedKeys(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
   const KeyGroup::SendButton& sendButton = group.sendButton;
   const int keysPerCall = group.onRegister.keysPerCall;
@@ -76,7 +76,7 @@ void sendKeys(Session& session, KeyTable& table, SendResult& result) {
     result.refusedKeys = session.texts[keysRefused] + codes;
 }
 
-void sendPermissionLevels(Session& session, KeyTable& table, SendResult& result) {
+void sendChangedPermissionLevels(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
   QString refusals;
   bool isChecked = false;
@@ -86,7 +86,7 @@ void sendPermissionLevels(Session& session, KeyTable& table, SendResult& result)
     if (!std::exchange(isChecked, true) || group.onRegister.checkedForEachLevelWrite)
       editorCalls(session).probeKeyGroup(group);
     if (const int code =
-            editorCalls(session).sendPermissionLevels(group, layer, table.levels[layer], group.sendButton.handler);
+            editorCalls(session).sendPermissionLevels(group, layer, table.levels[layer], group.sendButton.routineName);
         code == 0)
       table.stored.levels[layer] = table.levels[layer];
     else
@@ -104,10 +104,10 @@ void sendChanges(Session& session, KeyTable& table, SendResult& result) {
       result.failure = session.texts[accessoryUnavailable] + QString::number(code);
       return;
     }
-    sendKeys(session, table, result);
+    sendChangedKeys(session, table, result);
   }
   if (table.hasPermissionLevels())
-    sendPermissionLevels(session, table, result);
+    sendChangedPermissionLevels(session, table, result);
 }
 
 }  // namespace
@@ -130,7 +130,7 @@ SendResult sendChangesToRegister(Session& session, KeyTable& table) {
   SendResult result;
   Text headline = words::notSent;
   try {
-    if (const int code = session.link().checkBeforeSending(); code != 0)
+    if (const int code = session.link().checkOrAskBeforeSending(); code != 0)
       throw CallFailed{code};
     headline = notConfirmed;
     sendChanges(session, table, result);

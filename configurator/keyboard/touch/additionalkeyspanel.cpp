@@ -41,7 +41,7 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
   for (int key = 0; key < count; ++key)
     connect(keys.at(key), &QAbstractButton::toggled, this, [this, key](bool isSelected) {
       if (isSelected)
-        select(key);
+        assignChosenAndSelect(key);
     });
   functions->add({{noFunction, {}}});
   functions->setWrapping(true);
@@ -97,10 +97,10 @@ void AdditionalKeysPanel::setFunction(int key, const Choices::Entry& function) {
 void AdditionalKeysPanel::selectFirst() {
   keys.front()->setChecked(true);
   keys.front()->setFocus();
-  select(0);
+  assignChosenAndSelect(0);
 }
 
-void AdditionalKeysPanel::select(int key) {
+void AdditionalKeysPanel::assignChosenAndSelect(int key) {
   assignChosen();
   selectedKey_ = key;
   functions->selectWithoutSignal(keyFunctions_[key]);
@@ -114,7 +114,7 @@ void AdditionalKeysPanel::showCaption(int key, const Choices::Entry& function) c
 void AdditionalKeysPanel::assignChosen() {
   const QString function = std::exchange(chosen_, {}).value_or(keyFunctions_[selectedKey_]);
   if (std::exchange(keyFunctions_[selectedKey_], function) != function)
-    Q_EMIT assigned(selectedKey_, function);
+    Q_EMIT functionChanged(selectedKey_, function);
 }
 
 }  // namespace configurator::touch

@@ -27,12 +27,13 @@ class AdditionalKeysPanel : public QGroupBox {
   QPushButton* exit;
 
  Q_SIGNALS:
-  void assigned(int key, const QString& function);  // keys count from 0; an empty text removes the function
+  void functionChanged(int keyIndex,
+                       const QString& functionOrEmpty);  // keys count from 0; an empty text removes the function
 
  private:
   QGridLayout* buildLargeScreen(int count);
   QGridLayout* buildSmallScreen(const Texts& texts, int count);
-  void select(int key);
+  void assignChosenAndSelect(int key);
   void showCaption(int key, const Choices::Entry& function) const;
 
   QStringList keyFunctions_;

@@ -36,8 +36,8 @@ QStringList descriptionsOf(const Session& session, const Database& database) {
       texts += withoutFieldPadding(field, line.split(u';').value(&field - database.fields.data()));
     return texts;
   }
-  const auto file = platform::RecordFile::open(database.names.file.path(session));
-  for (int record = 1; database.recordOffset(record + 1) <= file.size(); ++record)
+  const auto file = platform::RecordFile::load(database.names.file.path(session));
+  for (int record = 1; database.recordOffset(record + 1) <= file.sizeInBytes(); ++record)
     texts += storedText(field, file.at(database.recordOffset(record), database.file.recordLength));
   return texts;
 }
@@ -76,7 +76,7 @@ void readFunctions(Session& session, Choices& choices) {
 QColor colourAt(const QStringList& fields, int first) {
   const auto channel = [&](int offset) {
     const QString text = trimBlanks(fields.value(first + offset));
-    return text.isEmpty() ? 0 : std::clamp<int>(platform::roundToInt16(platform::strictNumber(text)), 0, 255);
+    return text.isEmpty() ? 0 : std::clamp<int>(platform::roundToInt16OrThrow(platform::strictNumber(text)), 0, 255);
   };
   return {channel(0), channel(1), channel(2)};
 }

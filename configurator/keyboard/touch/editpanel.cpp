@@ -59,7 +59,7 @@ EditPanel::EditPanel(Session& session) : session_(session) {
   });
   connect(ownColours, &OwnColoursFrame::backgroundChosen, this, &EditPanel::setBackground);
   connect(ownColours, &OwnColoursFrame::textColourChosen, this, &EditPanel::setTextColour);
-  connect(apply, &QPushButton::clicked, this, &EditPanel::applyKey);
+  connect(apply, &QPushButton::clicked, this, &EditPanel::applyKeyOrShowFault);
   connect(cancel, &QPushButton::clicked, this, &EditPanel::cancelled);
 }
 
@@ -179,7 +179,7 @@ void EditPanel::drawPage() {
     keys->key(position)->setLook({.background = page_.at(position).slot == 0 ? QColor(plainKey) : Qt::black});
   keys->key(position_)->setLook(
       {.background = colours_.background, .text = colours_.text, .caption = session_.texts[words::text]});
-  keys->setPage(page_);
+  keys->setKeySizes(page_);
   keys->setMarker({{position_, page_.at(position_).size}});
   for (int code = 0; QPushButton * command : sizeButtons())
     command->setChecked(static_cast<KeySize>(code++) == size_);
@@ -195,7 +195,7 @@ Key EditPanel::editedKey() const {
   return key;
 }
 
-void EditPanel::applyKey() {
+void EditPanel::applyKeyOrShowFault() {
   const Key key = editedKey();
   if (const QString refusal = function->refusal(); !refusal.isEmpty()) {
     platform::boxes::information(refusal);
@@ -222,7 +222,7 @@ QString EditPanel::textFault(const Key& key) const {
   const Loss loss = lossWhenStored(key.text, longest);
   if (loss == Loss::None)
     return {};
-  return loss == Loss::Letters ? texts[unknownCharacters] : lengthFault(texts, longest);
+  return loss == Loss::Letters ? texts[unknownCharacters] : tooLongMessage(texts, longest);
 }
 
 }  // namespace configurator::touch

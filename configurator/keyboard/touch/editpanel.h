@@ -51,7 +51,7 @@ class EditPanel : public QWidget {
   void setTextColour(const QColor& colour);
   void drawPage();
   Key editedKey() const;
-  void applyKey();
+  void applyKeyOrShowFault();
   QString textFault(const Key& key) const;
 
   Session& session_;

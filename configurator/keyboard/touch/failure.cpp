@@ -6,20 +6,21 @@
 
 namespace configurator::touch {
 
-QString attemptQuietly(Session& session, const Handler& handler, const std::function<void()>& work) {
+QString attemptQuietly(Session& session, const ErrorWords& errorWords, const std::function<void()>& work) {
   try {
     work();
     return {};
   } catch (const platform::RunTimeError& error) {
-    report(session, {.name = handler.name, .module = handler.window, .box = ErrorContext::Box::None, .where = " in "},
+    report(session,
+           {.name = errorWords.name, .module = errorWords.window, .box = ErrorContext::Box::None, .where = " in "},
            error);
-    return session.texts[handler.failure] + "\n\n" + session.texts[words::errorIs] + QString::number(error.number()) +
-           " (" + error.description() + ')';
+    return session.texts[errorWords.failure] + "\n\n" + session.texts[words::errorIs] +
+           QString::number(error.number()) + " (" + error.description() + ')';
   }
 }
 
-bool attempt(Session& session, const Handler& handler, const std::function<void()>& work) {
-  const QString failure = attemptQuietly(session, handler, work);
+bool attempt(Session& session, const ErrorWords& errorWords, const std::function<void()>& work) {
+  const QString failure = attemptQuietly(session, errorWords, work);
   if (!failure.isEmpty())
     platform::boxes::critical(failure);
   return failure.isEmpty();

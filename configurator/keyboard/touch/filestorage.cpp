@@ -59,9 +59,9 @@ class FileStorage : public KeyboardStorage {
     for (const auto& [slot, texts] : changedKeys(keyboard, releaseKnowsFonts(file)))
       file.setAt(touchKeys.recordOffset(slot), recordOf(texts));
     setTextAt(file, fileVersion, "01");
-    FileSet files = restampWithValidityFile(file);
-    if (keyboard.printerFlag != keyboard.storedPrinterFlag && flagsFileExists()) {
-      ParameterFile flags = openFlagsFile();
+    FileSet files = restampedFilesToSave(file);
+    if (keyboard.printerFlag != keyboard.storedPrinterFlag && flagParameterFileExists()) {
+      ParameterFile flags = openFlagParameterFile();
       flags.setValue(printerSwitchFlag, keyboard.printerFlag);
       flags.updateDateAndChecksum();
       files.addFile(flags.file());
@@ -75,13 +75,13 @@ class FileStorage : public KeyboardStorage {
     for (const int slot : changedSlots)
       setTextAt(file, descriptionField(touchKeys).place, keyboard.key(slot).text, touchKeys.recordOffset(slot));
     setTextAt(file, fileVersion, "01");
-    restampWithValidityFile(file).commit();
+    restampedFilesToSave(file).commit();
   }
 
   Appearance readKindAndTheme() const override {
     const RecordFile file = openOrThrowIfShort(0);
     const auto number = [&file](Place place) {
-      return platform::roundToInt16(platform::strictNumber(textAt(file, place)));
+      return platform::roundToInt16OrThrow(platform::strictNumber(textAt(file, place)));
     };
     return {number(Appearance::kindSetting.place), number(Appearance::themeSetting.place)};
   }
@@ -90,7 +90,7 @@ class FileStorage : public KeyboardStorage {
     RecordFile file = openOrThrowIfShort(slotCount(session_));
     setTextAt(file, Appearance::kindSetting.place, QString::number(appearance.kind));
     setTextAt(file, Appearance::themeSetting.place, QString::number(appearance.theme));
-    restampWithValidityFile(file).commit();
+    restampedFilesToSave(file).commit();
     addEditToHistory(" DB ");
   }
 
@@ -107,32 +107,34 @@ class FileStorage : public KeyboardStorage {
     return keys;
   }
 
-  void readSettings(Keyboard& keyboard) const override {
+  void readAdditionalKeysAndOptions(Keyboard& keyboard) const override {
     const RecordFile file = openOrThrowIfShort(0);
     for (int index = 0; index < screenOf(session_).additionalKeys; ++index)
       keyboard.additionalFunctions += functionAt(file, index);
     keyboard.hasFonts = releaseKnowsFonts(file) && session_.has(common::ParameterTables);
-    if (session_.language == common::Language::Italian || !flagsFileExists())
+    if (session_.language == common::Language::Italian || !flagParameterFileExists())
       return;
-    if (const Parameter flag = openFlagsFile().read(printerSwitchFlag); flag.hasValue)
+    if (const Parameter flag = openFlagParameterFile().read(printerSwitchFlag); flag.hasValue)
       keyboard.printerFlag = keyboard.storedPrinterFlag = flag.value;
   }
 
   // Throws if the file is too short to have this many keys. Writing to such a file would extend it, and the new
   // checksum would make it look complete.
   RecordFile openOrThrowIfShort(int keys) const {
-    RecordFile file = RecordFile::open(datafiles::keyboard.path(session_));
-    if (file.size() < touchKeys.recordOffset(keys + 1))
+    RecordFile file = RecordFile::load(datafiles::keyboard.path(session_));
+    if (file.sizeInBytes() < touchKeys.recordOffset(keys + 1))
       throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
     return file;
   }
 
-  bool flagsFileExists() const { return platform::fileExists(datafiles::flags.path(session_)); }
-  ParameterFile openFlagsFile() const { return ParameterFile::open(ParameterKind::Flag, session_.configurationFolder); }
+  bool flagParameterFileExists() const { return platform::fileExists(datafiles::flags.path(session_)); }
+  ParameterFile openFlagParameterFile() const {
+    return ParameterFile::open(ParameterKind::Flag, session_.configurationFolder);
+  }
 
   // Gives the file a new time stamp. ConfInfo.DAT, which lists the stamps of the data files, must have the same stamp,
   // so both files are returned for saving.
-  FileSet restampWithValidityFile(RecordFile& file) const {
+  FileSet restampedFilesToSave(RecordFile& file) const {
     const qsizetype stampOffset = datafiles::keyboard.stampOffset(session_);
     Record stamp(stampLength);
     stamp.setReal(0, currentStamp());
@@ -148,8 +150,8 @@ class FileStorage : public KeyboardStorage {
   }
 
   void addEditToHistory(const char* separator) const {
-    session_.log.addHistory(session_.texts[words::edit] + separator + session_.texts[datafiles::keyboard.name],
-                            historyPathIn(session_.configurationFolder));
+    session_.log.addToHistoryFile(session_.texts[words::edit] + separator + session_.texts[datafiles::keyboard.name],
+                                  historyPathIn(session_.configurationFolder));
   }
 };
 

@@ -39,11 +39,11 @@ qint64 Key::kind() const {
   return leadingInteger(type);
 }
 
-bool Key::isUnread() const {
+bool Key::wasRefusedInDownload() const {
   return type.isEmpty() && code.isEmpty() && page.isEmpty() && position.isEmpty();
 }
 
-qint64 Key::pageNumber() const {
+qint64 Key::containingPageNumber() const {
   return leadingInteger(page);
 }
 
@@ -80,7 +80,7 @@ Key keyOf(const QStringList& stored) {
   const double combined = std::nearbyint(platform::leadingNumber(text(size)));
   const int sizeAndFont = combined >= 0 && combined < keySizeCount * keyFontCount ? static_cast<int>(combined) : 0;
   return {.type = text(type),
-          .code = withoutPadding(stored.value(code)),
+          .code = withoutTrailingBlanks(stored.value(code)),
           .text = text(description),
           .position = text(position),
           .page = text(page),

@@ -36,9 +36,9 @@ struct Key {
   bool isFree() const { return kind() == keyKind::none; }
   // Whether the register refused to report this slot of its key table. The page and the position are then empty. For a
   // key that was deleted, both are 0.
-  bool isUnread() const;
+  bool wasRefusedInDownload() const;
   bool doesSameAs(const Key& other) const { return type == other.type && code == other.code; }
-  qint64 pageNumber() const;
+  qint64 containingPageNumber() const;
   qint64 positionIndex() const;  // from 0; -1: the key has no position
   qint64 shortCodeNumber() const;
   KeySize size() const;

@@ -7,22 +7,22 @@
 namespace configurator::touch {
 
 int Keyboard::firstFreeSlotOrMinusOne() const {
-  int unread = NoFreeSlot;
+  int refusedSlot = NoFreeSlot;
   for (int slot = 1; slot <= slotCount(); ++slot) {
     if (!key(slot).isFree())
       continue;
-    if (!key(slot).isUnread())
+    if (!key(slot).wasRefusedInDownload())
       return slot;
-    if (unread == NoFreeSlot)
-      unread = slot;
+    if (refusedSlot == NoFreeSlot)
+      refusedSlot = slot;
   }
-  return unread;
+  return refusedSlot;
 }
 
 void Keyboard::append(const Key& stored) {
   if (!stored.shortCode.isEmpty())
     highestShortCode =
-        std::max<qint64>(highestShortCode, platform::roundToInt32(platform::strictNumber(stored.shortCode)));
+        std::max<qint64>(highestShortCode, platform::roundToInt32OrThrow(platform::strictNumber(stored.shortCode)));
   keys.push_back(stored);
 }
 
@@ -53,15 +53,15 @@ qint64 Keyboard::takeNewShortCode() {
 
 // Stores an edited key. If the function of the key has changed, the key's group is cleared, because the group belonged
 // to the former function.
-void Keyboard::apply(int slot, Key edited) {
+void Keyboard::addOrReplace(int slotOrZero, Key edited) {
   if (edited.shortCodeNumber() == 0)
     edited.shortCode = QString::number(takeNewShortCode());
-  if (!edited.doesSameAs(key(slot))) {
+  if (!edited.doesSameAs(key(slotOrZero))) {
     edited.group.clear();
     edited.groupDescription.clear();
     setPrinterFlagIfSwitch(edited.code);
   }
-  keys.at(slot != 0 ? slot : firstFreeSlotOrMinusOne()) = std::move(edited);
+  keys.at(slotOrZero != 0 ? slotOrZero : firstFreeSlotOrMinusOne()) = std::move(edited);
   isChanged = true;
 }
 

@@ -24,8 +24,8 @@ struct Keyboard {
   QString printerFlag = QStringLiteral("1");
   QString storedPrinterFlag = printerFlag;
 
-  // The short code is a number that apply() gives to each key without one, usually the highest short code plus 1. This
-  // is the highest short code since the keyboard was read, even if its key has been deleted since then.
+  // The short code is a number that addOrReplace() gives to each key without one, usually the highest short code
+  // plus 1. This is the highest short code since the keyboard was read, even if its key has been deleted since then.
   qint64 highestShortCode = 0;
   bool isChanged = false;
 
@@ -37,7 +37,7 @@ struct Keyboard {
   // Copies the texts of the departments to their keys. Returns the slots of the keys whose text has changed.
   std::vector<int> updateDepartmentKeyTexts(const QStringList& departments);
 
-  void apply(int slot, Key edited);  // slot 0: a new key; the table must have a free slot
+  void addOrReplace(int slotOrZero, Key edited);  // slot 0: a new key; the table must have a free slot
   void remove(int slot);
   void move(int slot, int position);
   void assign(int additionalKey, const QString& function);

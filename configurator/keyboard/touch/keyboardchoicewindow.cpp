@@ -47,7 +47,7 @@ KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* owner)
   setWindowTitle(texts.trimmed(words::manage) + ' ' + texts[words::keyboard]);
   setWindowIcon(platform::icon("keyboard"));
   help = addHelp(session_, *this, "HelpTas_Spec1.txt");
-  exit = menuBar()->addAction(texts[words::exit], this, &KeyboardChoiceWindow::exitCommand);
+  exit = menuBar()->addAction(texts[words::exit], this, &KeyboardChoiceWindow::handleCloseRequest);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setContentsMargins(16, 12, 16, 16);
@@ -142,7 +142,7 @@ void KeyboardChoiceWindow::prepareToShow() {
 
 void KeyboardChoiceWindow::showStoredKindAndTheme() {
   const Texts& texts = session_.texts;
-  const Appearance stored = storageOf(session_)->readKindAndTheme();
+  const Appearance stored = penDriveOrFileStorage(session_)->readKindAndTheme();
   if (session_.onPenDrive())
     readLimitsFromWorkFolder(session_);
   capacity->setText((session_.onPenDrive() ? "( " : "(") + QString::number(slotCount(session_)) + ' ' +
@@ -195,7 +195,7 @@ Appearance KeyboardChoiceWindow::chosen() const {
 bool KeyboardChoiceWindow::saveOrGiveUp() {
   const QString failure = attemptQuietly(session_, {"C3_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);
-    storageOf(session_)->saveKindAndTheme(chosen());
+    penDriveOrFileStorage(session_)->saveKindAndTheme(chosen());
   });
   if (failure.isEmpty())
     return true;
@@ -205,7 +205,7 @@ bool KeyboardChoiceWindow::saveOrGiveUp() {
   return false;
 }
 
-void KeyboardChoiceWindow::exitCommand() {
+void KeyboardChoiceWindow::handleCloseRequest() {
   if (!exit->isEnabled())  // an editor is open
     return findChild<Window*>({}, Qt::FindDirectChildrenOnly)->activateWindow();
   const bool kindHasChanged = wasGeneric_ && *wasGeneric_ != kinds[Generic]->isChecked();

@@ -34,7 +34,7 @@ class KeyboardChoiceWindow : public platform::Window {
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
 
  private:
   QWidget* buildChosenKind();

@@ -19,7 +19,7 @@ KeyGrid::KeyGrid(int positions, const QSize& leastKey, QWidget* parent) : QWidge
   setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
 }
 
-void KeyGrid::setPage(const PageLayout& page) {
+void KeyGrid::setKeySizes(const PageLayout& page) {
   page_ = page;
   for (int position = positions() - 1; position >= 0; --position) {
     key(position)->setVisible(page.positionOfKeyAt(position) == position);
@@ -38,7 +38,7 @@ QRect KeyGrid::rectOf(const Area& area) const {
   const int across = (width() - gap) / pageColumns;
   const int down = (height() - gap) / (positions() / pageColumns);
   return {gap + area.position % pageColumns * across, gap + area.position / pageColumns * down,
-          columnsOf(area.size) * across - gap, rowsOf(area.size) * down - gap};
+          columnSpan(area.size) * across - gap, rowSpan(area.size) * down - gap};
 }
 
 void KeyGrid::placeKeys() {

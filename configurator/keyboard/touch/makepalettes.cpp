@@ -61,7 +61,7 @@ int main(int argc, char** argv) {
   const QCoreApplication application(argc, argv);
   try {
     for (const Palette& palette : palettes)
-      platform::writeLines(platform::commandLine() + '/' + palette.file, paletteLines(palette));
+      platform::writeLines(platform::commandLineArguments() + '/' + palette.file, paletteLines(palette));
     return 0;
   } catch (const platform::RunTimeError& error) {
     std::cerr << "make_touch_palettes FOLDER: " << error.what() << std::endl;

@@ -42,7 +42,7 @@ MovePanel::MovePanel(const Texts& texts, int positions)
 void MovePanel::showTargets(const Key& key, const Positions& taken) {
   size_ = key.size();
   taken_ = taken;
-  movingKey->setFixedSize(shapeSize.width() * columnsOf(size_), shapeSize.height() * rowsOf(size_));
+  movingKey->setFixedSize(shapeSize.width() * columnSpan(size_), shapeSize.height() * rowSpan(size_));
   movingKey->setLook({.background = colourFromBgrHex(key.background)});
   targets->setMarker({});
   confirm->setEnabled(false);

@@ -15,7 +15,7 @@ class MovePanel : public QGroupBox {
   MovePanel(const Texts& texts, int positions);
 
   void showTargets(const Key& key, const Positions& taken);
-  bool isChanged() const { return targets->marker().has_value(); }
+  bool isTargetChosen() const { return targets->marker().has_value(); }
 
   KeyGrid* targets;
   ColourButton* movingKey;  // has the shape and the colour of the key

@@ -9,12 +9,12 @@ constexpr auto keyPosition = Text{795};
 constexpr Text sizeNames[] = {Text{22}, Text{20}, Text{21}, Text{19}};  // in the order of KeySize
 
 bool isOnPage(const Key& key, int page, int positions) {
-  return key.pageNumber() == page && key.positionIndex() >= 0 && key.positionIndex() < positions;
+  return key.containingPageNumber() == page && key.positionIndex() >= 0 && key.positionIndex() < positions;
 }
 
 // The user is told that a key does not fit, unless a large key outside the first column merely overlaps the area of
 // another key.
-bool isMisfitReported(PageLayout::Fit fit, int position, KeySize size) {
+bool isOversizeReported(PageLayout::Fit fit, int position, KeySize size) {
   return fit != PageLayout::Fit::Covered || size != KeySize::Large || position % pageColumns == 0;
 }
 
@@ -25,9 +25,9 @@ Text nameOf(KeySize size) {
 }
 
 Positions covered(int position, KeySize size, int positions) {
-  const int columns = std::min(columnsOf(size), pageColumns - position % pageColumns);
+  const int columns = std::min(columnSpan(size), pageColumns - position % pageColumns);
   Positions result;
-  for (int row = 0; row < rowsOf(size); ++row)
+  for (int row = 0; row < rowSpan(size); ++row)
     for (int column = 0; column < columns; ++column)
       if (const int each = position + row * pageColumns + column; each < positions)
         result.set(each);
@@ -35,7 +35,7 @@ Positions covered(int position, KeySize size, int positions) {
 }
 
 bool staysOnPage(int position, KeySize size, int positions) {
-  return std::cmp_equal(covered(position, size, positions).count(), columnsOf(size) * rowsOf(size));
+  return std::cmp_equal(covered(position, size, positions).count(), columnSpan(size) * rowSpan(size));
 }
 
 PageLayout::Fit PageLayout::fit(int position, KeySize size) const {
@@ -62,7 +62,7 @@ int PageLayout::positionOfKeyAt(int position) const {
 }
 
 PageLayout layoutOf(const Keyboard& keyboard, int page, int positions) {
-  PageLayout layout{.cells = std::vector<PageLayout::Cell>(positions), .refusals = {}};
+  PageLayout layout{.cells = std::vector<PageLayout::Cell>(positions), .oversizedKeys = {}};
   for (int slot = 1; slot <= keyboard.slotCount(); ++slot) {
     const Key& key = keyboard.key(slot);
     if (!isOnPage(key, page, positions))
@@ -71,15 +71,15 @@ PageLayout layoutOf(const Keyboard& keyboard, int page, int positions) {
     const PageLayout::Fit fit = layout.fit(position, key.size());
     const bool fits = fit == PageLayout::Fit::Fits;
     layout.cells[position] = {slot, fits ? key.size() : KeySize::Standard};
-    if (!fits && isMisfitReported(fit, position, key.size()))
-      layout.refusals.push_back({position, key.size()});
+    if (!fits && isOversizeReported(fit, position, key.size()))
+      layout.oversizedKeys.push_back({position, key.size()});
   }
   return layout;
 }
 
-QString refusedSizes(const Texts& texts, const PageLayout& layout) {
+QString oversizedKeyLines(const Texts& texts, const PageLayout& layout) {
   QString lines;
-  for (const auto& [position, size] : layout.refusals)
+  for (const auto& [position, size] : layout.oversizedKeys)
     lines += texts.trimmed(keyPosition) + " :" + platform::withLeadingBlank(position + 1) + "    " +
              texts.trimmed(nameOf(size)) + (size == KeySize::Large ? "    \n" : "\n");
   return lines;

@@ -12,10 +12,10 @@ namespace configurator::touch {
 inline constexpr int pageColumns = 4;
 using Positions = std::bitset<common::Screen().positions>;
 
-constexpr int columnsOf(KeySize size) {
+constexpr int columnSpan(KeySize size) {
   return size == KeySize::Wide || size == KeySize::Large ? 2 : 1;
 }
-constexpr int rowsOf(KeySize size) {
+constexpr int rowSpan(KeySize size) {
   return size == KeySize::Tall || size == KeySize::Large ? 2 : 1;
 }
 Text nameOf(KeySize size);
@@ -29,7 +29,7 @@ struct PageLayout {
     int slot = 0;  // slot of the key whose top left corner is here; 0: none
     KeySize size = KeySize::Standard;
   };
-  struct Refusal {
+  struct OversizedKey {
     int position;
     KeySize size;
   };
@@ -38,7 +38,7 @@ struct PageLayout {
   std::vector<Cell> cells;
   // The keys of which the user is told that their size does not fit, so that they are shown in standard size. A large
   // key that merely overlaps the area of another key is left out, unless it is in the first column.
-  std::vector<Refusal> refusals;
+  std::vector<OversizedKey> oversizedKeys;
 
   int positions() const { return static_cast<int>(cells.size()); }
   const Cell& at(int position) const { return cells.at(static_cast<std::size_t>(position)); }
@@ -49,7 +49,7 @@ struct PageLayout {
 // Places the keys in the order of the table, so a large key may cover a neighbour that comes later in the table. Keys
 // at a position that the page does not have are left out.
 PageLayout layoutOf(const Keyboard& keyboard, int page, int positions);
-QString refusedSizes(const Texts& texts, const PageLayout& layout);  // a line for each refusal
+QString oversizedKeyLines(const Texts& texts, const PageLayout& layout);  // a line for each oversized key
 
 // Returns the positions of the page that remain occupied if the key at `position` is moved away.
 Positions takenByOtherKeys(const Keyboard& keyboard, int page, int positions, int position);

@@ -41,7 +41,7 @@ class PenDriveStorage : public KeyboardStorage {
       lines[slot - 1] = texts.first(lineFields).join(u';') + u';';
     platform::FileSet files(session_.workFolder);
     files.addFile(functions.fileName(), functions.content());
-    files.addLines(touchKeys.penDrive->recordFile, lines);
+    files.addTextFile(touchKeys.penDrive->recordFile, lines);
     files.commit();
     session_.filesChanged = true;
   }
@@ -52,7 +52,7 @@ class PenDriveStorage : public KeyboardStorage {
     const PresetFile numbers = PresetFile::open(session_, presets::tableNumbers);
     const auto number = [&numbers](int identifier) {
       const std::optional<PresetLine> line = numbers.find(identifier);
-      return line ? platform::roundToInt16(platform::strictNumber(line->value)) : 0;
+      return line ? platform::roundToInt16OrThrow(platform::strictNumber(line->value)) : 0;
     };
     return {number(Appearance::kindSetting.identifier), number(Appearance::themeSetting.identifier)};
   }
@@ -84,7 +84,7 @@ class PenDriveStorage : public KeyboardStorage {
     return keys;
   }
 
-  void readSettings(Keyboard& keyboard) const override {
+  void readAdditionalKeysAndOptions(Keyboard& keyboard) const override {
     const PresetFile functions = PresetFile::open(session_, presets::tableTexts);
     for (int index = 0; index < screenOf(session_).additionalKeys; ++index)
       keyboard.additionalFunctions += functionIn(functions, index);

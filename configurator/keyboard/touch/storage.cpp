@@ -17,7 +17,7 @@ Keyboard KeyboardStorage::read() const {
     key.text = shortened(key.text, keyboard.textLength);
     keyboard.append(key);
   }
-  readSettings(keyboard);
+  readAdditionalKeysAndOptions(keyboard);
   return keyboard;
 }
 
@@ -29,7 +29,7 @@ std::map<int, QStringList> KeyboardStorage::changedKeys(const Keyboard& keyboard
   return changed;
 }
 
-std::unique_ptr<KeyboardStorage> storageOf(Session& session) {
+std::unique_ptr<KeyboardStorage> penDriveOrFileStorage(Session& session) {
   return session.onPenDrive() ? penDriveStorage(session) : fileStorage(session);
 }
 

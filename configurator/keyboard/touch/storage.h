@@ -41,7 +41,8 @@ class KeyboardStorage {
   // Returns the keys that have been changed since they were stored, by slot. Each key is a list of texts, as it is to
   // be stored.
   std::map<int, QStringList> changedKeys(const Keyboard& keyboard, bool withFonts = true) const;
-  virtual void readSettings(Keyboard& keyboard) const = 0;  // additional keys, fonts, the printer's flag
+  virtual void readAdditionalKeysAndOptions(
+      Keyboard& keyboard) const = 0;  // additional keys, fonts, the printer's flag
 
   Session& session_;
 };
@@ -49,7 +50,7 @@ class KeyboardStorage {
 std::unique_ptr<KeyboardStorage> fileStorage(Session& session);
 std::unique_ptr<KeyboardStorage> penDriveStorage(Session& session);
 // Returns the storage of the pen drive if the session works on one, otherwise that of the data files.
-std::unique_ptr<KeyboardStorage> storageOf(Session& session);
+std::unique_ptr<KeyboardStorage> penDriveOrFileStorage(Session& session);
 
 int slotCount(const Session& session);  // number of slots in the register's key table
 

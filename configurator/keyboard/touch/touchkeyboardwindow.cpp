@@ -50,12 +50,12 @@ QLabel* iconLabel(const char* icon) {
 }  // namespace
 
 TouchKeyboardWindow::TouchKeyboardWindow(Session& session, QWidget* owner)
-    : Window(Border::Dialog, owner), session_(session), storage_(storageOf(session)) {
+    : Window(Border::Dialog, owner), session_(session), storage_(penDriveOrFileStorage(session)) {
   const Texts& texts = session.texts;
   setWindowTitle(texts[editorTitle]);
   setWindowIcon(platform::icon("keyboard"));
   help = addHelp(session_, *this, "HelpTas_Spec.txt");
-  exit = menuBar()->addAction(texts[words::exit], this, &TouchKeyboardWindow::exitCommand);
+  exit = menuBar()->addAction(texts[words::exit], this, &TouchKeyboardWindow::handleCloseRequest);
   keys = new KeyGrid(screenOf(session).positions, {130, 48});
   platform::makeHeading(*keys, 10);
   details = new DetailFrame(texts);
@@ -138,10 +138,10 @@ void TouchKeyboardWindow::connectCommands() {
   const auto onClick = [this](QPushButton* command, auto&& work) {
     connect(command, &QPushButton::clicked, this, work);
   };
-  const auto closePanel = [this] { showPanel(nullptr); };
+  const auto closePanel = [this] { showPanelOrPage(nullptr); };
   connect(keys, &KeyGrid::clicked, this, &TouchKeyboardWindow::select);
-  onClick(previous, [this] { showPageAndRefusals(currentPage_ - 1); });
-  onClick(next, [this] { showPageAndRefusals(currentPage_ + 1); });
+  onClick(previous, [this] { showPageAndWarnOfOversizedKeys(currentPage_ - 1); });
+  onClick(next, [this] { showPageAndWarnOfOversizedKeys(currentPage_ + 1); });
   onClick(remove, &TouchKeyboardWindow::removeKey);
   onClick(edit, &TouchKeyboardWindow::editKey);
   onClick(moveKey, &TouchKeyboardWindow::chooseNewPosition);
@@ -154,11 +154,11 @@ void TouchKeyboardWindow::connectCommands() {
       closeWithoutAsking();
   });
   onClick(editAdditional, [this] {
-    showPanel(additionalKeys);
+    showPanelOrPage(additionalKeys);
     additionalKeys->selectFirst();
   });
   onClick(additionalKeys->exit, closePanel);
-  connect(additionalKeys, &AdditionalKeysPanel::assigned, this,
+  connect(additionalKeys, &AdditionalKeysPanel::functionChanged, this,
           [this](int key, const QString& function) { keyboard_.assign(key, function); });
   connect(keyEditor, &EditPanel::applied, this, &TouchKeyboardWindow::applyEditedKey);
   connect(keyEditor, &EditPanel::cancelled, this, closePanel);
@@ -183,7 +183,7 @@ void TouchKeyboardWindow::prepareToShow() {
     keyEditor->addChoices(choices, keyboard_);
     details->addTextLimitToCaption(keyboard_.textLength);
   }
-  showPageAndRefusals(1);
+  showPageAndWarnOfOversizedKeys(1);
   keys->key(0)->setFocus();
 }
 
@@ -203,25 +203,25 @@ void TouchKeyboardWindow::fillAdditionalKeysPanel(const Choices& choices) {
     additionalKeys->setFunction(key++, {additionalKeyText(session_, choices, function), function});
 }
 
-// Shows a panel, or none if `panel` is null. The user must close the panel before he can leave the window.
-void TouchKeyboardWindow::showPanel(QWidget* panel) {
+// Shows a panel, or none if `panelOrNull` is null. The user must close the panel before he can leave the window.
+void TouchKeyboardWindow::showPanelOrPage(QWidget* panelOrNull) {
   additionalKeys->assignChosen();
-  panels_->setCurrentIndex(std::max(panels_->indexOf(panel), 0));
-  belowPage_->setCurrentIndex(std::max(belowPage_->indexOf(panel), 0));
-  pageArea->setEnabled(panel == nullptr);
-  exit->setEnabled(panel == nullptr);
-  if (panel == nullptr)
+  panels_->setCurrentIndex(std::max(panels_->indexOf(panelOrNull), 0));
+  belowPage_->setCurrentIndex(std::max(belowPage_->indexOf(panelOrNull), 0));
+  pageArea->setEnabled(panelOrNull == nullptr);
+  exit->setEnabled(panelOrNull == nullptr);
+  if (panelOrNull == nullptr)
     keys->key(selected_)->setFocus();
 }
 
-void TouchKeyboardWindow::showPageAndRefusals(int page) {
+void TouchKeyboardWindow::showPageAndWarnOfOversizedKeys(int page) {
   currentPage_ = page;
   pageNumber->setText(session_.texts.trimmed(words::page) + platform::withLeadingBlank(page));
   earlierPages->setVisible(page > 1);
   previous->setEnabled(page > 1);
   selected_ = 0;
   drawPage();
-  showRefusedSizes();
+  warnOfOversizedKeys();
 }
 
 void TouchKeyboardWindow::drawPage() {
@@ -235,18 +235,18 @@ void TouchKeyboardWindow::drawPage() {
     look.corner = QString::number(position + 1);
     keys->key(position)->setLook(look);
   }
-  keys->setPage(page_);
+  keys->setKeySizes(page_);
   select(page_.positionOfKeyAt(selected_));
 }
 
-void TouchKeyboardWindow::showRefusedSizes() {
-  if (page_.refusals.empty())
+void TouchKeyboardWindow::warnOfOversizedKeys() {
+  if (page_.oversizedKeys.empty())
     return;
   const Texts& texts = session_.texts;
   const auto line = [&texts](Text text) { return texts.trimmed(text) + '\n'; };
   QApplication::beep();
   boxes::critical(QString(21, u' ') + texts[words::page] + platform::withLeadingBlank(currentPage_) + "\n\n" +
-                  texts.trimmed(keptStandardSize) + ".    \n\n" + refusedSizes(texts, page_) + "\n\n" +
+                  texts.trimmed(keptStandardSize) + ".    \n\n" + oversizedKeyLines(texts, page_) + "\n\n" +
                   line(roomIsTaken) + line(orAtBorder) + '\n' + line(moveNeighbours) + line(sizeAgain));
 }
 
@@ -266,7 +266,7 @@ void TouchKeyboardWindow::removeKey() {
 void TouchKeyboardWindow::editKey() {
   if (selectedSlot() == 0 && keyboard_.firstFreeSlotOrMinusOne() == Keyboard::NoFreeSlot)
     return boxes::critical(session_.texts.lines({tableIsFull, deleteOne}));
-  showPanel(keyEditor);
+  showPanelOrPage(keyEditor);
   keyEditor->edit(keyboard_.key(selectedSlot()), page_, selected_);
 }
 
@@ -275,23 +275,23 @@ void TouchKeyboardWindow::applyEditedKey(Key key) {
     key.position = QString::number(selected_ + 1);
     key.page = QString::number(currentPage_);
   }
-  keyboard_.apply(selectedSlot(), std::move(key));
+  keyboard_.addOrReplace(selectedSlot(), std::move(key));
   drawPage();
-  showPanel(nullptr);
+  showPanelOrPage(nullptr);
 }
 
 void TouchKeyboardWindow::chooseNewPosition() {
   if (selectedSlot() == 0)
     return boxes::information(session_.texts[words::noKeyThere]);
-  showPanel(newPosition);
+  showPanelOrPage(newPosition);
   newPosition->showTargets(keyboard_.key(selectedSlot()),
                            takenByOtherKeys(keyboard_, currentPage_, page_.positions(), selected_));
 }
 
 void TouchKeyboardWindow::moveKeyTo(int position) {
   keyboard_.move(selectedSlot(), position);
-  showPageAndRefusals(currentPage_);
-  showPanel(nullptr);
+  showPageAndWarnOfOversizedKeys(currentPage_);
+  showPanelOrPage(nullptr);
 }
 
 bool TouchKeyboardWindow::saveKeyboard() {
@@ -303,12 +303,12 @@ bool TouchKeyboardWindow::saveKeyboard() {
 }
 
 // While a panel is open, the close button of the window only closes the panel.
-void TouchKeyboardWindow::exitCommand() {
+void TouchKeyboardWindow::handleCloseRequest() {
   if (!exit->isEnabled()) {
     const bool isChanged =
-        keyEditor->isVisible() ? keyEditor->isChanged() : newPosition->isVisible() && newPosition->isChanged();
+        keyEditor->isVisible() ? keyEditor->isChanged() : newPosition->isVisible() && newPosition->isTargetChosen();
     if (!isChanged || boxes::askToConfirm(session_.texts[words::dropChanges], boxes::Icon::Question))
-      showPanel(nullptr);
+      showPanelOrPage(nullptr);
   } else if (!keyboard_.isChanged || confirmDroppingChanges(session_)) {
     closeWithoutAsking();
   }

@@ -43,7 +43,7 @@ class TouchKeyboardWindow : public platform::Window {
 
  protected:
   void prepareToShow() override;
-  void exitCommand() override;
+  void handleCloseRequest() override;
   bool keyPreview(QKeyEvent* event) override;
 
  private:
@@ -55,10 +55,10 @@ class TouchKeyboardWindow : public platform::Window {
   void updateAndSaveDepartmentKeyTexts(const Choices& choices);
   void fillAdditionalKeysPanel(const Choices& choices);
 
-  void showPanel(QWidget* panel);  // null: back to the page
-  void showPageAndRefusals(int page);
+  void showPanelOrPage(QWidget* panelOrNull);  // null: back to the page
+  void showPageAndWarnOfOversizedKeys(int page);
   void drawPage();
-  void showRefusedSizes();
+  void warnOfOversizedKeys();
   void select(int position);
   int selectedSlot() const { return page_.at(selected_).slot; }
 

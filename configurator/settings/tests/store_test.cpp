@@ -201,7 +201,7 @@ TEST_F(PenDrivePresets, LieInTransitionFilesWhileTheDriveIsOpen) {
 // records.
 TEST_F(PenDrivePresets, LieInTransitionFilesOfAFixedSize) {
   constexpr int numberLength = 20, textLength = 80;
-  ASSERT_TRUE(convertToTransitionFiles(session));
+  ASSERT_TRUE(convertPresetsForEditing(session));
   EXPECT_EQ(platform::readFile(path("File.AAA")).size(), 31000 * numberLength);
   EXPECT_EQ(platform::readFile(path("File.BBB")).size(), 1000 * textLength);
 }
@@ -209,7 +209,7 @@ TEST_F(PenDrivePresets, LieInTransitionFilesOfAFixedSize) {
 // While a pen drive is open, its numbers lie in the transition file File.AAA. The file begins with a header of 80
 // bytes: a name, and at byte 46 the number of records that the file has room for.
 TEST_F(PenDrivePresets, LieBehindAHeaderThatCountsTheRecords) {
-  ASSERT_TRUE(convertToTransitionFiles(session));
+  ASSERT_TRUE(convertPresetsForEditing(session));
   const QByteArray header = platform::readFile(path("File.AAA")).left(80);
   EXPECT_EQ(header.left(16), "DB Transizione  ");
   EXPECT_EQ(header.mid(16, 30), QByteArray(30, '\0'));
@@ -226,7 +226,7 @@ TEST_F(PenDrivePresets, ReturnToTheirFileBehindTheLinesThatCannotBeEdited) {
         "\r\n"
         "4;0;1;0;65535;\r\n"  // the limit is too high
         "x;y;\r\n");          // no parameter
-  ASSERT_TRUE(convertToTransitionFiles(session));
+  ASSERT_TRUE(convertPresetsForEditing(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::numbers),
             "701;0;5;0;9;\r\n"
@@ -245,7 +245,7 @@ TEST_F(PenDrivePresets, ReturnToTheirFileWithTheirNewValues) {
   const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Number, edited, "7"), 0);
   EXPECT_EQ(store->write(Kind::Number, missingOnDrive, "7"), 0);  // gets no line
-  store->save();
+  store->saveFiles();
   EXPECT_EQ(openParameterStore(session)->read(Kind::Number, edited).value, "7");
 
   ASSERT_TRUE(convertBackToPresetFiles(session));
@@ -258,7 +258,7 @@ TEST_F(PenDrivePresets, ReturnToTheirFileWithTheirNewValues) {
 // there they return to the preset files, which are copies of those on the drive. session.filesChanged notes that the
 // copies must be written back to it.
 TEST_F(PenDrivePresets, LeaveNoTransitionFilesBehindWhenTheyReturn) {
-  ASSERT_TRUE(convertToTransitionFiles(session));
+  ASSERT_TRUE(convertPresetsForEditing(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_TRUE(platform::fileNamesIn(session.workFolder, "File.*").isEmpty());
   EXPECT_TRUE(session.filesChanged);
@@ -275,7 +275,7 @@ TEST_F(PenDrivePresets, KeepWhatTheProgramCannotReadInTheirFiles) {
         "57;1;\r\n"
         "56;1\r\n"      // broken off
         "501;1;\r\n");  // only flags up to 500 can be edited
-  ASSERT_TRUE(convertToTransitionFiles(session));
+  ASSERT_TRUE(convertPresetsForEditing(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::texts),
             "0;NONE;24;\r\n"
@@ -293,7 +293,7 @@ TEST_F(PenDrivePresets, LoseWhatIsNoFlag) {
   write(presets::flags,
         "57;10;\r\n"  // loses its second digit
         "58;;\r\n");  // has no value, so its line goes
-  ASSERT_TRUE(convertToTransitionFiles(session));
+  ASSERT_TRUE(convertPresetsForEditing(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::flags), "57;1;\r\n");
 }
@@ -304,7 +304,7 @@ TEST_F(PenDrivePresets, GetALineForAFlagThatTheDriveLacked) {
   write(presets::flags, "57;1;\r\n");
   const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Flag, newFlag, "1"), 0);
-  store->save();
+  store->saveFiles();
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::flags),
             "2;1;\r\n"
@@ -319,7 +319,7 @@ TEST_F(PenDrivePresets, TellTheRegisterEveryDateOfAHolidayAlsoTheEmptyOnes) {
         "19;0101    ;\r\n");
   const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Date, 1, "0605"), 0);
-  store->save();
+  store->saveFiles();
   ASSERT_TRUE(convertBackToPresetFiles(session));
   QByteArray expected =
       "19;0101    ;\r\n"
@@ -342,11 +342,11 @@ TEST_F(PenDrivePresets, TakeNoTextWithTheSeparatorOfTheirLines) {
 // drive.
 TEST_F(PenDrivePresets, StayAsTheyWereWhenTheyCannotAllBeConvertedBack) {
   const QByteArray numbers = read(presets::numbers);
-  ASSERT_TRUE(convertToTransitionFiles(session));
+  ASSERT_TRUE(convertPresetsForEditing(session));
   platform::deleteFile(path(presets::dates.fileName));
   EXPECT_FALSE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::numbers), numbers);
-  EXPECT_TRUE(hasTransitionFiles(session));
+  EXPECT_TRUE(hasFilesForEditingPresets(session));
   EXPECT_FALSE(session.filesChanged);
 }
 
@@ -354,7 +354,7 @@ TEST_F(PenDrivePresets, StayAsTheyWereWhenTheyCannotAllBeConvertedBack) {
 TEST_F(PenDrivePresets, LeaveATracedErrorAndNoTransitionFilesWhenOneOfThemIsMissing) {
   constexpr auto fileNotFoundInTrace = " 53 in routine CONVERTIFILEPERSCUSB (R_LAYOUTSC).";
   platform::deleteFile(path(presets::dates.fileName));
-  EXPECT_FALSE(convertToTransitionFiles(session));
+  EXPECT_FALSE(convertPresetsForEditing(session));
   EXPECT_TRUE(platform::fileNamesIn(session.workFolder, "File.*").isEmpty());
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(fileNotFoundInTrace));
 }

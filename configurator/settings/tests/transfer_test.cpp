@@ -589,7 +589,7 @@ QStringList telephoneAfterEachOfThreeLoads(const char* model, Language language,
   QStringList telephones{telephoneOnRegister};
   for (int load = 1; load <= 3; ++load) {
     SCOPED_TRACE("load " + std::to_string(load));
-    const std::optional<HeaderChange> announced = findTaxNumberToReplace(desk.session);
+    const std::optional<HeaderChange> announced = findTaxNumberChangeByUpload(desk.session);
     Report report;
     receipt::descriptorsMover.upload(desk.session, report);
     telephones += RegisterParameters(desk.session).readValue(Kind::Text, lastLine).value;
@@ -803,7 +803,7 @@ TEST_F(FailedDownload, LeavesAllFilesAndEndsTheProgramWhenTheLineDrops) {
 TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
   SettingsDesk desk;
   ASSERT_EQ(desk.download(), 0);
-  ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  ASSERT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
   for (const SettingsFileLayout& layout : settingsFileLayouts()) {
     const QString path = layout.data.path(desk.session);
     SCOPED_TRACE(path.toStdString());
@@ -812,7 +812,7 @@ TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
     changed.back() ^= 1;
     platform::writeFile(path, changed);
     expectBox(desk.text(words::fileDamaged));
-    EXPECT_NE(checkConfigurationOrShowError(desk.session), 0);
+    EXPECT_NE(upgradeAndCheckFilesOrShowError(desk.session), 0);
     platform::writeFile(path, sound);
   }
 }

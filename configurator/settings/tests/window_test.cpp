@@ -38,7 +38,7 @@ class SettingsWindowDesk : public SettingsDesk {
  public:
   explicit SettingsWindowDesk(const QString& model = "VELMORA 240", Language language = Language::Italian)
       : SettingsDesk(model, language) {
-    QObject::connect(&session.log, &Log::listed, &listener_, [this](const QString& line) {
+    QObject::connect(&session.log, &Log::addToListRequested, &listener_, [this](const QString& line) {
       if (!line.isEmpty())
         listed += line;
     });
@@ -63,7 +63,7 @@ class SettingsWindowDesk : public SettingsDesk {
   QString reasonFor(Kind kind, int id) const {
     const auto isMeant = [&](const Setting& setting) { return setting.kind == kind && setting.id == id; };
     window->pages->focusEntry({.setting = &*std::ranges::find_if(settingsTable(), isMeant)});
-    return reasonAt(*window->pages->newValueLineEdit(kind, id));
+    return reasonAt(*window->pages->findNewValueLineEdit(kind, id));
   }
   // All that the register or the configuration holds, a line for each parameter. The headers of the files are left out,
   // because they tell when a file was changed.
@@ -122,22 +122,22 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   SettingsPages* pages = &desk.openWindow();
-  const bool wasOn = pages->valueReadCheckBox(someFlag)->isChecked();
-  pages->newValueCheckBox(someFlag)->click();
-  type(pages->newValueLineEdit(Kind::Number, rounding), "2");
-  type(pages->newValueLineEdit(Kind::Text, cash), "CASSA");
-  type(pages->newValueLineEdit(Kind::Register, greatestChange), "12.5");
-  QTest::keyClick(pages->newValueComboBox(dateOrder), Qt::Key_End);
+  const bool wasOn = pages->findReadValueCheckBox(someFlag)->isChecked();
+  pages->findNewValueCheckBox(someFlag)->click();
+  type(pages->findNewValueLineEdit(Kind::Number, rounding), "2");
+  type(pages->findNewValueLineEdit(Kind::Text, cash), "CASSA");
+  type(pages->findNewValueLineEdit(Kind::Register, greatestChange), "12.5");
+  QTest::keyClick(pages->findNewValueComboBox(dateOrder), Qt::Key_End);
   desk.save();
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 
   pages = &desk.openWindow();
-  EXPECT_EQ(pages->valueReadCheckBox(someFlag)->isChecked(), !wasOn);
-  EXPECT_EQ(pages->valueReadLineEdit(Kind::Number, rounding)->text(), "2");
-  EXPECT_EQ(pages->valueReadLineEdit(Kind::Text, cash)->text(), "CASSA");
-  EXPECT_EQ(pages->valueReadLineEdit(Kind::Register, greatestChange)->text(), "12,5");
-  EXPECT_EQ(pages->valueReadComboBox(dateOrder)->currentText(), "2 = AAAAMMGG");
+  EXPECT_EQ(pages->findReadValueCheckBox(someFlag)->isChecked(), !wasOn);
+  EXPECT_EQ(pages->findReadValueLineEdit(Kind::Number, rounding)->text(), "2");
+  EXPECT_EQ(pages->findReadValueLineEdit(Kind::Text, cash)->text(), "CASSA");
+  EXPECT_EQ(pages->findReadValueLineEdit(Kind::Register, greatestChange)->text(), "12,5");
+  EXPECT_EQ(pages->findReadValueComboBox(dateOrder)->currentText(), "2 = AAAAMMGG");
   const auto store = openParameterStore(desk.session);
   EXPECT_EQ(store->read(Kind::Flag, someFlag).value, wasOn ? "0" : "1");
   EXPECT_EQ(store->read(Kind::Number, rounding).value, "2");
@@ -150,9 +150,9 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
 TEST(OtherSettings, LeaveASoundConfigurationAndNoteTheChangeInItsHistory) {
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
-  type(desk.openWindow().newValueLineEdit(Kind::Text, cash), "CASSA");
+  type(desk.openWindow().findNewValueLineEdit(Kind::Text, cash), "CASSA");
   desk.save();
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
   EXPECT_TRUE(desk.files().at("Storico.txt").contains("Modifica  DB Altre impostazioni"));
 }
 
@@ -164,8 +164,8 @@ TEST_P(BothPlaces, ANumberIsShownInItsPlainFormUpToTheHighestThatTheWindowAllows
   desk.ecr.setParameter("number", duplicateLines, "250");
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, machineFont)->text(), "2");
-  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, duplicateLines)->text(), mostDuplicateLines);
+  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Number, machineFont)->text(), "2");
+  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Number, duplicateLines)->text(), mostDuplicateLines);
 }
 
 // The register may hold values that the window would refuse, or shows in another form. They stay unless the user types
@@ -181,7 +181,7 @@ TEST_P(BothPlaces, SavingWithoutTypingChangesNothing) {
   const QByteArrayList before = desk.contents();
   const SettingsPages& pages = desk.openWindow();
   desk.window->checkValues->click();
-  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, duplicateLines)->text(), "200") << "the button fills the box";
+  EXPECT_EQ(pages.findNewValueLineEdit(Kind::Number, duplicateLines)->text(), "200") << "the button fills the box";
   desk.save();
   desk.save();  // the first one must not have made new values of those shown
 
@@ -196,7 +196,7 @@ TEST_P(BothPlaces, AFlagThatTheRegisterLacksIsGreyAndStaysMissing) {
   SettingsWindowDesk desk("VELMORA 4200");
   desk.ecr.removeParameter("flag", missingFlag);
   desk.workOn(GetParam());
-  EXPECT_FALSE(desk.openWindow().newValueCheckBox(missingFlag)->isEnabled());
+  EXPECT_FALSE(desk.openWindow().findNewValueCheckBox(missingFlag)->isEnabled());
   desk.window->checkValues->click();  // fills the boxes for new values with what the window shows
   desk.save();
   EXPECT_EQ(desk.valuesSent("WriteFlag", missingFlag), QStringList());
@@ -221,7 +221,7 @@ TEST(OtherSettings, KeepTheReceiptNumberThatTheShopReachedWhileTheWindowWasOpen)
 TEST(OtherSettings, SetTheReceiptNumberBackOnlyWhenToldTo) {
   SettingsWindowDesk desk;
   desk.ecr.setParameter("register", documents::receipt, "15");
-  type(desk.openWindow().newValueLineEdit(Kind::Register, documents::receipt), "4");
+  type(desk.openWindow().findNewValueLineEdit(Kind::Register, documents::receipt), "4");
   const QString warning = desk.text(numbersComeAgain);
   expectBox(warning, Reply::No);
   desk.window->save->trigger();
@@ -265,14 +265,14 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
       {"an empty box changes nothing", Kind::Number, thresholdKind, "", right},
   };
   for (const auto& each : cases)
-    type(pages.newValueLineEdit(each.kind, each.id), each.typed);
+    type(pages.findNewValueLineEdit(each.kind, each.id), each.typed);
   expectBox(desk.text(words::valuesAreWrong));
   desk.window->save->trigger();
   EXPECT_TRUE(desk.ecr.commands().empty());
   EXPECT_TRUE(desk.files() == before);
   for (const auto& [rule, kind, id, typed, reason] : cases) {
     SCOPED_TRACE(rule);
-    QLineEdit* const box = pages.newValueLineEdit(kind, id);
+    QLineEdit* const box = pages.findNewValueLineEdit(kind, id);
     EXPECT_EQ(isMarked(box), !reason.isEmpty());
     EXPECT_EQ(box->text(), typed);
     EXPECT_EQ(desk.reasonFor(kind, id), reason.trimmed());
@@ -283,9 +283,9 @@ TEST_P(BothPlaces, TheFirstWrongEntryComesInSightAndIsMarkedUntilItIsClicked) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   SettingsPages& pages = desk.openWindow();
-  type(pages.newValueLineEdit(Kind::Number, duplicateLines), "x");                 // on the third tab
-  QLineEdit* const first = pages.newValueLineEdit(Kind::Number, multipleReceipt);  // on the first
-  constexpr auto tooHigh = "4";                                                    // there are 0 to 3
+  type(pages.findNewValueLineEdit(Kind::Number, duplicateLines), "x");                 // on the third tab
+  QLineEdit* const first = pages.findNewValueLineEdit(Kind::Number, multipleReceipt);  // on the first
+  constexpr auto tooHigh = "4";                                                        // there are 0 to 3
   type(first, tooHigh);
   expectBox(desk.text(words::valuesAreWrong));
   desk.window->save->trigger();
@@ -299,7 +299,7 @@ TEST_P(BothPlaces, TheFirstWrongEntryComesInSightAndIsMarkedUntilItIsClicked) {
 TEST_P(BothPlaces, TheReasonForAWrongEntryStaysUntilSomethingIsTyped) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
-  QLineEdit* const box = desk.openWindow().newValueLineEdit(Kind::Number, multipleReceipt);
+  QLineEdit* const box = desk.openWindow().findNewValueLineEdit(Kind::Number, multipleReceipt);
   type(box, "4");  // there are 0 to 3
   expectBox(desk.text(words::valuesAreWrong));
   desk.window->save->trigger();
@@ -322,12 +322,12 @@ TEST_P(BothPlaces, ToolTipsTellTheLimits) {
   desk.workOn(GetParam());
   const bool onFiles = GetParam() == Workplace::Configuration;
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, machineFont)->toolTip(), "Range 0 - 2 ");
-  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, rounding)->toolTip(), "Range  0 - 3 ");
-  EXPECT_EQ(pages.newValueLineEdit(Kind::Text, cash)->toolTip(),
+  EXPECT_EQ(pages.findNewValueLineEdit(Kind::Number, machineFont)->toolTip(), "Range 0 - 2 ");
+  EXPECT_EQ(pages.findNewValueLineEdit(Kind::Number, rounding)->toolTip(), "Range  0 - 3 ");
+  EXPECT_EQ(pages.findNewValueLineEdit(Kind::Text, cash)->toolTip(),
             desk.text(words::atMost) + " 18" + desk.text(words::characters));
-  EXPECT_EQ(pages.valueReadComboBox(dateOrder)->toolTip(), onFiles ? "Range  0 - 200 " : "Range  0 - 3 ");
-  EXPECT_EQ(pages.newValueLineEdit(Kind::Register, stampAmount)->toolTip(),
+  EXPECT_EQ(pages.findReadValueComboBox(dateOrder)->toolTip(), onFiles ? "Range  0 - 200 " : "Range  0 - 3 ");
+  EXPECT_EQ(pages.findNewValueLineEdit(Kind::Register, stampAmount)->toolTip(),
             onFiles ? "Range  1 - 999999  " : "Range  1 - 9999  ");
 }
 
@@ -338,8 +338,9 @@ TEST_P(BothPlaces, DescriptiveLinesAreEditedInPlaceOnARegister) {
   desk.workOn(GetParam());
   constexpr int fontOfSecondLine = 556;
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, fontOfSecondLine)->text(),
-            GetParam() == Workplace::Register ? pages.valueReadLineEdit(Kind::Number, fontOfSecondLine)->text() : "");
+  EXPECT_EQ(
+      pages.findNewValueLineEdit(Kind::Number, fontOfSecondLine)->text(),
+      GetParam() == Workplace::Register ? pages.findReadValueLineEdit(Kind::Number, fontOfSecondLine)->text() : "");
 }
 
 // The Z reports stand in two columns of 20, and the second column goes on with number 21.
@@ -347,8 +348,8 @@ TEST_P(BothPlaces, ReportsAreNumberedThroughTheirColumns) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.newValueCheckBox(zReport6)->text(), "Rapporto 6");
-  EXPECT_EQ(pages.valueReadCheckBox(zReport26)->text(), "Rapporto 26");
+  EXPECT_EQ(pages.findNewValueCheckBox(zReport6)->text(), "Rapporto 6");
+  EXPECT_EQ(pages.findReadValueCheckBox(zReport26)->text(), "Rapporto 26");
 }
 
 TEST(OtherSettings, AreNotSentWhileUnchanged) {
@@ -372,10 +373,10 @@ TEST(OtherSettings, CountAsSentWithEverySaving) {
 void sendAllSettings(Session& session) {
   SettingEntries entries;
   const ShowProgress unseen = [](int, int) {};
-  ASSERT_TRUE(readSettings(session, entries, unseen).succeeded());
+  ASSERT_TRUE(readSettingsFromRegisterOrFiles(session, entries, unseen).succeeded());
   for (SettingEntry& entry : entries)
     entry.storedValue = "?";
-  EXPECT_TRUE(storeSettings(session, entries, unseen).succeeded());
+  EXPECT_TRUE(saveChangesToRegisterOrFiles(session, entries, unseen).succeeded());
 }
 
 TEST(OtherSettings, AreSentInTheOrderThatTheRegisterWants) {
@@ -420,11 +421,11 @@ QString commandWithShownValue(const SettingsPages& pages, const Setting& setting
   constexpr const char* commands[] = {"WriteFlag", "WriteText", "WriteNumber", "WriteRegister"};
   QString value;
   if (setting.isFlag())
-    value = pages.newValueCheckBox(setting.id)->isChecked() ? "1" : "0";
+    value = pages.findNewValueCheckBox(setting.id)->isChecked() ? "1" : "0";
   else if (setting.isChoice())  // from a list with entries such as "1 = 24H"
-    value = pages.valueReadComboBox(setting.id)->currentText().section(u' ', 0, 0);
+    value = pages.findReadValueComboBox(setting.id)->currentText().section(u' ', 0, 0);
   else
-    value = pages.valueReadLineEdit(setting.kind, setting.id)->text();
+    value = pages.findReadValueLineEdit(setting.kind, setting.id)->text();
   return QString("%1 %2 %3").arg(commands[int(setting.kind)]).arg(setting.id).arg(value);
 }
 
@@ -446,7 +447,7 @@ using TypedTexts = std::map<const Setting*, QString>;
 TypedTexts typeIntoEveryBox(const SettingsPages& pages, const QString& text) {
   TypedTexts typed;
   for (const Setting& setting : settingsTable()) {
-    QLineEdit* const box = pages.newValueLineEdit(setting.kind, setting.id);
+    QLineEdit* const box = pages.findNewValueLineEdit(setting.kind, setting.id);
     if (box == nullptr || !box->isEnabled())
       continue;
     box->clear();
@@ -460,10 +461,10 @@ TypedTexts typeIntoEveryBox(const SettingsPages& pages, const QString& text) {
 TypedTexts putBackMarkedBoxes(const SettingsPages& pages, const TypedTexts& typed) {
   TypedTexts others;
   for (const auto& [setting, text] : typed) {
-    QLineEdit* const box = pages.newValueLineEdit(setting->kind, setting->id);
+    QLineEdit* const box = pages.findNewValueLineEdit(setting->kind, setting->id);
     if (isMarked(box)) {
       box->selectAll();
-      box->insert(pages.valueReadLineEdit(setting->kind, setting->id)->text());
+      box->insert(pages.findReadValueLineEdit(setting->kind, setting->id)->text());
     } else {
       others[setting] = text;
     }
@@ -492,7 +493,7 @@ TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
     }
     const SettingsPages& pages = desk.openWindow();
     for (const auto& [setting, text] : accepted)
-      EXPECT_EQ(pages.valueReadLineEdit(setting->kind, setting->id)->text(), text) << setting->id;
+      EXPECT_EQ(pages.findReadValueLineEdit(setting->kind, setting->id)->text(), text) << setting->id;
     EXPECT_EQ(accepted.empty(), fitNoBox.contains(awkward)) << "every other text fits some box";
   }
 }
@@ -501,12 +502,12 @@ TEST_P(BothPlaces, ASavedValueIsStoredAndShownAsTheOneThatWasRead) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   SettingsPages& pages = desk.openWindow();
-  type(pages.newValueLineEdit(Kind::Text, allowance), "BUONO");
-  type(pages.newValueLineEdit(Kind::Number, rounding), "2");
+  type(pages.findNewValueLineEdit(Kind::Text, allowance), "BUONO");
+  type(pages.findNewValueLineEdit(Kind::Number, rounding), "2");
   desk.save();
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, allowance).value, "BUONO");
-  EXPECT_EQ(pages.valueReadLineEdit(Kind::Text, allowance)->text(), "BUONO");
-  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, rounding)->text(), "2");
+  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Text, allowance)->text(), "BUONO");
+  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Number, rounding)->text(), "2");
 }
 
 // A box for a new value begins empty, so it can only be emptied after something was typed into it and saved. A text can
@@ -515,18 +516,18 @@ TEST_P(BothPlaces, AnEmptiedTextIsEmptyAndAnEmptiedNumberStays) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   SettingsPages& pages = desk.openWindow();
-  type(pages.newValueLineEdit(Kind::Text, allowance), "BUONO");
-  type(pages.newValueLineEdit(Kind::Number, rounding), "2");
+  type(pages.findNewValueLineEdit(Kind::Text, allowance), "BUONO");
+  type(pages.findNewValueLineEdit(Kind::Number, rounding), "2");
   desk.save();
 
-  type(pages.newValueLineEdit(Kind::Text, allowance), "");
-  type(pages.newValueLineEdit(Kind::Text, cash), " ");
-  type(pages.newValueLineEdit(Kind::Number, rounding), "");
+  type(pages.findNewValueLineEdit(Kind::Text, allowance), "");
+  type(pages.findNewValueLineEdit(Kind::Text, cash), " ");
+  type(pages.findNewValueLineEdit(Kind::Number, rounding), "");
   desk.save();
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, allowance).value, "");
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, cash).value, "");
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Number, rounding).value, "2");
-  EXPECT_EQ(desk.openWindow().valueReadLineEdit(Kind::Text, allowance)->text(), "") << "in a new window";
+  EXPECT_EQ(desk.openWindow().findReadValueLineEdit(Kind::Text, allowance)->text(), "") << "in a new window";
 }
 
 // A box for a new text is empty at first, so leaving it empty is no wish to empty the text.
@@ -534,13 +535,13 @@ TEST_P(BothPlaces, ATextThatIsTypedAndTakenBackChangesNothing) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   SettingsPages& pages = desk.openWindow();
-  const QString before = pages.valueReadLineEdit(Kind::Text, cash)->text();
+  const QString before = pages.findReadValueLineEdit(Kind::Text, cash)->text();
   EXPECT_NE(before, "");
-  type(pages.newValueLineEdit(Kind::Text, cash), "X");
-  type(pages.newValueLineEdit(Kind::Text, cash), "");
+  type(pages.findNewValueLineEdit(Kind::Text, cash), "X");
+  type(pages.findNewValueLineEdit(Kind::Text, cash), "");
   desk.save();
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, cash).value, before);
-  EXPECT_EQ(pages.valueReadLineEdit(Kind::Text, cash)->text(), before);
+  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Text, cash)->text(), before);
 }
 
 // The register refuses to tell two numbers. The user types a new value for one of them.
@@ -549,8 +550,8 @@ TEST(OtherSettings, SendNoValueThatTheRegisterDidNotTellUnlessItIsTyped) {
   desk.refuse("ReadNumber", machineFont);
   desk.refuse("ReadNumber", addMode);
   SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, machineFont)->text(), "");
-  type(pages.newValueLineEdit(Kind::Number, addMode), "1");
+  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Number, machineFont)->text(), "");
+  type(pages.findNewValueLineEdit(Kind::Number, addMode), "1");
   desk.save();
   EXPECT_EQ(desk.valuesSent("WriteNumber", addMode), QStringList{"1"});
   EXPECT_EQ(desk.sentParameters().size(), 1) << "nothing else is sent";
@@ -560,9 +561,9 @@ TEST(OtherSettings, KeepWhatTheRegisterRefusesInItsBoxWithTheReason) {
   constexpr int flagOnLaterPage = 241;
   SettingsWindowDesk desk;
   SettingsPages& pages = desk.openWindow();
-  QLineEdit* const refused = pages.newValueLineEdit(Kind::Number, rounding);
+  QLineEdit* const refused = pages.findNewValueLineEdit(Kind::Number, rounding);
   type(refused, "2");
-  pages.newValueCheckBox(flagOnLaterPage)->click();
+  pages.findNewValueCheckBox(flagOnLaterPage)->click();
   desk.refuse("WriteNumber", rounding);
   desk.refuse("WriteFlag", flagOnLaterPage);
   expectBox(desk.text(registerTookAllBut));
@@ -570,14 +571,14 @@ TEST(OtherSettings, KeepWhatTheRegisterRefusesInItsBoxWithTheReason) {
   EXPECT_EQ(refused->text(), "2");
   EXPECT_EQ(desk.window->focusWidget(), refused) << "the first one that was refused comes in sight";
   EXPECT_EQ(desk.reasonFor(Kind::Number, rounding), desk.text(refusedByRegister) + ' ' + QString::number(refusalCode));
-  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, hostProtocol)->text(), "") << "the other boxes stay as they were";
+  EXPECT_EQ(pages.findNewValueLineEdit(Kind::Number, hostProtocol)->text(), "") << "the other boxes stay as they were";
 }
 
 // A refused setting gets a line in the main window's list, with its name, the register's code and its identifier. The
 // register would also refuse the VAT summary, but this was not changed, so it is neither sent nor listed.
 TEST(OtherSettings, AreListedWhenTheRegisterRefusesThem) {
   SettingsWindowDesk desk;
-  type(desk.openWindow().newValueLineEdit(Kind::Number, rounding), "2");
+  type(desk.openWindow().findNewValueLineEdit(Kind::Number, rounding), "2");
   desk.refuse("WriteNumber", rounding);
   desk.refuse("WriteNumber", vatSummary);
   desk.listed.clear();
@@ -593,7 +594,7 @@ TEST(OtherSettings, AreListedWithAWarningWhenTheRegisterHasAFlagLocked) {
   constexpr int topUpFlag = 241;
   constexpr auto warningForTopUpFlag = " * yy ";
   SettingsWindowDesk desk;
-  desk.openWindow().newValueCheckBox(topUpFlag)->click();
+  desk.openWindow().findNewValueCheckBox(topUpFlag)->click();
   desk.refuse("WriteFlag", topUpFlag, Parameter::ReadOnly);
   desk.listed.clear();
   expectBox(desk.text(registerTookAllBut));
@@ -605,8 +606,8 @@ TEST(OtherSettings, AreListedWithAWarningWhenTheRegisterHasAFlagLocked) {
 TEST(OtherSettings, StayInTheWindowWhenTheLineDropsOverTheirSending) {
   SettingsWindowDesk desk;
   SettingsPages& pages = desk.openWindow();
-  type(pages.newValueLineEdit(Kind::Number, rounding), "2");
-  pages.newValueCheckBox(someFlag)->click();
+  type(pages.findNewValueLineEdit(Kind::Number, rounding), "2");
+  pages.findNewValueCheckBox(someFlag)->click();
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteFlag", someFlag)});
   expectBox("999");  // the code of a lost line
   desk.window->save->trigger();
@@ -614,7 +615,7 @@ TEST(OtherSettings, StayInTheWindowWhenTheLineDropsOverTheirSending) {
   desk.window->close();
   EXPECT_TRUE(desk.window->isVisible());
   EXPECT_TRUE(desk.window->isEnabled());
-  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, rounding)->text(), "2");
+  EXPECT_EQ(pages.findNewValueLineEdit(Kind::Number, rounding)->text(), "2");
 }
 
 TEST(OtherSettings, CannotBeSavedWhenTheRegistersAnswersAreGarbled) {
@@ -622,14 +623,14 @@ TEST(OtherSettings, CannotBeSavedWhenTheRegistersAnswersAreGarbled) {
   // The answer cannot be read, and neither can that to the repeated question.
   desk.ecr.inject({.kind = Fault::Kind::Garble, .command = call("ReadNumber", dateOrder), .times = 2});
   expectBox(desk.text(notRead));
-  EXPECT_FALSE(desk.openWindow().newValueLineEdit(Kind::Text, cash)->isEnabled());
+  EXPECT_FALSE(desk.openWindow().findNewValueLineEdit(Kind::Text, cash)->isEnabled());
   EXPECT_FALSE(desk.window->save->isEnabled());
 }
 
 TEST(OtherSettings, CannotBeSavedToARegisterThatMayOnlyBeLookedAt) {
   SettingsWindowDesk desk;
   desk.session.viewOnly = true;
-  desk.openWindow().newValueCheckBox(someFlag)->click();
+  desk.openWindow().findNewValueCheckBox(someFlag)->click();
   EXPECT_FALSE(desk.window->save->isEnabled());
 }
 
@@ -637,7 +638,7 @@ TEST(OtherSettings, CannotBeSavedToARegisterThatMayOnlyBeLookedAt) {
 TEST(OtherSettings, AreLeftWithoutAQuestionOnARegisterThatMayOnlyBeLookedAt) {
   SettingsWindowDesk desk;
   desk.session.viewOnly = true;
-  desk.openWindow().newValueCheckBox(someFlag)->click();
+  desk.openWindow().findNewValueCheckBox(someFlag)->click();
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 }
@@ -673,9 +674,9 @@ TEST(OtherSettings, AskAboutEveryChangeUntilItIsRestored) {
   desk.workOn(Workplace::Configuration);
   SettingsPages& pages = desk.openWindow();
   const std::pair<const char*, std::function<void()>> changes[] = {
-      {"a flag is switched", [&] { pages.newValueCheckBox(someFlag)->click(); }},
-      {"a value is typed", [&] { type(pages.newValueLineEdit(Kind::Number, multipleReceipt), "2"); }},
-      {"another entry is chosen", [&] { QTest::keyClick(pages.newValueComboBox(timeFormat), Qt::Key_Home); }},
+      {"a flag is switched", [&] { pages.findNewValueCheckBox(someFlag)->click(); }},
+      {"a value is typed", [&] { type(pages.findNewValueLineEdit(Kind::Number, multipleReceipt), "2"); }},
+      {"another entry is chosen", [&] { QTest::keyClick(pages.findNewValueComboBox(timeFormat), Qt::Key_Home); }},
   };
   for (const auto& [name, change] : changes) {
     SCOPED_TRACE(name);
@@ -685,8 +686,8 @@ TEST(OtherSettings, AskAboutEveryChangeUntilItIsRestored) {
     expectBox(desk.text(words::goOn), Reply::Yes);
     desk.window->restore->trigger();
   }
-  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, multipleReceipt)->text(), "");
-  EXPECT_EQ(pages.newValueComboBox(timeFormat)->currentText(), "1 = 24H");
+  EXPECT_EQ(pages.findNewValueLineEdit(Kind::Number, multipleReceipt)->text(), "");
+  EXPECT_EQ(pages.findNewValueComboBox(timeFormat)->currentText(), "1 = 24H");
 
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible()) << "nothing is asked any more";
@@ -701,8 +702,8 @@ TEST(OtherSettings, GoByTheLimitsThatTheFilesHave) {
   desk.putIntoConfiguration(Kind::Number, machineFont, {.value = "0", .code = 0, .minimum = -5, .maximum = 10});
   desk.putIntoConfiguration(Kind::Text, cash, {.value = "EURO", .code = 0, .maximum = anyLength});
   SettingsPages& pages = desk.openWindow();
-  type(pages.newValueLineEdit(Kind::Number, machineFont), "10");
-  type(pages.newValueLineEdit(Kind::Text, cash), QString(30, u'A'));
+  type(pages.findNewValueLineEdit(Kind::Number, machineFont), "10");
+  type(pages.findNewValueLineEdit(Kind::Text, cash), QString(30, u'A'));
   desk.save();
   EXPECT_EQ(desk.inConfiguration(Kind::Number, machineFont).value, "10");
   EXPECT_EQ(desk.inConfiguration(Kind::Text, cash).value, QString(30, u'A'));
@@ -716,17 +717,17 @@ TEST(OtherSettings, AreGreyWhereTheConfigurationLacksThemOrTheRegisterHasThemLoc
   platform::deleteFile(desk.file("Descr.TOT"));
   desk.putIntoConfiguration(Kind::Number, addMode, {.value = "1", .code = Parameter::ReadOnly});
   SettingsPages& pages = desk.openWindow();
-  EXPECT_FALSE(pages.newValueLineEdit(Kind::Register, greatestChange)->isEnabled());
-  EXPECT_FALSE(pages.newValueLineEdit(Kind::Number, addMode)->isEnabled());
-  EXPECT_FALSE(pages.newValueCaption(Kind::Number, addMode)->isEnabled());
-  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, addMode)->text(), "1") << "what cannot be changed is still shown";
+  EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Register, greatestChange)->isEnabled());
+  EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Number, addMode)->isEnabled());
+  EXPECT_FALSE(pages.findNewValueCaption(Kind::Number, addMode)->isEnabled());
+  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Number, addMode)->text(), "1") << "what cannot be changed is still shown";
 }
 
 TEST(OtherSettings, AreSavedWithoutTheFileOfTheTotalizersWhereThatIsMissing) {
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
   platform::deleteFile(desk.file("Descr.TOT"));
-  type(desk.openWindow().newValueLineEdit(Kind::Text, cash), "LIRE");
+  type(desk.openWindow().findNewValueLineEdit(Kind::Text, cash), "LIRE");
   desk.save();
   EXPECT_EQ(desk.inConfiguration(Kind::Text, cash).value, "LIRE");
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));
@@ -735,7 +736,7 @@ TEST(OtherSettings, AreSavedWithoutTheFileOfTheTotalizersWhereThatIsMissing) {
 TEST(OtherSettings, ChangeNoFileWhenOneOfThemHasGone) {
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
-  type(desk.openWindow().newValueLineEdit(Kind::Text, cash), "LIRE");
+  type(desk.openWindow().findNewValueLineEdit(Kind::Text, cash), "LIRE");
   platform::deleteFile(desk.file(datafiles::numbers));  // the changed text is in another file
   const auto before = desk.files();
   expectBox(desk.text(notSaved));
@@ -749,15 +750,15 @@ TEST(OtherSettings, OfferAFiscalPrinterWhatItHas) {
   constexpr int deferredPrinting = 111, pharmacyCode = 56, dataSaving = 128, totalInLire = 61, training = 133;
   SettingsWindowDesk desk("QLP120FX");
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_FALSE(pages.newValueCheckBox(deferredPrinting)->isHidden()) << "for fiscal printers only";
-  EXPECT_FALSE(pages.newValueCheckBox(pharmacyCode)->isHidden()) << "for Italy only";
-  EXPECT_FALSE(pages.newValueCheckBox(zReport6)->isHidden()) << "for all but young registers abroad";
-  EXPECT_TRUE(pages.newValueCheckBox(totalInLire)->isHidden()) << "hidden for every model";
+  EXPECT_FALSE(pages.findNewValueCheckBox(deferredPrinting)->isHidden()) << "for fiscal printers only";
+  EXPECT_FALSE(pages.findNewValueCheckBox(pharmacyCode)->isHidden()) << "for Italy only";
+  EXPECT_FALSE(pages.findNewValueCheckBox(zReport6)->isHidden()) << "for all but young registers abroad";
+  EXPECT_TRUE(pages.findNewValueCheckBox(totalInLire)->isHidden()) << "hidden for every model";
 
-  EXPECT_TRUE(pages.newValueLineEdit(Kind::Number, hostProtocol)->isEnabled()) << "fixed on touch registers only";
-  EXPECT_TRUE(pages.newValueCheckBox(dataSaving)->isEnabled()) << "fixed on touch registers only";
-  EXPECT_FALSE(pages.newValueLineEdit(Kind::Text, descriptiveLine)->isEnabled()) << "for touch registers only";
-  EXPECT_FALSE(pages.newValueCheckBox(training)->isEnabled()) << "only the register itself switches it";
+  EXPECT_TRUE(pages.findNewValueLineEdit(Kind::Number, hostProtocol)->isEnabled()) << "fixed on touch registers only";
+  EXPECT_TRUE(pages.findNewValueCheckBox(dataSaving)->isEnabled()) << "fixed on touch registers only";
+  EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Text, descriptiveLine)->isEnabled()) << "for touch registers only";
+  EXPECT_FALSE(pages.findNewValueCheckBox(training)->isEnabled()) << "only the register itself switches it";
 }
 
 // Restoring reads the files of a configuration again. A register has none.
@@ -773,13 +774,13 @@ TEST_P(BothPlaces, HideAbroadWhatIsForItalyOrForPrinters) {
   SettingsWindowDesk desk("VELMORA 4200I", Language::English);
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_TRUE(pages.newValueCheckBox(deferredPrinting)->isHidden()) << "for printers";
-  EXPECT_TRUE(pages.newValueCheckBox(fiscalReturn)->isHidden()) << "for Italy";
-  EXPECT_TRUE(pages.newValueLineEdit(Kind::Register, documents::receipt)->isHidden()) << "for Italy";
-  EXPECT_EQ(pages.newValueCaption(Kind::Number, priceInScaleCode)->text(), captionOfAHiddenValue)
+  EXPECT_TRUE(pages.findNewValueCheckBox(deferredPrinting)->isHidden()) << "for printers";
+  EXPECT_TRUE(pages.findNewValueCheckBox(fiscalReturn)->isHidden()) << "for Italy";
+  EXPECT_TRUE(pages.findNewValueLineEdit(Kind::Register, documents::receipt)->isHidden()) << "for Italy";
+  EXPECT_EQ(pages.findNewValueCaption(Kind::Number, priceInScaleCode)->text(), captionOfAHiddenValue)
       << "for Italy; a hidden value keeps its place";
   EXPECT_TRUE(desk.window->showReportsHelp->isHidden()) << "the help speaks Italian only";
-  EXPECT_FALSE(pages.newValueCheckBox(xReport21)->isHidden()) << "reports are for every country";
+  EXPECT_FALSE(pages.findNewValueCheckBox(xReport21)->isHidden()) << "reports are for every country";
 }
 
 TEST_P(BothPlaces, DisableWhatIsFixedOnTouchRegisters) {
@@ -787,9 +788,9 @@ TEST_P(BothPlaces, DisableWhatIsFixedOnTouchRegisters) {
   SettingsWindowDesk desk("VELMORA 4200I", Language::English);
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_FALSE(pages.newValueLineEdit(Kind::Number, hostProtocol)->isEnabled());
-  EXPECT_FALSE(pages.newValueCheckBox(vatDetails)->isEnabled());
-  EXPECT_TRUE(pages.newValueLineEdit(Kind::Text, descriptiveLine)->isEnabled()) << "this text is not fixed";
+  EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Number, hostProtocol)->isEnabled());
+  EXPECT_FALSE(pages.findNewValueCheckBox(vatDetails)->isEnabled());
+  EXPECT_TRUE(pages.findNewValueLineEdit(Kind::Text, descriptiveLine)->isEnabled()) << "this text is not fixed";
 }
 
 // From release R1.1.0 on, a register sold abroad prints its reports in the second style only, which has no Z reports.
@@ -797,10 +798,10 @@ enum class ReportStyles { Both, SecondOnly };
 void expectReportStyles(SettingsWindowDesk& desk, ReportStyles styles) {
   const bool isOnly = styles == ReportStyles::SecondOnly;
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.valueReadCheckBox(reportStyle)->isChecked(), isOnly);
-  EXPECT_EQ(pages.newValueCheckBox(reportStyle)->isChecked(), isOnly);
-  EXPECT_EQ(pages.newValueCheckBox(zReport6)->isHidden(), isOnly);
-  EXPECT_EQ(pages.valueReadCheckBox(zReport26)->isHidden(), isOnly);
+  EXPECT_EQ(pages.findReadValueCheckBox(reportStyle)->isChecked(), isOnly);
+  EXPECT_EQ(pages.findNewValueCheckBox(reportStyle)->isChecked(), isOnly);
+  EXPECT_EQ(pages.findNewValueCheckBox(zReport6)->isHidden(), isOnly);
+  EXPECT_EQ(pages.findReadValueCheckBox(zReport26)->isHidden(), isOnly);
   EXPECT_EQ(pages.zReportsHeadingOfNewValues()->isHidden(), isOnly);
 }
 
@@ -869,12 +870,12 @@ TEST(OtherSettings, AreShownFromFilesOfTheFirstVersionAsFarAsTheseHaveThem) {
   ASSERT_EQ(desk.download(), 0);
   convertToFirstVersion(desk);
   desk.session.link().close();
-  ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  ASSERT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
 
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.valueReadLineEdit(Kind::Text, allowance)->text(), "BONIFICO");
-  EXPECT_FALSE(pages.newValueCheckBox(youngerFlag)->isEnabled());
-  EXPECT_FALSE(pages.newValueLineEdit(Kind::Number, youngerNumber)->isEnabled());
+  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Text, allowance)->text(), "BONIFICO");
+  EXPECT_FALSE(pages.findNewValueCheckBox(youngerFlag)->isEnabled());
+  EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Number, youngerNumber)->isEnabled());
 }
 
 // A text is changed in files of the first version, which are then loaded into the register.
@@ -883,8 +884,8 @@ TEST(OtherSettings, ReachTheRegisterFromFilesOfTheFirstVersion) {
   ASSERT_EQ(desk.download(), 0);
   convertToFirstVersion(desk);
   desk.session.link().close();
-  ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0) << "the files are brought up to date";
-  type(desk.openWindow().newValueLineEdit(Kind::Text, cash), "CASSA");
+  ASSERT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0) << "the files are brought up to date";
+  type(desk.openWindow().findNewValueLineEdit(Kind::Text, cash), "CASSA");
   desk.save();
 
   desk.linkTo(desk.ecr);

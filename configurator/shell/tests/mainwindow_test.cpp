@@ -116,10 +116,10 @@ class SomeArchive : public AbstractArchivePanel {
  public:
   SomeArchive(Session& session, QWidget& owner) : AbstractArchivePanel(&owner), session_(session) {}
   void removeUnfilledFolderAndRefresh() override {}
-  bool isEmpty() const override { return empty; }
+  bool hasNoneForThisModel() const override { return empty; }
   void chooseConfigurationFor(ArchiveAction action) override { session_.archiveAction = action; }
-  void addConfigurationFromDefault() override { asked += "new"; }
-  void openDownload() override { asked += "download"; }
+  void openNewConfigurationWindow() override { asked += "new"; }
+  void openDownloadFromRegister() override { asked += "download"; }
   void deleteLastConfiguration() {
     empty = true;
     session_.archiveAction = ArchiveAction::None;  // there is nothing left to choose
@@ -150,7 +150,7 @@ SomeEditor* editorOf(const MainWindow& main) {
 // Its close box, without Qt in between: the end that a test catches would not pass through Qt unharmed.
 class ClosableMainWindow : public MainWindow {
  public:
-  using MainWindow::exitCommand;
+  using MainWindow::handleCloseRequest;
   using MainWindow::MainWindow;
 };
 
@@ -323,12 +323,12 @@ TEST_F(MainWindowTest, ShowsThatTheLineDroppedAndStillOffersItsEditors) {
 // A register lets nobody change its data before its daily closing has been run.
 TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   start("VELMORA 240");
-  desk->ecr.setPendingReports(dailyClosingPending);
+  desk->ecr.setPendingZReports(dailyClosingPending);
   expectBox(text(lookAtItAnyway), Reply::Yes);
   click(main->workOnRegister);
   EXPECT_TRUE(main->viewOnly->isVisible()) << "the notice that nothing can be changed";
-  for (const auto& transfer :
-       Commands{&AbstractArchivePanel::openDownload, ArchiveAction::UploadToRegister, ArchiveAction::SendChosenPlu})
+  for (const auto& transfer : Commands{&AbstractArchivePanel::openDownloadFromRegister, ArchiveAction::UploadToRegister,
+                                       ArchiveAction::SendChosenPlu})
     EXPECT_FALSE(button(transfer)->isEnabled()) << button(transfer)->text().toStdString();
   EXPECT_TRUE(button(Editor::Departments)->isEnabled());
 }
@@ -431,7 +431,7 @@ TEST_F(MainWindowTest, RefusesToWorkOnAnotherRegisterThanTheLinkedOne) {
   start("VELMORA 240");
   click(main->workOnRegister);
   desk->ecr.setIdentity("QZV310", "V1.30", "R2.1.0");  // as if another one had been plugged in
-  for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::openDownload}) {
+  for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::openDownloadFromRegister}) {
     SCOPED_TRACE(button(command)->text().toStdString());
     expectBox(QString::number(OtherRegister) + " (" + text(anotherRegisterLinked));
     click(button(command));
@@ -522,7 +522,7 @@ TEST_F(MainWindowTest, OffersANewConfigurationButNoChoiceWhileTheArchiveIsEmpty)
   EXPECT_TRUE(main->filePages->isVisible()) << "the commands, as there is nothing left to choose";
   EXPECT_FALSE(button(ArchiveAction::Open)->isEnabled());
 
-  QPushButton* const newConfiguration = button(&AbstractArchivePanel::addConfigurationFromDefault);
+  QPushButton* const newConfiguration = button(&AbstractArchivePanel::openNewConfigurationWindow);
   QWidget* const pageOfThisCommand = newConfiguration->parentWidget();
   main->filePages->setCurrentWidget(pageOfThisCommand);
   click(newConfiguration);
@@ -622,7 +622,7 @@ TEST_F(PenDriveWork, ProposesTheOnlyDriveThatIsThere) {
   click(button(ChoosePenDrive));
   EXPECT_TRUE(main->penDrives->isVisible());
   EXPECT_EQ(main->workplace->text(), text(penDriveWorkplace));
-  EXPECT_NE(main->penDrives->chosenFolder(), "");
+  EXPECT_NE(main->penDrives->registerFolderOnChosenDrive(), "");
 }
 
 // The user first confirms without a choice. Then he presses Return on the drive, but answers no to the question whether
@@ -826,29 +826,29 @@ TEST_F(PenDriveWork, StaysOpenWhenTheUserClosesTheWindowAndThenCancels) {
   EXPECT_EQ(desk->suite.read(driveFile), dataOfRegister);
 }
 
-// exitCommand() ends the program, which is an exception in a test.
+// handleCloseRequest() ends the program, which is an exception in a test.
 TEST_F(MainWindowTest, LeavesTheRegisterBeforeTheProgramEnds) {
   start("VELMORA 240");
   click(main->workOnRegister);
-  EXPECT_THROW(main->exitCommand(), ProgramEnded);
+  EXPECT_THROW(main->handleCloseRequest(), ProgramEnded);
   EXPECT_FALSE(session().link().hasAcceptedRegister());
 }
 
-// exitCommand() ends the program, which is an exception in a test. At first the register is away and cannot hear that
-// the work is over, so exitCommand() returns.
+// handleCloseRequest() ends the program, which is an exception in a test. At first the register is away and cannot hear
+// that the work is over, so handleCloseRequest() returns.
 TEST_F(MainWindowTest, EndsOnlyWhenTheRegisterHasHeardThatTheWorkIsOver) {
   start("VELMORA 4200");
   click(main->workOnRegister);
-  EXPECT_EQ(session().link().checkBeforeSending(), 0);  // from now on the register is to hear of the end
+  EXPECT_EQ(session().link().checkOrAskBeforeSending(), 0);  // from now on the register is to hear of the end
   desk->ecr.inject({.kind = simulator::Register::Fault::Kind::GoAway, .command = {}});  // until becomeReachableAgain()
   expectBox(text(endNotReported));
-  main->exitCommand();
+  main->handleCloseRequest();
   EXPECT_FALSE(session().link().hasAcceptedRegister());
 
   desk->ecr.becomeReachableAgain();
   click(main->workOnRegister);
   expectBox(text(registerUpdates));  // which a touch register does when it hears that the work is over
-  EXPECT_THROW(main->exitCommand(), ProgramEnded);
+  EXPECT_THROW(main->handleCloseRequest(), ProgramEnded);
 }
 
 // A single click changes nothing. The double click need not hit a line.
@@ -866,9 +866,9 @@ TEST_F(MainWindowTest, ADoubleClickEmptiesTheListOfNotes) {
 TEST_F(MainWindowTest, CtrlAltZLetsPendingReportsBeIgnored) {
   start("VELMORA 240");
   QTest::keyClick(main->report, Qt::Key_Z, Qt::ControlModifier | Qt::AltModifier);
-  EXPECT_TRUE(session().ignoresPendingReports);
+  EXPECT_TRUE(session().ignoresPendingZReports);
   QTest::keyClick(main->report, Qt::Key_Z, Qt::ControlModifier);
-  EXPECT_TRUE(session().ignoresPendingReports) << "Ctrl alone switches nothing";
+  EXPECT_TRUE(session().ignoresPendingZReports) << "Ctrl alone switches nothing";
 }
 
 TEST_F(MainWindowTest, CtrlAltLSwitchesTheTraceOfTheLanOnAndOff) {

@@ -320,16 +320,16 @@ TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt")) << "no error was traced";
 }
 
-// The structure file of discounts has a number of records for each form, and that of tickets the companies and how many
+// The structure file of discounts has a number of records for each type, and that of tickets the companies and how many
 // tickets each has.
-TEST_F(PenDriveFiles, TellTheSizesOfDatabasesWithSeveralForms) {
-  constexpr int inFront = 0, behind = 99;  // other numbers, around those of the forms
+TEST_F(PenDriveFiles, TellTheSizesOfDatabasesWithSeveralTypes) {
+  constexpr int inFront = 0, behind = 99;  // other numbers, around those of the types
   writeToWorkFolder("DBDiscountMarkUpStruct.txt", structure({inFront, 10, 20, 30, 40, behind}));
   writeToWorkFolder("DBTicketsStruct.txt", structure({5, 20}));
   Limits& limits = desk.session().limits;
   readLimitsFromWorkFolder(desk.session());
   EXPECT_EQ(limits.discountCounts, (std::array{inFront, 9, 19, 29, 39}))
-      << "the last one of each form is the register's own";
+      << "the last one of each type is the register's own";
   EXPECT_EQ(limits.ticketCompanies, 5);
   EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt")) << "no error was traced";
 }

@@ -25,8 +25,8 @@ class Installation : public testing::Test {
     }
   }
   // What the launcher leaves for its programs. "TipoA" are the tools for Italy, any others those for abroad.
-  void writeLaunchersChoice(const QByteArray& language, const QByteArray& toolSet = "TipoA") {
-    suite.write("TolvLang.ini", "[CHOOSE]\r\nEXT=" + language + "\r\n[Tipologia]\r\nCaso=" + toolSet + "\r\n");
+  void writeLaunchersChoice(const QByteArray& language, const QByteArray& edition = "TipoA") {
+    suite.write("TolvLang.ini", "[CHOOSE]\r\nEXT=" + language + "\r\n[Tipologia]\r\nCaso=" + edition + "\r\n");
   }
 
   platform::testing::SuiteFolder suite{"Zizerivizozir"};
@@ -36,7 +36,7 @@ class Installation : public testing::Test {
 // and TolvIta.ini the port, and both files are missing.
 TEST_F(Installation, WithoutSuiteFilesStartsInItalianOnTheFirstPort) {
   const QString blankCommandLine = "  ";
-  const StartUp start = startUp(blankCommandLine);
+  const StartUp start = prepareSessionOrShowError(blankCommandLine);
   ASSERT_NE(start.session, nullptr);
   EXPECT_EQ(start.session->modelName, "VELMORA 240");
   EXPECT_EQ(start.session->language, Language::Italian);
@@ -59,7 +59,7 @@ TEST_F(Installation, SpeaksTheLaunchersLanguageOrItalian) {
   };
   for (const auto& [chosen, language] : cases) {
     writeLaunchersChoice(chosen);
-    const StartUp start = startUp("VELMORA 4200");
+    const StartUp start = prepareSessionOrShowError("VELMORA 4200");
     ASSERT_NE(start.session, nullptr) << chosen;
     EXPECT_EQ(start.session->language, language) << chosen;
   }
@@ -70,41 +70,41 @@ TEST_F(Installation, TakesPortAndReaderFromItsFiles) {
   writeLaunchersChoice("ITA");
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM3\r\nBAUD=19200\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\n");
   suite.write("Zizerivizozir/ConfigBCR.ini", "[BCR]\r\nConnessione=1\r\n");
-  const StartUp start = startUp("VELMORA 4200");
+  const StartUp start = prepareSessionOrShowError("VELMORA 4200");
   ASSERT_NE(start.session, nullptr);
   EXPECT_EQ(start.session->port.number, 3);
   EXPECT_EQ(start.session->port.settings, "19200,N,8,1");
-  EXPECT_EQ(start.session->barCodeReaderPlace, "1");
+  EXPECT_EQ(start.session->barCodeReaderConnection, "1");
   EXPECT_TRUE(start.notes.isEmpty()) << "no file is missing";
 }
 
 // The suite has a set of tools for Italy, "TipoA", and one for abroad, which has any other name. Models for abroad have
 // an I at the end of their name, such as the VELMORA 4200I. All others are for Italy, also the VELMORA 4200ITB. There
 // is no VELMORA 999.
-TEST_F(Installation, StartsOnlyForTheModelsOfItsToolSet) {
+TEST_F(Installation, StartsOnlyForTheModelsOfItsEdition) {
   const struct {
     const char* model;
-    const char* toolSet;
+    const char* edition;
     bool starts;
   } cases[] = {
       {"VELMORA 4200ITB", "TipoA", true}, {"velmora 240", "TipoA", true},   {"VELMORA 4200I", "TipoA", false},
       {"VELMORA 1800I", "TipoB", true},   {"VELMORA 4200", "TipoB", false}, {"VELMORA 240", "", false},
       {"VELMORA 999", "TipoA", false},
   };
-  for (const auto& [model, toolSet, starts] : cases) {
-    writeLaunchersChoice("ITA", toolSet);
+  for (const auto& [model, edition, starts] : cases) {
+    writeLaunchersChoice("ITA", edition);
     if (!starts)
       expectBox("wrong model");
-    EXPECT_EQ(startUp(model).session != nullptr, starts) << model << ' ' << toolSet;
+    EXPECT_EQ(prepareSessionOrShowError(model).session != nullptr, starts) << model << ' ' << edition;
   }
 }
 
 TEST_F(Installation, DeletesTheFilesInItsWorkFolderButNoFoldersThere) {
-  const QString folder = startUp("VELMORA 240").session->workFolder;
+  const QString folder = prepareSessionOrShowError("VELMORA 240").session->workFolder;
   EXPECT_TRUE(platform::folderExists(folder));
   suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "of yesterday");
   suite.write("Zizerivizozir/AreaWork/kept/file", "");
-  startUp("VELMORA 240");
+  prepareSessionOrShowError("VELMORA 240");
   EXPECT_TRUE(platform::fileNamesIn(folder).isEmpty());
   EXPECT_TRUE(platform::fileExists(folder + "/kept/file"));
 }
@@ -112,7 +112,7 @@ TEST_F(Installation, DeletesTheFilesInItsWorkFolderButNoFoldersThere) {
 TEST_F(Installation, NeedsItsArchive) {
   QDir(suite.program()).rmdir("Clienti");  // the folder of all configurations
   expectBox("no archive");
-  EXPECT_EQ(startUp("VELMORA 240").session, nullptr);
+  EXPECT_EQ(prepareSessionOrShowError("VELMORA 240").session, nullptr);
 }
 
 // The running copy holds a lock file in the program's folder, whichever user started it.
@@ -120,18 +120,18 @@ TEST_F(Installation, RunsOnlyOnce) {
   const platform::FileLock otherCopy(suite.program() + "/Zizerivizozir.lock");
   ASSERT_TRUE(otherCopy.isHeld());
   expectBox("already running");
-  EXPECT_EQ(startUp("VELMORA 240").session, nullptr);
+  EXPECT_EQ(prepareSessionOrShowError("VELMORA 240").session, nullptr);
 }
 
 // An installation without Config.ini needs none.
 TEST_F(Installation, WritesPortAndLanguageOnlyIntoAConfigIniThatIsThere) {
   writeLaunchersChoice("GER");
-  const StartUp start = startUp("VELMORA 240");
+  const StartUp start = prepareSessionOrShowError("VELMORA 240");
   const QString file = suite.program() + "/Config.ini";
-  saveConfigIni(*start.session);
+  updateConfigIniIfPresent(*start.session);
   EXPECT_FALSE(platform::fileExists(file));
   platform::writeFile(file, "[COMUNICAZIONE]\r\nPorta=7\r\n");
-  saveConfigIni(*start.session);
+  updateConfigIniIfPresent(*start.session);
   EXPECT_EQ(platform::readProfile(file, "COMUNICAZIONE", "Porta"), QString::number(start.session->port.number));
   EXPECT_EQ(platform::readProfile(file, "LINGUAGGIO", "LinguaSelezionata"), "2") << "German";
 }

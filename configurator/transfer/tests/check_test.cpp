@@ -23,7 +23,7 @@ constexpr auto dataOfAnotherModel = Text{832};
 constexpr auto fileReplaced = Text{836};
 constexpr auto fileNotUpgraded = Text{1334};
 
-// What checkConfigurationOrShowError() returns for a file at fault.
+// What upgradeAndCheckFilesOrShowError() returns for a file at fault.
 constexpr int departmentsAtFault = 1001, barCodePlusAtFault = 1003, formatsAtFault = 1013, levelsAtFault = 1101;
 
 // In the header of a data file: "01" is an older layout, "02" the present one.
@@ -76,7 +76,7 @@ class ConfigurationCheckTest : public ::testing::Test {
   // The check must return this result, and show a box with the reason and the file's name.
   void expectCheckToFail(const QString& fileName, Text reason, int result) {
     expectBox(desk.session.texts[reason]);
-    EXPECT_EQ(checkConfigurationOrShowError(desk.session), result);
+    EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), result);
     EXPECT_TRUE(platform::testing::shownBoxes().last().contains(fileName));
   }
   void listInConfInfoWithStamp(const DataFile& file, double stamp) {
@@ -85,7 +85,7 @@ class ConfigurationCheckTest : public ::testing::Test {
   // Version 02 of the payments' file has four lengths of totals that version 01 lacks.
   static constexpr qsizetype furtherLengthsAt = 408;
   std::array<qint16, 4> furtherLengthsInPayments() const {
-    const RecordFile file = RecordFile::open(desk.file(datafiles::payments));
+    const RecordFile file = RecordFile::load(desk.file(datafiles::payments));
     EXPECT_EQ(textAt(file, versionAt, 2), "02");
     const Record lengths = file.at(furtherLengthsAt, 8);
     return {lengths.word(0), lengths.word(2), lengths.word(4), lengths.word(6)};
@@ -96,7 +96,7 @@ class ConfigurationCheckTest : public ::testing::Test {
 
 // The configuration has just been downloaded. Then one byte of its departments' file changes.
 TEST_F(ConfigurationCheckTest, NamesAFileThatIsDamaged) {
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0) << "nothing is damaged yet";
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0) << "nothing is damaged yet";
   constexpr qsizetype withinFirstDepartment = 450;
   const QString path = desk.file(datafiles::departments);
   platform::writeFile(path, platform::readFile(path).replace(withinFirstDepartment, 1, "X"));
@@ -135,7 +135,7 @@ TEST_F(ConfigurationCheckTest, RefusesFormatsOfAnotherModelThanTheLinkedRegister
   session.facts.linkedModel = "Velmora 180";
   expectCheckToFail("Formattazione", dataOfAnotherModel, formatsAtFault);
   session.link().close();
-  EXPECT_EQ(checkConfigurationOrShowError(session), 0);
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(session), 0);
 }
 
 // The session's limits are the sizes of the databases. While a register is linked, they are the register's, and the
@@ -144,24 +144,24 @@ TEST_F(ConfigurationCheckTest, RefusesFormatsOfAnotherModelThanTheLinkedRegister
 TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfigurationOnlyWhenNoRegisterIsLinked) {
   Limits& limits = desk.session.limits;
   limits = {};
-  ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  ASSERT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
   EXPECT_EQ(limits.sizes.departments, 0) << "taken from the file in spite of the linked register";
-  EXPECT_EQ(limits.promotions.forms, 0) << "taken from the file in spite of the linked register";
+  EXPECT_EQ(limits.promotions.types, 0) << "taken from the file in spite of the linked register";
 
   desk.session.link().close();
-  ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  ASSERT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
   EXPECT_EQ(limits.sizes.departments, recordCount(desk.ecr, departments));
   EXPECT_EQ(limits.sizes.vatLinks, recordCount(desk.ecr, vatRates) - 1);  // the last rate is the register's own
-  constexpr int formsOfANewRegister = 3;
-  EXPECT_EQ(limits.promotions.forms, formsOfANewRegister);
-  EXPECT_EQ(limits.promotions.entries[2], recordCount(desk.ecr, promotions, 2)) << "promotions of form 2";
+  constexpr int typesOfANewRegister = 3;
+  EXPECT_EQ(limits.promotions.types, typesOfANewRegister);
+  EXPECT_EQ(limits.promotions.entries[2], recordCount(desk.ecr, promotions, 2)) << "promotions of type 2";
 }
 
 // A file without its checksum counts as damaged. But the check does not open the files of the tables and variants.
 TEST_F(ConfigurationCheckTest, LooksAtThePermissionLevelsButNotAtTablesOrVariants) {
   for (const DataFile* const file : {&datafiles::tables, &datafiles::variants})
     platform::writeFile(file->path(desk.session), "no checksum");
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
   platform::writeFile(datafiles::levels.path(desk.session), "no checksum");
   expectCheckToFail(desk.session.texts.trimmed(datafiles::levels.name), words::fileDamaged, levelsAtFault);
 }
@@ -174,20 +174,22 @@ TEST_F(ConfigurationCheckTest, PassesPaymentsThatCannotBeUpgradedAndListsTheErro
   const auto before = desk.files();
   QStringList listed;
   const QObject list;
-  QObject::connect(&desk.session.log, &Log::listed, &list, [&listed](const QString& line) { listed += line; });
+  QObject::connect(&desk.session.log, &Log::addToListRequested, &list,
+                   [&listed](const QString& line) { listed += line; });
   bool isFirstChange = true;  // that of the payments' file; the next is one of the trace file
   platform::callBeforeDiskChanges([&isFirstChange] {
     if (std::exchange(isFirstChange, false))
       throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
   });
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
   platform::callBeforeDiskChanges({});
   EXPECT_EQ(desk.files(), before);
   ASSERT_GE(listed.size(), 2);
   const QString failedRoutine = "AllineaDataBaseVecchi";
   const QString error = desk.session.texts[words::errorOccurred] + ' ' + QString::number(permissionDenied);
   EXPECT_TRUE(listed[0].endsWith(error + "  (" + failedRoutine + ')')) << listed[0].toStdString();
-  EXPECT_TRUE(listed[1].endsWith("    " + platform::errorDescription(permissionDenied))) << listed[1].toStdString();
+  EXPECT_TRUE(listed[1].endsWith("    " + platform::runTimeErrorDescription(permissionDenied)))
+      << listed[1].toStdString();
 }
 
 // A download writes the payments' file in version 01. The check makes it version 02, which has four further lengths of
@@ -196,7 +198,7 @@ TEST_F(ConfigurationCheckTest, GivesPaymentsTheUsualLengthsThatTheirVersionLacks
   constexpr qsizetype recordsAt = 440;
   const QString path = desk.file(datafiles::payments);
   const QByteArray records = platform::readFile(path).mid(recordsAt);
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
   constexpr std::array<qint16, 4> usual{12, 4, 12, 4};
   EXPECT_EQ(furtherLengthsInPayments(), usual);
   EXPECT_EQ(platform::readFile(path).mid(recordsAt), records);
@@ -206,13 +208,13 @@ TEST_F(ConfigurationCheckTest, GivesPaymentsTheUsualLengthsThatTheirVersionLacks
 // them to the download in spite of the file's older version. If it has reported any, all four stay as they are.
 TEST_F(ConfigurationCheckTest, KeepsTheLengthsOfPaymentsThatTheRegisterHasReported) {
   constexpr std::array<qint16, 4> reported{0, 9, 0, 0};
-  RecordFile file = RecordFile::open(desk.file(datafiles::payments));
+  RecordFile file = RecordFile::load(desk.file(datafiles::payments));
   Record secondLength(2);
   secondLength.setWord(0, reported[1]);
   file.setAt(furtherLengthsAt + 2, secondLength);
   updateChecksum(file, datafiles::payments.usualStampOffset);
   file.save();
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
   EXPECT_EQ(furtherLengthsInPayments(), reported);
 }
 
@@ -242,8 +244,8 @@ class UpgradeTest : public ::testing::Test {
   // The file as the check leaves it: in the present layout, and with its former stamp.
   RecordFile upgraded(const DataFile& description, RecordFile file) {
     putIntoConfiguration(desk.session, description, file);
-    EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
-    file = RecordFile::open(desk.file(description.fileName()));
+    EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+    file = RecordFile::load(desk.file(description.fileName()));
     EXPECT_EQ(textAt(file, versionAt, 2), "02");
     EXPECT_TRUE(isIntact(file, description.stampOffset(desk.session)));
     EXPECT_EQ(stampOf(file, description.stampOffset(desk.session)), stamp);
@@ -260,7 +262,7 @@ TEST_F(UpgradeTest, AddsTheNumbersFrom501To700AsNotOnTheRegister) {
   constexpr qsizetype recordLength = 20, itemCountAt = 46;
   const RecordFile file =
       upgraded(datafiles::numbers, olderFile(datafiles::numbers, settingsHeader + 500 * recordLength));
-  EXPECT_EQ(file.size(), settingsHeader + 700 * recordLength);
+  EXPECT_EQ(file.sizeInBytes(), settingsHeader + 700 * recordLength);
   EXPECT_EQ(file.at(itemCountAt, 2).word(0), 700);
   const QString zero = QString("0").leftJustified(14), notOnRegister = "3 ";
   EXPECT_EQ(textAt(file, settingsHeader + 599 * recordLength, 16), zero + notOnRegister) << "number 600";
@@ -272,7 +274,7 @@ TEST_F(UpgradeTest, AddsTheFlagsFrom201To500BehindTheOthers) {
   RecordFile older = olderFile(datafiles::flags, settingsHeader + 200);
   older.setAt(flag200, Record(QByteArray("1")));
   const RecordFile file = upgraded(datafiles::flags, older);
-  EXPECT_EQ(file.size(), settingsHeader + 500);
+  EXPECT_EQ(file.sizeInBytes(), settingsHeader + 500);
   EXPECT_EQ(textAt(file, flag200 - 1, 4), " 1  ") << "flags 199 to 202, of which only 200 was set";
 }
 
@@ -291,7 +293,7 @@ TEST_F(UpgradeTest, WidensTheDescriptorsFrom34To74Characters) {
     older.setAt(settingsHeader + (number - 1) * narrow, record);
   }
   const RecordFile file = upgraded(datafiles::descriptors, older);
-  EXPECT_EQ(file.size(), settingsHeader + descriptors * wide);
+  EXPECT_EQ(file.sizeInBytes(), settingsHeader + descriptors * wide);
   for (const int number : {1, 2, 125, descriptors}) {
     const Record record = file.at(settingsHeader + (number - 1) * wide, wide);
     const QString text = "text " + QString::number(number);
@@ -338,7 +340,7 @@ TEST_F(UpgradeTest, FailsTheCheckWhenTheFileIsCutShort) {
     putIntoConfiguration(desk.session, *description, file);
     expectBox(desk.session.texts[fileNotUpgraded]);
     const int placeInConfInfo = description->validityRecord, thisFileAtFault = 1000 + placeInConfInfo;
-    EXPECT_EQ(checkConfigurationOrShowError(desk.session), thisFileAtFault);
+    EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), thisFileAtFault);
   }
 }
 

@@ -32,7 +32,7 @@ class Report : public TransferProgress {
   }
   void line(const QString& text) override { lines += text; }
   void showStepState(const Step& step, StepState stepState) override {
-    if (!step.isQuiet())
+    if (!step.isLoggedOnlyOnFailure())
       fates[step.file.abbreviation] = stepState;
   }
   void showStepsDone(int done, int steps) override {
@@ -91,7 +91,7 @@ class LinkedDesk {
 
   // A folder of the archive that the next transfer works on.
   void openNewConfiguration(const QString& name) {
-    createConfigurationFolder(session, configurationFolder(name));
+    createConfigurationFolderIfMissing(session, configurationFolder(name));
     session.configurationFolder = configurationFolder(name);
   }
   QString file(const QString& name) const { return session.configurationFolder + '/' + name; }

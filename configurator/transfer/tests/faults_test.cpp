@@ -141,7 +141,7 @@ std::unique_ptr<Bench> benchFor(const Step& step) {
     const Session session(model.name, Language::Italian);
     if (!step.isForThisModel(session) || step.isRefusedBy(session, TransferMode::Upload))
       continue;
-    auto bench = std::make_unique<Bench>(model, std::vector{step.isQuiet() ? stepOf(step.file) : step});
+    auto bench = std::make_unique<Bench>(model, std::vector{step.isLoggedOnlyOnFailure() ? stepOf(step.file) : step});
     EXPECT_EQ(bench->download(), 0) << bench->log();
     if (bench->stepState(step) != StepState::Done)
       continue;
@@ -209,7 +209,7 @@ void expectFaultsNoticedInDownload(Bench& bench, const Step& step) {
     EXPECT_EQ(bench.stored() != old, stepState == StepState::Done || stepState == StepState::Refused);
     EXPECT_EQ(bench.historySays(recordsRefused), stepState == StepState::Refused);
     if (result != ProgramEnded) {
-      EXPECT_EQ(checkConfigurationOrShowError(bench.session), 0);
+      EXPECT_EQ(upgradeAndCheckFilesOrShowError(bench.session), 0);
     }
   }
 
@@ -300,7 +300,7 @@ TEST_P(EveryStep, IsNeverCalledDoneWhenSomethingWasLost) {
   const std::unique_ptr<Bench> bench = benchFor(step);
   ASSERT_NE(bench, nullptr) << "no simulated register has it";
   const platform::ScratchFolder withoutWaitingForTheDisk(bench->suite.suite());
-  const bool onlyEndsUploads = step.isQuiet();  // and has no file of its own
+  const bool onlyEndsUploads = step.isLoggedOnlyOnFailure();  // and has no file of its own
   if (!onlyEndsUploads) {
     expectFaultsNoticedInDownload(*bench, step);
     const Files sound = bench->stored();
@@ -423,7 +423,7 @@ void expectOldOrNewFilesWhereverADownloadStops(const Stop& stop) {
     } catch (const Killed&) {
     }
     platform::callBeforeDiskChanges({});
-    EXPECT_EQ(checkConfigurationOrShowError(bench.session), 0);
+    EXPECT_EQ(upgradeAndCheckFilesOrShowError(bench.session), 0);
     EXPECT_TRUE(contents() == fresh || (contents() == old && result != 0));
     EXPECT_EQ(platform::folderNamesIn(bench.session.configurationFolder), QStringList());
     seen.insert(contents());

@@ -31,7 +31,7 @@ bool hasRightChecksum(const RecordFile& file) {
 }
 
 void setDepartmentCount(const QString& path, const QString& count) {
-  RecordFile file = RecordFile::open(path);
+  RecordFile file = RecordFile::load(path);
   platform::Record record = itemOf(file, departmentsItem);
   record.setText(4, 4, count);
   file.setRecord(1 + departmentsItem, record);
@@ -51,8 +51,8 @@ class FormatsTest : public ::testing::Test {
 // The file has a header, which names the register's model, and a record for each item of the register's formats.
 TEST_F(FormatsTest, AreDownloadedIntoAWholeFileThatNamesTheModel) {
   ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
-  const RecordFile file = RecordFile::open(desk.file(datafiles::formats));
-  EXPECT_EQ(file.size(), (1 + items) * recordLength) << "not a header and all items";
+  const RecordFile file = RecordFile::load(desk.file(datafiles::formats));
+  EXPECT_EQ(file.sizeInBytes(), (1 + items) * recordLength) << "not a header and all items";
   EXPECT_TRUE(hasRightChecksum(file));
   const QString modelInHeader = file.at(0, 20).paddedText(0, 20).trimmed();
   EXPECT_EQ(modelInHeader, "VELMORA 4200");
@@ -64,7 +64,7 @@ TEST_F(FormatsTest, AreDownloadedIntoAWholeFileThatNamesTheModel) {
 TEST_F(FormatsTest, AreDownloadedWithTheLimitsOfEachNumber) {
   ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
   const QString departmentCount = "1 250 1 250 ", pricesOfDepartments = "2 4   1 4   ";
-  EXPECT_EQ(itemOf(RecordFile::open(desk.file(datafiles::formats)), departmentsItem).paddedText(0, 26),
+  EXPECT_EQ(itemOf(RecordFile::load(desk.file(datafiles::formats)), departmentsItem).paddedText(0, 26),
             "11" + departmentCount + pricesOfDepartments);
 }
 
@@ -73,7 +73,7 @@ TEST_F(FormatsTest, AreDownloadedWithTheLimitsOfEachNumber) {
 TEST_F(FormatsTest, HaveDashesInAnItemWithoutADatabase) {
   ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
   constexpr int itemWithoutDatabase = 19;
-  EXPECT_EQ(itemOf(RecordFile::open(desk.file(datafiles::formats)), itemWithoutDatabase).paddedText(0, 14),
+  EXPECT_EQ(itemOf(RecordFile::load(desk.file(datafiles::formats)), itemWithoutDatabase).paddedText(0, 14),
             "01------------");
 }
 
@@ -98,7 +98,7 @@ TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
   setDepartmentCount(desk.file(datafiles::formats), "20");
   EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordCount(desk.ecr, departments), 20);
-  EXPECT_EQ(desk.ecr.format(departments.protocol.number, descriptionLengthPlace(departments)), shortDescription);
+  EXPECT_EQ(desk.ecr.formatValue(departments.protocol.number, descriptionLengthPlace(departments)), shortDescription);
 }
 
 // Only the number of departments is changed in the file. The register is sent all numbers of the departments all the

@@ -69,10 +69,10 @@ inline void setBalance(simulator::Register& ecr, int customer, const QString& am
 // The places of format numbers in the register's own order; the second is that of departments and articles.
 inline constexpr int decimalsPlace = 1, priceListsPlace = 2;
 inline int descriptionLengthPlace(const Database& database) {
-  return database.format.numbers[std::size_t(descriptionField(database).availability.formatNumber - 1)].place;
+  return database.format.numbers[std::size_t(descriptionField(database).availability.positionInFormat - 1)].place;
 }
 inline void setFormatNumber(simulator::Register& ecr, const Database& database, int place, int value) {
-  ecr.setFormat(database.protocol.number, place, value);
+  ecr.setFormatValue(database.protocol.number, place, value);
 }
 inline void setDescriptionLength(simulator::Register& ecr, const Database& database, int length) {
   setFormatNumber(ecr, database, descriptionLengthPlace(database), length);

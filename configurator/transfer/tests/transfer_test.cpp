@@ -92,8 +92,8 @@ TEST_P(EveryModel, GivesAnotherRegisterTheSameDataByWayOfTheFiles) {
   LinkedDesk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
   setUpShop(desk.ecr);
   downloadToConfiguration(desk, "ROSSI");
-  EXPECT_EQ(configurationsForThisModel(desk.session), QStringList("ROSSI"));
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  EXPECT_EQ(configurationsForModelAndLanguage(desk.session), QStringList("ROSSI"));
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
 
   Register other(model.name);
   ASSERT_NE(contents(other), contents(desk.ecr));
@@ -108,12 +108,12 @@ void createRossiFromDefault(Session& session, const platform::testing::SuiteFold
   QDir().mkpath(disk.program() + "/Clienti");
   disk.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + nameOfDefaultConfiguration(session),
             "Clienti");
-  createConfigurationFolder(session, configurationFolder("ROSSI"));
+  createConfigurationFolderIfMissing(session, configurationFolder("ROSSI"));
   session.configurationFolder = configurationFolder("ROSSI");
   Report report;
   EXPECT_EQ(createFilesFromDefault(session, allGroups(), report), 0);
   EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Done);
-  EXPECT_EQ(configurationsForThisModel(session), QStringList("ROSSI"));
+  EXPECT_EQ(configurationsForModelAndLanguage(session), QStringList("ROSSI"));
 }
 
 // A new configuration is copied from the default one of the model and language. The copy must pass the check, and the
@@ -128,7 +128,7 @@ TEST_P(EveryModel, HasADefaultConfigurationWithoutAShopInEveryLanguage) {
       continue;
     }
     createRossiFromDefault(session, disk);
-    EXPECT_EQ(checkConfigurationOrShowError(session), 0);
+    EXPECT_EQ(upgradeAndCheckFilesOrShowError(session), 0);
     for (int line = shopNameLine; line <= lastHeaderLine; ++line)
       EXPECT_EQ(FileParameters(session).readValue(ParameterKind::Text, line).value, "")
           << "a sample shop's name would head a customer's receipts";
@@ -198,7 +198,7 @@ TEST(Transfer, NoticesAChangedByteInOperatorsAccountsAndLevels) {
     const QByteArray sound = platform::readFile(path);
     platform::writeFile(path, sound.chopped(1) + '!');
     expectBox(desk.session.texts[words::fileDamaged]);
-    EXPECT_EQ(checkConfigurationOrShowError(desk.session), result);
+    EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), result);
     platform::writeFile(path, sound);
   }
 }
@@ -304,7 +304,7 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
 
 // Changes a field of the first department in the configuration's file, but not what the file's header says of it.
 void writeIntoFirstDepartment(const LinkedDesk& desk, int field, const QString& text) {
-  auto file = platform::RecordFile::open(desk.file(datafiles::departments));
+  auto file = platform::RecordFile::load(desk.file(datafiles::departments));
   const Place place = departments.fields[std::size_t(field)].place;
   platform::Record record(place.width);
   record.setText(0, place.width, text);
@@ -376,7 +376,7 @@ TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
 // today's time stamp, as from an import.
 void setDayOfDownload(const LinkedDesk& desk, const char* day) {
   constexpr qsizetype dayOfDownload = 32;
-  auto file = platform::RecordFile::open(desk.file(datafiles::barCodePlus));
+  auto file = platform::RecordFile::load(desk.file(datafiles::barCodePlus));
   file.setAt(dayOfDownload, platform::Record(day));
   file.save();
   PluFiles(desk.session.configurationFolder).saveWithNewStamp(desk.session);
@@ -515,7 +515,7 @@ TEST(Transfer, EndsAsDoneButForRecordsWhenTheRegisterRefusesOne) {
   PluFiles files(desk.session.configurationFolder);
   Plu sameCode = files.plu(1);
   sameCode.texts[pluField::price] = "9,99";
-  files.save(desk.session, {{files.count() + 1, sameCode}});
+  files.save(desk.session, {{files.pluCount() + 1, sameCode}});
   Report report;
   EXPECT_EQ(uploadToRegister(desk.session, {Group::BarCodePlu}, report), DoneButForRecords);
   EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Refused);
@@ -629,13 +629,13 @@ TEST(Transfer, GivesBarCodePlusNoDecimalsOnARegisterWithoutThem) {
   LinkedDesk desk;
   for (const Database* const database : {&internalPlus, &barCodePlus, &departments}) {
     setFormatNumber(desk.ecr, *database, decimalsPlace, 0);
-    databaseOnRegister(desk.ecr, *database).clear();  // the factory's prices have decimals
+    databaseOnRegister(desk.ecr, *database).removeOrBlankAll();  // the factory's prices have decimals
   }
   downloadToConfiguration(desk, "ROSSI", allGroups());
 
   Report report;
   EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(desk.ecr.format(barCodePlus.protocol.number, decimalsPlace), 0);
+  EXPECT_EQ(desk.ecr.formatValue(barCodePlus.protocol.number, decimalsPlace), 0);
   EXPECT_EQ(amountDecimals(desk.session, barCodePlus, fileFormat(desk.session, barCodePlus)), 0);
 }
 
@@ -845,7 +845,7 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
         const bool staysAnyway = isDownloaded || !name.startsWith("Descr.");
         EXPECT_EQ(platform::fileExists(desk.file(name)), staysAnyway || !each.isOtherShops) << name.toStdString();
       }
-      EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+      EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
       const QString deleted = desk.session.texts.trimmed(datafiles::customerAccounts.name) + desk.session.texts[colon] +
                               desk.session.texts[otherShopsDataDeleted];
       EXPECT_EQ(report.says(deleted), each.isOtherShops) << report.lines.join('\n').toStdString();
@@ -928,7 +928,7 @@ TEST(Transfer, FormatsAnEmptyRegisterThoughTheCommandGetsLost) {
     Register other("VELMORA 420");
     constexpr int fewerThanTheConfiguration = 3;
     setRecordCount(other, departments, fewerThanTheConfiguration);
-    databaseOnRegister(other, departments).clear();
+    databaseOnRegister(other, departments).removeOrBlankAll();
     desk.linkTo(other);
     other.inject({.kind = Fault::Kind::Silence, .command = lost});
     desk.session.link().channel.setAnswerTimeout(100);
@@ -1220,8 +1220,8 @@ class BarCodePluFormatTest : public ::testing::Test {
     header.setText(pluHeader::formatName.offset, pluHeader::formatName.width, u"PLU 1.0");
     header.setText(pluHeader::pluCount.offset, pluHeader::pluCount.width, u"0");
     for (int index = 0; index < int(std::size(numbers)); ++index)
-      header.setWord(pluHeader::formatNumberOffset(index), numbers[index]);
-    header.setReal(pluHeader::spaceUsed, memoryForPlus);
+      header.setWord(pluHeader::offsetOfFormatNumber(index), numbers[index]);
+    header.setReal(pluHeader::memoryUsed, memoryForPlus);
     platform::Record totals(pluRecordLength);
     constexpr qsizetype secondSet = 64;
     totals.setWord(0, 10);
@@ -1243,8 +1243,8 @@ class BarCodePluFormatTest : public ::testing::Test {
   // The numbers of a format: how long a field is, or how many prices a PLU has. 0: PLUs lack the field.
   // clang-format off
   enum Number {
-    Decimals, Description, Prices, Amount, Logo, PromotionKind, Department, Flags, HighestAmount, LowestAmount,
-    PromotionForm, RecyclingFee, DiscountForm, DiscountKind, MarkUpForm, MarkUpKind, Stock
+    Decimals, Description, Prices, Amount, Logo, PromotionNumber, Department, Flags, HighestAmount, LowestAmount,
+    PromotionType, RecyclingFee, DiscountType, DiscountNumber, MarkUpType, MarkUpNumber, Stock
   };
   // clang-format on
   static constexpr qint16 numbers[] = {0, 2, 3, 4, 5, 6, 7, 0, 9, 10, 11, 12, 1, 3, 0, 2, 13};
@@ -1255,20 +1255,20 @@ class BarCodePluFormatTest : public ::testing::Test {
 // An upload gives the register's PLUs the fields of the configuration's. Four commands do that: the first has the
 // format's name and its numbers in an order of the register's own, two have 32 lengths of totals each, and the last
 // applies the format. The configuration's file has only the first length of each 32, 10 and 20. A number that is 0,
-// such as that of the flags and of the mark-ups' form, is sent as an empty text: the PLUs lack the field. So are the
+// such as that of the flags and of the mark-ups' type, is sent as an empty text: the PLUs lack the field. So are the
 // numbers of the stock and of the discounts' kind, which have more digits here than a register allows.
 TEST_F(BarCodePluFormatTest, IsSentWithTheConfigurationsNumbers) {
   writeFormat();
   upload();
   const auto own = [](Number number) { return QString::number(numbers[number]); };  // the configuration's
   const QString registersDecimals = "2";                                            // as the file does not tell them
-  const QString noFlags, noMarkUpForm;                                              // as the configuration has 0
-  const QString noStock, noDiscountKind;                                            // as they have too many digits
+  const QString noFlags, noMarkUpType;                                              // as the configuration has 0
+  const QString noStock, noDiscountNumber;                                          // as they have too many digits
   const QStringList inTheRegistersOrder =
       QStringList{registersDecimals, own(Prices), own(Description), own(Amount)} +
-      QStringList{own(Department), own(Logo), own(PromotionKind), noFlags} +
-      QStringList{own(HighestAmount), own(LowestAmount), own(PromotionForm), own(RecyclingFee)} +
-      QStringList{noStock, own(DiscountForm), noDiscountKind, noMarkUpForm, own(MarkUpKind)};
+      QStringList{own(Department), own(Logo), own(PromotionNumber), noFlags} +
+      QStringList{own(HighestAmount), own(LowestAmount), own(PromotionType), own(RecyclingFee)} +
+      QStringList{noStock, own(DiscountType), noDiscountNumber, noMarkUpType, own(MarkUpNumber)};
   const QStringList otherTotals(31, QString());
   const auto sent = std::span(commands).last(4);
   EXPECT_EQ(sent[0], formatCommand(1, QStringList("PLU 1.0") + inTheRegistersOrder));
@@ -1337,9 +1337,9 @@ class NewConfigurationTest : public ::testing::Test {
 
 // ROSSI has been made from the default configuration of the model.
 TEST_F(NewConfigurationTest, HasTheDataOfTheDefaultOne) {
-  EXPECT_EQ(configurationsForThisModel(desk.session), QStringList("ROSSI"));
+  EXPECT_EQ(configurationsForModelAndLanguage(desk.session), QStringList("ROSSI"));
   EXPECT_TRUE(desk.session.createdFolder.isEmpty()) << "the new folder would be removed as an empty one";
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
   for (const DataFile* const file : {&datafiles::departments, &datafiles::hourBands, &datafiles::formats})
     EXPECT_EQ(files.at(file->fileName()), defaults.at(file->fileName())) << file->abbreviation;
 }

@@ -459,7 +459,7 @@ TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
   expectBox(desk.session.texts.lines({configurationExists, words::ofAnotherModel}));
   const QString cancelled;
   platform::testing::expectInput(anyQuestion, cancelled);
-  main.findChild<ArchivePanel*>()->openDownload();
+  main.findChild<ArchivePanel*>()->openDownloadFromRegister();
   EXPECT_EQ(main.findChild<TransferWindow*>(), nullptr) << "the window for the download has opened";
 }
 
@@ -489,9 +489,9 @@ TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
 
   const QString anyQuestion;  // the next one is for the configuration's name
   platform::testing::expectInput(anyQuestion, "BIANCHI");
-  archive->openDownload();
+  archive->openDownloadFromRegister();
   transferEverything();
-  EXPECT_EQ(configurationsForThisModel(desk.session), QStringList("BIANCHI"));
+  EXPECT_EQ(configurationsForModelAndLanguage(desk.session), QStringList("BIANCHI"));
 
   chooseFirstConfigurationTo(ArchiveAction::UploadToRegister);
   expectBox(desk.session.texts[willBeLoaded], Reply::Yes);

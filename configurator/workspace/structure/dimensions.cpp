@@ -45,7 +45,7 @@ QString entryLine(const Entry& entry) {
   return "     " + columns.join(" ; ");
 }
 
-QStringList linesFromPenDriveLine(const QString& line) {
+QStringList displayLinesFromPenDriveLine(const QString& line) {
   constexpr int entries = 16;
   const QStringList fields = line.split(u';');
   const QString name = platform::trimBlanks(fields.first());
@@ -64,21 +64,21 @@ QStringList linesFromPenDriveLine(const QString& line) {
 }
 
 // The register writes two lines for each database; only the first is listed.
-QStringList linesFromPenDrive(const QString& path) {
+QStringList displayLinesFromPenDrive(const QString& path) {
   const QStringList file = platform::readLines(path);
   if (file.size() % 2 != 0)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   QStringList lines;
   for (qsizetype line = 0; line < file.size(); line += 2)
-    lines += linesFromPenDriveLine(file[line]);
+    lines += displayLinesFromPenDriveLine(file[line]);
   return lines << " "
                << " ";
 }
 
-QStringList linesFromDataFile(const QString& path) {
+QStringList displayLinesFromDataFile(const QString& path) {
   constexpr int recordLength = 300, firstEntry = 2, entries = 17;
-  const auto file = platform::RecordFile::open(path);
-  if (file.size() < recordLength * (1 + std::ssize(sections)))
+  const auto file = platform::RecordFile::load(path);
+  if (file.sizeInBytes() < recordLength * (1 + std::ssize(sections)))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   QStringList lines;
   for (int number = 1; const Section& section : sections) {
@@ -105,8 +105,8 @@ QString dimensionsFilePath(const Session& session) {
 Lines listDimensions(const Session& session) {
   const QString description(18, u'-');
   if (session.onPenDrive())
-    return {description, linesFromPenDrive(dimensionsFilePath(session)), -1};
-  return {description, linesFromDataFile(dimensionsFilePath(session))};
+    return {description, displayLinesFromPenDrive(dimensionsFilePath(session)), -1};
+  return {description, displayLinesFromDataFile(dimensionsFilePath(session))};
 }
 
 }  // namespace configurator::structure

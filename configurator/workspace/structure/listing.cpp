@@ -29,7 +29,7 @@ class Lister {
         format_(fileFormat(session, database_)) {
     if (!session.onPenDrive())
       return;
-    structure_ = structureLines(session, database_);
+    structure_ = readPenDriveFormatFile(session, database_);
     lacksLastSet_ = database_.penDrive->mayLackTotals && lacksLineForLastTotals();
   }
 
@@ -100,7 +100,8 @@ class Lister {
       return text && part.zero == ListPart::Zero::Absent ? "N.A." : " N.A.";
     if (text && !part.omitsReserved)
       return *text;
-    const int shown = platform::roundToInt32(part.omitsReserved ? std::max(0.0, number - reservedRecords()) : number);
+    const int shown =
+        platform::roundToInt32OrThrow(part.omitsReserved ? std::max(0.0, number - reservedRecords()) : number);
     return text ? QString::number(shown) : platform::withLeadingBlank(shown);
   }
 
@@ -132,7 +133,7 @@ class Lister {
       return format_.number(index);
     if (part.what == What::Total) {
       for (const TotalSet& set : table_.totals.first(part.set))
-        index += set.numberOfLengths();
+        index += set.lengthCountInFormat();
       return format_.totals[index];
     }
     return part.what == What::Records && !database_.penDrive->hasCounts ? countPenDriveRecords()

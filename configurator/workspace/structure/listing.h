@@ -61,7 +61,7 @@ struct Listing {
 
   const Database& database;
   Text name;
-  const char* handler;  // the name that the error box shows
+  const char* routineName;  // the name that the error box shows
   std::span<const ListPart> parts;
   Detail detail;
   AsNumbers asNumbers{};

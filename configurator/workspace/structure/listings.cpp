@@ -13,20 +13,20 @@ constexpr auto spareTotal = Text{867};
 constexpr auto howOften = Text{908};
 constexpr QStringView indent = u"                :";
 
-QString indentedQuantity(const Texts& texts, const QString&, int, int) {
+QString quantityCaption(const Texts& texts, const QString&, int, int) {
   return indent.toString() + ' ' + texts.trimmed(words::quantity);
 }
 
-QString untrimmedQuantity(const Texts& texts, const QString&, int, int) {
+QString untrimmedQuantityCaption(const Texts& texts, const QString&, int, int) {
   return indent.toString() + texts[words::quantity];
 }
 
-QString currencyThenQuantity(const Texts& texts, const QString& total, int valueIndex, int valueCount) {
+QString amountOrQuantityCaption(const Texts& texts, const QString& total, int valueIndex, int valueCount) {
   return valueIndex < valueCount - 1 ? indent.toString() + texts[words::amountInCurrency]
-                                     : indentedQuantity(texts, total, valueIndex, valueCount);
+                                     : quantityCaption(texts, total, valueIndex, valueCount);
 }
 
-QString captionWithCount(const Texts& texts, const QString& total, int, int) {
+QString captionWithHowOften(const Texts& texts, const QString& total, int, int) {
   const bool isSpare = total.left(total.size() - 1) == texts[spareTotal];  // the total's name ends in a letter
   return total + (isSpare ? " (" : "(") + texts[howOften] + ')';
 }
@@ -49,7 +49,7 @@ constexpr ListPart totals(int set, int first, int last, ListPart::Zero zero = Sh
 constexpr ListPart stockLength(int number, int most) {
   return numbers(number, number, Absent).called({"Stock"}).with(&ListPart::most, most);
 }
-constexpr ListPart inSideFile(const ListPart& part) {
+constexpr ListPart onlyWithSideFile(const ListPart& part) {
   return part.only(OnFile).with(&ListPart::needsSideFile, true);
 }
 
@@ -65,7 +65,7 @@ constexpr Caption chequeCount{Text{731}, "(", howOften, ")"};
 // clang-format off
 constexpr ListPart departmentParts[] = {
     count, gap,
-    numbers(1, 8), numbers(9, 13, Absent), inSideFile(stockLength(18, 10)), stockLength(18, 10).only(OnPenDrive),
+    numbers(1, 8), numbers(9, 13, Absent), onlyWithSideFile(stockLength(18, 10)), stockLength(18, 10).only(OnPenDrive),
     furtherNumbers(19),
     heading(0), totals(0, 0, 1), totals(0, 2, 5, Absent), totals(0, 6, 7, AbsentSpaced), totals(0, 8, 27, Absent),
     heading(1), totals(1, 0, 1), totals(1, 2, 5, Absent), totals(1, 6, 7, AbsentSpaced), totals(1, 8, 27, Absent),
@@ -80,7 +80,7 @@ constexpr ListPart internalPluParts[] = {
 constexpr ListPart barCodePluParts[] = {
     count.only(OnFile), records, gap,
     numbers(1, 4), numbers(7, 7, Absent), numbers(5, 6, Absent), numbers(8, 8), numbers(9, 12, Absent),
-    inSideFile(stockLength(17, 10)), stockLength(17, 0).only(OnPenDrive), furtherNumbers(18),
+    onlyWithSideFile(stockLength(17, 10)), stockLength(17, 0).only(OnPenDrive), furtherNumbers(18),
     heading(0), totals(0, 0, 1), totals(0, 2, 7, Absent), totals(0, 8, 31, Absent).only(OnFile),
     heading(1), totals(1, 0, 7, Absent), totals(1, 8, 31, Absent).only(OnFile),
 };
@@ -149,19 +149,19 @@ constexpr ListPart ticketParts[] = {
 constexpr Listing::AsNumbers header{.counts = true, .numbers = true};
 
 constexpr Listing all[] = {
-    // database         name       handler         lines             detail                as numbers        checks, group
-    {departments,       Text{45},  "C131_Click",   departmentParts,  indentedQuantity,     header,           false},
-    {internalPlus,      Text{115}, " C132_Click",  internalPluParts, indentedQuantity},
-    {barCodePlus,       Text{48},  " C133_Click",  barCodePluParts,  indentedQuantity,     {true, true, true}},
-    {vatRates,          Text{116}, " C134_Click",  vatParts,         indentedQuantity},
-    {payments,          Text{118}, " C135_Click",  paymentParts,     currencyThenQuantity},
-    {discounts,         Text{123}, " C137_Click",  discountParts,    untrimmedQuantity,    header,           false},
-    {hourBands,         Text{120}, " C138_Click",  hourBandParts,    indentedQuantity,     header,           false},
-    {merchandiseGroups, Text{117}, " C136_Click",  groupParts,       indentedQuantity,     header,           false, true},
-    {operators,         Text{119}, " C139_Click",  operatorParts,    captionWithCount,     {.counts = true}, true,  true},
-    {customerAccounts,  Text{186}, " C1310_Click", accountParts,     captionWithCount},
-    {promotions,        Text{131}, " C1311_Click", promotionParts,   indentedQuantity},
-    {tickets,           Text{132}, " C1312_Click", ticketParts,      untrimmedQuantity},
+    // database         name       handler         lines             detail                    as numbers        checks, group
+    {departments,       Text{45},  "C131_Click",   departmentParts,  quantityCaption,          header,           false},
+    {internalPlus,      Text{115}, " C132_Click",  internalPluParts, quantityCaption},
+    {barCodePlus,       Text{48},  " C133_Click",  barCodePluParts,  quantityCaption,          {true, true, true}},
+    {vatRates,          Text{116}, " C134_Click",  vatParts,         quantityCaption},
+    {payments,          Text{118}, " C135_Click",  paymentParts,     amountOrQuantityCaption},
+    {discounts,         Text{123}, " C137_Click",  discountParts,    untrimmedQuantityCaption, header,           false},
+    {hourBands,         Text{120}, " C138_Click",  hourBandParts,    quantityCaption,          header,           false},
+    {merchandiseGroups, Text{117}, " C136_Click",  groupParts,       quantityCaption,          header,           false, true},
+    {operators,         Text{119}, " C139_Click",  operatorParts,    captionWithHowOften,      {.counts = true}, true,  true},
+    {customerAccounts,  Text{186}, " C1310_Click", accountParts,     captionWithHowOften},
+    {promotions,        Text{131}, " C1311_Click", promotionParts,   quantityCaption},
+    {tickets,           Text{132}, " C1312_Click", ticketParts,      untrimmedQuantityCaption},
 };
 // clang-format on
 

@@ -36,7 +36,7 @@ void Viewer::showListing(const Listing& listing) {
   const Texts& texts = session_.texts;
   const bool isTried = hasFormatFile(session_, listing.database) || (session_.onPenDrive() && !listing.checksFileFirst);
   if (beginOrReportMissing(texts.trimmed(listing.name), isTried, texts[listing.name]))
-    fill(listing.handler, [&] { return listFormat(session_, listing); });
+    fill(listing.routineName, [&] { return listFormat(session_, listing); });
 }
 
 void Viewer::showDimensions(const QString& caption) {
@@ -57,9 +57,9 @@ bool Viewer::beginOrReportMissing(const QString& caption, bool isThere, const QS
   return isThere;
 }
 
-void Viewer::fill(const char* handler, const std::function<Lines()>& make) {
-  const QByteArray name = QByteArray(handler).trimmed();
-  const QByteArray inBox = QByteArray(handler) + " (ALLDBINGRID) : ";
+void Viewer::fill(const char* routineName, const std::function<Lines()>& make) {
+  const QByteArray name = QByteArray(routineName).trimmed();
+  const QByteArray inBox = QByteArray(routineName) + " (ALLDBINGRID) : ";
   const ErrorContext context{name.constData(), "ALLDBINGRID", ErrorContext::Box::Routine, inBox.constData(),
                              " in comando  "};
   attempt(session_, context, [&] {

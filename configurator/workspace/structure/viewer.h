@@ -25,7 +25,7 @@ class Viewer : public QGroupBox {
 
  private:
   bool beginOrReportMissing(const QString& caption, bool isThere, const QString& name);
-  void fill(const char* handler, const std::function<Lines()>& make);
+  void fill(const char* routineName, const std::function<Lines()>& make);
 
   Session& session_;
 };

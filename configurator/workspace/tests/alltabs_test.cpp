@@ -32,7 +32,7 @@ TEST(AllTabs, BringTheirChangesButNothingElseToTheRegister) {
   shop.open();
   shop.changeDescriptionInSecondRows("FESTA");
   shop.window.reset();
-  EXPECT_EQ(checkConfigurationOrShowError(shop.session), 0);
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(shop.session), 0);
 
   constexpr int changedRecord = 2, firstType = 1;
   const Register& ecr = shop.desk.ecr;
@@ -52,7 +52,7 @@ TEST(Tables, BringTheirNamesAndPriceLevelsToTheRegister) {
   shop.open();
   shop.nameTable(1, "GIARDINO", "02");
   shop.window.reset();
-  EXPECT_EQ(checkConfigurationOrShowError(shop.session), 0);
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(shop.session), 0);
 
   shop.desk.linkTo(shop.desk.ecr);
   Report report;
@@ -307,25 +307,25 @@ TEST(AllTabs, ShowNoInternalPlusWhereTheFileHasNone) {
   EXPECT_TRUE(shop.listingOf(departments).isEnabled()) << "the configuration has departments";
 }
 
-// A bar-code PLU can be linked to a discount. Its editor offers two forms, percentages and amounts, if the
+// A bar-code PLU can be linked to a discount. Its editor offers two types, percentages and amounts, if the
 // configuration has the file of the discounts.
 TEST(AllTabs, OfferNoDiscountsThatTheConfigurationLacks) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 420");
-  const auto countDiscountForms = [&shop] {  // in the editor of a bar-code PLU
+  const auto countDiscountTypes = [&shop] {  // in the editor of a bar-code PLU
     Page& articles = shop.open().pageOf(barCodePlus);
-    int forms = -1;
+    int types = -1;
     shop.visit<RecordWindow>([&] { articles.openEditor(1); },
                              [&](RecordWindow& editor) {
-                               constexpr int discountForm = 12;
-                               QObject* const input = editor.rows->newValues.at(discountForm)->parent();
-                               forms = qobject_cast<QComboBox*>(input)->count();
+                               constexpr int discountType = 12;
+                               QObject* const input = editor.rows->newValues.at(discountType)->parent();
+                               types = qobject_cast<QComboBox*>(input)->count();
                              });
-    return forms;
+    return types;
   };
-  EXPECT_EQ(countDiscountForms(), 2);
+  EXPECT_EQ(countDiscountTypes(), 2);
   const QString fileOfDiscounts = shop.desk.file("Descr.SCM");
   platform::deleteFile(fileOfDiscounts);
-  EXPECT_EQ(countDiscountForms(), 0);
+  EXPECT_EQ(countDiscountTypes(), 0);
 }
 
 // The payments tell how many companies issue tickets. If their file is missing, the highest company among the tickets
@@ -349,14 +349,14 @@ TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
   }
 }
 
-// The changed tab reports stateChanged() twice: during the save, and again while all tabs are restored.
+// The changed tab reports savedStateChanged() twice: during the save, and again while all tabs are restored.
 TEST(AllTabs, ShowTheHourglassWhileAllAreSavedOrRestored) {
   WorkspaceDesk shop(Storing::PenDrive);
   WorkspaceWindow& window = shop.open();
   TablePage& bands = page(window, hourBands);
   change(bands, 1, {{column::description, "FESTA"}});
   std::vector<bool> busy;
-  const auto watch = QObject::connect(&bands, &Page::stateChanged, [&] { busy.push_back(window.isBusy()); });
+  const auto watch = QObject::connect(&bands, &Page::savedStateChanged, [&] { busy.push_back(window.isBusy()); });
   expectBox(shop.text(words::dataSaved));
   window.saveAll->trigger();
   expectBox(shop.text(allRestored));

@@ -169,7 +169,7 @@ TEST(PluTab, MarksADeletedPluInTheFileAndLeavesThoseThatWereNotEdited) {
   EXPECT_EQ(recordOf(after, 1), recordOf(before, 1));
   EXPECT_TRUE(recordOf(after, 3).endsWith('D')) << "the mark of a deleted PLU";
   EXPECT_EQ(recordOf(after, 4), recordOf(before, 4));
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0) << "the program takes the saved file for damaged";
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0) << "the program takes the saved file for damaged";
 }
 
 // Descr.PEX has a header and a record for each PLU. The version in the header tells whether a PLU was inserted or
@@ -224,7 +224,7 @@ TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
 
   tab.edit(1, [](Editor& editor) { type(editor, {{price, "1.59"}}); });  // so that there is something to save
   tab.save();
-  EXPECT_EQ(PluFiles(desk.session.configurationFolder).count(), before.count());
+  EXPECT_EQ(PluFiles(desk.session.configurationFolder).pluCount(), before.pluCount());
   EXPECT_EQ(desk.versionOfPluFile(), nothingInsertedOrDeleted);
 }
 
@@ -304,7 +304,7 @@ TEST(PluTab, KeepsNoTraceOfANewPluThatWasGivenUp) {
 TEST(PluTab, KeepsANewPluMarkedWhenTheSaveFailsAndCanSaveItLater) {
   constexpr auto onlyNewPluMarked = "-- -- -- -- Mod.";
   ShopOffline desk;
-  const int countBefore = PluFiles(desk.session.configurationFolder).count();
+  const int countBefore = PluFiles(desk.session.configurationFolder).pluCount();
   Tab tab(desk);
   tab.insertPlu(dataMatrixCode, dataMatrix);
   EXPECT_EQ(tab.marks(), onlyNewPluMarked);
@@ -315,7 +315,7 @@ TEST(PluTab, KeepsANewPluMarkedWhenTheSaveFailsAndCanSaveItLater) {
   EXPECT_EQ(tab.marks(), onlyNewPluMarked);
   ASSERT_TRUE(QDir().rename(folder + "_AWAY", folder));
   tab.save();
-  EXPECT_EQ(PluFiles(folder).count(), countBefore + 1);
+  EXPECT_EQ(PluFiles(folder).pluCount(), countBefore + 1);
 }
 
 // Descr.PEX has the PLUs. The record of the last one is cut off.
@@ -439,8 +439,8 @@ TEST(PluTab, TakesADeletedPluOffAPenDriveOnce) {
   Plu gone = tab.page.list().plu(2);
   gone.deleted = true;
   tab.page.list().change(2, gone);
-  EXPECT_TRUE(tab.page.write());
-  EXPECT_TRUE(tab.page.write());
+  EXPECT_TRUE(tab.page.writeFilesOrShowError());
+  EXPECT_TRUE(tab.page.writeFilesOrShowError());
   EXPECT_EQ(tab.marks(), "-- Del. --") << "only the second PLU is deleted";
   EXPECT_EQ(platform::readLines(desk.penDriveFile()).size(), 2);
 }

@@ -27,7 +27,7 @@ class WorkspaceWindowTest : public ::testing::Test {
     Report report;
     EXPECT_EQ(downloadFromRegister(desk.session, databases, report), 0);
     desk.session.link().close();
-    EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+    EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
   }
 
   WorkspaceWindow& open() {
@@ -120,7 +120,7 @@ TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
   change(first, 2, {{column::description, "VINI"}, {column::price, "1.50"}});
   expectBox(text(words::dataSaved));
   click(first.save);
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0) << "the program takes the saved file for damaged";
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0) << "the program takes the saved file for damaged";
 
   constexpr qsizetype secondRecord = 600, descriptionWidth = 30, priceWidth = 16;
   expected.replace(secondRecord, descriptionWidth + priceWidth,
@@ -144,7 +144,7 @@ TEST_F(WorkspaceWindowTest, BringsItsChangesToTheRegister) {
   change(page(window, hourBands), 1, {{column::description, "NOTTE"}});
   expectBox(text(words::dataSaved));
   window.saveAll->trigger();
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
 
   desk.linkTo(desk.ecr);
   Report report;
@@ -166,7 +166,7 @@ class ModelConfiguration : public LinkedDesk {
     EXPECT_EQ(downloadFromRegister(session, databases, report), 0);
     session.link().close();
     limitsOfRegister = std::exchange(session.limits, {});
-    EXPECT_EQ(checkConfigurationOrShowError(session), 0);
+    EXPECT_EQ(upgradeAndCheckFilesOrShowError(session), 0);
   }
 
   int discountsOfType(int type) const { return ecr.recordCount(discounts.protocol.number, type); }
@@ -216,7 +216,7 @@ TEST(Configuration, BringsChangedGroupsAndDiscountsToAnotherRegister) {
   }
 }
 
-// A link to a promotion or discount consists of its form and its kind. If only one of them is typed, the editor fills
+// A link to a promotion or discount consists of its type and its number. If only one of them is typed, the editor fills
 // in 1 for the other.
 TEST(Configuration, BringsAChangedInternalPluWithItsLinksToAnotherRegister) {
   const struct {
@@ -231,20 +231,22 @@ TEST(Configuration, BringsAChangedInternalPluWithItsLinksToAnotherRegister) {
     TablePage& plus = page(window, internalPlus);
     change(plus, 6, {{column::description, "VINO"}, {column::pluDepartment, "2"}});
     if (hasPromotions)
-      change(plus, 6, {{column::pluPromotionKind, "2"}});
+      change(plus, 6, {{column::pluPromotionNumber, "2"}});
     if (hasDiscountLinks)
-      change(plus, 6, {{column::pluDiscountForm, "3"}});
+      change(plus, 6, {{column::pluDiscountType, "3"}});
     desk.saveAll(window);
 
     Register other(model);
     desk.uploadTo(other);
     const QStringList plu = recordOnRegister(other, internalPlus, 6);
-    constexpr int department = 5, promotionKind = 7, promotionForm = 11, discountForm = 14, discountKind = 15;
+    constexpr int department = 5, promotionNumber = 7, promotionType = 11, discountType = 14, discountNumber = 15;
     EXPECT_EQ(plu[0], "VINO");
     EXPECT_EQ(plu[department], "2");
     const QStringList noLink{"", ""};
-    EXPECT_EQ(QStringList({plu[promotionForm], plu[promotionKind]}), hasPromotions ? QStringList({"1", "2"}) : noLink);
-    EXPECT_EQ(QStringList({plu[discountForm], plu[discountKind]}), hasDiscountLinks ? QStringList({"3", "1"}) : noLink);
+    EXPECT_EQ(QStringList({plu[promotionType], plu[promotionNumber]}),
+              hasPromotions ? QStringList({"1", "2"}) : noLink);
+    EXPECT_EQ(QStringList({plu[discountType], plu[discountNumber]}),
+              hasDiscountLinks ? QStringList({"3", "1"}) : noLink);
   }
 }
 
@@ -427,7 +429,7 @@ class DepartmentStockTest : public WorkspaceWindowTest {
   DepartmentStockTest() {
     constexpr int lengthOfStock = 14;  // a format number
     desk.linkTo(desk.ecr);
-    desk.ecr.setFormat(departments.protocol.number, lengthOfStock, 8);
+    desk.ecr.setFormatValue(departments.protocol.number, lengthOfStock, 8);
     EXPECT_EQ(downloadFromRegister(desk.session, databases, report), 0);
     desk.session.link().close();
     platform::deleteFile(stockFile);

@@ -33,7 +33,7 @@ class WorkspaceDesk {
     session.link().close();
     session.limits = {};
     if (storing == Storing::Files)
-      EXPECT_EQ(checkConfigurationOrShowError(session), 0);
+      EXPECT_EQ(upgradeAndCheckFilesOrShowError(session), 0);
     else
       readLimitsFromWorkFolder(session);
   }
@@ -77,7 +77,7 @@ class WorkspaceDesk {
   void typeTable(const TablesWindow& editor, int row, const QString& name, const QString& level) const {
     platform::testing::expectInput(text(Text{1127}) + ' ' + QString::number(row), name);
     platform::testing::expectInput("( Max  4)", level);
-    Q_EMIT editor.tables->grid->picked(row, 1);
+    Q_EMIT editor.tables->grid->cellClicked(row, 1);
   }
   void nameTable(int row, const QString& name, const QString& level) {
     visit<TablesWindow>([this] { window->tables->trigger(); },

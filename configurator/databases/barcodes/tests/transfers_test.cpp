@@ -27,9 +27,9 @@ constexpr auto sendStockToo = Text{1425};
 constexpr auto noDataMatrix = Text{1452};
 
 // Numbers of the register's format.
-constexpr int decimals = 1, prices = 2, textLength = 3, priceDigits = 4, department = 5, logo = 6, promotionKind = 7,
-              flags = 8, halo = 9, lalo = 10, promotionForm = 11, recyclingFee = 12, stockDigits = 13,
-              discountForm = 14, discountKind = 15, markUpForm = 16, markUpKind = 17;
+constexpr int decimals = 1, prices = 2, textLength = 3, priceDigits = 4, department = 5, logo = 6, promotionNumber = 7,
+              flags = 8, halo = 9, lalo = 10, promotionType = 11, recyclingFee = 12, stockDigits = 13,
+              discountType = 14, discountNumber = 15, markUpType = 16, markUpNumber = 17;
 
 // Of type 15, Data-Matrix. Its side file keeps such a code.
 const QString longCode = "01080000000000191725123110abc;DEF-0123456789-0123456789";
@@ -61,9 +61,9 @@ constexpr int pluWithLongCode = 6;
 class FullPluDesk : public PluDesk {
  public:
   FullPluDesk() {
-    ecr.setFormat(pluDatabase, logo, 3);
-    ecr.setFormat(pluDatabase, promotionKind, 2);
-    ecr.setFormat(pluDatabase, markUpKind, 2);
+    ecr.setFormatValue(pluDatabase, logo, 3);
+    ecr.setFormatValue(pluDatabase, promotionNumber, 2);
+    ecr.setFormatValue(pluDatabase, markUpNumber, 2);
     addFullPlu(ecr);
     ecr.setRecord(pluDatabase, dataMatrix, 0, {longCode, "FARMACO"});
     download();
@@ -75,7 +75,7 @@ void formatUnderName(PluDesk& desk, const char* name) {
   common::Command format("3104");
   format.add(0).add(1).add(name);
   for (int number = 1; number <= 17; ++number)
-    format.add(desk.ecr.format(pluDatabase, number));
+    format.add(desk.ecr.formatValue(pluDatabase, number));
   const auto carryOut = common::Command("3104").add(0).add(4);
   for (const common::Command& part : {format, carryOut})
     ASSERT_TRUE(desk.session.link().channel.exchange(part).isSuccess());
@@ -110,15 +110,15 @@ TEST(PluDownload, WritesTheFormatInFrontOfThePlus) {
   const platform::Record header(recordIn(platform::readFile(desk.file("Descr.PEX")), headerRecord));
   const auto expectNumbersAt = [&](int at, std::initializer_list<int> numbers) {
     for (const int number : numbers) {
-      EXPECT_EQ(header.word(at), desk.ecr.format(pluDatabase, number))
+      EXPECT_EQ(header.word(at), desk.ecr.formatValue(pluDatabase, number))
           << "format number " << number << " of the register";
       at += 2;
     }
   };
   constexpr int olderNumbersAt = 151, youngerNumbersAt = 189;
-  expectNumbersAt(olderNumbersAt, {decimals, textLength, prices, priceDigits, logo, promotionKind, department, flags,
-                                   halo, lalo, promotionForm, recyclingFee});
-  expectNumbersAt(youngerNumbersAt, {discountForm, discountKind, markUpForm, markUpKind, stockDigits});
+  expectNumbersAt(olderNumbersAt, {decimals, textLength, prices, priceDigits, logo, promotionNumber, department, flags,
+                                   halo, lalo, promotionType, recyclingFee});
+  expectNumbersAt(youngerNumbersAt, {discountType, discountNumber, markUpType, markUpNumber, stockDigits});
 }
 
 // On this register, the sum of a total has 10 digits, and its quantity has 6.
@@ -148,16 +148,16 @@ TEST(PluDownload, WritesEachPluIntoTheMainFile) {
                                          {"price 4", "4,04", 16},
                                          {"flags", "129", 8},
                                          {"logo", "7", 3},
-                                         {"promotion's kind", "2", 3},
+                                         {"promotion's number", "2", 3},
                                          {"department", "12", 3},
                                          {"HALO", "9,50", 12},
                                          {"LALO", "0,50", 12},
-                                         {"promotion's form", "3", 16},
+                                         {"promotion's type", "3", 16},
                                          {"recycling fee", "0,25", 16},
-                                         {"discount's form", "1", 1},
-                                         {"discount's kind", "5", 2},
-                                         {"mark-up's form", "0", 1},
-                                         {"mark-up's kind", "00", 2},
+                                         {"discount's type", "1", 1},
+                                         {"discount's number", "5", 2},
+                                         {"mark-up's type", "0", 1},
+                                         {"mark-up's number", "00", 2},
                                          {"mark of a deleted PLU", "0", 1}});
 }
 
@@ -197,7 +197,7 @@ TEST(PluDownload, WritesTheFilesStampIntoConfInfoAsTheCheckOfTheConfigurationWan
   const platform::Record file(platform::readFile(desk.file("Descr.PEX")));
   EXPECT_EQ(readValidityEntry(desk.session.configurationFolder, recordInConfInfo).stamp, file.real(stampAt));
   constexpr int inOrder = 0;
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), inOrder);
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), inOrder);
 }
 
 // The side file, Descr.PE1, has the stocks and the long codes of the PLUs.
@@ -292,7 +292,7 @@ TEST(PluDownload, TakesAnyCodeAfterTheLastPluForTheEnd) {
   desk.ecr.inject(
       {.command = pluCommand::read, .value = anyCode, .times = bothQuestions, .after = start + plusOfNewRegister});
   desk.download();
-  EXPECT_EQ(PluFiles(desk.session.configurationFolder).count(), plusOfNewRegister);
+  EXPECT_EQ(PluFiles(desk.session.configurationFolder).pluCount(), plusOfNewRegister);
 }
 
 // Programs for an older series of registers name the database "3" or "5". Any other name, even "03", is not theirs.
@@ -304,11 +304,11 @@ TEST(PluDownload, RefusesOnlyADatabaseOfTheOlderSeries) {
   formatUnderName(desk, nameOfOlderSeries);
   expectBox(desk.text(olderSeries));
   Report report;
-  EXPECT_FALSE(downloadBarCodePlus(desk.session, report).hasTransferredData());
+  EXPECT_FALSE(downloadBarCodePlusFromRegister(desk.session, report).hasTransferredData());
   EXPECT_TRUE(desk.sent(questionForFormatNumbers).isEmpty()) << "the format numbers are asked for";
 
   formatUnderName(desk, otherName);
-  EXPECT_TRUE(downloadBarCodePlus(desk.session, report).hasTransferredData());
+  EXPECT_TRUE(downloadBarCodePlusFromRegister(desk.session, report).hasTransferredData());
   EXPECT_FALSE(desk.sent(questionForFormatNumbers).isEmpty());
 }
 
@@ -347,7 +347,7 @@ TEST(PluUpload, SendsEachPluAsItsRegisterWantsIt) {
     addFullPlu(desk.ecr);
     desk.download();
     Report report;
-    EXPECT_EQ(uploadBarCodePlus(desk.session, report), Outcome::done());
+    EXPECT_EQ(uploadBarCodePlusToRegister(desk.session, report), Outcome::done());
     EXPECT_EQ(desk.ecr.commands().back(), loadingOf({.name = name, .stock = stock}));
   }
 }
@@ -364,7 +364,7 @@ TEST(PluUpload, CountsAllPlusAndListsNoneWhereAllHaveRoom) {
     PluDesk desk(model, language);
     desk.download();
     Report report;
-    uploadBarCodePlus(desk.session, report);
+    uploadBarCodePlusToRegister(desk.session, report);
     EXPECT_EQ(report.counted, plusOfNewRegister);
     EXPECT_EQ(platform::readLines(desk.suite.program() + "/ListaPLUBCR.txt").size(), onlyHeading);
   }
@@ -374,8 +374,8 @@ TEST(PluUpload, CountsAllPlusAndListsNoneWhereAllHaveRoom) {
 // The other register has a PLU of its own, which must go.
 TEST(PluUpload, GivesAnotherRegisterTheSamePlusAndFormat) {
   PluDesk desk("VELMORA 4200I", Language::English);
-  desk.ecr.setFormat(pluDatabase, textLength, 20);  // usually 24
-  desk.ecr.setFormat(pluDatabase, logo, 2);
+  desk.ecr.setFormatValue(pluDatabase, textLength, 20);  // usually 24
+  desk.ecr.setFormatValue(pluDatabase, logo, 2);
   desk.ecr.setRecord(pluDatabase, dataMatrix, 0, {longCode, "Medicine"});  // its code is in the side file
   const QString fillsItsPlace(40, u'X');  // in the file, so that the usual mark for a code's end is left out
   desk.ecr.setRecord(pluDatabase, code39, 0, {fillsItsPlace, "NO ROOM FOR THE MARK"});
@@ -463,7 +463,7 @@ TEST(PluUpload, StopsWhenThereIsNoAnswerTwice) {
   desk.download();
   desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = bothTries, .after = loadedBefore});
   Report report;
-  EXPECT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::BrokenOff);
+  EXPECT_EQ(uploadBarCodePlusToRegister(desk.session, report).kind, Outcome::Kind::BrokenOff);
   EXPECT_EQ(desk.sent(pluCommand::load).size(), 3) << "the first PLU, and the second one twice";
   EXPECT_EQ(report.lines.last(), desk.text(loadBrokenOff));
 }
@@ -478,14 +478,14 @@ TEST(PluUpload, EmptiesTheListOfAnEarlierLoadEvenIfItBreaksOff) {
   platform::writeLines(list, {"Codice", "of an earlier load"});
   desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = bothTries});
   Report report;
-  ASSERT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::BrokenOff);
+  ASSERT_EQ(uploadBarCodePlusToRegister(desk.session, report).kind, Outcome::Kind::BrokenOff);
   EXPECT_EQ(platform::readLines(list).size(), onlyHeading) << "its lines pass for what this load has left out";
 }
 
 // Gives the register the fields of a PLU that it usually lacks.
 void addEveryField(Register& ecr) {
-  for (const auto& [number, value] : {std::pair(logo, 2), {promotionKind, 2}, {stockDigits, 6}})
-    ecr.setFormat(pluDatabase, number, value);
+  for (const auto& [number, value] : {std::pair(logo, 2), {promotionNumber, 2}, {stockDigits, 6}})
+    ecr.setFormatValue(pluDatabase, number, value);
 }
 
 void changeAllBehindTheName(PluDesk& desk, int number, const QString& text) {
@@ -503,7 +503,7 @@ TEST(ChosenPlus, LeaveTheRegistersValuesWhereTheConfigurationHasNone) {
   desk.download();
   const QStringList before = fullPluOn(desk.ecr);
   changeAllBehindTheName(desk, fullPlu, "");
-  sendPlusAndReturnUnanswered(desk.session, {{fullPlu, PluSendMode::Modify}}, ignoreReportLine);
+  sendPlusAndReturnRemaining(desk.session, {{fullPlu, PluSendMode::Modify}}, ignoreReportLine);
   EXPECT_EQ(fullPluOn(desk.ecr), before);
 }
 
@@ -516,7 +516,7 @@ TEST(ChosenPlus, ClearWhatTheUserHasEmptied) {
   desk.download();
   changeAllBehindTheName(desk, fullPlu, "0");
   expectBox(desk.text(sendStockToo), Reply::Yes);
-  sendPlusAndReturnUnanswered(desk.session, {{fullPlu, PluSendMode::Modify}}, ignoreReportLine);
+  sendPlusAndReturnRemaining(desk.session, {{fullPlu, PluSendMode::Modify}}, ignoreReportLine);
   constexpr int codeAndName = 2;
   const QString behindTheName = fullPluOn(desk.ecr).mid(codeAndName).join(u'|');
   const QRegularExpression anyValueButZero("[1-9]");
@@ -527,13 +527,13 @@ TEST(ChosenPlus, ClearWhatTheUserHasEmptied) {
 TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
   constexpr int longestName = 18, firstPlu = 1;
   PluDesk desk;
-  desk.ecr.setFormat(pluDatabase, textLength, longestName);
+  desk.ecr.setFormatValue(pluDatabase, textLength, longestName);
   desk.download();
   const QString tooLong(longestName + 2, u'N');
   desk.change(firstPlu, [&tooLong](Plu& plu) { plu.texts[pluField::description] = tooLong; });
   QStringList lines;
-  sendPlusAndReturnUnanswered(desk.session, {{firstPlu, PluSendMode::Modify}},
-                              [&lines](const QString& line) { lines += line; });
+  sendPlusAndReturnRemaining(desk.session, {{firstPlu, PluSendMode::Modify}},
+                             [&lines](const QString& line) { lines += line; });
   EXPECT_EQ(lines.filter(" Errore =5 (Descrittore: " + tooLong + ')').size(), 1) << lines.join(u'\n').toStdString();
 }
 
@@ -543,7 +543,7 @@ class OtherStockDesk : public PluDesk {
   static inline const QString stockOfConfiguration = "1234567";
 
   OtherStockDesk() {
-    ecr.setFormat(pluDatabase, stockDigits, 7);
+    ecr.setFormatValue(pluDatabase, stockDigits, 7);
     addFullPlu(ecr);
     download();
     change(fullPlu, [](Plu& plu) { plu.texts[pluField::stock] = stockOfConfiguration; });
@@ -552,8 +552,8 @@ class OtherStockDesk : public PluDesk {
   // Returns the lines about both PLUs.
   QStringList modifyFirstPluAndSendFullOne(PluSendMode write) {
     QStringList lines;
-    sendPlusAndReturnUnanswered(session, {{1, PluSendMode::Modify}, {fullPlu, write}},
-                                [&lines](const QString& line) { lines += line; });
+    sendPlusAndReturnRemaining(session, {{1, PluSendMode::Modify}, {fullPlu, write}},
+                               [&lines](const QString& line) { lines += line; });
     return lines.filter("PLU : ");
   }
 };
@@ -581,9 +581,9 @@ TEST(ChosenPlus, LoseTheValuesThatTheRegisterHasNoRoomForAndAReportNamesThem) {
       {"a new PLU has room for a shorter stock", {{stockDigits, 6}}, Insert, stock, false},
       {"a known PLU has room for a shorter stock", {{stockDigits, 6}}, Modify, stock, false},
       {"there is no room for a stock", {{stockDigits, 0}}, Modify, stock, false},
-      {"there is no room for a discount", {{discountForm, 0}, {discountKind, 0}}, Insert, discount, true},
+      {"there is no room for a discount", {{discountType, 0}, {discountNumber, 0}}, Insert, discount, true},
       {"there is room for neither",
-       {{stockDigits, 0}, {discountForm, 0}, {discountKind, 0}},
+       {{stockDigits, 0}, {discountType, 0}, {discountNumber, 0}},
        Modify,
        stock + "; " + discount,
        false},
@@ -592,7 +592,7 @@ TEST(ChosenPlus, LoseTheValuesThatTheRegisterHasNoRoomForAndAReportNamesThem) {
     SCOPED_TRACE(when);
     OtherStockDesk desk;
     for (const auto& [number, value] : newFormat)
-      desk.ecr.setFormat(pluDatabase, number, value);
+      desk.ecr.setFormatValue(pluDatabase, number, value);
     if (mode == Insert)
       deletePlu(desk.session, PluKey::of(codeOfFullPlu));  // so that it is new to the register
     EXPECT_EQ(desk.modifyFirstPluAndSendFullOne(mode),
@@ -625,7 +625,7 @@ TEST(ChosenPlus, AreNotSaidToBeOfAnotherFormatWhereTheRegisterIsSilent) {
   const PluSelection chosen{{1, PluSendMode::Modify}};
   QString lines;
   const PluSelection notSent =
-      sendPlusAndReturnUnanswered(desk.session, chosen, [&lines](const QString& line) { lines += line + '\n'; });
+      sendPlusAndReturnRemaining(desk.session, chosen, [&lines](const QString& line) { lines += line + '\n'; });
   EXPECT_EQ(notSent, chosen);
   EXPECT_TRUE(lines.contains(silenceText(desk.session))) << lines.toStdString();
   EXPECT_FALSE(lines.contains(desk.text(differsFromRegister))) << lines.toStdString();
@@ -639,7 +639,7 @@ QStringList riceFor(const char* price) {
 
 // Returns 0, or why the PLU was not inserted.
 int insertRice(PluDesk& desk, const char* code, const char* price) {
-  const Format format = probePlus(desk.session).format;
+  const Format format = queryPluFormatOrShowError(desk.session).format;
   return sendPlu(desk.session, PluSendMode::Insert, PluKey::of({code, CodeType::Ean13}), format, riceFor(price));
 }
 
@@ -664,7 +664,7 @@ TEST(ChosenPlus, AreInsertedOnceAndReplaceNoOther) {
 // the second deletion finds it gone.
 TEST(ChosenPlus, CanBeInsertedAndDeletedAgainAfterTheRegisterWasSilent) {
   PluDesk desk;
-  const Format format = probePlus(desk.session).format;
+  const Format format = queryPluFormatOrShowError(desk.session).format;
   const PluKey key = PluKey::of({newCode, CodeType::Ean13});
   const auto write = [&] { return sendPlu(desk.session, PluSendMode::Insert, key, format, riceFor("8.80")); };
   const Fault noAnswerIsUnderstood{.kind = Kind::Garble, .command = {}, .times = always};
@@ -710,27 +710,27 @@ TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
       {"digits of a price", priceDigits, IfLower, 7},
       {"department", department, IfDifferent, 11},
       {"logo", logo, IfDifferent, 9},
-      {"promotion's kind", promotionKind, IfDifferent, 10},
+      {"promotion's number", promotionNumber, IfDifferent, 10},
       {"flags", flags, IfDifferent, 4},
       {"HALO", halo, IfLower, 5},
       {"LALO", lalo, IfLower, 6},
-      {"promotion's form", promotionForm, IfDifferent, 12},
+      {"promotion's type", promotionType, IfDifferent, 12},
       {"recycling fee", recyclingFee, IfDifferent, 13},
       {"stock", stockDigits, Never},
-      {"discount's form", discountForm, Never},
-      {"discount's kind", discountKind, Never},
-      {"mark-up's form", markUpForm, Never},
-      {"mark-up's kind", markUpKind, Never},
+      {"discount's type", discountType, Never},
+      {"discount's number", discountNumber, Never},
+      {"mark-up's type", markUpType, Never},
+      {"mark-up's number", markUpNumber, Never},
   };
   PluDesk desk;
-  desk.ecr.setFormat(pluDatabase, stockDigits, 6);
+  desk.ecr.setFormatValue(pluDatabase, stockDigits, 6);
   desk.download();
   const platform::Record file = readHeader(desk.session, barCodePlus);
   for (const auto& [item, number, misfit, result] : cases) {
-    const int same = desk.ecr.format(pluDatabase, number);
+    const int same = desk.ecr.formatValue(pluDatabase, number);
     const auto resultWith = [&, place = number](int value) {
-      desk.ecr.setFormat(pluDatabase, place, value);
-      return comparePluFormatWithRegister(desk.session, file);
+      desk.ecr.setFormatValue(pluDatabase, place, value);
+      return checkPlusFitRegister(desk.session, file);
     };
     EXPECT_EQ(resultWith(same - 1), misfit == Never ? fits : result) << item << " lower";
     EXPECT_EQ(resultWith(same + 1), misfit == IfDifferent ? result : fits) << item << " higher";
@@ -745,9 +745,9 @@ TEST(PluFormat, WithANumberThatIsTooLargeIsReportedAndNotCompared) {
   PluDesk desk;
   desk.download();
   const platform::Record header = readHeader(desk.session, barCodePlus);
-  desk.ecr.setFormat(pluDatabase, stockDigits, moreThan16Bits);
+  desk.ecr.setFormatValue(pluDatabase, stockDigits, moreThan16Bits);
   expectBox(' ' + routine + " :  " + overflow);
-  EXPECT_EQ(comparePluFormatWithRegister(desk.session, header), NotChecked);
+  EXPECT_EQ(checkPlusFitRegister(desk.session, header), NotChecked);
 }
 
 // The side file, Descr.PE1, has the stock of each PLU and, for type 15, its long code. Here it has only zero bytes, so
@@ -779,7 +779,7 @@ TEST(PluDefaults, HaveTheFormatAndNoArticle) {
   EXPECT_FALSE(defaults.isEmpty());
   for (const QString& name : defaults) {
     const PluFiles files(archive + '/' + name);
-    EXPECT_EQ(files.count(), 0) << name.toStdString();
+    EXPECT_EQ(files.pluCount(), 0) << name.toStdString();
     EXPECT_GT(descriptionLength(barCodePlus, files.format()), 0) << name.toStdString();
   }
 }

@@ -39,10 +39,10 @@ constexpr auto userDeclined = Text{1738};
 const QString ean13 = "d", dataMatrix = "a", unknownLetter = "z";
 
 // The reader of a window's codes.
-enum ReaderPlace { NoReader, OnRegister };
+enum ReaderChoice { NoReader, OnRegister };
 
 // Rows of the editor.
-constexpr int name = 0, price = 1, department = 5, halo = 8, lalo = 9, discountForm = 12, stock = 17;
+constexpr int name = 0, price = 1, department = 5, halo = 8, lalo = 9, discountType = 12, stock = 17;
 
 QString linesOf(const QListWidget& list) {
   QStringList lines;
@@ -64,11 +64,11 @@ struct SentPlu {
   QString flags{};
   QString halo{};
   QString lalo{};
-  QString discountForm{};
-  QString discountKind{};
+  QString discountType{};
+  QString discountNumber{};
 };
 QByteArray insertionOf(const BarCode& code, const SentPlu& plu) {
-  constexpr int haloPlace = 9, laloPlace = 10, formPlace = pluField::firstAdjustment, kindPlace = formPlace + 1;
+  constexpr int haloPlace = 9, laloPlace = 10, typePlace = pluField::firstAdjustment, numberPlace = typePlace + 1;
   QStringList texts(pluField::count, "");
   texts[pluField::description] = plu.name;
   texts[pluField::price] = plu.price;
@@ -76,8 +76,8 @@ QByteArray insertionOf(const BarCode& code, const SentPlu& plu) {
   texts[pluField::flags] = plu.flags;
   texts[haloPlace] = plu.halo;
   texts[laloPlace] = plu.lalo;
-  texts[formPlace] = plu.discountForm;
-  texts[kindPlace] = plu.discountKind;
+  texts[typePlace] = plu.discountType;
+  texts[numberPlace] = plu.discountNumber;
   return commandWith(pluCommand::insert, code, texts);
 }
 
@@ -117,7 +117,7 @@ struct LookUp {
 
 // The user scans the codes with the reader of a register abroad.
 struct LookUpWithReader : LookUp {
-  LookUpWithReader() : LookUp("VELMORA 4200I", Language::English) { click(window.readerPlaces[OnRegister]); }
+  LookUpWithReader() : LookUp("VELMORA 4200I", Language::English) { click(window.readerConnections[OnRegister]); }
 };
 
 TEST(PluLookUp, AsksForTheOperationAndThenForTheCode) {
@@ -165,20 +165,20 @@ TEST(PluLookUp, InsertsNoPluWithTheWordThatReceiptsHaveForTheirSum) {
 }
 
 // The register gets the name without the blank behind it, and the price with a comma. Of the discount, the user types
-// only the form, so the PLU gets the first kind that this form has.
+// only the type, so the PLU gets the first number that this type has.
 TEST(PluLookUp, InsertsATypedPlu) {
   LookUp lookUp("VELMORA 420");
   PluDesk& desk = lookUp.desk;
   lookUp.edit(PluOperation::Insert, newCode, [](PluWindow& editor) {
     type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}});
-    type(editor, {{halo, "10,50"}, {lalo, "1"}, {discountForm, "3"}});
+    type(editor, {{halo, "10,50"}, {lalo, "1"}, {discountType, "3"}});
     constexpr int thirdFlag = 2;
     editor.rows->newFlags->boxes[thirdFlag]->click();
     click(editor.apply);
     EXPECT_FALSE(editor.isVisible());
   });
   EXPECT_EQ(lookUp.lastLine(), QString(" ") + newCode + " : PLU inserito");
-  const QString onlyThirdFlag = "4", firstKindOfForm = "1";
+  const QString onlyThirdFlag = "4", firstNumberOfType = "1";
   EXPECT_EQ(desk.sent(pluCommand::insert).value(0),
             insertionOf({newCode, CodeType::Ean13}, {.name = " Riso",
                                                      .price = "2,30",
@@ -186,8 +186,8 @@ TEST(PluLookUp, InsertsATypedPlu) {
                                                      .flags = onlyThirdFlag,
                                                      .halo = "10,50",
                                                      .lalo = "1",
-                                                     .discountForm = "3",
-                                                     .discountKind = firstKindOfForm}));
+                                                     .discountType = "3",
+                                                     .discountNumber = firstNumberOfType}));
 }
 
 // A register to which anything was sent is told when the work is over.
@@ -223,11 +223,11 @@ TEST(PluLookUp, InsertsATypedPluAgainAfterARefusal) {
 // has chosen an operation.
 TEST(PluLookUp, LetsCodesBeTypedWhereNoReaderWasEverChosen) {
   PluDesk desk;
-  desk.session.barCodeReaderPlace.clear();
+  desk.session.barCodeReaderConnection.clear();
   LookUpWindow window(desk.session, nullptr);
   window.show();
   click(window.operations.front());
-  EXPECT_TRUE(window.readerPlaces[NoReader]->isChecked());
+  EXPECT_TRUE(window.readerConnections[NoReader]->isChecked());
   EXPECT_TRUE(window.typedCode->isVisible());
 }
 
@@ -476,7 +476,7 @@ TEST(PluSending, ChoosesAPluByItsScannedCode) {
   desk.addPlu({"matrix-0001", CodeType::DataMatrix});
   PluSendingWindow window(desk.session, nullptr);
   window.show();
-  click(window.readerPlaces[OnRegister]);
+  click(window.readerConnections[OnRegister]);
   scan(desk, dataMatrix + "matrix-0001");
   EXPECT_EQ(marksOf(*window.plus, 5), QStringList({notChosen, notChosen, notChosen, notChosen, toInsert}));
 }
@@ -484,7 +484,7 @@ TEST(PluSending, ChoosesAPluByItsScannedCode) {
 TEST(PluSending, SaysThatAScannedCodeIsNotInItsListAndKeepsTheChoice) {
   SendingDesk desk;
   desk.choose({1});
-  click(desk.window.readerPlaces[OnRegister]);
+  click(desk.window.readerConnections[OnRegister]);
   expectBox("     other : " + desk.text(notInList));
   scan(desk, dataMatrix + "other");
   EXPECT_EQ(marksOf(*desk.window.plus, 4), QStringList({toModify, notChosen, notChosen, notChosen}));
@@ -494,7 +494,7 @@ TEST(PluSending, SavesWhereTheReaderIs) {
   PluDesk desk;
   PluSendingWindow window(desk.session, nullptr);
   window.show();
-  click(window.readerPlaces[OnRegister]);
+  click(window.readerConnections[OnRegister]);
   const QString onRegister = "1";
   EXPECT_EQ(platform::readProfile(desk.suite.program() + "/ConfigBCR.ini", "BCR", "Connessione"), onRegister);
 }
@@ -739,20 +739,20 @@ TEST(PluPicker, PicksTheHitOfASearchThatIsConfirmed) {
 // The window that asks for a PLU is disabled as long as the picker is open.
 TEST(PluPicker, TellsItsAskerNothingWhenTheUserGoesBack) {
   Picking one;
-  const QSignalSpy noPluWanted(&one.picker, &PluPicker::noPluWanted);
+  const QSignalSpy keyWithoutPluChosen(&one.picker, &PluPicker::keyWithoutPluChosen);
   click(one.picker.exit);
   EXPECT_TRUE(one.asker.isEnabled());
-  EXPECT_EQ(noPluWanted.size(), 0);
+  EXPECT_EQ(keyWithoutPluChosen.size(), 0);
   EXPECT_EQ(one.picks, QStringList());
 }
 
 // The window that asks for a PLU is disabled as long as the picker is open.
 TEST(PluPicker, TellsItsAskerThatTheUserWantsNoPlu) {
   Picking one;
-  const QSignalSpy noPluWanted(&one.picker, &PluPicker::noPluWanted);
+  const QSignalSpy keyWithoutPluChosen(&one.picker, &PluPicker::keyWithoutPluChosen);
   click(one.picker.pickNone);
   EXPECT_TRUE(one.asker.isEnabled());
-  EXPECT_EQ(noPluWanted.size(), 1);
+  EXPECT_EQ(keyWithoutPluChosen.size(), 1);
 }
 
 // The second PLU has a long code, which is in the file Descr.PE1 alone.

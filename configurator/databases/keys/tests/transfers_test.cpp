@@ -108,7 +108,7 @@ TEST(AccessKeys, AreCountedAndDescribedInTheHeaderOfTheirFile) {
                                         {"format's name", "PIA 1.0", 50}});
   const platform::Record header(file.first(keyLength));
   for (const int number : {1, 2, 3})
-    EXPECT_EQ(header.word(formatNumbersAt + 2 * (number - 1)), desk.ecr.format(onRegister::accessKeys, number))
+    EXPECT_EQ(header.word(formatNumbersAt + 2 * (number - 1)), desk.ecr.formatValue(onRegister::accessKeys, number))
         << "format number " << number << " of the register";
   EXPECT_EQ(file.mid(unusedAt, 46), QByteArray(2, '\0') + QByteArray(44, ' ')) << "a part that nobody uses";
 }
@@ -313,7 +313,7 @@ TEST(Keys, StayAsTheyWereWhenTheirFormatIsRefused) {
 TEST(Keys, AreListedAsMissingWhenTheirFormatIsRefused) {
   FourKeysDesk desk;
   QStringList listed;
-  QObject::connect(&desk.session.log, &Log::listed, [&listed](const QString& line) { listed += line; });
+  QObject::connect(&desk.session.log, &Log::addToListRequested, [&listed](const QString& line) { listed += line; });
   for (const auto& [mover, database] : {std::pair{&accessKeysMover, &accessKeys}, {&touchKeysMover, &touchKeys}})
     for (const FormatPart part : {FormatPart::Name, FormatPart::Numbers, FormatPart::Counts}) {
       desk.ecr.inject({Fault::Kind::Refuse, questionFor(*database, part)});
@@ -446,7 +446,7 @@ TEST(Keys, WithOneByteChangedAreFoundByTheCheckOfTheirConfiguration) {
     const QByteArray undamaged = desk.stored(name);
     platform::writeFile(desk.file(name), QByteArray(undamaged).replace(anywhere, 1, "x"));
     expectBox(desk.session.texts[words::fileDamaged]);
-    EXPECT_EQ(checkConfigurationOrShowError(desk.session), result) << name;
+    EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), result) << name;
     platform::writeFile(desk.file(name), undamaged);
   }
 }

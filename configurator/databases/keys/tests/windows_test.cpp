@@ -106,11 +106,11 @@ class AccessKeyDesk : public PluDesk {
   }
   void takeBackgroundsFromRegister() {
     constexpr int backgroundLength = 6;  // a format number
-    ecr.setFormat(onRegister::accessKeys, backgroundLength, 0);
+    ecr.setFormatValue(onRegister::accessKeys, backgroundLength, 0);
   }
   void giveKeysRoomForNamesOf(int characters) {
     constexpr int longestText = 3;  // a format number
-    ecr.setFormat(onRegister::accessKeys, longestText, characters);
+    ecr.setFormatValue(onRegister::accessKeys, longestText, characters);
   }
   void clearPlusOnRegister() {
     constexpr int anyPart = 1;  // each part takes the whole database with it
@@ -131,7 +131,7 @@ class AccessKeyDesk : public PluDesk {
   void openWindow() {
     window.reset();
     if (!session.onPenDrive()) {
-      ASSERT_EQ(checkConfigurationOrShowError(session), 0);
+      ASSERT_EQ(upgradeAndCheckFilesOrShowError(session), 0);
     }
     ASSERT_EQ(openingOf(Editor::IndirectAccess).prepare(session).text, "");
     window.reset(qobject_cast<AccessTableWindow*>(windowTable().editors.at(Editor::IndirectAccess)(session, nullptr)));
@@ -700,7 +700,7 @@ TEST(KeyTable, ShowsTheFormatOfItsKeysInTheirPlace) {
   constexpr int longestName = 24;
   AccessKeyDesk desk;
   desk.giveKeysRoomForNamesOf(longestName);
-  desk.ecr.setFormat(onRegister::accessKeys, infoB, 0);
+  desk.ecr.setFormatValue(onRegister::accessKeys, infoB, 0);
   desk.readRegisterAndOpen();
   desk.window->structure->trigger();
   EXPECT_FALSE(desk.window->restore->isEnabled());

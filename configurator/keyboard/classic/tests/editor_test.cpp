@@ -289,13 +289,13 @@ TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
   KeyDesk desk("VELMORA 420");
   ASSERT_EQ(downloadFromRegister(desk.session, databasesAndKeyboard, desk.report), 0);
   desk.session.link().close();
-  ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  ASSERT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
   {
     Editor editor(desk, Editor::OnFile);
     changeBothLayersAndALevel(editor);
     editor.save();
   }
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
 
   const auto keyRecords = [&desk] { return desk.stored().mid(headerLength, keyCount * recordLength); };
   const QByteArray saved = keyRecords();
@@ -314,7 +314,7 @@ TEST(KeyEditor, KnowsTheCurrenciesThatTheConfigurationHas) {
   ASSERT_EQ(downloadFromRegister(desk.session, databasesAndKeyboard, desk.report), 0);
   desk.session.link().close();
   desk.session.limits = {};  // so that only the configuration can tell
-  ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  ASSERT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
   EXPECT_EQ(desk.session.limits.currencies, currenciesOfANewRegister);
 }
 
@@ -625,7 +625,7 @@ TEST(KeyEditor, HidesTheKeyboardThatWasUnpluggedDuringTheDownload) {
   KeyDesk desk("QLP60F");
   desk.download();
   EXPECT_EQ(offeredKeyboards(desk), (QStringList{"PC keyboard", "24 keys, can be saved", "60 keys, can be saved"}));
-  desk.ecr.unplugKeyboard();  // the one with 60 keys
+  desk.ecr.unplug60KeyKeyboard();
   desk.download();
   EXPECT_EQ(offeredKeyboards(desk), (QStringList{"PC keyboard", "24 keys, can be saved", "60 keys hidden"}));
 }
@@ -638,7 +638,7 @@ TEST(KeyEditor, DisablesTheUnpluggedKeyboardOfAPrinterWithLevels) {
   EXPECT_EQ(offeredKeyboards(desk),
             (QStringList{"PC keyboard, can be saved with levels", "24 keys, can be saved with levels",
                          "60 keys, can be saved with levels"}));
-  desk.ecr.unplugKeyboard();  // the one with 60 keys, whose levels the printer refuses from now on
+  desk.ecr.unplug60KeyKeyboard();  // the printer refuses its levels from now on
   desk.download();
   EXPECT_EQ(offeredKeyboards(desk),
             (QStringList{"PC keyboard", "24 keys, can be saved with levels", "60 keys disabled"}));
@@ -869,7 +869,7 @@ TEST(KeyEditor, TurnsTheRedLampGreenWithTheNextSuccessfulSending) {
 TEST(KeyEditor, SendsNoKeysToAKeyboardThatWasUnplugged) {
   KeyDesk desk("QLP120FX");
   Editor editor(desk, Editor::OnRegister);
-  desk.ecr.unplugKeyboard();  // the one with 60 keys
+  desk.ecr.unplug60KeyKeyboard();
   expectBox("Tastiera a 60 tasti non disponibile");
   EXPECT_EQ(sendAll(desk, editor, keys60), QStringList{"select 60 keys"});
   EXPECT_EQ(editor.lampColour(), red);
@@ -928,7 +928,7 @@ TEST(KeyEditor, TracesWhichLevelsAPrinterDidNotAccept) {
 
 TEST(KeyEditor, DisablesAKeyboardThatThePrinterLacks) {
   KeyDesk desk("QLP120FX");
-  desk.ecr.unplugKeyboard();  // the one with 60 keys
+  desk.ecr.unplug60KeyKeyboard();
   Editor editor(desk, Editor::OnRegister);
   EXPECT_TRUE(editor.window.variants[keys60].choice->isVisible());
   EXPECT_FALSE(editor.window.variants[keys60].choice->isEnabled());
@@ -938,7 +938,7 @@ TEST(KeyEditor, DisablesAKeyboardThatThePrinterLacks) {
 // has refused those of another keyboard.
 TEST(KeyEditor, CannotSendAPcKeyboardWhoseLevelsItHasNotRead) {
   KeyDesk desk("QLP120FX");
-  desk.ecr.unplugKeyboard();  // the one with 60 keys, whose levels the printer refuses now
+  desk.ecr.unplug60KeyKeyboard();  // the printer refuses its levels now
   Editor editor(desk, Editor::OnRegister);
   EXPECT_FALSE(editor.window.variants[pcKeyboard].save->isEnabled());
 }

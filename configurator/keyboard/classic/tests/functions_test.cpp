@@ -39,7 +39,8 @@ TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
       EXPECT_EQ(lines[code].left(4), QString::asprintf("%03d ", code));
       const bool isFunction = code == noFunction || !keyCaption(code).isEmpty();
       const bool hasWords = isFunction && std::ranges::count(lacking, code) == 0;
-      EXPECT_EQ(functionOf(lines[code]), hasWords ? std::optional(code) : std::nullopt) << lines[code].toStdString();
+      EXPECT_EQ(storableFunctionCode(lines[code]), hasWords ? std::optional(code) : std::nullopt)
+          << lines[code].toStdString();
     }
   }
 }
@@ -48,9 +49,9 @@ TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
 // number stands for code 0, no function.
 TEST(FunctionLists, GoByTheNumberAtTheBeginningOfALine) {
   constexpr int doubleZero = 28, noFunction = 0;
-  EXPECT_EQ(functionOf("028 00"), doubleZero);
-  EXPECT_EQ(functionOf("senza numero"), noFunction);
-  EXPECT_EQ(functionOf("300 troppo"), std::nullopt) << "a key cannot store a code above 255";
+  EXPECT_EQ(storableFunctionCode("028 00"), doubleZero);
+  EXPECT_EQ(storableFunctionCode("senza numero"), noFunction);
+  EXPECT_EQ(storableFunctionCode("300 troppo"), std::nullopt) << "a key cannot store a code above 255";
 }
 
 // The shipped list is in Italian. translateLine() returns a line in another language, with the same code in front.
@@ -63,7 +64,7 @@ TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
     for (const QString& line : shipped) {
       const QString shown = translateLine(line, language);
       EXPECT_EQ(codeWithBlank(shown), codeWithBlank(line));
-      EXPECT_EQ(functionOf(shown), functionOf(line)) << shown.toStdString();
+      EXPECT_EQ(storableFunctionCode(shown), storableFunctionCode(line)) << shown.toStdString();
       if (isSeparator(line))
         continue;
       const bool isNewWording = wordings.insert(wordingOf(shown)).second;
@@ -191,7 +192,7 @@ TEST(KeyHelp, ExplainsEveryFunctionOfTheListsInEachLanguage) {
           for (int code = match.captured(1).toInt(); code <= match.captured(match.lastCapturedIndex()).toInt(); ++code)
             explained.insert(code);
       for (const QString& line : shippedList(list))
-        if (const std::optional<int> function = functionOf(line))
+        if (const std::optional<int> function = storableFunctionCode(line))
           available.insert(*function);
       EXPECT_EQ(explained, available) << path.toStdString();
     }

@@ -57,7 +57,7 @@ void checkDownloadFromEachModel(const std::function<void(const KeyDesk& desk)>& 
     SCOPED_TRACE(model + std::string(lacks60Keys ? " without its 60 keys" : ""));
     KeyDesk desk(model);
     if (lacks60Keys)
-      desk.ecr.unplugKeyboard();
+      desk.ecr.unplug60KeyKeyboard();
     ASSERT_EQ(desk.download(), Outcome::done());
     check(desk);
   }
@@ -78,7 +78,7 @@ TEST(KeyDownload, NamesTheRegisterInTheHeaderOfTheFile) {
 TEST(KeyDownload, GivesTheFileAChecksumAndEntersItsStampInConfInfo) {
   constexpr int recordOfTheKeyboard = 20;
   checkDownloadFromEachModel([](const KeyDesk& desk) {
-    const auto file = platform::RecordFile::open(desk.file("Descr.TAS"));
+    const auto file = platform::RecordFile::load(desk.file("Descr.TAS"));
     EXPECT_TRUE(isIntact(file, stampOffset)) << "the checksum behind the stamp is wrong";
     EXPECT_EQ(readValidityEntry(desk.session.configurationFolder, recordOfTheKeyboard).stamp,
               file.at(0, headerLength).real(stampOffset));
@@ -104,7 +104,7 @@ TEST(KeyDownload, WritesTheNumberOfKeysAndTheirLayoutIntoTheHeader) {
     KeyDesk desk(model);
     desk.ecr.setParameter("number", layoutParameter, "4");
     if (lacks60Keys)
-      desk.ecr.unplugKeyboard();
+      desk.ecr.unplug60KeyKeyboard();
     ASSERT_EQ(desk.download(), Outcome::done());
     const platform::Record header(desk.stored().left(headerLength));
     EXPECT_EQ(header.word(keyCountOffset), keyCount);
@@ -176,7 +176,7 @@ TEST(KeyDownload, ReadsNoFunctionsOfAKeyboardThatThePrinterLacks) {
       "select 60 keys",     "read normal levels 281-340", "select 60 keys",     "read shift levels 281-340",
       "select PC keyboard", "read normal levels 1-105",   "select PC keyboard", "read shift levels 1-105"};
   KeyDesk desk("QLP120FX");
-  desk.ecr.unplugKeyboard();  // the one with 60 keys
+  desk.ecr.unplug60KeyKeyboard();
   ASSERT_EQ(desk.download(), Outcome::done());
   EXPECT_EQ(desk.takeCommands(), askForThe60Keys + readThe24Keys + askForThe60Keys + readAllLevels);
   EXPECT_TRUE(desk.trace().contains("*La tastiera a 60 tasti")) << "the trace file tells that the keyboard is missing";
@@ -191,7 +191,7 @@ TEST(KeyDownload, LeavesAGapForAKeyboardThatThePrinterLacks) {
   constexpr auto shiftLevels = "012012012012012012012222";
   KeyDesk desk("QLP120FX");
   desk.ecr.memory().keys.write(simulator::Keys::Level, shiftLayer, firstOf24Keys, 24, shiftLevels);
-  desk.ecr.unplugKeyboard();  // the one with 60 keys
+  desk.ecr.unplug60KeyKeyboard();
   ASSERT_EQ(desk.download(), Outcome::done());
   EXPECT_EQ(desk.stored().mid(gap, gapLength), QByteArray(gapLength, '\0'));
   const QByteArray levels = desk.stored().mid(gap + gapLength);
@@ -203,7 +203,7 @@ TEST(KeyDownload, LeavesAGapForAKeyboardThatThePrinterLacks) {
 // only the 24 keys, and a gap in place of the 60.
 TEST(KeyUpload, SendsNothingForTheGapOfAKeyboardThatThePrinterLacked) {
   KeyDesk desk("QLP120FX");
-  desk.ecr.unplugKeyboard();  // the one with 60 keys
+  desk.ecr.unplug60KeyKeyboard();
   ASSERT_EQ(desk.download(), Outcome::done());
   Register complete("QLP120FX");
   desk.linkTo(complete);
@@ -419,7 +419,7 @@ TEST(KeyUpload, SendsNothingToAKeyboardThatThePrinterLacks) {
   KeyDesk desk("QLP60F");
   desk.download();
   desk.ecr.forgetCommands();
-  desk.ecr.unplugKeyboard();
+  desk.ecr.unplug60KeyKeyboard();
   EXPECT_EQ(desk.upload(), (Outcome{.hasLeftOut = true}));
   EXPECT_EQ(desk.report.lines.last(), "    " + desk.session.texts[keysLeftOut]);
   EXPECT_EQ(desk.takeCommands(), (QStringList{"select 24 keys", "write normal functions 221-244",

@@ -20,8 +20,8 @@ constexpr int printersKey = 5;
 constexpr const char* firstKeys[] = {"8;AF_ScontoBtn",       "10;1",      "9;PAY_6_1", "2;80000013 ",
                                      "8;AF_PrinterOnOffBtn", "9;PAY_8_1", "77;???"};
 // Behind them stands a key for each function, then one that the register does not tell, and the free one.
-const int unreadSlot = static_cast<int>(std::size(firstKeys) + keyFunctionIdentifiers().size()) + 1;
-const int freeSlot = unreadSlot + 1;
+const int refusedSlot = static_cast<int>(std::size(firstKeys) + keyFunctionIdentifiers().size()) + 1;
+const int freeSlot = refusedSlot + 1;
 
 constexpr const char* additionalKeys[] = {
     "AF_ScontoBtn", "AF_DivRomanaBtn", "AF_GestIVABtn",     "AF_PrinterOnOffBtn", "AF_DeptList_Btn",
@@ -38,7 +38,7 @@ class FullKeyboard : public TouchUser {
     QStringList codes(std::begin(firstKeys), std::end(firstKeys));
     for (const QString& line : platform::readLines(languageFolder(language) + "/ElencoFunzKoravel.ini"))
       codes += "8;" + line.section("==", 0, 0);
-    EXPECT_EQ(codes.size() + 1, unreadSlot);
+    EXPECT_EQ(codes.size() + 1, refusedSlot);
     for (int slot = 1; slot <= codes.size(); ++slot)
       setKey(slot, QStringList{codes[slot - 1],
                                slot == departmentKey ? QString("  CENTRO") : "  Tasto n. " + QString::number(slot),
@@ -100,9 +100,9 @@ class FullKeyboard : public TouchUser {
   void forgetSlot(Storage storage) const {
     if (storage == Files)
       return platform::writeFile(keyFile(),
-                                 stored().replace(touchKeys.recordOffset(unreadSlot), 240, QByteArray(240, ' ')));
+                                 stored().replace(touchKeys.recordOffset(refusedSlot), 240, QByteArray(240, ' ')));
     QStringList keys = lines("DBKeybDesc.csv");
-    keys[unreadSlot - 1] = QString(12, u';');
+    keys[refusedSlot - 1] = QString(12, u';');
     platform::writeLines(keyFile(), keys);
   }
 };

@@ -61,7 +61,7 @@ TEST(TouchPage, GivesAKeyItsSizeWhereThereIsRoom) {
     const PageLayout::Cell cell = page.at(one.keys.back().position);
     EXPECT_EQ(cell.slot, std::ssize(one.keys));
     EXPECT_EQ(cell.size, one.sizeOfLast);
-    EXPECT_EQ(page.refusals.size(), one.isUserTold ? 1U : 0U);
+    EXPECT_EQ(page.oversizedKeys.size(), one.isUserTold ? 1U : 0U);
   }
 }
 
@@ -124,7 +124,7 @@ TEST(TouchKeyboard, GivesTheNextShortCodeToAKeyWithout) {
   for (const char* code : {"7", "0", ""})
     keyboard.append({.type = function, .shortCode = code});
   for (const int slot : {1, 2, 3})
-    keyboard.apply(slot, keyboard.key(slot));
+    keyboard.addOrReplace(slot, keyboard.key(slot));
   EXPECT_EQ(keyboard.key(1).shortCode, "7");
   EXPECT_EQ(keyboard.key(2).shortCode, "8");
   EXPECT_EQ(keyboard.key(3).shortCode, "9");
@@ -139,7 +139,7 @@ TEST(TouchKeyboard, GivesTheShortCodeOfARemovedKeyToNoOther) {
   EXPECT_EQ(keyboard.firstFreeSlotOrMinusOne(), Keyboard::NoFreeSlot)
       << "so the new key gets the slot of the removed one";
   keyboard.remove(lastSlot);
-  keyboard.apply(newKey, {.type = function});
+  keyboard.addOrReplace(newKey, {.type = function});
   EXPECT_EQ(keyboard.key(lastSlot).shortCode, "10");
 }
 
@@ -149,7 +149,7 @@ TEST(TouchKeyboard, GivesTheLowestFreeShortCodeAfterTheHighestOfFiveDigits) {
   Keyboard keyboard;
   for (const char* code : {"99999", "1", "10000", ""})
     keyboard.append({.type = function, .shortCode = code});
-  keyboard.apply(keyWithoutCode, keyboard.key(keyWithoutCode));
+  keyboard.addOrReplace(keyWithoutCode, keyboard.key(keyWithoutCode));
   EXPECT_EQ(keyboard.key(keyWithoutCode).shortCode, "2");
 }
 
@@ -160,7 +160,7 @@ TEST(TouchKeyboard, KeepsAKeysGroupAsLongAsItsFunction) {
   Key key = keyboard.key(1);
   for (const auto& [code, group, description] : {std::tuple{"AF_ScontoBtn", "3", "Sala"}, {"AF_HomeBtn", "", ""}}) {
     key.code = code;
-    keyboard.apply(1, key);
+    keyboard.addOrReplace(1, key);
     EXPECT_EQ(keyboard.key(1).group, group);
     EXPECT_EQ(keyboard.key(1).groupDescription, description);
   }
@@ -192,8 +192,8 @@ TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenAKeyGetsOrLosesThePrinterSwitch) {
     const char* flag;
   } cases[] = {
       {"the key is removed", [](Keyboard& keys) { keys.remove(switchKey); }, on},
-      {"the key is stored as it was", [](Keyboard& keys) { keys.apply(switchKey, keys.key(switchKey)); }, off},
-      {"another key gets the switch", [](Keyboard& keys) { keys.apply(emptyKey, keys.key(switchKey)); }, on},
+      {"the key is stored as it was", [](Keyboard& keys) { keys.addOrReplace(switchKey, keys.key(switchKey)); }, off},
+      {"another key gets the switch", [](Keyboard& keys) { keys.addOrReplace(emptyKey, keys.key(switchKey)); }, on},
       {"the additional key gets another function",
        [](Keyboard& keys) { keys.assign(additionalSwitchKey, "AF_HomeBtn"); }, on},
       {"another additional key gets the switch",

@@ -55,7 +55,7 @@ TEST(TouchFile, OffersFontsFromTheReleaseThatHasThem) {
     TouchDesk desk(model, QByteArray(model).endsWith('I') ? Language::English : Language::Italian);
     desk.session.facts.extendedIdentity = release;
     desk.copyRegisterTo(TouchDesk::Files);
-    EXPECT_EQ(storageOf(desk.session)->read().hasFonts, offersFonts) << model << ' ' << release;
+    EXPECT_EQ(penDriveOrFileStorage(desk.session)->read().hasFonts, offersFonts) << model << ' ' << release;
   }
 }
 
@@ -83,12 +83,12 @@ TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
     desk.setKey(slot, discountKey + QString(one.largeInThirdFont) + fontAndReserve);
     desk.copyRegisterTo(TouchDesk::Files);
 
-    Keyboard keyboard = storageOf(desk.session)->read();
+    Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
     Key key = keyboard.key(slot);
     key.sizeCode = wide;
     key.font = thirdFont;
-    keyboard.apply(slot, key);
-    storageOf(desk.session)->save(keyboard);
+    keyboard.addOrReplace(slot, key);
+    penDriveOrFileStorage(desk.session)->save(keyboard);
     EXPECT_EQ(desk.stored().mid(touchKeys.recordOffset(slot), keyRecordLength),
               storedWideDiscountKey(one.wideInThirdFont, thirdFont));
   }
@@ -101,9 +101,9 @@ TEST(TouchFile, HoldsTheFunctionsOfTheAdditionalKeys) {
   constexpr qsizetype functionOfSeventhKey = 480, width = 38;
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::Files);
-  Keyboard keyboard = storageOf(desk.session)->read();
+  Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
   keyboard.assign(seventhKey, "AF_HomeBtn");
-  storageOf(desk.session)->save(keyboard);
+  penDriveOrFileStorage(desk.session)->save(keyboard);
   EXPECT_EQ(desk.stored().mid(functionOfSeventhKey, width), padded({{"AF_HomeBtn", width}}));
 }
 
@@ -111,25 +111,25 @@ TEST(TouchFile, HoldsTheFunctionsOfTheAdditionalKeys) {
 TEST(TouchFile, IsNamedInTheHistoryWhenItIsSaved) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::Files);
-  Keyboard keyboard = storageOf(desk.session)->read();
+  Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
   constexpr int anyAdditionalKey = 6;
   keyboard.assign(anyAdditionalKey, "AF_HomeBtn");
-  storageOf(desk.session)->save(keyboard);
+  penDriveOrFileStorage(desk.session)->save(keyboard);
   EXPECT_TRUE(desk.lines("Storico.txt").last().contains(desk.text(words::edit) + "DB " + desk.text(words::keyboard)));
 }
 
 // Downloads the keyboard, changes it in the configuration and sends it back.
 void downloadChangeAndUpload(TouchDesk& desk, const std::function<void(Keyboard&)>& change) {
   desk.copyRegisterTo(TouchDesk::Files);
-  Keyboard keyboard = storageOf(desk.session)->read();
+  Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
   change(keyboard);
-  storageOf(desk.session)->save(keyboard);
+  penDriveOrFileStorage(desk.session)->save(keyboard);
   Report report;
   ASSERT_EQ(touchKeysMover.upload(desk.session, report).kind, Outcome::Kind::Done);
 }
 Keyboard keyboardOnRegister(TouchDesk& desk) {
   desk.copyRegisterTo(TouchDesk::Files);
-  return storageOf(desk.session)->read();
+  return penDriveOrFileStorage(desk.session)->read();
 }
 
 // A register keeps its value where a field is sent empty, so a removed key must be sent as something. A new register
@@ -159,13 +159,13 @@ TEST(TouchKeyUpload, TakesAKeyOnTheRegisterOutOfItsGroup) {
   downloadChangeAndUpload(desk, [&home](Keyboard& keyboard) {
     Key withOtherFunction = keyboard.key(slot);
     withOtherFunction.code = home;
-    keyboard.apply(slot, withOtherFunction);
+    keyboard.addOrReplace(slot, withOtherFunction);
   });
   EXPECT_EQ(desk.keyOnRegister(slot), key.arg(home, inNoGroup));
 }
 
 void readAndSaveAsTheEditorDoes(TouchDesk& desk) {
-  storageOf(desk.session)->save(storageOf(desk.session)->read());
+  penDriveOrFileStorage(desk.session)->save(penDriveOrFileStorage(desk.session)->read());
 }
 
 // The register refuses to report its second key, so the configuration has nothing in the place of that key, and an
@@ -194,7 +194,7 @@ QByteArray contentAfterSavingAgain(TouchDesk& desk) {
   readAndSaveAsTheEditorDoes(desk);
   if (desk.session.onPenDrive())
     return desk.stored() + platform::readFile(desk.path(textSettings));
-  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
   constexpr Place savedAt{38, 6}, stampAndChecksum{189, 12};  // in the file's header
   return desk.stored().remove(stampAndChecksum.offset, stampAndChecksum.width).remove(savedAt.offset, savedAt.width);
 }
@@ -216,9 +216,9 @@ TEST(TouchStorage, ChangesNothingAfterTheFirstSave) {
 
 void saveWithAdditionalFunction(TouchDesk& desk, const char* function) {
   constexpr int lastKey = 10;
-  Keyboard keyboard = storageOf(desk.session)->read();
+  Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
   keyboard.assign(lastKey, function);
-  storageOf(desk.session)->save(keyboard);
+  penDriveOrFileStorage(desk.session)->save(keyboard);
 }
 
 // One of the configuration's flags lets the printer be switched off. It goes on when a key gets the printer switch, but
@@ -259,7 +259,8 @@ TEST(TouchPenDrive, HasTheFunctionsOfTheAdditionalKeysInLinesWithTheirNumbers) {
   const QStringList secondAndThirdKey{"10106; AF_HomeBtn ;38;", "", "10107;AF_HomeBtn;38;"};
   const QStringList noKey{"10117;AF_ScontoBtn;38;"};
   platform::writeLines(desk.path(textSettings), secondAndThirdKey + noKey + otherSettings());
-  EXPECT_EQ(storageOf(desk.session)->read().additionalFunctions.join(u'|'), "|AF_HomeBtn|AF_HomeBtn||||||||");
+  EXPECT_EQ(penDriveOrFileStorage(desk.session)->read().additionalFunctions.join(u'|'),
+            "|AF_HomeBtn|AF_HomeBtn||||||||");
 }
 
 // The line of an additional key has its number, its function and the length of the field. This model's eleven keys have
@@ -272,9 +273,9 @@ TEST(TouchPenDrive, ChangesOnlyTheLineOfTheAdditionalKeyThatChanged) {
   platform::writeLines(desk.path(textSettings),
                        QStringList{lineOfSecondKey, "", "10107;AF_HomeBtn;38;", lineOfNoKey} + otherSettings());
 
-  Keyboard keyboard = storageOf(desk.session)->read();
+  Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
   keyboard.assign(thirdKey, "AF_ScontoBtn");
-  storageOf(desk.session)->save(keyboard);
+  penDriveOrFileStorage(desk.session)->save(keyboard);
   EXPECT_EQ(desk.lines(textSettings),
             QStringList({lineOfSecondKey, "", "10107;AF_ScontoBtn;38;", lineOfNoKey}) + otherSettings());
 }
@@ -286,9 +287,9 @@ TEST(TouchPenDrive, GetsANewLineForAnAdditionalKeyThatHadNone) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
   platform::writeLines(desk.path(textSettings), otherSettings());
-  Keyboard keyboard = storageOf(desk.session)->read();
+  Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
   keyboard.assign(fourthKey, "AF_ScontoBtn");
-  storageOf(desk.session)->save(keyboard);
+  penDriveOrFileStorage(desk.session)->save(keyboard);
   EXPECT_EQ(desk.lines(textSettings), otherSettings() + QStringList{"10108;AF_ScontoBtn;32;"});
 }
 
@@ -296,7 +297,7 @@ TEST(TouchPenDrive, GetsANewLineForAnAdditionalKeyThatHadNone) {
 TEST(TouchPenDrive, IsMarkedAsChangedByEverySave) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
-  const auto storage = storageOf(desk.session);
+  const auto storage = penDriveOrFileStorage(desk.session);
   storage->save(storage->read());
   EXPECT_TRUE(desk.session.filesChanged);
   storage->saveKindAndTheme({.kind = Appearance::Generic, .theme = 3});
@@ -308,7 +309,7 @@ TEST(TouchPenDrive, EmptiesTheLineOfAKeyThatIsRemoved) {
   constexpr int firstKey = 1;
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
-  const auto storage = storageOf(desk.session);
+  const auto storage = penDriveOrFileStorage(desk.session);
   Keyboard keyboard = storage->read();
   keyboard.remove(firstKey);
   storage->save(keyboard);
@@ -331,7 +332,7 @@ TEST(TouchPenDrive, HasTheLastOfTwoThemesAndIndirectAccessIfItTellsNoKind) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
   platform::writeLines(desk.path(numberSettings), theme1AndTheme2 + otherSettings());
-  const Appearance appearance = storageOf(desk.session)->readKindAndTheme();
+  const Appearance appearance = penDriveOrFileStorage(desk.session)->readKindAndTheme();
   EXPECT_EQ(appearance.theme, 2);
   EXPECT_EQ(appearance.kind, Appearance::IndirectAccess);
 }
@@ -343,24 +344,24 @@ TEST(TouchPenDrive, ReplacesTheLinesOfKindAndThemeAndKeepsAllOthers) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
   platform::writeLines(desk.path(numberSettings), theme1AndTheme2 + otherSettings());
-  storageOf(desk.session)->saveKindAndTheme({.kind = Appearance::Generic, .theme = 3});
+  penDriveOrFileStorage(desk.session)->saveKindAndTheme({.kind = Appearance::Generic, .theme = 3});
   EXPECT_EQ(desk.lines(numberSettings), otherSettings() + QStringList({themeLine(3), kindLine(Appearance::Generic)}));
 }
 
 // The register refuses to report its second key. That slot looks free, but the register may have a key in it.
-TEST(TouchFile, GivesTheSlotOfAnUnreadKeyAwayOnlyWhenNoOtherIsFree) {
-  constexpr int unreadSlot = 2, keysOfANewRegister = 18, newKey = 0;
+TEST(TouchFile, GivesTheSlotOfARefusedKeyAwayOnlyWhenNoOtherIsFree) {
+  constexpr int refusedSlot = 2, keysOfANewRegister = 18, newKey = 0;
   const Key homeKey{.type = QString::number(keyKind::function), .code = "AF_HomeBtn"};
   TouchDesk desk;
   desk.ecr.inject({Fault::Kind::Refuse, readSecondKey});
   Report report;
   touchKeysMover.download(desk.session, report);
-  Keyboard keyboard = storageOf(desk.session)->read();
+  Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
   for (int slot = keysOfANewRegister + 1; slot <= keyboard.slotCount(); ++slot) {
     EXPECT_EQ(keyboard.firstFreeSlotOrMinusOne(), slot);
-    keyboard.apply(newKey, homeKey);
+    keyboard.addOrReplace(newKey, homeKey);
   }
-  EXPECT_EQ(keyboard.firstFreeSlotOrMinusOne(), unreadSlot);
+  EXPECT_EQ(keyboard.firstFreeSlotOrMinusOne(), refusedSlot);
 }
 
 TEST(TouchFile, IsNotReadWithAShortCodeThatIsNoNumber) {
@@ -368,7 +369,7 @@ TEST(TouchFile, IsNotReadWithAShortCodeThatIsNoNumber) {
   desk.copyRegisterTo(TouchDesk::Files);
   const qsizetype shortCode = touchKeys.recordOffset(1) + touchKeys.fields[keyField::shortCode].place.offset;
   platform::writeFile(desk.keyFile(), desk.stored().replace(shortCode, 1, "x"));
-  EXPECT_THROW(storageOf(desk.session)->read(), platform::RunTimeError);
+  EXPECT_THROW(penDriveOrFileStorage(desk.session)->read(), platform::RunTimeError);
 }
 
 // The last field of a key is its size, here 11: the size 3, and 8 for the third font.
@@ -381,7 +382,7 @@ TEST(TouchPenDrive, IsNotReadIfTheLastKeyIsCutOff) {
   const auto readWithout = [&](int lostCharacters) {
     lines.last() = whole.chopped(lostCharacters);
     platform::writeFile(desk.keyFile(), lines.join("\r\n").toLatin1());
-    return storageOf(desk.session)->read();
+    return penDriveOrFileStorage(desk.session)->read();
   };
   constexpr int nothing = 0, halfTheSize = 2, theSize = 3, allAfterTheColours = 12;
   EXPECT_EQ(readWithout(nothing).keys.back().font, thirdFont) << "the whole key is read";

@@ -1,4 +1,4 @@
-#include "configurator/databases/barcodes/plulines.h"
+#include "configurator/databases/barcodes/pendriveplufile.h"
 
 #include "configurator/core/rules.h"
 #include "configurator/core/session.h"
@@ -21,7 +21,7 @@ Plu pluFromLine(const QString& line) {
   const QStringList fields = line.split(separator);
   const QString type =
       fields.size() > 1 ? fields[0] : platform::toTextWithoutLeadingZero(platform::leadingNumber(line));
-  Plu plu{.key = {platform::trimBlanks(type), withoutPadding(fields.value(1))}, .texts = {}};
+  Plu plu{.key = {platform::trimBlanks(type), withoutTrailingBlanks(fields.value(1))}, .texts = {}};
   for (qsizetype place = 0; const Field& field : barCodePlus.fields)
     plu.texts += place < textsInLine ? withoutFieldPadding(field, fields.value(firstText + place++)) : QString();
   return plu;
@@ -36,26 +36,26 @@ QString lineOf(const Plu& plu) {
 
 }  // namespace
 
-PluLines::PluLines(const Session& session) {
+PenDrivePluFile::PenDrivePluFile(const Session& session) {
   if (platform::fileExists(penDriveRecordPath(session, barCodePlus)))
     lines_ = platform::readLines(penDriveRecordPath(session, barCodePlus));
   lines_.removeIf([](const QString& line) { return platform::trimBlanks(line).isEmpty(); });
 }
 
-QString PluLines::code(int number) const {
-  return withoutPadding(lines_.at(number - 1).section(separator, 1, 1));
+QString PenDrivePluFile::code(int number) const {
+  return withoutTrailingBlanks(lines_.at(number - 1).section(separator, 1, 1));
 }
 
-Plu PluLines::plu(int number) const {
+Plu PenDrivePluFile::plu(int number) const {
   Plu plu = pluFromLine(lines_.at(number - 1));
   plu.deleted = deleted_.contains(number);
   return plu;
 }
 
-void PluLines::save(Session& session, const std::map<int, Plu>& changes) {
-  PluLines saved = *this;
+void PenDrivePluFile::save(Session& session, const std::map<int, Plu>& changes) {
+  PenDrivePluFile saved = *this;
   for (const auto& [number, plu] : changes) {
-    saved.lines_.resize(std::max(saved.count(), number));
+    saved.lines_.resize(std::max(saved.pluCount(), number));
     saved.lines_[number - 1] = lineOf(plu);
     if (plu.deleted)
       saved.deleted_.insert(number);
@@ -63,7 +63,7 @@ void PluLines::save(Session& session, const std::map<int, Plu>& changes) {
       saved.deleted_.erase(number);
   }
   QStringList live;
-  for (int number = 1; number <= saved.count(); ++number) {
+  for (int number = 1; number <= saved.pluCount(); ++number) {
     const QString& line = saved.lines_.at(number - 1);
     const bool whole = line.count(separator) == firstText + textsInLine;
     if (!saved.deleted_.contains(number))

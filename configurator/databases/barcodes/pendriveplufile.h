@@ -9,11 +9,11 @@ namespace configurator {
 // The bar-code PLUs of a pen drive. The file has a line for each PLU, with its type, its code and the fields up to and
 // including the stock. Deleted PLUs are left out when the file is saved. In memory they stay, so that the other PLUs
 // keep their numbers.
-class PluLines : public PluStorage {
+class PenDrivePluFile : public PluStorage {
  public:
-  explicit PluLines(const Session& session);  // no PLUs if the file is missing
+  explicit PenDrivePluFile(const Session& session);  // no PLUs if the file is missing
 
-  int count() const override { return static_cast<int>(lines_.size()); }
+  int pluCount() const override { return static_cast<int>(lines_.size()); }
   QString code(int number) const override;
   Plu plu(int number) const override;
   void save(Session& session, const std::map<int, Plu>& changes) override;
