@@ -14,7 +14,7 @@ struct Promise {
 };
 
 template <const trial::Program& program>
-double startUpRatioToEmptyWindow() {
+double startUpRatio() {
   return benchmark::startUpToEmptyWindowRatio(program);
 }
 
@@ -28,16 +28,14 @@ constexpr Promise promises[] = {
      benchmark::sentBytesToHeldDataRatio, 2},
     {"filling a grid of 50,000 x 22 : copying the same texts into a vector", benchmark::gridToVectorRatio, 5},
     {"reading and checking a record file of 10 MB : reading its bytes", benchmark::recordFileToRawReadRatio, 5},
-    {"Menvoro up to its painted main window : an empty window", startUpRatioToEmptyWindow<trial::launcher>, 3},
-    {"Porvane up to its painted main window : an empty window", startUpRatioToEmptyWindow<trial::portSetup>, 3},
-    {"Zizerivizozir up to its painted main window : an empty window", startUpRatioToEmptyWindow<trial::configurator>,
-     3},
-    {"brevix up to its painted main window : an empty window", startUpRatioToEmptyWindow<trial::logoLoader>, 3},
-    {"Dabrino up to its painted main window : an empty window", startUpRatioToEmptyWindow<trial::pluManager>, 3},
-    {"Tranzo up to its painted main window : an empty window", startUpRatioToEmptyWindow<trial::memoryTransfer>, 3},
-    {"Conversione up to its painted main window : an empty window", startUpRatioToEmptyWindow<trial::memoryConverter>,
-     3},
-    {"Keystrel up to its painted main window : an empty window", startUpRatioToEmptyWindow<trial::keyboardSetup>, 3},
+    {"Menvoro up to its painted main window : an empty window", startUpRatio<trial::launcher>, 3},
+    {"Porvane up to its painted main window : an empty window", startUpRatio<trial::portSetup>, 3},
+    {"Zizerivizozir up to its painted main window : an empty window", startUpRatio<trial::configurator>, 3},
+    {"brevix up to its painted main window : an empty window", startUpRatio<trial::logoLoader>, 3},
+    {"Dabrino up to its painted main window : an empty window", startUpRatio<trial::pluManager>, 3},
+    {"Tranzo up to its painted main window : an empty window", startUpRatio<trial::memoryTransfer>, 3},
+    {"Conversione up to its painted main window : an empty window", startUpRatio<trial::memoryConverter>, 3},
+    {"Keystrel up to its painted main window : an empty window", startUpRatio<trial::keyboardSetup>, 3},
     {"50,000 PLUs up to a painted window : cutting their files into texts", benchmark::pluWindowToSplittingRatio, 3},
     {"memory taken at the peak of that : size of the files", benchmark::pluMemoryToFileSizeRatio, 5},
     {"a fruitless search among them : the same scan of a vector", benchmark::pluSearchToVectorSearchRatio, 3},

@@ -4,9 +4,9 @@
 
 #include "common/settings.h"
 
-// TolvLang.ini: the languages of the installation, the chosen language, and whether the suite uses its national
-// edition, for registers that are sold in Italy, or its international one. The launcher writes the file, the other
-// programs read the choice.
+// TolvLang.ini: the languages of the installation, the chosen language, and whether the suite is the national edition,
+// for registers sold in Italy, or the international one. The launcher writes the file, the other programs read
+// the choice.
 namespace common {
 
 struct LanguageSettings {
@@ -28,8 +28,8 @@ void writeLanguageSettings(const QString& path, const LanguageSettings& file);
 // that are sold in Italy, the international one all others.
 bool isSupportedByEdition(const QString& model, const QString& edition);
 
-// The chosen language, and whether the suite is the edition for registers that are sold abroad. If TolvLang.ini
-// cannot be read: English and the edition for Italy.
+// The chosen language, and whether the suite is the international edition. If TolvLang.ini cannot be read: English and
+// the national edition.
 struct LanguageChoice {
   Language language = Language::English;
   bool isInternational = false;

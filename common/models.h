@@ -14,7 +14,7 @@ enum Trait : quint32 {
   FormatQuery = 1u << 4,         // may answer the commands for the formats of databases
   ExternalLink = 1u << 5,        // can be worked on only while its external link is switched on
   PenDrive = 1u << 6,            // exchanges its configuration by pen drive
-  ParameterTables = 1u << 7,     // has function levels, tables and variants
+  ParameterTables = 1u << 7,     // has function levels, tables and modifiers
   EndOfWorkStep = 1u << 8,       // may ask to be told when the work on it is over
   ExtendedCharacters = 1u << 9,  // accepts accented letters even if the program speaks Italian
   CustomerDatabases = 1u << 10,  // has customer accounts, promotions and tickets

@@ -11,7 +11,7 @@
 #include "configurator/keyboard/touch/keyboardchoicewindow.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingswindow.h"
-#include "configurator/settings/transitionfiles.h"
+#include "configurator/settings/workingfiles.h"
 #include "configurator/transfer/transferwindow.h"
 
 namespace configurator {
@@ -41,7 +41,7 @@ WindowTable windowTable() {
               editorFactory(customerAccounts),
               {Editor::Levels, makeEditor<ParameterTableWindow, functionLevels>},
               {Editor::Tables, makeEditor<ParameterTableWindow, restaurantTables>},
-              {Editor::Variants, makeEditor<ParameterTableWindow, variantTexts>},
+              {Editor::Modifiers, makeEditor<ParameterTableWindow, modifierTexts>},
               {Editor::ReceiptLayout, makeEditor<receipt::LayoutWindow>},
               {Editor::Settings, makeEditor<SettingsWindow>},
               {Editor::Keyboard, makeEditor<classic::KeyboardWindow>},

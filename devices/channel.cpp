@@ -86,7 +86,7 @@ class Wait : public QEventLoop {
       result_ = result;
     quit();
   }
-  void endWaitWithException(std::exception_ptr thrown) {
+  void endWithException(std::exception_ptr thrown) {
     thrown_ = std::move(thrown);
     quit();
   }
@@ -300,7 +300,7 @@ void Channel::Line::emitPassingExceptionsToWait(Emission emission) {
   } catch (...) {
     if (waits_.empty())
       throw;
-    waits_.back()->endWaitWithException(std::current_exception());
+    waits_.back()->endWithException(std::current_exception());
   }
 }
 

@@ -114,7 +114,7 @@ class ParameterControl : public DeviceControl {
   ResultCode readStatus(QString& first, QString& second, QString& pendingZReports);  // 996 while the register is busy
   ResultCode probeChangeable(Kind kind, int identifier);  // 0: the parameter exists and can be changed
   // Reads the limits of a parameter: lowest and highest value of a number, greatest length of a text. For a totalizer,
-  // the second limit is its number of digits.
+  // `highestOrDigits` is its number of digits.
   ResultCode queryLimits(Kind kind, int identifier, QString& lowestOrLength, QString& highestOrDigits);
   ResultCode readValue(Kind kind, int identifier, QString& value);
   ResultCode sendValue(Kind kind, int identifier, const QString& value);

@@ -16,12 +16,12 @@ constexpr auto setupFileError = Message{101};
 
 std::optional<TextError> readLanguage(QString& languageCode) {
   const QString text = common::readLanguageSettingsTextOrEmpty();
-  return text.isEmpty() ? std::nullopt : parseLanguageOrEnglish(text, languageCode);
+  return text.isEmpty() ? std::nullopt : parseLanguageCode(text, languageCode);
 }
 
 std::optional<TextError> readPort(const QString& languageCode, ChosenLine& line) {
   const QString text = common::readPortSettingsTextOrWarn(languageCode, productName);
-  return text.isEmpty() ? std::nullopt : parsePortSettingsOrDefaults(text, line);
+  return text.isEmpty() ? std::nullopt : parsePortSettings(text, line);
 }
 
 }  // namespace

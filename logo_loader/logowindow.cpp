@@ -218,7 +218,7 @@ void LogoWindow::convertToFileOrWarn() {
   preview->rasterDimensions->clear();
   convert->setEnabled(false);
   showConversionProgress(true);
-  mainWindow_.waitUntilExposedAndRepaint();
+  mainWindow_.repaintNow();
   const int result = convertBitmap(bitmapPath_, rasterPath_, size, reverse->isChecked());
   if (result != 0)
     warn(texts_, reasonOf(result));

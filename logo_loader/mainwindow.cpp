@@ -120,7 +120,7 @@ void MainWindow::identifyRegisterOrWarn(LogoWindow::Need need) {
 void MainWindow::identifyRegister(PrinterLink::Patience patience) {
   const std::optional<PrinterLink::Identification> found = [&] {
     const platform::BusyScope busy(*this, true);
-    waitUntilExposedAndRepaint();
+    repaintNow();
     return link_.connectIfNeededAndIdentify(port_, patience);
   }();
   platform::discardPendingInput();

@@ -22,7 +22,7 @@ namespace platform {
 namespace {
 
 // Without this check, a timer that keeps failing would open one box after another.
-void showErrorUnlessAlreadyShown(const QString& error) {
+void showErrorUnlessStillShown(const QString& error) {
   static QStringList open;
   if (open.contains(error))
     return;
@@ -112,9 +112,9 @@ bool Application::notify(QObject* receiver, QEvent* event) {
     }
     return QApplication::notify(receiver, event);
   } catch (const RunTimeError& error) {
-    showErrorUnlessAlreadyShown(QStringLiteral("%1 - %2").arg(error.number()).arg(error.description()));
+    showErrorUnlessStillShown(QStringLiteral("%1 - %2").arg(error.number()).arg(error.description()));
   } catch (const std::exception& error) {
-    showErrorUnlessAlreadyShown(QString::fromUtf8(error.what()));
+    showErrorUnlessStillShown(QString::fromUtf8(error.what()));
   }
   return true;
 }

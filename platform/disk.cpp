@@ -21,7 +21,7 @@
 namespace platform {
 namespace {
 
-std::function<void()> diskWatcher;
+std::function<void()> diskChangeHook;
 QStringList scratchFolders;  // one for each ScratchFolder object; the newest object is destroyed first
 
 #ifdef Q_OS_WIN
@@ -115,12 +115,12 @@ bool ScratchFolder::anyHolds(const QString& path) {
 }
 
 void callBeforeDiskChanges(std::function<void()> testHook) {
-  diskWatcher = std::move(testHook);
+  diskChangeHook = std::move(testHook);
 }
 
 void callTestHookBeforeDiskChange() {
-  if (diskWatcher)
-    diskWatcher();
+  if (diskChangeHook)
+    diskChangeHook();
 }
 
 }  // namespace platform

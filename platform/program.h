@@ -14,7 +14,7 @@ QString commandLineArguments();  // all arguments as one text, trimmed
 // user are then found.
 bool claimSingleInstance(const QString& name);
 
-// Ends the program at once, without running an handleCloseRequest() or a destructor. In tests it throws ProgramEnded.
+// Ends the program at once, without running a handleCloseRequest() or a destructor. In tests it throws ProgramEnded.
 struct ProgramEnded {};
 [[noreturn]] void endProgramAtOnce();
 void setEndProgramThrows(bool throws);

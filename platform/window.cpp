@@ -235,7 +235,7 @@ void Window::showModal() {
     setWindowModality(Qt::NonModal);
 }
 
-void Window::waitUntilExposedAndRepaint() {
+void Window::repaintNow() {
   // A window that has just been shown cannot be painted before the system exposes it.
   const QDeadlineTimer patience(500);
   while (isVisible() && windowHandle() && !windowHandle()->isExposed() && !patience.hasExpired())

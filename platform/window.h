@@ -32,10 +32,10 @@ class Window : public QMainWindow {
   void setInitialSizeTwips(int width, int height);                     // the area below the menu bar, as far as it fits
   void placeBy(const QWidget& owner, int rightTwips, int belowTwips);  // relative to the owner's top left corner
   void centreOnScreen();
-  void requestCloseOnEscape();        // only for a window that drops nothing without asking
-  void showModal();                   // returns when the window has closed
-  void waitUntilExposedAndRepaint();  // paints before a long step that handles no events
-  void setBusy(bool busy);            // hourglass pointer; the user cannot close a busy window
+  void requestCloseOnEscape();  // only for a window that drops nothing without asking
+  void showModal();             // returns when the window has closed
+  void repaintNow();            // paints before a long step that handles no events
+  void setBusy(bool busy);      // hourglass pointer; the user cannot close a busy window
   bool isBusy() const { return busy_; }
   void setVisible(bool visible) override;
 

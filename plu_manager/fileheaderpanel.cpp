@@ -37,7 +37,7 @@ FileHeaderPanel::FileHeaderPanel(const Texts& texts)
   layout->addStretch();
 }
 
-bool FileHeaderPanel::showHeaderOrWarnIfInvalid(const QString& path) {
+bool FileHeaderPanel::showHeaderOrWarn(const QString& path) {
   if (path.isEmpty()) {
     platform::boxes::information(texts_[messages::pluFileNeeded]);
     return false;

@@ -129,14 +129,14 @@ void MainWindow::enableDatabaseMenuAndExit(bool enabled) {
 
 void MainWindow::startUp() {
   if (!link.isChosenModelSupported()) {
-    boxes::information(texts.refusalInItalianAndChosenLanguage(unknownMachine));
+    boxes::information(texts.refusalWithEnglishIfNeeded(unknownMachine));
     platform::endProgramAtOnce();
   }
   tryToMakePluFolder();
-  openPortOrEndProgram();
+  openPortOrSerialWindow();
 }
 
-void MainWindow::openPortOrEndProgram() {
+void MainWindow::openPortOrSerialWindow() {
   std::optional<PortSettings> port;
   runReportingErrors("Errore in routine FORM!_LOAD : ", [&] {
     port = readSuitePortFile();
@@ -200,10 +200,9 @@ void MainWindow::showFailure(RegisterLink::Found found) const {
 void MainWindow::reportAndEndProgram(RegisterLink::Found found) {
   link.close();
   if (found == RegisterLink::Found::Other)
-    boxes::information(texts.refusalInItalianAndChosenLanguage(notSelected));
+    boxes::information(texts.refusalWithEnglishIfNeeded(notSelected));
   else
-    boxes::critical(
-        texts.refusalInItalianAndChosenLanguage(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
+    boxes::critical(texts.refusalWithEnglishIfNeeded(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
   platform::endProgramAtOnce();
 }
 
@@ -338,7 +337,7 @@ void MainWindow::restorePlusFromFile() {
 void MainWindow::chooseFileAndShowHeader() {
   showPanel(nullptr);
   runReportingErrors("Errore nel modulo LEGGIINFODAFILE : ", [this] {
-    if (fileHeaderPanel->showHeaderOrWarnIfInvalid(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
+    if (fileHeaderPanel->showHeaderOrWarn(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
       showPanel(fileHeaderPanel);
   });
 }

@@ -54,7 +54,7 @@ class MainWindow : public platform::Window {
   void showPanel(QWidget* panel);  // null: none
   void enableDatabaseMenuAndExit(bool enabled);
 
-  void openPortOrEndProgram();
+  void openPortOrSerialWindow();
   void switchToSerialWindow();
   RegisterLink::Found askRegister(const std::function<RegisterLink::Found()>& question);
   bool openLinkOrWarnOrEndProgram(const PortSettings& port);

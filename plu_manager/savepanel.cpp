@@ -32,16 +32,16 @@ SavePanel::SavePanel(const Texts& texts)
   layout->addStretch();
 }
 
-void SavePanel::saveRegisterPlusAndShowResult(PluControl& preparedControl, FileBoxes& files) {
-  identifier->setText(preparedControl.structure().identifier);
+void SavePanel::saveRegisterPlusAndShowResult(PluControl& control, FileBoxes& files) {
+  identifier->setText(control.structure().identifier);
   plusRead->setText("0");
   result->clear();
   std::optional<int> saved;
-  runReportingErrors(errorWords, [&] { saved = downloadToFile(preparedControl, files); });
+  runReportingErrors(errorWords, [&] { saved = downloadToFile(control, files); });
   const bool done = saved.has_value();
   result->showResult(
       texts_[done ? operationCompleted : Words{"Operazione NON completata.", "Operation NOT COMPLETED. "}], done);
-  const QString missing = saved > 0 ? describeOmittedFields(preparedControl.structure()) : QString();
+  const QString missing = saved > 0 ? describeOmittedFields(control.structure()) : QString();
   boxes::information(texts_[done ? messages::completed : messages::notCompleted] + missing);
 }
 
@@ -55,10 +55,10 @@ QString SavePanel::describeOmittedFields(const Structure& structure) const {
   return captions.isEmpty() ? QString() : "\r\n\r\n" + texts_[onlyFirstPrice] + captions.join(", ");
 }
 
-std::optional<int> SavePanel::downloadToFile(PluControl& preparedControl, FileBoxes& files) {
-  SaveFile file(preparedControl.structure());
+std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& files) {
+  SaveFile file(control.structure());
   const bool complete =
-      downloadPlusOrThrow(preparedControl, file, [this](int done) { plusRead->setText(QString::number(done)); });
+      downloadPlusOrThrow(control, file, [this](int done) { plusRead->setText(QString::number(done)); });
   platform::discardPendingInput();
   if (!complete) {
     boxes::critical(texts_[messages::commandFailed]);

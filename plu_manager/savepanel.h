@@ -11,8 +11,8 @@ class SavePanel : public QWidget {
  public:
   explicit SavePanel(const Texts& texts);
 
-  // `preparedControl` must be open, and must have read the format of the register's database with readStructure().
-  void saveRegisterPlusAndShowResult(PluControl& preparedControl, FileBoxes& files);
+  // `control` must be open, and must have read the format of the register's database with readStructure().
+  void saveRegisterPlusAndShowResult(PluControl& control, FileBoxes& files);
 
   QLineEdit* identifier;
   QLineEdit* plusRead;
@@ -21,7 +21,7 @@ class SavePanel : public QWidget {
  private:
   // Returns the number of PLUs that were saved, 0 if the database is empty, or nullopt if the download failed or the
   // file was not saved. Throws what downloadPlusOrThrow() throws.
-  std::optional<int> downloadToFile(PluControl& preparedControl, FileBoxes& files);
+  std::optional<int> downloadToFile(PluControl& control, FileBoxes& files);
   QString describeOmittedFields(const Structure& structure) const;
 
   const Texts& texts_;

@@ -76,7 +76,7 @@ constexpr simulator::Order<Register> orders[] = {
 
 // The suite refuses a pen drive, or a register that is sold abroad, if its language is not that of the suite. So the
 // simulated pen drive and register change their language with the suite.
-void keepLanguageLikeSuite(Register& machine, const QString& suite, bool international) {
+void followSuiteLanguage(Register& machine, const QString& suite, bool international) {
   auto* timer = new QTimer(&machine);
   const auto follow = [&machine, suite, international, last = -1]() mutable {
     const QString code = platform::readProfile(suite + "/TolvLang.ini", "CHOOSE", "EXT");
@@ -126,7 +126,7 @@ int main(int argc, char** argv) {
   }
 
   Register machine(model);
-  if (!release.isEmpty() && !machine.installFirmwareAndResetMemory(release)) {
+  if (!release.isEmpty() && !machine.installFirmware(release)) {
     QStringList names;
     for (const simulator::Firmware& each : firmwares)
       names += each.release;
@@ -157,7 +157,7 @@ int main(int argc, char** argv) {
     }
     if (!entries.writeTemporarily(settings))
       return fail("Cannot write the settings of " + folder);
-    keepLanguageLikeSuite(machine, folder, international);
+    followSuiteLanguage(machine, folder, international);
   }
   const QString device = arguments.isSet(terminal) ? " and on " + machine.openTerminal() : QString();
   print(QStringLiteral("%1 at 127.0.0.1,%2%3").arg(model).arg(opened).arg(device));

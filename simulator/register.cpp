@@ -204,7 +204,7 @@ void Register::setIdentity(const QString& modelName, const QString& identity, co
   memory_->release = release;
 }
 
-bool Register::installFirmwareAndResetMemory(const QString& release) {
+bool Register::installFirmware(const QString& release) {
   if (!memory_->addresses.fillWithFactoryValues(QString::fromLatin1(memory_->model.name), release))
     return false;
   memory_->identity = release;

@@ -79,7 +79,7 @@ class Register : public QObject {
   void unplug60KeyKeyboard();                     // only a printer has it
   void setPendingZReports(const QString& state);  // machine state text, "1111111111111" when nothing is pending
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
-  bool installFirmwareAndResetMemory(const QString& release);  // false: the model has no such release
+  bool installFirmware(const QString& release);  // false: the model has no such release
   void setManagementRelease(const QString& release);
   Memory& memory();  // update() of its databases and write() of its other members check values as commands do
   Pictures& pictures();

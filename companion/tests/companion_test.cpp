@@ -30,11 +30,11 @@ common::PortSettings portOf(Register& machine) {
 // A machine has several devices. One of them reports the name of the machine's board, another one the name under which
 // the machine is sold.
 TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
-  constexpr auto editionForItaly = "TipoA";
+  constexpr auto nationalEdition = "TipoA";
   for (const QString name : {"BREVIX", "ARVO", "KRV PJ", "KRV EJ"}) {
     SCOPED_TRACE(name.toStdString());
     EXPECT_FALSE(common::isConfigurableModel(name)) << "the configurator refuses this machine";
-    EXPECT_FALSE(common::isSupportedByEdition(name, editionForItaly)) << "the configurator refuses this machine";
+    EXPECT_FALSE(common::isSupportedByEdition(name, nationalEdition)) << "the configurator refuses this machine";
     Register machine(name);
     devices::Channel channel;
     devices::IdentityControl identification;

@@ -184,7 +184,7 @@ void openCsvImport(ActionContext& context, const QString& configurationName) {
   ExchangeWindow(context.session, ExchangeWindow::Task::ImportCsv, &context.window).showModal();
 }
 
-void openDatabaseCopyInto(ActionContext& context, const QString& configurationName) {
+void openDatabaseCopyWindow(ActionContext& context, const QString& configurationName) {
   makeCurrentAndEndAction(context, configurationName);
   CopyWindow(context.session, &context.window).showModal();
 }
@@ -199,7 +199,7 @@ constexpr Action actions[] = {
     {UploadToRegister, "upload", Text{690}, {}, openUploadIfReady},
     {SendChosenPlu, "barcode", Text{691}, {}, openPluSending},
     {ImportCsv, "barcode", Text{616}, Text{618}, openCsvImport},
-    {ImportArchive, "barcode", Text{616}, Text{618}, openDatabaseCopyInto},
+    {ImportArchive, "barcode", Text{616}, Text{618}, openDatabaseCopyWindow},
 };
 
 void showFailure(ActionContext& context, const RunTimeError& error) {

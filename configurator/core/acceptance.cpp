@@ -142,7 +142,7 @@ QString linkViewOnlyQuestion(const Session& session) {
   return (lines << texts[linkAnyway]).join(u'\n');
 }
 
-Objection askViewOnlyIfZReportsPending(Session& session, const Link::Question& confirmViewing) {
+Objection askToViewIfZReportsPending(Session& session, const Link::Question& confirmViewing) {
   if (session.facts.pending.areAllDone() || session.ignoresPendingZReports)
     return {};
   session.viewOnly = confirmViewing(linkViewOnlyQuestion(session));
@@ -186,7 +186,7 @@ Objection checkRegisterAndReadFacts(Session& session, const Link::Question& conf
     return refusal;
   if (const Objection refusal = checkLanguage(session))
     return refusal;
-  if (const Objection refusal = askViewOnlyIfZReportsPending(session, confirmViewing))
+  if (const Objection refusal = askToViewIfZReportsPending(session, confirmViewing))
     return refusal;
   if (const Objection refusal = checkManagementRelease(session))
     return refusal;

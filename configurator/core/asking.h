@@ -59,8 +59,8 @@ devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);
 // TimedOut: the command may have been carried out, so it is not repeated. If the register does not answer at all,
 // the function throws Silence. If the link is lost during a transfer, the program ends instead.
 ResultCode clearOrThrowIfStillSilent(Session& session, const QByteArray& command);
-ResultCode throwIfStillSilentAfterClearing(Session& session,
-                                           ResultCode code);  // for a clearing command that has already returned `code`
+// Like clearOrThrowIfStillSilent(), but for a clearing command that has already returned `code`.
+ResultCode throwIfStillSilentAfterClearing(Session& session, ResultCode code);
 
 struct Formatting {
   int code = 0;  // 0: the register has been formatted

@@ -5,10 +5,10 @@ namespace configurator {
 std::span<const std::reference_wrapper<const DataFile>> dataFiles() {
   using namespace datafiles;
   static constexpr std::reference_wrapper<const DataFile> all[] = {
-      formats,     departments, internalPlus,      indirectAccess, barCodePlus, vatRates,
-      payments,    discounts,   merchandiseGroups, hourBands,      operators,   levels,
-      tables,      variants,    customerAccounts,  tickets,        promotions,  flags,
-      descriptors, dates,       numbers,           totalizers,     keyboard};
+      formats,        departments, internalPlus,      indirectAccess, barCodePlus, vatRates,
+      payments,       discounts,   merchandiseGroups, hourBands,      operators,   levels,
+      tables,         modifiers,   customerAccounts,  tickets,        promotions,  flags,
+      textParameters, dates,       numbers,           totalizers,     keyboard};
   return all;
 }
 

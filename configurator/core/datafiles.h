@@ -57,19 +57,19 @@ inline constexpr DataFile customerAccounts  {"CCI", Database,  9, Text{121},  30
 inline constexpr DataFile tickets           {"TIK", Database, 12, Text{132},  348};
 inline constexpr DataFile promotions        {"PRM", Database, 10, Text{131},  388};
 inline constexpr DataFile flags             {"FLG", Settings, 21, Text{163},   68};
-inline constexpr DataFile descriptors       {"DES", Settings, 22, Text{326},   68};
+inline constexpr DataFile textParameters    {"DES", Settings, 22, Text{326},   68};
 inline constexpr DataFile dates             {"DAY", Settings, 25, Text{327},   68};
 inline constexpr DataFile numbers           {"NUM", Settings, 24, Text{328},   68};
 inline constexpr DataFile totalizers        {"TOT", Settings, 23, Text{329},   68};
 
-inline constexpr DataFile keyboard{.abbreviation = "TAS", .kind = Settings, .validityRecord = 20, .name = Text{8},
-                                   .usualStampOffset = 68, .touchStampOffset = 189};
-inline constexpr DataFile formats {.abbreviation = "QZV", .kind = Formats, .validityRecord = 13, .name = Text{800},
-                                   .usualStampOffset = 54, .onlyFor = common::FormatQuery};
-inline constexpr DataFile tables  {.abbreviation = "TAV", .kind = Database, .validityRecord = 0, .name = Text{1125},
-                                   .usualStampOffset = 111, .isChecked = false};
-inline constexpr DataFile variants{.abbreviation = "VAR", .kind = Database, .validityRecord = 0, .name = Text{1131},
-                                   .usualStampOffset = 111, .isChecked = false};
+inline constexpr DataFile keyboard {.abbreviation = "TAS", .kind = Settings, .validityRecord = 20, .name = Text{8},
+                                    .usualStampOffset = 68, .touchStampOffset = 189};
+inline constexpr DataFile formats  {.abbreviation = "QZV", .kind = Formats, .validityRecord = 13, .name = Text{800},
+                                    .usualStampOffset = 54, .onlyFor = common::FormatQuery};
+inline constexpr DataFile tables   {.abbreviation = "TAV", .kind = Database, .validityRecord = 0, .name = Text{1125},
+                                    .usualStampOffset = 111, .isChecked = false};
+inline constexpr DataFile modifiers{.abbreviation = "VAR", .kind = Database, .validityRecord = 0, .name = Text{1131},
+                                    .usualStampOffset = 111, .isChecked = false};
 // clang-format on
 
 // Files in a configuration's folder that are no data files. The name of the history file is in log.h.

@@ -262,7 +262,7 @@ ResultCode Link::reopen() {
   return isSilence(code) || code == OtherRegister ? code : Answer::TimedOut;
 }
 
-void Link::treatAsOtherRegisterUntilOpened() {
+void Link::treatAsOtherRegister() {
   isOtherRegister_ = true;
 }
 
@@ -323,7 +323,7 @@ bool Link::pendingZReportsAllowSending() const {
          allowsSomeChangesWhileZReportsPending(session_);
 }
 
-ResultCode Link::checkOrAskBeforeSending() {
+ResultCode Link::checkBeforeSending() {
   const int restoredBefore = timesRestored_;
   if (const int code = reconnectAndCheckSameRegister(); code != 0)
     return code;

@@ -56,16 +56,16 @@ class Link : public QObject {
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
   // can be opened again, `question` is run a second time.
   ResultCode askAgainIfDropped(const std::function<ResultCode()>& question);
-  ResultCode reconnectAndCheckSameRegister();  // also finds out whether another register is connected by now
+  ResultCode reconnectAndCheckSameRegister();
   // For use before a window or an upload sends anything. Checks the register like reconnectAndCheckSameRegister(), then
   // makes two further checks. If reports have become pending and the register therefore allows no changes, returns
   // ZReportsPending. If the shop's tax number has changed, this may be another shop's register, so the user is asked
   // whether to go on. If he declines, returns UserDeclined.
-  ResultCode checkOrAskBeforeSending();
+  ResultCode checkBeforeSending();
   // Counts how often a dropped line was opened again. The register's databases may have got other sizes while the line
   // was down, so an editor checks them when this number has changed.
   int timesRestored() const { return timesRestored_; }
-  void treatAsOtherRegisterUntilOpened();  // the register counts as another one until open() links a register again
+  void treatAsOtherRegister();  // the register counts as another one until open() links a register again
   void rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, ResultCode code);
 
   // Some registers want to be told that the work on them is over.

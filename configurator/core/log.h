@@ -29,8 +29,8 @@ class Log : public QObject {
   void addToHistoryFile(const QString& text, const QString& historyFile);
 
  Q_SIGNALS:
-  void addToListRequested(
-      const QString& line);  // a new line for the main window's list; empty: the list only scrolls to its end
+  // Adds `line` to the main window's list. If `line` is empty, the list only scrolls to its end.
+  void addToListRequested(const QString& line);
   void clearListRequested();
 
  private:

@@ -9,12 +9,10 @@
 // before it stores a number.
 namespace configurator {
 
-bool isWrongDate(const Session& session,
-                 const QString& dayAndMonthInRegisterOrder);  // four digits in the register's order
+bool isWrongDate(const Session& session, const QString& dayAndMonth);  // four digits in the register's order
 bool hasForbiddenCharacter(const Session& session, const QString& text);
 
-QString withoutTrailingBlanks(
-    const QString& text);  // removes blanks at the end only, as those in front may centre a line
+QString withoutTrailingBlanks(const QString& text);   // blanks in front stay, as they may centre a line
 QString shortened(const QString& text, int longest);  // a text that is too long is trimmed and then cut off
 
 // How a text would change if it were stored in a field of `width` bytes. Letters: it has characters that cannot be
@@ -30,8 +28,8 @@ bool isNeitherEmptyNorNumber(const QString& value, Digits digits = Digits::Decim
 QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, int highest);
 
 bool mayMeanThousands(const QString& number);  // true for "1.500", which may mean 1500 or one and a half
-// Whether a number has more than `mostDigits` digits as it was typed. This check and the next two are also true for a
-// text that is not a number, but false for an empty text.
+// Whether a number has more than `mostDigits` digits as it was typed. This check and the next two are false for an
+// empty text.
 bool isNotNumberOrTooLong(const QString& value, int mostDigits);
 // Whether a number has more than `mostDigits` digits when it is written with `decimals` decimals. With two decimals,
 // "5" is written "5,00" and has three digits.

@@ -17,7 +17,7 @@ using devices::ResultCode;
 
 // What the linked register has reported about itself. The values stay after the link is closed.
 struct RegisterFacts {
-  struct PendingZReports {  // Z reports; 1: the report is not pending
+  struct PendingZReports {  // 1: the report is not pending
     int Z10 = 0, Z20 = 0, Z17 = 0, Z4 = 1, Z14 = 1, Z18 = 1, Z28 = 1;
     int openShift = 0;  // the operator whose shift is still open
     bool areAllDone() const {

@@ -20,8 +20,7 @@ ConfigurationLimitsScope::ConfigurationLimitsScope(Session& session) : former_(s
       setLimitsFromFile(session, *database);
 }
 
-void Adaptation::copyFittingFields(const platform::RecordFile& from, platform::RecordFile& to, int number,
-                                   const Name& name) {
+void Adaptation::copyRecord(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name) {
   const Database& database = ours_.database;
   const qsizetype place = database.recordOffset(number);
   const Record theirs = from.at(place, database.file.recordLength);

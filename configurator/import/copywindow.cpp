@@ -137,7 +137,7 @@ void CopyWindow::runCopy() {
   report->clear();
   DatabaseCopy copy(session_, source->text(), [this](const QStringList& lines) {
     report->addLines(lines);
-    waitUntilExposedAndRepaint();
+    repaintNow();
   });
   try {
     const QStringList misfits = prepareAndListMisfits(copy);

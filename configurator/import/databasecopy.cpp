@@ -141,7 +141,7 @@ QStringList DatabaseCopy::prepareAndListMisfits(const std::vector<const RecordCo
   const ConfigurationLimitsScope limits(session_);
   QStringList misfits = adaptPlusAndListMisfits();
   for (const RecordCopy* copy : furtherDatabases)
-    misfits += copyRecordsAndListMisfits(*copy);
+    misfits += prepareRecordsAndListMisfits(*copy);
   return misfits;
 }
 
@@ -207,11 +207,11 @@ QStringList DatabaseCopy::adaptPlusAndListMisfits() {
   Adaptation adaptation({session_, barCodePlus, theirs}, {session_, barCodePlus, ours});
   for (int number = 1; number <= files.pluCount(); ++number)
     if (!files.isDeleted(number))
-      adaptation.copyFittingFields(*plus_, *plus_, number, [&] { return files.code(number); });
+      adaptation.copyRecord(*plus_, *plus_, number, [&] { return files.code(number); });
   return adaptation.misfits();
 }
 
-QStringList DatabaseCopy::copyRecordsAndListMisfits(const RecordCopy& copy) {
+QStringList DatabaseCopy::prepareRecordsAndListMisfits(const RecordCopy& copy) {
   const Database& database = copy.database;
   const DataFile& file = database.names.file;
   step_ = copy.firstStep + copying;
@@ -228,7 +228,7 @@ QStringList DatabaseCopy::copyRecordsAndListMisfits(const RecordCopy& copy) {
     if (wasRefusedInDownload(record))
       prepared.refusedInDownload += name;
     else if (number <= places)
-      adaptation.copyFittingFields(from, prepared.file, number, [&name] { return name; });
+      adaptation.copyRecord(from, prepared.file, number, [&name] { return name; });
     else if (hasUserContent(database, record, number))
       withoutPlace.add(name);
   }

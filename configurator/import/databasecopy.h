@@ -54,7 +54,7 @@ class DatabaseCopy {
   void recoverAndCheckFiles(const std::vector<const RecordCopy*>& furtherDatabases);
   int sourceAmountDecimals(const Format& sourcePluFormat) const;
   QStringList adaptPlusAndListMisfits();
-  QStringList copyRecordsAndListMisfits(const RecordCopy& copy);
+  QStringList prepareRecordsAndListMisfits(const RecordCopy& copy);
   void copyToStaging();
   void updateStagedPluHeader();
   void moveIntoConfiguration();

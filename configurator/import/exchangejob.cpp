@@ -32,7 +32,7 @@ constexpr auto exclamation = Text{1582};
 constexpr auto exclamationInList = Text{1583};
 constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}, Text{587}, Text{585}};
 
-void showTextAndExclamationMark(const Texts& texts, const QString& text) {
+void showWithExclamationMark(const Texts& texts, const QString& text) {
   boxes::information("\n      " + text + texts[exclamation] + "                 \n");
 }
 
@@ -175,7 +175,7 @@ void ExchangeJob::confirmAndCopy(const QString& from) {
   const bool copied = copyConfigurationFiles(from, filesToDelete);
   if (!copied && isNew)
     QDir().rmdir(platform::pathWithExistingSpelling(target_));
-  showTextAndExclamationMark(texts_, texts_[copied ? words::operationCompleted : failed]);
+  showWithExclamationMark(texts_, texts_[copied ? words::operationCompleted : failed]);
   report_.addLines({" ", copied ? texts_[words::operationCompleted] + texts_[exclamation]
                                 : texts_[failed] + texts_[exclamationInList]});
 }
@@ -200,7 +200,7 @@ bool ExchangeJob::copyConfigurationFiles(const QString& from, const QStringList&
   QStringList lines;
   try {
     const platform::BusyScope busy(window_);
-    window_.waitUntilExposedAndRepaint();
+    window_.repaintNow();
     platform::FileSet set(target_);
     for (const QString& name : filesToDelete)
       set.addDeletion(name);
@@ -232,7 +232,7 @@ void ExchangeJob::addCancelledLines() {
 }
 
 void ExchangeJob::showCancelled() {
-  showTextAndExclamationMark(texts_, "  " + texts_.trimmed(words::operationCancelled));
+  showWithExclamationMark(texts_, "  " + texts_.trimmed(words::operationCancelled));
   addCancelledLines();
 }
 

@@ -309,7 +309,7 @@ void ExchangeWindow::runImport() {
   const bool done =
       runImportStepOrShowError(session_, traceOnly("TRANSFDAIMPORT_PLUBCR", "R_PLUBCR", " in routine "), *report, [&] {
         const platform::BusyScope busy(*this);
-        waitUntilExposedAndRepaint();
+        repaintNow();
         result = importPlus(session_, order);
       });
   picker->files->clearSelection();

@@ -36,7 +36,7 @@ struct FormatChoice {
 
   QStringList entries() const;
   bool isAvailable(const ChosenFormat& chosen) const;
-  QString shownValue(const Format& format) const;  // the value that is shown; it need not be among the entries
+  QString shownValue(const Format& format) const;  // need not be among the entries
 };
 std::span<const FormatChoice> formatChoices();
 

@@ -47,7 +47,7 @@ MasksWindow::MasksWindow(Session& session, QWidget* owner)
   arrangeControls();
   connect(masks, &QListWidget::itemSelectionChanged, this, &MasksWindow::useSelectedMask);
   connect(choosesDefault, &QCheckBox::clicked, this, &MasksWindow::updateForChoosingDefault);
-  connect(add, &QPushButton::clicked, this, &MasksWindow::askNameAndEditNewMask);
+  connect(add, &QPushButton::clicked, this, &MasksWindow::editNewMask);
   connect(edit, &QPushButton::clicked, this, &MasksWindow::editMask);
   connect(remove, &QPushButton::clicked, this, &MasksWindow::removeMaskWithoutAsking);
   connect(restore, &QPushButton::clicked, this, &MasksWindow::restoreFactoryMaskOrWarn);
@@ -122,7 +122,7 @@ void MasksWindow::updateForChoosingDefault() {
   masks->clearSelection();
 }
 
-void MasksWindow::askNameAndEditNewMask() {
+void MasksWindow::editNewMask() {
   const QString name = askNewMaskName();
   const QString file = name + ".msk";
   if (name.isEmpty()) {

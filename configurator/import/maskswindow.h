@@ -38,7 +38,7 @@ class MasksWindow : public ImportWindow {
   QString chosen() const;  // the name of the chosen mask; empty if the list does not have it
   void useSelectedMask();
   void updateForChoosingDefault();
-  void askNameAndEditNewMask();
+  void editNewMask();
   void editMask();
   void removeMaskWithoutAsking();
   void restoreFactoryMaskOrWarn();

@@ -152,8 +152,8 @@ class Index {
 
  private:
   // Several PLUs may have the same type and code, apart from blanks around the code. Of these, the register sells only
-  // the first that is not deleted and has no such blanks. This PLU gets the highest priority, and
-  // numberOrZero() finds it.
+  // the first that is not deleted and has no such blanks. This PLU gets the highest priority, and numberOrZero()
+  // finds it.
   static int priorityAmongDuplicates(const PluFiles& files, int number, const PluKey& key) {
     return (files.isDeleted(number) ? 0 : 2) + (withoutOuterBlanks(key) == key ? 1 : 0);
   }

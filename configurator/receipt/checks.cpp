@@ -71,7 +71,7 @@ class Checker {
       updatePrintableTextFault(line.description, 0);
   }
 
-  bool hasFaultsElseNormalize() {
+  bool hasFaultsOrNormalize() {
     if (!isWrong_)
       for (Value* number : numbers_)
         number->text = QString::number(number->numberOrDefault());
@@ -133,14 +133,14 @@ bool findHeaderFaultsOrNormalize(const Session& session, Layout& layout, int ent
   } else {
     checker.updateLineFaults(line);
   }
-  return checker.hasFaultsElseNormalize();
+  return checker.hasFaultsOrNormalize();
 }
 
 bool findCourtesyFaultsOrNormalize(const Session& session, Layout& layout, int entry) {
   Checker checker(session, layout);
   checker.updateChoiceFault(layout.courtesyLines.front().messageType, 0, personalisedMessage);
   checker.updateLineFaults(layout.courtesyLines.at(entry));
-  return checker.hasFaultsElseNormalize();
+  return checker.hasFaultsOrNormalize();
 }
 
 bool findAdditionalLineFaultsOrNormalize(const Session& session, Layout& layout, int) {
@@ -151,7 +151,7 @@ bool findAdditionalLineFaultsOrNormalize(const Session& session, Layout& layout,
     else
       checker.updateLineFaults(line);
   }
-  return checker.hasFaultsElseNormalize();
+  return checker.hasFaultsOrNormalize();
 }
 
 bool findPreBillFaultsOrNormalize(const Session& session, Layout& layout, int) {
@@ -159,7 +159,7 @@ bool findPreBillFaultsOrNormalize(const Session& session, Layout& layout, int) {
   for (PrintedLine& line : layout.preBillLines)
     if (line.description.isAvailable)
       checker.updateLineFaults(line);
-  return checker.hasFaultsElseNormalize();
+  return checker.hasFaultsOrNormalize();
 }
 
 bool findLotteryFaultsOrNormalize(const Session& session, Layout& layout, int entry) {
@@ -168,7 +168,7 @@ bool findLotteryFaultsOrNormalize(const Session& session, Layout& layout, int en
   checker.updateChoiceFault(message.enabling, 0, personalisedMessage);
   for (PrintedLine& line : message.lines)
     checker.updateLineFaults(line);
-  return checker.hasFaultsElseNormalize();
+  return checker.hasFaultsOrNormalize();
 }
 
 bool findPhraseFaultsOrNormalize(const Session& session, Layout& layout, int entry) {
@@ -187,14 +187,14 @@ bool findPhraseFaultsOrNormalize(const Session& session, Layout& layout, int ent
     checker.updatePrintableTextFault(line.description, layout.firstHolidayPhraseLine().maximumOrZero());
     checker.updateWholeNumberFault(line.attribute, 0, firstOfItsKind.lines.front().attribute.maximumOrZero());
   }
-  return checker.hasFaultsElseNormalize();
+  return checker.hasFaultsOrNormalize();
 }
 
 bool findRecyclingFaultsOrNormalize(const Session& session, Layout& layout, int) {
   Checker checker(session, layout);
   for (Value& line : layout.recyclingLines)
     checker.updateTextFault(line, line.maximumOrZero());
-  return checker.hasFaultsElseNormalize();
+  return checker.hasFaultsOrNormalize();
 }
 
 Phrase& holidayOrPromotion(Layout& layout, int entry) {

@@ -107,7 +107,7 @@ void EntryPicker::takeFocus() {
   (current_.zone != nullptr ? current_.zone : findChild<Zone*>())->setFocus();
 }
 
-void EntryPicker::adaptToEditor(bool isOpen) {
+void EntryPicker::setEditorOpen(bool isOpen) {
   zones_->setEnabled(!isOpen);
   side_->setHidden(isOpen);
   if (isOpen)

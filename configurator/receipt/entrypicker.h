@@ -50,7 +50,7 @@ class EntryPicker : public QWidget {
   void clearPreview();
   void refreshPreview();
   void takeFocus();
-  void adaptToEditor(bool isOpen);  // true: makes room for the editor; false: shows what the editor has changed
+  void setEditorOpen(bool isOpen);  // true: makes room for the editor; false: shows what the editor has changed
 
  private:
   struct Target {

@@ -15,7 +15,7 @@ constexpr auto registerKeepsHeader = Text{1419};
 // Whether the configuration has an empty header. The texts of the header and its logos are in two files; if one of
 // these is missing, the result is false.
 bool hasEmptyReceiptHeader(const Session& session, FileParameters& files, const QString& receiptHeaderLineCount) {
-  return platform::fileExists(datafiles::descriptors.path(session)) &&
+  return platform::fileExists(datafiles::textParameters.path(session)) &&
          platform::fileExists(datafiles::numbers.path(session)) &&
          !hasHeaderBesidesTaxNumber(files, receiptHeaderLineCount);
 }
@@ -42,9 +42,9 @@ Outcome uploadFileWithReceiptHeader(Session& session, Progress& progress) {
 
 }  // namespace
 
-const Mover descriptorsMover{downloadDescriptorsFromRegister,
-                             uploadFileWithReceiptHeader<ParameterKind::Text, uploadDescriptors>,
-                             isSettingsFileComplete<ParameterKind::Text>};
+const Mover textParametersMover{downloadTextParametersFromRegister,
+                                uploadFileWithReceiptHeader<ParameterKind::Text, uploadTextParameters>,
+                                isSettingsFileComplete<ParameterKind::Text>};
 const Mover numbersMover{downloadNumbersFromRegister, uploadFileWithReceiptHeader<ParameterKind::Number, uploadNumbers>,
                          isSettingsFileComplete<ParameterKind::Number>};
 

@@ -12,8 +12,8 @@ namespace configurator::receipt {
 // One parameter of the register. Even a number is kept as a text, because the user may type anything into its box.
 struct Value {
   Value() = default;
-  explicit Value(const char* initial, int numberWhenEmptied = 0)
-      : text(initial), storedText(initial), defaultNumber(numberWhenEmptied) {}
+  explicit Value(const char* initial, int numberByDefault = 0)
+      : text(initial), storedText(initial), defaultNumber(numberByDefault) {}
 
   QString text;
   QString storedText;          // the text as it was last read or stored

@@ -179,7 +179,7 @@ void LayoutWindow::open(EntryEditor& editor, int entry, const QString& title) {
   editor_ = &editor;
   if (isEditorFromMenuOpen())
     picker_->clearPreview();  // a highlighted zone would look like the one that is being edited
-  picker_->adaptToEditor(true);
+  picker_->setEditorOpen(true);
   picker_->setHidden(editor_ == lotteryEditor);  // the lottery editor's table and help need the whole width
   updateCommands();
   editor.open(layout_, entry, title, mayChange());
@@ -188,7 +188,7 @@ void LayoutWindow::open(EntryEditor& editor, int entry, const QString& title) {
 void LayoutWindow::closeEditor() {
   std::exchange(editor_, nullptr)->hide();
   picker_->show();
-  picker_->adaptToEditor(false);
+  picker_->setEditorOpen(false);
   updateCommands();
 }
 

@@ -30,7 +30,7 @@ struct PlaceholderRule {
   const char* text = nullptr;  // null: "LINEA" and the line's number
   bool isShown = false;
 
-  bool hasPlaceholderFor(const Session& session, const Layout& layout, const Item& item) const {
+  bool appliesTo(const Session& session, const Layout& layout, const Item& item) const {
     const int line = item.line + 1;
     return item.isText() && item.area == area && line >= firstLine && line <= lastLine &&
            (sources & placeholderSource(session)) != 0 && (fillers & printerOf(session).filler) != 0 &&
@@ -102,7 +102,7 @@ bool isLogoOfTaxNumberLine(const Layout& layout, const Item& item) {
   return !layout.hasShortHeader() && &item.value == &layout.additionalLines.back().logo;
 }
 
-bool shouldWriteAdditionalLine(const Session& session, const Layout& layout, const Item& item) {
+bool isAdditionalLineWritable(const Session& session, const Layout& layout, const Item& item) {
   if (!layout.hasAdditionalLines())
     return false;
   if (!session.onRegister() || layout.hasShortHeader())
@@ -135,7 +135,7 @@ bool hasWritableChange(const Session& session, const Layout& layout, const Item&
     case Lottery:
       return supportsLottery(session, layout);
     case Additional:
-      return shouldWriteAdditionalLine(session, layout, item);
+      return isAdditionalLineWritable(session, layout, item);
     case Recycling:
       return item.value.isAvailable;
     case Header:
@@ -148,14 +148,14 @@ bool hasWritableChange(const Session& session, const Layout& layout, const Item&
 
 Placeholder placeholderFor(const Session& session, const Layout& layout, const Item& item) {
   for (const PlaceholderRule& rule : written)
-    if (item.value.text.isEmpty() && rule.hasPlaceholderFor(session, layout, item))
+    if (item.value.text.isEmpty() && rule.appliesTo(session, layout, item))
       return {rule.textStoredForEmptyLine(item), rule.isShown};
   return {};
 }
 
 bool isPlaceholder(const Session& session, const Layout& layout, const Item& item, const QString& text) {
   return std::ranges::any_of(readAsEmpty, [&](const PlaceholderRule& rule) {
-    return rule.hasPlaceholderFor(session, layout, item) && rule.textStoredForEmptyLine(item) == text;
+    return rule.appliesTo(session, layout, item) && rule.textStoredForEmptyLine(item) == text;
   });
 }
 

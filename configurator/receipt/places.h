@@ -8,7 +8,7 @@
 namespace configurator::receipt {
 
 bool isItemReadable(const Session& session, const Layout& layout, const Item& item);
-bool hasWritableChange(const Session& session, const Layout& layout, const Item& item);  // false for an unchanged item
+bool hasWritableChange(const Session& session, const Layout& layout, const Item& item);
 
 struct Placeholder {
   QString text{};        // empty: the line is written as it is

@@ -72,7 +72,7 @@ class Reader {
     int done = 0;
     for (const Item& item : items) {
       if (isItemReadable(session_, layout_, item))
-        setItemValueFromParameter(item, readParameter(item));
+        setItemValue(item, readParameter(item));
       else
         item.value.isAvailable = item.area != PreBill;
       if (showProgress)
@@ -129,7 +129,7 @@ class Reader {
     return onRegister_ ? !found.isEditable() : item.line == 0 && found.isMissingOrHasNoValue();
   }
 
-  void setItemValueFromParameter(const Item& item, const Parameter& found) const {
+  void setItemValue(const Item& item, const Parameter& found) const {
     Value& value = item.value;
     value.isAvailable = !isMissing(item, found);
     if (!value.isAvailable) {

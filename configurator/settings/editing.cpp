@@ -35,7 +35,7 @@ SettingsResult saveWithNotice(Session& session, platform::Window& window, const 
   if (!session.onRegister())
     return job({});
   const platform::BusyScope busy(window, true);
-  if (const int code = session.link().checkOrAskBeforeSending(); code != 0)
+  if (const int code = session.link().checkBeforeSending(); code != 0)
     return {.complete = false, .reason = codeText(session, words::errorIs, code)};
   SettingsResult result = runWithNoticeDiscardingInput(session, window, words::sendingData, job);
   result.hasStartedSending = true;

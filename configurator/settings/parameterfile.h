@@ -34,7 +34,7 @@ const SettingsFileLayout& settingsFileLayout(ParameterKind kind);
 // how many lines the receipt's header has.
 inline constexpr int machineParameterItem = 50;
 
-// The content of a configuration's settings file, or of a transition file, which has the same form and holds the
+// The content of a configuration's settings file, or of a working file, which has the same form and holds the
 // settings of a pen drive while they are edited. Changes stay in memory until the caller saves file().
 class ParameterFile {
  public:
@@ -57,7 +57,7 @@ class ParameterFile {
     file_.setAt(layout_->offsetOf(id), layout_->makeRecord(parameter));
   }
 
-  // Only for a transition file: the field "reserve", which numeric parameters have on a pen drive. The program keeps
+  // Only for a working file: the field "reserve", which numeric parameters have on a pen drive. The program keeps
   // this field only to write it back to the pen drive.
   QString reservedField(int id) const;
   void setReservedField(int id, const QString& text);

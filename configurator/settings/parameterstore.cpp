@@ -3,7 +3,7 @@
 #include "configurator/core/link.h"
 #include "configurator/core/rules.h"
 #include "configurator/settings/presetfile.h"
-#include "configurator/settings/transitionfiles.h"
+#include "configurator/settings/workingfiles.h"
 #include "platform/fileset.h"
 
 namespace configurator {
@@ -41,10 +41,10 @@ bool canStoreUnchanged(const Session& session, const QString& text, int longest)
 std::unique_ptr<ParameterStore> openParameterStore(Session& session) {
   if (session.onRegister())
     return std::make_unique<RegisterParameters>(session);
-  // The settings of an open pen drive are edited in transition files. The result of convertPresetsForEditing() need not
-  // be checked: the function reports an error itself, and reading a parameter throws if its transition file is missing.
-  if (session.onPenDrive() && !hasFilesForEditingPresets(session))
-    convertPresetsForEditing(session);
+  // The settings of an open pen drive are edited in working files. The result of convertToWorkingFiles() need not
+  // be checked: the function reports an error itself, and reading a parameter throws if its working file is missing.
+  if (session.onPenDrive() && !hasAllWorkingFiles(session))
+    convertToWorkingFiles(session);
   return std::make_unique<FileParameters>(session);
 }
 
@@ -91,8 +91,8 @@ FileParameters::FileParameters(const Session& session)
     : isPenDrive_(session.onPenDrive()), folder_(isPenDrive_ ? session.workFolder : session.configurationFolder) {}
 
 QString FileParameters::fileNameOf(ParameterKind kind) const {
-  const bool isInTransitionFile = isPenDrive_ && kind != ParameterKind::Register;
-  return isInTransitionFile ? fileNameForEditingPresets(kind) : settingsFileLayout(kind).data.fileName();
+  const bool isInWorkingFile = isPenDrive_ && kind != ParameterKind::Register;
+  return isInWorkingFile ? workingFileName(kind) : settingsFileLayout(kind).data.fileName();
 }
 
 FileParameters::OpenedFile& FileParameters::openIfNeeded(ParameterKind kind) {

@@ -9,7 +9,7 @@
 namespace configurator {
 
 // Reads and writes parameters in one of three places: on the register, in the settings files of a configuration, or in
-// the transition files, which hold the settings of a pen drive while they are edited. Errors throw RunTimeError.
+// the working files, which hold the settings of a pen drive while they are edited. Errors throw RunTimeError.
 class ParameterStore {
  public:
   virtual ~ParameterStore() = default;
@@ -27,7 +27,7 @@ class ParameterStore {
 bool canStoreUnchanged(const Session& session, const QString& text, int longest = 0);
 
 // Opens the parameters of the register, configuration or pen drive on which the session works. The settings of a pen
-// drive are first converted to transition files, in which they can be edited, unless this has been done before.
+// drive are first converted to working files, in which they can be edited, unless this has been done before.
 std::unique_ptr<ParameterStore> openParameterStore(Session& session);
 
 // Thrown if the link is lost, or if the register does not answer or stays busy.

@@ -96,8 +96,8 @@ void completeTotalizerEntry(const Session& session, SettingEntry& entry) {
     entry.hint = session.texts[words::range] + (isShort ? " 1 - 9999  " : " 1 - 999999  ");
 }
 
-// Fills an entry of the page "Lines" when the settings of a register are edited. The new value starts as the value that
-// was read, so that the user can edit it.
+// Completes an entry of the page "Lines" when the settings of a register are edited. The new value starts as the value
+// that was read, so that the user can edit it.
 void completeDescriptiveLineEntry(SettingEntry& entry) {
   const bool isText = entry.setting->kind == ParameterKind::Text;
   entry.shown = isText ? withoutTrailingBlanks(entry.read.value) : platform::trimBlanks(entry.read.value);

@@ -23,7 +23,7 @@ struct Download {
   bool listsErrors = false;                                            // errors also appear in the main window's list
 };
 
-void zeroIfMissingOrBadCentring(int id, Parameter& item, bool) {
+void replaceMissingNumberOrBadCentring(int id, Parameter& item, bool) {
   constexpr IdRange centring{256, 270};  // of the header lines: left, middle or right
   constexpr int right = 2;
   if (!item.hasValue) {
@@ -36,7 +36,7 @@ void zeroIfMissingOrBadCentring(int id, Parameter& item, bool) {
   }
 }
 
-void replaceUnreadDescriptor(int id, Parameter& item, bool isReadable) {
+void replaceUnreadTextParameter(int id, Parameter& item, bool isReadable) {
   if (!isReadable)
     item = {.value = preBillLines.contains(id) ? "NO" : "", .code = item.code};
 }
@@ -124,9 +124,9 @@ Outcome downloadFlagsFromRegister(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Flag, "TRANSFDAECR_FLG", "TransfDaECR_FLG"});
 }
 
-Outcome downloadDescriptorsFromRegister(Session& session, Progress& progress) {
+Outcome downloadTextParametersFromRegister(Session& session, Progress& progress) {
   return run(session, progress,
-             {ParameterKind::Text, "TRANSFDAECR_DESCR", "TransfDaECR_DESCR", replaceUnreadDescriptor});
+             {ParameterKind::Text, "TRANSFDAECR_DESCR", "TransfDaECR_DESCR", replaceUnreadTextParameter});
 }
 
 Outcome downloadDatesFromRegister(Session& session, Progress& progress) {
@@ -137,7 +137,7 @@ Outcome downloadDatesFromRegister(Session& session, Progress& progress) {
 
 Outcome downloadNumbersFromRegister(Session& session, Progress& progress) {
   return run(session, progress,
-             {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", zeroIfMissingOrBadCentring});
+             {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", replaceMissingNumberOrBadCentring});
 }
 
 Outcome downloadTotalizersFromRegister(Session& session, Progress& progress) {

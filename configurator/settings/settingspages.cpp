@@ -98,7 +98,7 @@ SettingsPages::SettingsPages(const Session& session, SettingEntries& entries) : 
 QWidget* SettingsPages::buildPage(Page page) {
   auto* widget = new QWidget;
   auto* layout = new QHBoxLayout(widget);
-  for (const ReadOrNew side : {ReadSide, NewSide}) {
+  for (const Side side : {ReadSide, NewSide}) {
     auto* frame = new QGroupBox(session_.texts[side == ReadSide ? words::valuesRead : newValuesTitle(page)]);
     auto* grid = new QGridLayout(frame);
     grid->setVerticalSpacing(page == Flags || page == Reports ? 1 : rowSpacing);
@@ -114,7 +114,7 @@ QWidget* SettingsPages::buildPage(Page page) {
   return widget;
 }
 
-void SettingsPages::fillList(Page page, ReadOrNew side, QGridLayout& grid) {
+void SettingsPages::fillList(Page page, Side side, QGridLayout& grid) {
   grid.setColumnStretch(0, 1);
   if (page == Slip) {
     auto* note = new QLabel(session_.texts[slipNote]);
@@ -138,7 +138,7 @@ void SettingsPages::fillList(Page page, ReadOrNew side, QGridLayout& grid) {
     addRoundingLegend(grid);
 }
 
-void SettingsPages::fillReports(Page page, ReadOrNew side, QGridLayout& grid) {
+void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
   constexpr int columns = 4;
   const Texts& texts = session_.texts;
   const bool hasXReports = page == Reports;
@@ -163,7 +163,7 @@ void SettingsPages::fillReports(Page page, ReadOrNew side, QGridLayout& grid) {
     grid.setColumnStretch(column, 1);
 }
 
-void SettingsPages::fillDescriptiveLines(ReadOrNew side, QGridLayout& grid) {
+void SettingsPages::fillDescriptiveLines(Side side, QGridLayout& grid) {
   auto* frame = new QGroupBox(session_.texts[linesTitle]);
   frame->setEnabled(session_.has(common::ParameterTables));
   grid.addWidget(frame, 0, 0);
@@ -185,7 +185,7 @@ void SettingsPages::fillDescriptiveLines(ReadOrNew side, QGridLayout& grid) {
   }
 }
 
-QWidget* SettingsPages::buildControl(const Setting& setting, ReadOrNew side) {
+QWidget* SettingsPages::buildControl(const Setting& setting, Side side) {
   QWidget*& control = widgets_[side][{setting.kind, setting.id}].control;
   if (setting.isFlag()) {
     auto* box = new QCheckBox(setting.title(session_.texts));
@@ -215,18 +215,18 @@ QWidget* SettingsPages::buildControl(const Setting& setting, ReadOrNew side) {
   return control;
 }
 
-SettingsPages::SettingWidgets SettingsPages::widgetsOf(ReadOrNew side, ParameterKind kind, int id) const {
+SettingsPages::SettingWidgets SettingsPages::widgetsOf(Side side, ParameterKind kind, int id) const {
   const auto found = widgets_[side].find({kind, id});
   return found == widgets_[side].end() ? SettingWidgets{} : found->second;
 }
 
-SettingsPages::ReadOrNew SettingsPages::sideWithToolTip(const Setting& setting) const {
+SettingsPages::Side SettingsPages::sideWithToolTip(const Setting& setting) const {
   return setting.isChoice() && (setting.is(Setting::DateFormat) || !session_.onRegister()) ? ReadSide : NewSide;
 }
 
 void SettingsPages::showEntries() {
   for (const SettingEntry& entry : entries_) {
-    for (const ReadOrNew side : {ReadSide, NewSide}) {
+    for (const Side side : {ReadSide, NewSide}) {
       showEntry(entry, side);
       showCaption(entry, side);
     }
@@ -234,7 +234,7 @@ void SettingsPages::showEntries() {
   }
 }
 
-void SettingsPages::showEntry(const SettingEntry& entry, ReadOrNew side) {
+void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   const Setting& setting = *entry.setting;
   const QString& text = side == ReadSide ? entry.shown : entry.text;
   auto& control = controlOf(setting, side);
@@ -259,7 +259,7 @@ void SettingsPages::showEntry(const SettingEntry& entry, ReadOrNew side) {
   }
 }
 
-void SettingsPages::showCaption(const SettingEntry& entry, ReadOrNew side) {
+void SettingsPages::showCaption(const SettingEntry& entry, Side side) {
   const Setting& setting = *entry.setting;
   if (setting.is(Setting::FirstStyleZ))
     zHeadings_[side]->setHidden(!entry.visible);

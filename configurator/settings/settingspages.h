@@ -47,7 +47,7 @@ class SettingsPages : public QTabWidget {
   QLabel* zReportsHeadingOfNewValues() const { return zHeadings_[NewSide]; }
 
  private:
-  enum ReadOrNew { ReadSide, NewSide };
+  enum Side { ReadSide, NewSide };
   using Page = Setting::Page;
   struct SettingWidgets {
     QWidget* control = nullptr;
@@ -55,24 +55,24 @@ class SettingsPages : public QTabWidget {
   };
 
   QWidget* buildPage(Page page);
-  void fillList(Page page, ReadOrNew side, QGridLayout& grid);
-  void fillReports(Page page, ReadOrNew side, QGridLayout& grid);
-  void fillDescriptiveLines(ReadOrNew side, QGridLayout& grid);
-  QWidget* buildControl(const Setting& setting, ReadOrNew side);
+  void fillList(Page page, Side side, QGridLayout& grid);
+  void fillReports(Page page, Side side, QGridLayout& grid);
+  void fillDescriptiveLines(Side side, QGridLayout& grid);
+  QWidget* buildControl(const Setting& setting, Side side);
 
-  SettingWidgets widgetsOf(ReadOrNew side, ParameterKind kind, int id) const;
+  SettingWidgets widgetsOf(Side side, ParameterKind kind, int id) const;
   template <typename Control>
-  Control* findControl(ReadOrNew side, ParameterKind kind, int id) const {
+  Control* findControl(Side side, ParameterKind kind, int id) const {
     return qobject_cast<Control*>(widgetsOf(side, kind, id).control);
   }
   template <typename Control = QWidget>
-  Control& controlOf(const Setting& setting, ReadOrNew side) const {
+  Control& controlOf(const Setting& setting, Side side) const {
     return *findControl<Control>(side, setting.kind, setting.id);
   }
 
-  ReadOrNew sideWithToolTip(const Setting& setting) const;
-  void showEntry(const SettingEntry& entry, ReadOrNew side);
-  void showCaption(const SettingEntry& entry, ReadOrNew side);
+  Side sideWithToolTip(const Setting& setting) const;
+  void showEntry(const SettingEntry& entry, Side side);
+  void showCaption(const SettingEntry& entry, Side side);
   void updateInputBoxColours(const SettingEntry& entry);
   void setEnteredValue(const Setting& setting, const QString& text);
   SettingEntry& entryOf(const Setting& setting);

@@ -18,7 +18,7 @@ const Mover flagsMover{downloadFlagsFromRegister, uploadFlags, isSettingsFileCom
 const Mover datesMover{downloadDatesFromRegister, uploadDates, isSettingsFileComplete<ParameterKind::Date>};
 const Mover totalizersMover{downloadTotalizersFromRegister, uploadTotalizers,
                             isSettingsFileComplete<ParameterKind::Register>};
-const Mover resentDescriptorsMover{.upload = resendSomeDescriptors};
+const Mover resentTextParametersMover{.upload = resendSomeTextParameters};
 const Mover newHeaderMover{.upload = activateNewReceiptHeaderAsStep};
 
 }  // namespace configurator

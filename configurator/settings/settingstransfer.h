@@ -17,7 +17,7 @@ extern const Mover datesMover;
 extern const Mover totalizersMover;
 
 // The last steps in an upload of the settings.
-extern const Mover resentDescriptorsMover;  // sends some texts again, after all other settings
+extern const Mover resentTextParametersMover;
 extern const Mover newHeaderMover;  // makes the register apply its new receipt header, if it needs a command for this
 
 }  // namespace configurator

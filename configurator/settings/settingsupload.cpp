@@ -225,7 +225,7 @@ void logHeaderLinesWithoutPlace(const Upload& upload) {
       upload.progress.line("    " + upload.session.texts.trimmed(lineWithoutPlace) + ' ' + item.value);
 }
 
-void sendDescriptors(Upload& upload) {
+void sendTextParameters(Upload& upload) {
   // The shops must be compared before any text is sent. The upload gives the register the shop name of the
   // configuration, so the shops would then seem to be the same.
   const bool isSameShop = upload.session.languageIndex() != 0 && compareShopWithRegister(upload.session) == Shop::Same;
@@ -355,9 +355,9 @@ Outcome uploadNumbers(Session& session, Progress& progress, const FindSourceIds&
              findSourceIds);
 }
 
-Outcome uploadDescriptors(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
+Outcome uploadTextParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
   return run(session, progress,
-             {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendDescriptors, words::errorOccurred, " (DES)"},
+             {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendTextParameters, words::errorOccurred, " (DES)"},
              findSourceIds);
 }
 
@@ -371,7 +371,7 @@ Outcome uploadTotalizers(Session& session, Progress& progress) {
              {ParameterKind::Register, "TRANSFDAFILE_REG", sendTotalizers, words::errorOccurred, " (TOT)"});
 }
 
-Outcome resendSomeDescriptors(Session& session, Progress& progress) {
+Outcome resendSomeTextParameters(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", resendRecyclingAndPreBillLines, {}});
 }
 

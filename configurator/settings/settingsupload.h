@@ -21,10 +21,10 @@ using FindSourceIds = std::function<SourceIds()>;
 
 Outcome uploadFlags(Session& session, Progress& progress);
 Outcome uploadNumbers(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
-Outcome uploadDescriptors(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
+Outcome uploadTextParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
 Outcome uploadDates(Session& session, Progress& progress);
 Outcome uploadTotalizers(Session& session, Progress& progress);
-Outcome resendSomeDescriptors(Session& session, Progress& progress);  // sends some texts again
+Outcome resendSomeTextParameters(Session& session, Progress& progress);  // the lines about recycling and the pre-bill
 
 // Makes the register apply the receipt header that was just sent. Only one variant of one model needs a command for
 // this (RegisterFacts::isSecondVariant). The register may leave the command unanswered, so the result is 0 unless the

@@ -133,7 +133,7 @@ QPushButton* SettingsWindow::buildCheckButton() {
     if (!checkOrShowFaults())
       return;
     fillEmptyWithReadValues(entries_);
-    showEntriesAtFirstFault();
+    showEntriesAndFirstFault();
   });
   return button;
 }
@@ -170,7 +170,7 @@ void SettingsWindow::readAndShowSettings() {
     boxes::critical(result.failureMessage(session_.texts, staysUsable ? words::errorOccurred : notRead), " ");
 }
 
-void SettingsWindow::showEntriesAtFirstFault() {
+void SettingsWindow::showEntriesAndFirstFault() {
   pages->showEntries();
   const auto firstToSee = [](const SettingEntry& entry) {
     const Setting& setting = *entry.setting;
@@ -182,7 +182,7 @@ void SettingsWindow::showEntriesAtFirstFault() {
 
 bool SettingsWindow::checkOrShowFaults() {
   const bool isWrong = findFaultsOrNormalize(session_, entries_);
-  showEntriesAtFirstFault();
+  showEntriesAndFirstFault();
   if (isWrong)
     boxes::critical(session_.texts.lines({checkResult, words::valuesAreWrong}), " ");
   return !isWrong;
@@ -207,7 +207,7 @@ void SettingsWindow::saveToRegisterOrFiles() {
   });
   if (result.succeeded())
     fillEmptyWithReadValues(entries_);
-  showEntriesAtFirstFault();
+  showEntriesAndFirstFault();
   showResult(result);
 }
 

@@ -41,7 +41,7 @@ class SettingsWindow : public platform::Window {
   bool isSaved() const;
   void rereadSettingsIfConfirmed();
   void readAndShowSettings();
-  void showEntriesAtFirstFault();  // also opens the page of the first entry with a fault
+  void showEntriesAndFirstFault();  // without a fault, the open page stays
   bool checkOrShowFaults();
   bool confirmLoweredDocumentNumbers() const;
   void saveToRegisterOrFiles();

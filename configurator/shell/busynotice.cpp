@@ -79,7 +79,7 @@ BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, SignOf
 
   move(owner.frameGeometry().center() - QPoint(sizeHint().width() / 2, sizeHint().height() / 2));
   show();
-  waitUntilExposedAndRepaint();
+  repaintNow();
 }
 
 void BusyNotice::setProgress(int done, int all) {

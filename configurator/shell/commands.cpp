@@ -52,9 +52,9 @@ constexpr MainCommand commands[] = {
     {11, "keyboard",   {Text{8}},           {}, Settings,  Editor::Keyboard},
     {12, "settings",   {Text{93}},          {}, Settings,  Editor::Settings},
     {18, "operator",   {Text{1126}, "%1 (%2)", Text{46}},
-                                            {}, Settings,  Editor::Levels,   Register, common::ParameterTables},
-    {19, "grid",       {Text{1125}},        {}, Settings,  Editor::Tables,   Register, common::ParameterTables},
-    {20, "notes",      {Text{1131}},        {}, Settings,  Editor::Variants, Register, common::ParameterTables},
+                                            {}, Settings,  Editor::Levels,    Register, common::ParameterTables},
+    {19, "grid",       {Text{1125}},        {}, Settings,  Editor::Tables,    Register, common::ParameterTables},
+    {20, "notes",      {Text{1131}},        {}, Settings,  Editor::Modifiers, Register, common::ParameterTables},
 
     {13, "download",   {Text{124}},  Text{133}, Transfers, &Panel::openDownloadFromRegister, WritableRegister},
     {14, "upload",     {Text{125}},  Text{134}, Transfers, Action::UploadToRegister,         WritableRegister},

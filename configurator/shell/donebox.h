@@ -5,8 +5,8 @@
 
 namespace configurator {
 
-// Tells the user that data were saved or restored. For a pen drive the message adds that this concerns the work folder,
-// not yet the drive.
+// Tells the user that data were saved or changes were undone. For a pen drive the message adds that this concerns
+// the work folder, not yet the drive.
 inline void showDone(const Session& session, Text done, Text onPenDrive) {
   const Texts& texts = session.texts;
   if (session.onPenDrive())
@@ -22,9 +22,9 @@ inline void showSaved(const Session& session) {
 }
 
 inline void showChangesUndone(const Session& session) {
-  constexpr auto restored = Text{739};
+  constexpr auto changesUndone = Text{739};
   constexpr auto fromWorkFolder = Text{1159};
-  showDone(session, restored, fromWorkFolder);
+  showDone(session, changesUndone, fromWorkFolder);
 }
 
 }  // namespace configurator

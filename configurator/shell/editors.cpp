@@ -35,7 +35,7 @@ Refusal checkSettingsFiles(const Session& session) {
   constexpr struct {
     const DataFile& file;
     Text name = file.name;
-  } files[] = {{datafiles::descriptors}, {datafiles::flags}, {datafiles::numbers}, {datafiles::dates, Text{255}}};
+  } files[] = {{datafiles::textParameters}, {datafiles::flags}, {datafiles::numbers}, {datafiles::dates, Text{255}}};
   const Texts& texts = session.texts;
   for (const auto& [file, name] : files)
     if (!fileExists(file.path(session)))
@@ -140,7 +140,7 @@ Refusal checkRegisterHasParameters(Session& session) {
 using Kind = devices::ParameterControl::Kind;
 constexpr int firstLevel = 10171;
 constexpr int firstTableName = 10201;
-constexpr int firstVariant = 10401;
+constexpr int firstModifier = 10401;
 
 // In the order of enum Editor.
 constexpr EditorOpening openings[] = {
@@ -158,7 +158,7 @@ constexpr EditorOpening openings[] = {
     {Editor::Tickets, "APRIDBTICKETS"},
     {Editor::Levels, "APRIPERMESSILIVELLI", Place::Free, checkRegisterHasParameters<Kind::Number, firstLevel>},
     {Editor::Tables, "APRIPERMESSITABELLE", Place::Free, checkRegisterHasParameters<Kind::Text, firstTableName>},
-    {Editor::Variants, "APRIPERMESSIVARIANTI", Place::Free, checkRegisterHasParameters<Kind::Text, firstVariant>},
+    {Editor::Modifiers, "APRIPERMESSIVARIANTI", Place::Free, checkRegisterHasParameters<Kind::Text, firstModifier>},
     {Editor::ReceiptLayout, "APRILAYOUTSC", Place::Beside, checkBeforeEditingReceipt},
     {Editor::Settings, "APRIALTREIMPOSTAZIONI", Place::Free, checkBeforeEditingSettings},
     {Editor::Keyboard, "APRITASTIERA", Place::Beside, checkBeforeEditingKeyboard},

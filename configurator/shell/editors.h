@@ -24,7 +24,7 @@ enum class Editor {
   Tickets,
   Levels,  // this and the next two are a ParameterTableWindow each
   Tables,
-  Variants,
+  Modifiers,
   ReceiptLayout,
   Settings,
   Keyboard,

@@ -77,7 +77,7 @@ Label* largeLabel(const QString& text = {}) {
   return label;
 }
 
-// A double click clears the list, even below its last line.
+// The double click may also be below the last line.
 class ListClearedByDoubleClick : public platform::LogList {
  protected:
   void mouseDoubleClickEvent(QMouseEvent*) override { clear(); }
@@ -138,7 +138,7 @@ void MainWindow::buildMenus() {
     if (!openHelp(session_.language))
       platform::boxes::information(session_.texts[words::noHelp]);
   });
-  exit = menuBar()->addAction(texts[words::exit], this, &MainWindow::saveConfigIniAndEndProgram);
+  exit = menuBar()->addAction(texts[words::exit], this, &MainWindow::updateConfigIniAndEndProgram);
   waitNotice = largeLabel(texts.trimmed(words::pleaseWait));
   waitNotice->setContentsMargins(0, 0, 12, 0);
   waitNotice->hide();
@@ -448,7 +448,7 @@ void MainWindow::run(const Command& command) {
   else if (std::get<Command::Own>(command.does) == Command::Own::ChoosePenDrive)
     penDrives->switchToPenDriveAndListDrives();
   else
-    closeConfigurationAndPenDrive();
+    closeConfigurationOrPenDrive();
   refresh();
 }
 
@@ -541,8 +541,8 @@ Link::WorkEnd MainWindow::sendEndOfWorkIfWanted() {
 }
 
 // Returns false if a pen drive stays open because its changes have not been written back.
-bool MainWindow::closeConfigurationAndPenDrive() {
-  if (session_.onPenDrive() && !penDrives->askToWriteBackAndCloseDrive())
+bool MainWindow::closeConfigurationOrPenDrive() {
+  if (session_.onPenDrive() && !penDrives->tryToCloseDrive())
     return false;
   report->clear();
   setOpenConfigurationName({});
@@ -554,11 +554,11 @@ bool MainWindow::closeConfigurationAndPenDrive() {
 void MainWindow::handleCloseRequest() {
   if (session_.onRegister() && !endWorkAndUnlinkRegister())
     return;
-  if (!session_.onPenDrive() || closeConfigurationAndPenDrive())
-    saveConfigIniAndEndProgram();
+  if (!session_.onPenDrive() || closeConfigurationOrPenDrive())
+    updateConfigIniAndEndProgram();
 }
 
-void MainWindow::saveConfigIniAndEndProgram() {
+void MainWindow::updateConfigIniAndEndProgram() {
   updateConfigIniIfPresent(session_);
   platform::endProgramAtOnce();
 }

@@ -105,8 +105,8 @@ class MainWindow : public platform::Window {
   bool endWorkAndUnlinkRegister();  // false: the register could not be told that the work is over
   Link::WorkEnd sendEndOfWorkIfWanted();
 
-  bool closeConfigurationAndPenDrive();
-  void saveConfigIniAndEndProgram();
+  bool closeConfigurationOrPenDrive();
+  void updateConfigIniAndEndProgram();
 
   Session& session_;
   WindowTable windows_;

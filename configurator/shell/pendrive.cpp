@@ -224,13 +224,13 @@ void readSizes(const QString& folder, Limits& limits) {
       *size = platform::roundToInt16OrThrow(fields.leadingNumber(field));
   }
 
-  // The first field is the number of kinds of discounts and mark-ups. Each further field is the record count of one
-  // kind. The register reserves the last record of each kind for itself, so that record is not counted.
+  // The first field is the number of types of discounts and mark-ups. Each further field is the record count of one
+  // type. The register reserves the last record of each type for itself, so that record is not counted.
   if (const QString discounts = folder + "/DbDiscountMarkUpStruct.txt"; platform::fileExists(discounts)) {
     const common::Fields fields = structureLine(discounts, 4);
-    for (int form = 0; form < std::ssize(limits.discountCounts); ++form)
-      limits.discountCounts[std::size_t(form)] =
-          platform::roundToInt16OrThrow(fields.leadingNumber(form) - (form == 0 ? 0 : 1));
+    for (int type = 0; type < std::ssize(limits.discountCounts); ++type)
+      limits.discountCounts[std::size_t(type)] =
+          platform::roundToInt16OrThrow(fields.leadingNumber(type) - (type == 0 ? 0 : 1));
   }
 
   const QString tickets = folder + "/DBTicketsStruct.txt";

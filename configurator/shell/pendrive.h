@@ -9,8 +9,8 @@
 // these files to its work folder, works on the copy and then writes it back.
 namespace configurator {
 
-inline constexpr const char* penDriveTitle = "SET 345.";           // in place of a configuration's name
-QString configurationNameOrPenDriveTitle(const Session& session);  // the configuration's name, or penDriveTitle
+inline constexpr const char* penDriveTitle = "SET 345.";  // in place of a configuration's name
+QString configurationNameOrPenDriveTitle(const Session& session);
 
 struct PenDrive {
   QString name;    // shown to the user

@@ -151,7 +151,7 @@ void PenDrivePanel::returnToConfiguration() {
   window_.refresh();
 }
 
-bool PenDrivePanel::askToWriteBackAndCloseDrive() {
+bool PenDrivePanel::tryToCloseDrive() {
   if (session_.filesChanged && !askAndWriteBackOrDiscard())
     return false;
   session_.workplace = Workplace::Configuration;

@@ -23,10 +23,10 @@ class PenDrivePanel : public QGroupBox {
 
   PenDrivePanel(Session& session, MainWindow& window, Conversion convertBackToPresetFiles);
 
-  void switchToPenDriveAndListDrives();  // lists the pen drives, so that the user can choose one
+  void switchToPenDriveAndListDrives();  // the user then chooses a drive
   bool isChoosing() const { return isChoosing_; }
-  QString registerFolderOnChosenDrive() const;  // the register's folder on the chosen drive; empty: none is chosen
-  bool askToWriteBackAndCloseDrive();           // false: the changes are not on the drive yet, so it stays open
+  QString registerFolderOnChosenDrive() const;  // empty: no drive is chosen
+  bool tryToCloseDrive();                       // false: the changes are not on the drive yet, so it stays open
 
   QListWidget* drives;
   QPushButton* confirm;

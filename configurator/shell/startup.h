@@ -15,7 +15,7 @@ struct StartUp {
 // Prepares what the whole program needs: model, language and its texts, port and work folder.
 StartUp prepareSessionOrShowError(const QString& modelOrEmpty);
 
-// Saves port and language in Config.ini if the installation has this file.
+// Saves the port and the language.
 void updateConfigIniIfPresent(const Session& session);
 
 }  // namespace configurator

@@ -8,7 +8,7 @@ class WaitScope {
  public:
   explicit WaitScope(MainWindow& window) : busy_(window), notice_(window.waitNotice) {
     notice_->show();
-    window.waitUntilExposedAndRepaint();
+    window.repaintNow();
   }
   ~WaitScope() { notice_->hide(); }
   WaitScope(const WaitScope&) = delete;

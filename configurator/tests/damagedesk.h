@@ -116,7 +116,7 @@ class DamageDesk : public LinkedDesk {
     for (QAction* listing : workspace.listings)
       trial.handle([listing] { listing->trigger(); });
     workspace.viewer->back->click();
-    for (QPushButton* table : {workspace.denominations, workspace.levels, workspace.variants})
+    for (QPushButton* table : {workspace.denominations, workspace.levels, workspace.modifiers})
       if (!table->isHidden())
         trial.handle([table] { table->click(); });
     if (!workspace.levels->isHidden())

@@ -145,7 +145,7 @@ Work workIn(Editor editor) {
       return sendKeys;
     case Editor::Levels:
     case Editor::Tables:
-    case Editor::Variants:
+    case Editor::Modifiers:
       return sendTable;
     default:
       return editRecord;
@@ -202,8 +202,8 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
       levels->levels[std::size_t(turn + 3)]->click();
       levels->functions.front()->click();
     } else {
-      const bool isVariant = qobject_cast<VariantsPage*>(table->page) != nullptr;
-      reader.answer = QString::number(turn + (isVariant ? 0 : 1));
+      const bool showsModifiers = qobject_cast<ModifiersPage*>(table->page) != nullptr;
+      reader.answer = QString::number(turn + (showsModifiers ? 0 : 1));
       Q_EMIT dynamic_cast<GridPage&>(*table->page).grid->cellClicked(2, 1);
     }
   }

@@ -480,14 +480,14 @@ TEST_P(EveryShop, GetsTheWholeTextsOfAccountsAndPromotionsBack) {
 }
 
 // The register has refused to report some records to the download, so the configuration has no data for them:
-// departments 5 and 6, internal PLU 7, touch key 8, tables 5 and 6, and variant 5.
+// departments 5 and 6, internal PLU 7, touch key 8, tables 5 and 6, and modifier 5.
 class RecordsRefusedInDownload : public TypicalShop {
  protected:
   RecordsRefusedInDownload() {
     const auto readingOfText = [](int id) { return devices::encodeCall({"APP", "ReadText", QString::number(id)}); };
     for (const QByteArray& reading : {readingOf(departments, 5), readingOf(departments, 6), readingOf(internalPlus, 7),
                                       readingOf(touchKeys, 8), readingOfText(restaurantTables.idOf(5)),
-                                      readingOfText(restaurantTables.idOf(6)), readingOfText(variantTexts.idOf(5))})
+                                      readingOfText(restaurantTables.idOf(6)), readingOfText(modifierTexts.idOf(5))})
       refuse(reading);
     EXPECT_EQ(downloadFromRegister(desk.session, databases, report), DoneButForRecords);
   }
@@ -546,7 +546,7 @@ class RecordsRefusedInDownload : public TypicalShop {
     if (model.has(common::TouchKeyTable))
       records += "8";  // a touch key
     if (hasTables)
-      records += {"5", "5, 6"};  // a variant, and tables
+      records += {"5", "5, 6"};  // a modifier, and tables
     records.sort();
     return records;
   }

@@ -96,7 +96,7 @@ class Technician {
       window.tabs->setCurrent(tab++);
       if (page->records->isVisible())
         savePage(*page);
-      for (QPushButton* button : {window.levels, window.variants})
+      for (QPushButton* button : {window.levels, window.modifiers})
         if (button->isVisible())
           inModal<ParameterTableWindow>(
               [&] { click(button); },

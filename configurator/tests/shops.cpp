@@ -73,7 +73,7 @@ constexpr struct {
     {Shop::Other, 2, "55123457"},
 };
 
-// Texts that begin with what they belong to: a table's price level, a variant's group and flag.
+// Texts that begin with what they belong to: a table's price level, a modifier's group and flag.
 constexpr struct {
   int first, last;
   const char* fronts[2];

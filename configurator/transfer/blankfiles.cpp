@@ -18,8 +18,8 @@ void createBlankFunctionLevels(Session& session) {
   createBlankTable(session, functionLevels, functionLevels.defaultRow());
 }
 
-void createBlankVariants(Session& session) {
-  createBlankTable(session, variantTexts, variantTexts.defaultRow());
+void createBlankModifiers(Session& session) {
+  createBlankTable(session, modifierTexts, modifierTexts.defaultRow());
 }
 
 void createBlankRestaurantTables(Session& session) {

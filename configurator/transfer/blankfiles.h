@@ -7,7 +7,7 @@
 namespace configurator {
 
 void createBlankFunctionLevels(Session& session);    // Descr.LIV
-void createBlankVariants(Session& session);          // Descr.VAR
+void createBlankModifiers(Session& session);         // Descr.VAR
 void createBlankRestaurantTables(Session& session);  // Descr.TAV
 
 }  // namespace configurator

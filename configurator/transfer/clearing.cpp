@@ -116,13 +116,13 @@ ClearingWatch::ClearingWatch(Session& session) : session_(session) {
   // line about the interrupted upload as soon as the link closes.
   connect(&session.link(), &Link::stateChanged, this, [this] {
     if (!session_.link().isLineOpen())
-      addHistoryIfInterrupted();
+      addToHistoryIfInterrupted();
   });
 }
 
 ClearingWatch::~ClearingWatch() {
   session_.clearedDatabases.clear();
-  addHistoryIfInterrupted();
+  addToHistoryIfInterrupted();
 }
 
 void ClearingWatch::noteCleared(const DataFile& file) {
@@ -135,7 +135,7 @@ void ClearingWatch::noteDatabasesClearedByFormats() {
       noteCleared(file);
 }
 
-void ClearingWatch::addHistoryIfInterrupted() {
+void ClearingWatch::addToHistoryIfInterrupted() {
   if (std::exchange(isWatching_, false))
     session_.log.addToHistoryFile(session_.texts[brokenOffAfterClearing], historyPathIn(session_.configurationFolder));
 }
@@ -146,7 +146,7 @@ bool isClearedByFormats(const Session& session, const DataFile& file) {
   return file.kind == DataFile::Kind::Database && file.validityRecord != 0 && file != datafiles::barCodePlus;
 }
 
-ClearingPlan chooseClearingMethod(Session& session, const Steps& stepsToSend, std::span<const Step> allSteps) {
+ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<const Step> allSteps) {
   const auto wouldBeLost = [&](const Step& step) {
     return isClearedByFormats(session, step.file) && step.isForThisModel(session) &&
            findStep(stepsToSend, step.file) == nullptr && !step.isRefusedBy(session, TransferMode::Upload) &&
@@ -172,15 +172,15 @@ bool willBeCleared(const Session& session, const Step& step, Clearing clearing) 
 ClearingResult clearRegister(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
                              TransferProgress& progress) {
   const ErrorContext context{.name = "AZZERACAMPISUECR", .module = "Routine_G"};
-  return attempt(session, progress, context, ClearingResult{.result = NotChecked}, [&] {
+  return attempt(session, progress, context, ClearingResult{.code = NotChecked}, [&] {
     ClearingResult cleared;
     if (clearing == Clearing::Formats)
-      cleared.result = formatRegister(session, clearingWatch, progress);
+      cleared.code = formatRegister(session, clearingWatch, progress);
     else
       cleared.complete = clearDatabases(session, clearing, steps, clearingWatch, progress);
-    if (cleared.result == NotReadyForFormats)  // the log already tells the user what to do
+    if (cleared.code == NotReadyForFormats)  // the log already tells the user what to do
       return cleared;
-    if (cleared.result != 0)
+    if (cleared.code != 0)
       logLineAndBlankLine(session, words::cannotBeLoaded, progress);
     else if (findStep(steps, datafiles::barCodePlus) != nullptr)
       cleared.complete = clearAndFormatPlusOrShowError(session, clearingWatch, progress) && cleared.complete;

@@ -31,7 +31,7 @@ struct ClearingPlan {
 // Returns how to clear a register that accepts new sizes (formats) for its databases. New sizes clear most databases.
 // So the upload sends new sizes only if it also refills every database that they clear. Databases that the register
 // lacks, or that the model never accepts in an upload, do not count.
-ClearingPlan chooseClearingMethod(Session& session, const Steps& stepsToSend, std::span<const Step> allSteps);
+ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<const Step> allSteps);
 
 // Whether an upload with this kind of clearing clears the step's data on the register before it sends the new data. If
 // not, the new data overwrite the old.
@@ -57,7 +57,7 @@ class ClearingWatch : private QObject {
   bool hasRefused(const DataFile& file) const { return refused_.contains(file.abbreviation); }
 
  private:
-  void addHistoryIfInterrupted();
+  void addToHistoryIfInterrupted();
 
   Session& session_;
   std::set<QString> refused_;
@@ -69,7 +69,7 @@ class ClearingWatch : private QObject {
 bool isClearedByFormats(const Session& session, const DataFile& file);
 
 struct ClearingResult {
-  int result = 0;        // 0: the files can be sent
+  int code = 0;          // 0: the files can be sent
   bool complete = true;  // false: a database may still have old data; the log names it
 };
 ClearingResult clearRegister(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,

@@ -171,7 +171,7 @@ ResultCode reportMismatchReasons(const Session& session, const Step& step, const
   return step.misfitCode;
 }
 
-// Returns the steps whose data checkDatabasesFitFormats() compares with the register. Indirect-access keys and touch
+// Returns the steps whose data checkDatabasesFitRegister() compares with the register. Indirect-access keys and touch
 // keys are compared only if the register's databases get new sizes.
 Steps stepsToCompare(const Steps& steps, bool willBeFormatted) {
   Steps compared;
@@ -182,8 +182,8 @@ Steps stepsToCompare(const Steps& steps, bool willBeFormatted) {
   return compared;
 }
 
-ResultCode checkDatabasesFitFormats(Session& session, const ClearingPlan& plan, const Steps& steps,
-                                    TransferProgress& progress) {
+ResultCode checkDatabasesFitRegister(Session& session, const ClearingPlan& plan, const Steps& steps,
+                                     TransferProgress& progress) {
   const bool willBeFormatted = plan.clearing == Clearing::Formats;
   for (const Step* const step : stepsToCompare(steps, willBeFormatted)) {
     const Database& database = *step->database;
@@ -248,7 +248,7 @@ ResultCode checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps
                                TransferProgress& progress) {
   const ErrorContext context{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, context, NotChecked, [&] {
-    const int result = checkDatabasesFitFormats(session, plan, stepsToReduce, progress);
+    const int result = checkDatabasesFitRegister(session, plan, stepsToReduce, progress);
     return result != 0 ? result : proposePluFormatOrAskToSkip(session, stepsToReduce, progress);
   });
 }

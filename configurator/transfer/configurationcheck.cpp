@@ -51,7 +51,7 @@ constexpr struct MissingName {
     {&datafiles::tickets, "TICKETS"},
     {&datafiles::promotions, "Promozioni"},
     {&datafiles::flags, "Flags"},
-    {&datafiles::descriptors, "Descrittori"},
+    {&datafiles::textParameters, "Descrittori"},
     {&datafiles::dates, "Date delle Ricorrenze"},
     {&datafiles::numbers, "Valori Numerici"},
     {&datafiles::totalizers, "Totalizzatori\\Registri"},

@@ -27,7 +27,7 @@ QString downloadDateOf(const Session& session, const DataFile& file) {
   return QLocale(locales[session.languageIndex()]).toString(day, QLocale::ShortFormat);
 }
 
-bool uploadReplacesStock(Session& session, const Step& step) {
+bool uploadMayReplaceStock(Session& session, const Step& step) {
   return step.file == datafiles::barCodePlus
              ? anyStockDiffers(session)
              : step.database != nullptr && uploadMayChangeStock(session, *step.database);
@@ -51,20 +51,20 @@ bool onlyRegisterHasRecords(Session& session, const Step& step) {
 
 }  // namespace
 
-TextsOnlyOnRegisterByStep readTextsMissingInFiles(Session& session, const Steps& stepsToSend, bool withShortened) {
-  TextsOnlyOnRegisterByStep unstored;
+TextsOnlyOnRegisterByStep readTextsOnlyOnRegister(Session& session, const Steps& stepsToSend, bool withShortened) {
+  TextsOnlyOnRegisterByStep onlyOnRegister;
   for (const Step* step : stepsToSend)
     if (step->database != nullptr)
-      unstored.emplace(step, TextsOnlyOnRegister(session, *step->database, withShortened));
-  return unstored;
+      onlyOnRegister.emplace(step, TextsOnlyOnRegister(session, *step->database, withShortened));
+  return onlyOnRegister;
 }
 
-DataLoss lossOfRefusedEmptiedRecords(const Session& session, const Step& step, const QStringList& records) {
+DataLoss lossOfEmptiedRecords(const Session& session, const Step& step, const QStringList& records) {
   return {&step, session.texts[refusedAreEmptied] + records.join(u", ")};
 }
 
 DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& stepsToSend,
-                          const TextsOnlyOnRegisterByStep& unstored) {
+                          const TextsOnlyOnRegisterByStep& onlyOnRegister) {
   const Texts& texts = session.texts;
   DataLosses losses;
   for (const Step* step : stepsToSend) {
@@ -75,12 +75,13 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
       losses.push_back({step, texts[allAreDeleted]});
     if (step->database != nullptr && registerMayKeepState(session, *step->database, deletesRecords))
       losses.push_back({step, texts[balancesAreLost]});
-    if (uploadReplacesStock(session, *step))
+    if (uploadMayReplaceStock(session, *step))
       losses.push_back({step, texts[stockGoesBackTo] + downloadDateOf(session, step->file)});
-    if (const auto found = unstored.find(step); found != unstored.end() && !found->second.unreadableRecords().isEmpty())
-      losses.push_back(lossOfRefusedEmptiedRecords(session, *step, found->second.unreadableRecords()));
+    if (const auto found = onlyOnRegister.find(step);
+        found != onlyOnRegister.end() && !found->second.unreadableRecords().isEmpty())
+      losses.push_back(lossOfEmptiedRecords(session, *step, found->second.unreadableRecords()));
   }
-  if (const Step* const step = findStep(stepsToSend, datafiles::descriptors))
+  if (const Step* const step = findStep(stepsToSend, datafiles::textParameters))
     if (const std::optional<HeaderChange> change = findTaxNumberChangeByUpload(session))
       losses.push_back({step, change->next.isEmpty()
                                   ? texts[headerLineIsDeleted] + change->own

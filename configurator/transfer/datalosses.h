@@ -8,10 +8,10 @@
 namespace configurator {
 
 using TextsOnlyOnRegisterByStep = std::map<const Step*, TextsOnlyOnRegister>;
-TextsOnlyOnRegisterByStep readTextsMissingInFiles(Session& session, const Steps& stepsToSend, bool withShortened);
+TextsOnlyOnRegisterByStep readTextsOnlyOnRegister(Session& session, const Steps& stepsToSend, bool withShortened);
 
-DataLoss lossOfRefusedEmptiedRecords(const Session& session, const Step& step, const QStringList& records);
+DataLoss lossOfEmptiedRecords(const Session& session, const Step& step, const QStringList& records);
 DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& stepsToSend,
-                          const TextsOnlyOnRegisterByStep& unstored);
+                          const TextsOnlyOnRegisterByStep& onlyOnRegister);
 
 }  // namespace configurator

@@ -101,10 +101,10 @@ constexpr Step steps[] = {
      .onlyFor = common::ParameterTables, .refuses = refusesParameterTables,
      .words = {.caption = Text{1126}, .form = Short, .name = Text{336}, .notTaken = Text{379}},
      .mover = &levelsMover, .createBlank = createBlankFunctionLevels},
-    {.file = datafiles::variants, .group = Databases, .counter = Counter::Variants, .uploadTurn = 11,
+    {.file = datafiles::modifiers, .group = Databases, .counter = Counter::Modifiers, .uploadTurn = 11,
      .onlyFor = common::ParameterTables, .refuses = refusesParameterTables,
      .words = {.caption = Text{1131}, .form = Short, .notTaken = Text{379}},
-     .mover = &variantsMover, .createBlank = createBlankVariants},
+     .mover = &modifiersMover, .createBlank = createBlankModifiers},
     {.file = datafiles::tables, .group = Databases, .counter = Counter::Tables, .uploadTurn = 12,
      .onlyFor = common::ParameterTables, .refuses = refusesParameterTables,
      .words = {.caption = Text{1125}, .form = Short, .notTaken = Text{379}},
@@ -116,9 +116,9 @@ constexpr Step steps[] = {
     {.file = datafiles::flags, .group = Settings, .counter = Counter::Flags, .uploadTurn = 17,
      .words = {Text{163}},
      .mover = &flagsMover},
-    {.file = datafiles::descriptors, .group = Settings, .counter = Counter::Descriptors, .uploadTurn = 19,
+    {.file = datafiles::textParameters, .group = Settings, .counter = Counter::TextParameters, .uploadTurn = 19,
      .words = {Text{326}},
-     .mover = &receipt::descriptorsMover},
+     .mover = &receipt::textParametersMover},
     {.file = datafiles::dates, .group = Settings, .counter = Counter::Dates, .uploadTurn = 20,
      .words = {.caption = Text{327}, .uploadTitle = Text{799}},
      .mover = &datesMover},
@@ -128,10 +128,10 @@ constexpr Step steps[] = {
     {.file = datafiles::totalizers, .group = Settings, .counter = Counter::Totalizers, .uploadTurn = 21,
      .words = {Text{329}},
      .mover = &totalizersMover},
-    // Sends some of the descriptors again, now that the register has all other settings.
-    {.file = datafiles::descriptors, .group = Settings, .counter = Counter::None, .uploadTurn = 22,
+    // Sends some of the text parameters again, now that the register has all other settings.
+    {.file = datafiles::textParameters, .group = Settings, .counter = Counter::None, .uploadTurn = 22,
      .words = {.form = OnlyOnFailure},
-     .mover = &resentDescriptorsMover},
+     .mover = &resentTextParametersMover},
     // Some registers apply a new receipt header only after the command that this step sends.
     {.file = datafiles::flags, .group = Settings, .counter = Counter::None, .uploadTurn = 23,
      .onlyFor = common::TwoVariants,
@@ -151,7 +151,7 @@ constexpr Step steps[] = {
 // A new configuration gets these files first, then the others in the order of the table of steps.
 constexpr const DataFile* copiedFirst[] = {&datafiles::customerAccounts, &datafiles::operators, &datafiles::promotions,
                                            &datafiles::tickets,          &datafiles::levels,    &datafiles::tables,
-                                           &datafiles::variants};
+                                           &datafiles::modifiers};
 
 bool isChosen(const Session& session, TransferMode mode, const Groups& groups, const Step& step) {
   if (step.isLoggedOnlyOnFailure() && mode != toRegister)

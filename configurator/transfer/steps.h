@@ -18,9 +18,9 @@ Groups allGroups();
 // The counters of the transfer window.
 // clang-format off
 enum class Counter {
-  Departments, InternalPlu, BarCodePlu, Payments, HourBands, MerchandiseGroups, VatRates, Discounts, Flags, Descriptors,
-  Dates, Numbers, Totalizers, Keyboard, Accounts, Promotions, Operators, Tickets, IndirectAccess, Variants, Tables,
-  Levels, None,
+  Departments, InternalPlu, BarCodePlu, Payments, HourBands, MerchandiseGroups, VatRates, Discounts, Flags,
+  TextParameters, Dates, Numbers, Totalizers, Keyboard, Accounts, Promotions, Operators, Tickets, IndirectAccess,
+  Modifiers, Tables, Levels, None,
 };
 // clang-format on
 
@@ -34,7 +34,7 @@ struct Step {
       // "    name" in the log, with an explanation if the step fails; the history has only the name. When a new
       // configuration is made, the log has the same lines as for Database.
       Short,
-      OnlyOnFailure,  // a step at the end of an upload, which is logged only if something goes wrong
+      OnlyOnFailure,  // for a step at the end of an upload that sends some data again or makes them take effect
     };
     enum class Failure {  // how the log shows that a download has failed; uploads use Plain
       Plain,              // "    KO."

@@ -113,8 +113,7 @@ bool never() {
   return false;
 }
 
-// The draft, the temporary folder with the new files, is discarded. So the steps that had succeeded are marked as
-// failed.
+// Used when the draft, the temporary folder with the new files, is discarded: then no step has changed anything.
 void markDoneStepsAsFailed(const Session& session, const Run& run, TransferProgress& progress) {
   for (const StepResult& finished : run.moved)
     progress.showStepState(*finished.step, StepState::Failed);
@@ -221,8 +220,8 @@ Steps removeRefusedAndListThoseToLog(const Session& session, Steps& steps, Trans
 
 // Data that an upload collects before it changes the register. restoreTextsAndLogLosses() uses them after each step.
 struct DataAtRisk {
-  TextsOnlyOnRegisterByStep unstored;  // texts that only the register has; they are sent to it again
-  DataLosses losses;                   // what the register loses; logged for each database that was cleared
+  TextsOnlyOnRegisterByStep onlyOnRegister;  // sent to the register again after each step
+  DataLosses losses;                         // what the register loses; logged for each database that was cleared
   // True if the register belongs to the configuration's shop. If this is not certain, the log names the records whose
   // old texts stay on the register, because these texts may be another shop's.
   bool isSameShop = false;
@@ -230,29 +229,30 @@ struct DataAtRisk {
 
 DataAtRisk collectDataAtRisk(Session& session, const ClearingPlan& plan, const Steps& steps,
                              std::optional<DataLosses> knownLosses) {
-  DataAtRisk dataAtRisk{.unstored = readTextsMissingInFiles(session, steps, true), .losses = {}};
-  dataAtRisk.losses = knownLosses ? std::move(*knownLosses) : findDataLosses(session, plan, steps, dataAtRisk.unstored);
+  DataAtRisk dataAtRisk{.onlyOnRegister = readTextsOnlyOnRegister(session, steps, true), .losses = {}};
+  dataAtRisk.losses =
+      knownLosses ? std::move(*knownLosses) : findDataLosses(session, plan, steps, dataAtRisk.onlyOnRegister);
   // The upload may replace the register's receipt header, which names its shop. So the register's shop is compared with
   // the configuration's now, but only if the register has texts that the configuration lacks.
-  const auto hasRegisterOnly = [](const auto& each) { return !each.second.recordsRefusedInDownload().isEmpty(); };
+  const auto hasRegisterOnly = [](const auto& each) { return !each.second.recordsOnlyOnRegister().isEmpty(); };
   dataAtRisk.isSameShop =
-      std::ranges::any_of(dataAtRisk.unstored, hasRegisterOnly) && compareShopWithRegister(session) == Shop::Same;
+      std::ranges::any_of(dataAtRisk.onlyOnRegister, hasRegisterOnly) && compareShopWithRegister(session) == Shop::Same;
   return dataAtRisk;
 }
 
-// Finishes a step of an upload: restores the texts that only the register had (dataAtRisk.unstored). Then logs what the
-// register has lost, and which of its records may still have the data of another shop.
+// Finishes a step of an upload: restores the texts that only the register had. Then logs what the register has lost,
+// and which of its records may still have the data of another shop.
 Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Step& step, const DataAtRisk& dataAtRisk,
                                  bool wasCleared, Outcome outcome) {
   DataLosses losses;
   if (wasCleared)
     std::ranges::copy_if(dataAtRisk.losses, std::back_inserter(losses),
                          [&step](const DataLoss& loss) { return loss.step == &step; });
-  if (const auto found = dataAtRisk.unstored.find(&step); found != dataAtRisk.unstored.end()) {
-    const QStringList refused = found->second.putBackAndListRefused(session);
-    QStringList kept = dataAtRisk.isSameShop ? QStringList() : found->second.recordsRefusedInDownload();
+  if (const auto found = dataAtRisk.onlyOnRegister.find(&step); found != dataAtRisk.onlyOnRegister.end()) {
+    const QStringList refused = found->second.putBack(session);
+    QStringList kept = dataAtRisk.isSameShop ? QStringList() : found->second.recordsOnlyOnRegister();
     if (wasCleared && !refused.isEmpty()) {
-      losses.push_back(lossOfRefusedEmptiedRecords(session, step, refused));
+      losses.push_back(lossOfEmptiedRecords(session, step, refused));
       kept.removeIf([&refused](const QString& record) { return refused.contains(record); });
     }
     if (!kept.isEmpty())
@@ -317,11 +317,11 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
     return allFound ? 0 : NotComplete;
   }
 
-  if (!checkCodeAndLog(session, session.link().checkOrAskBeforeSending(), progress))
+  if (!checkCodeAndLog(session, session.link().checkBeforeSending(), progress))
     return NotComplete;
   const QScopedValueRollback running(session.isTransferring, true);
 
-  const ClearingPlan plan = acceptsFormats ? chooseClearingMethod(session, steps, allSteps) : ClearingPlan();
+  const ClearingPlan plan = acceptsFormats ? planClearing(session, steps, allSteps) : ClearingPlan();
   if (const int result = checkFilesOrShowError(session, steps, plan.clearing == Clearing::Formats, progress);
       result != 0)
     return result;
@@ -330,8 +330,8 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
 
   const DataAtRisk dataAtRisk = collectDataAtRisk(session, plan, steps, std::move(knownLosses));
   const ClearingResult cleared = clearRegister(session, plan.clearing, steps, clearingWatch, progress);
-  if (cleared.result != 0)
-    return cleared.result;
+  if (cleared.code != 0)
+    return cleared.code;
   platform::waitWithEventsExceptInput(settlingTime);
   if (plan.clearing == Clearing::Formats) {
     readRegisterLimits(session);  // the register has the configuration's sizes now
@@ -408,7 +408,7 @@ Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<co
   Steps lost = databasesLostByFormats(session, allSteps);
   const Steps stepsToSend = sendableSteps(session, groups, allSteps);
   if (lost.empty() || !reportsFormats(session) ||
-      chooseClearingMethod(session, stepsToSend, allSteps).clearing != Clearing::Formats)
+      planClearing(session, stepsToSend, allSteps).clearing != Clearing::Formats)
     return {};
   std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegister(session); });
   return lost;
@@ -416,9 +416,8 @@ Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<co
 
 DataLosses findUploadLosses(Session& session, const Groups& groups, std::span<const Step> allSteps) {
   const Steps stepsToSend = sendableSteps(session, groups, allSteps);
-  const ClearingPlan plan =
-      reportsFormats(session) ? chooseClearingMethod(session, stepsToSend, allSteps) : ClearingPlan();
-  return findDataLosses(session, plan, stepsToSend, readTextsMissingInFiles(session, stepsToSend, false));
+  const ClearingPlan plan = reportsFormats(session) ? planClearing(session, stepsToSend, allSteps) : ClearingPlan();
+  return findDataLosses(session, plan, stepsToSend, readTextsOnlyOnRegister(session, stepsToSend, false));
 }
 
 ResultCode downloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,

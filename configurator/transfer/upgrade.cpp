@@ -53,7 +53,7 @@ void addMissingFlagParameters(RecordFile& file) {
   addMissingParameters(file, ParameterKind::Flag, 200, {});
 }
 
-void widenDescriptors(RecordFile& file) {
+void widenTextParameters(RecordFile& file) {
   constexpr qsizetype formerText = 34;
   const SettingsFileLayout& layout = settingsFileLayout(ParameterKind::Text);
   const qsizetype formerLength = layout.recordLength - layout.valueWidth + formerText;
@@ -98,7 +98,7 @@ constexpr struct Upgrade {
   bool isUsableUnconverted = false;  // because the conversion leaves the file's records where they are
 } upgrades[] = {
     {&datafiles::numbers, addMissingNumberParameters},     {&datafiles::payments, addPaymentTotalFormats, true},
-    {&datafiles::flags, addMissingFlagParameters},         {&datafiles::descriptors, widenDescriptors},
+    {&datafiles::flags, addMissingFlagParameters},         {&datafiles::textParameters, widenTextParameters},
     {&datafiles::indirectAccess, widenIndirectAccessKeys},
 };
 

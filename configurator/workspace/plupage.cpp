@@ -90,8 +90,8 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
   addCommand(insert);
 
   connect(search, &SearchBar::found, this, [this](int row) { foundRow->setText("Id. " + QString::number(row)); });
-  connect(search, &SearchBar::noMoreHits, foundRow, &QLabel::clear);
-  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::restartWithEmptyText);
+  connect(search, &SearchBar::nothingFound, foundRow, &QLabel::clear);
+  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::clearAndRewind);
   connect(insert, &QPushButton::clicked, this, &PluPage::insertPlu);
   updateControls();
 }

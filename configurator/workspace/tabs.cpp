@@ -151,15 +151,15 @@ bool isReservedDiscount(const TabRow& row, bool assumesSevenPerType) {
 }
 
 int promotionRowCount(const Session& session, const Format& format) {
-  constexpr int allKinds = 20;
+  constexpr int allTypes = 20;
   return session.onPenDrive() ? rowCountOfFirstTypes<1>(session, format)
-                              : rowCountOfFirstTypes<allKinds>(session, format);
+                              : rowCountOfFirstTypes<allTypes>(session, format);
 }
 
 bool isReservedPromotion(const TabRow& row) {
-  constexpr int kinds = 5, fixedRow = 6;
+  constexpr int types = 5, fixedRow = 6;
   if (row.record.session.has(common::FormatQuery))
-    return row.hasHighestNumberOfItsType() && row.record.address.type <= kinds;
+    return row.hasHighestNumberOfItsType() && row.record.address.type <= types;
   return isSessionModel(row, u"VELMORA 360") && row.number == fixedRow;
 }
 

@@ -29,7 +29,7 @@ constexpr auto structureMenu = Text{185};
 constexpr auto allRestored = Text{727};
 constexpr auto denominationsCaption = Text{1074};
 constexpr auto permissionsCaption = Text{1126};
-constexpr auto variantsCaption = Text{1131};
+constexpr auto modifiersCaption = Text{1131};
 
 constexpr int tabsInRow = 6;
 
@@ -128,17 +128,17 @@ void WorkspaceWindow::addButtonsOpeningWindows() {
   denominations = new QPushButton(icon("ticket"), texts.trimmed(denominationsCaption));
   levels =
       new QPushButton(icon("lock"), texts.trimmed(permissionsCaption) + " (" + texts.trimmed(words::functions) + ')');
-  variants = new QPushButton(icon("edit"), texts.trimmed(variantsCaption));
+  modifiers = new QPushButton(icon("edit"), texts.trimmed(modifiersCaption));
   pageOf(tickets).addCommand(denominations);
   pageOf(operators).addCommand(levels);
-  pageOf(merchandiseGroups).addCommand(variants);
+  pageOf(merchandiseGroups).addCommand(modifiers);
   denominations->setEnabled(hasFormatFile(session_, tickets));
   levels->setVisible(hasParameterTables(session_));
-  variants->setVisible(hasParameterTables(session_));
+  modifiers->setVisible(hasParameterTables(session_));
   connect(denominations, &QPushButton::clicked, this,
           [this] { DenominationsWindow(session_, tableOf(tickets).cells, this).showModal(); });
   connect(levels, &QPushButton::clicked, this, [this] { editParameterTable(functionLevels); });
-  connect(variants, &QPushButton::clicked, this, [this] { editParameterTable(variantTexts); });
+  connect(modifiers, &QPushButton::clicked, this, [this] { editParameterTable(modifierTexts); });
 }
 
 Page& WorkspaceWindow::pageOf(const Database& database) const {

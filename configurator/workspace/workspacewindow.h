@@ -30,7 +30,7 @@ class WorkspaceWindow : public platform::Window {
   QAction* exit;
   QPushButton* denominations;  // of a company's tickets
   QPushButton* levels;
-  QPushButton* variants;
+  QPushButton* modifiers;
 
   platform::TabPages* tabs;
   std::vector<Page*> pages;

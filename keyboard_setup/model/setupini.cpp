@@ -40,14 +40,14 @@ QString oneOf(const QString& value, const QStringList& known, const char* otherw
 
 }  // namespace
 
-std::optional<TextError> parseLanguageOrEnglish(const QString& iniText, QString& languageCode) {
+std::optional<TextError> parseLanguageCode(const QString& iniText, QString& languageCode) {
   const auto choose = [&languageCode](const QString& code) {
     languageCode = platform::hasOnlyWordCharacters(code) && !code.contains(u'_') ? code : QStringLiteral("ENG");
   };
   return parseSection(iniText, "CHOOSE", {{"EXT", choose}});
 }
 
-std::optional<TextError> parsePortSettingsOrDefaults(const QString& iniText, ChosenLine& line) {
+std::optional<TextError> parsePortSettings(const QString& iniText, ChosenLine& line) {
   enum Item { Speed, Parity, DataBits, StopBits };
   int port = line.number;
   QStringList items = line.settings().split(u',');

@@ -9,10 +9,10 @@ namespace keyboard_setup {
 
 // Reads [CHOOSE] of TolvLang.ini. The language code becomes part of file names, so a code with anything but letters and
 // digits is replaced by "ENG".
-std::optional<TextError> parseLanguageOrEnglish(const QString& iniText, QString& languageCode);
+std::optional<TextError> parseLanguageCode(const QString& iniText, QString& languageCode);
 
 // Reads the serial port and its settings from [PORT SETTING] of TolvIta.ini. If an error is returned, `line` is left
 // unchanged.
-std::optional<TextError> parsePortSettingsOrDefaults(const QString& iniText, ChosenLine& line);
+std::optional<TextError> parsePortSettings(const QString& iniText, ChosenLine& line);
 
 }  // namespace keyboard_setup

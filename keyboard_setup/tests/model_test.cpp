@@ -274,7 +274,7 @@ TEST(SetupIni, GivesTheLanguageThatWasChosenIfItsCodeIsSafeInAPath) {
   };
   for (const auto& [text, expected] : cases) {
     QString code = "ENG";
-    const std::optional<TextError> error = parseLanguageOrEnglish(text, code);
+    const std::optional<TextError> error = parseLanguageCode(text, code);
     EXPECT_FALSE(error) << text;
     EXPECT_EQ(code, expected) << text;
   }
@@ -299,7 +299,7 @@ TEST(SetupIni, GivesThePortSettingsThatALineCanHave) {
   for (const auto& [keys, port, expected, errorLine] : cases) {
     SCOPED_TRACE(keys.toStdString());
     ChosenLine line;
-    EXPECT_EQ(parsePortSettingsOrDefaults("[PORT SETTING]\n" + keys, line).value_or(TextError{}).line, errorLine);
+    EXPECT_EQ(parsePortSettings("[PORT SETTING]\n" + keys, line).value_or(TextError{}).line, errorLine);
     EXPECT_EQ(line.number, port);
     EXPECT_EQ(line.settings(), expected);
   }

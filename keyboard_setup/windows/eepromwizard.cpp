@@ -209,7 +209,7 @@ bool EepromWizard::readModulesOrWarn() {
 }
 
 void EepromWizard::writeModules() {
-  if (eeprom_.write(identities->newDeviceOrNullPerAddress())) {
+  if (eeprom_.write(identities->devicesToWrite())) {
     identities->showIdentities({});
     inform("Module EEPROM data has been updated\r\n\r\nPress \"OK\" to display new EEPROM data");
   } else {

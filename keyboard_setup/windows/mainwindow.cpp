@@ -57,7 +57,7 @@ void MainWindow::prepareToShow() {
   // Opening a port can take a while, so the window appears first.
   QTimer::singleShot(0, this, [this] {
     const platform::BusyScope busy(*this);
-    waitUntilExposedAndRepaint();
+    repaintNow();
     chooseLineOrNone(services.selectableLineOrZero());
   });
 }

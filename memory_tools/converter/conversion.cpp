@@ -44,7 +44,7 @@ Value convertNextDepartment(const QString& value, Run& run) {
 }
 
 Value convertDepartmentOfPlu(const QString& value, Run& run) {
-  return pluWithSubstituteDepartment(value, run.topUp);
+  return pluOutsideTopUpDepartments(value, run.topUp);
 }
 
 enum class Areas { First, All };

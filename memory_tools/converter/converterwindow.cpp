@@ -145,7 +145,7 @@ void ConverterWindow::chooseAndOpenImage() {
   reset();
   imageFacts->show();
   imageName->setText(QDir::toNativeSeparators(path));
-  waitUntilExposedAndRepaint();
+  repaintNow();
   const platform::BusyScope busy(*this);
   if (readImageOrWarn(path))
     readMapAndShowReleases();

@@ -50,7 +50,7 @@ std::optional<QString> keyCodesForFirmware140(const QString& keyCodesOf131) {
   return withNewCodes(keyCodesOf131, codeAfterOneNewFunction);
 }
 
-std::optional<QString> pluWithSubstituteDepartment(const QString& plu, const TopUp& topUp) {
+std::optional<QString> pluOutsideTopUpDepartments(const QString& plu, const TopUp& topUp) {
   const std::optional<int> department = byteAt(plu, departmentLinkByte);
   if (!department)
     return {};

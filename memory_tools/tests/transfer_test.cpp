@@ -63,7 +63,7 @@ class TransferWindowTest : public Desk {
   void plugIn(const QString& model, const QString& release = {}) {
     window.reset();
     machine.emplace(model);
-    ASSERT_TRUE(release.isEmpty() || machine->installFirmwareAndResetMemory(release));
+    ASSERT_TRUE(release.isEmpty() || machine->installFirmware(release));
     common::testing::chooseNetworkPort(folder, machine->listen());
   }
   void unplugRegister() { machine.reset(); }

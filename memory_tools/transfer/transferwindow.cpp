@@ -118,18 +118,18 @@ void TransferWindow::startUp() {
     boxes::exclamation(silenceReason(Message::NotConnected));
   status[0]->clear();
   if (!connected)
-    reportAndEndProgram(refusalInItalianAndChosenLanguage(notRun));
+    reportAndEndProgram(refusalWithEnglishIfNeeded(notRun));
   if (!isFamily(modelName_))
-    reportAndEndProgram(refusalInItalianAndChosenLanguage(notHandled));
+    reportAndEndProgram(refusalWithEnglishIfNeeded(notHandled));
   if (connected->family != modelName_)
-    reportAndEndProgram(refusalInItalianAndChosenLanguage(otherRegister).arg(modelName_));
+    reportAndEndProgram(refusalWithEnglishIfNeeded(otherRegister).arg(modelName_));
   if (const std::optional<QByteArray> map = readIntactMapOrWarn())
     listReleases(*map);
 }
 
 std::optional<Machine> TransferWindow::connectWhileLocked() {
   const platform::BusyScope busy(*this, true);
-  waitUntilExposedAndRepaint();
+  repaintNow();
   return connectAndIdentify();
 }
 
@@ -402,15 +402,14 @@ TransferWindow::Report TransferWindow::failureReport(Outcome outcome, const Mach
 QString TransferWindow::obstacleTo(const std::optional<Machine>& connected) const {
   if (!connected || connected->family.isEmpty() || connected->release.isEmpty())
     return silenceReason(Message::LinkFailed);
-  return connected->family == modelName_ ? QString()
-                                         : refusalInItalianAndChosenLanguage(otherMeanwhile).arg(modelName_);
+  return connected->family == modelName_ ? QString() : refusalWithEnglishIfNeeded(otherMeanwhile).arg(modelName_);
 }
 
 QString TransferWindow::silenceReason(Message unlessBusy) const {
   return setup_[registerIsBusy_ ? Message::Busy : unlessBusy];
 }
 
-QString TransferWindow::refusalInItalianAndChosenLanguage(const companion::Words& refusal) const {
+QString TransferWindow::refusalWithEnglishIfNeeded(const companion::Words& refusal) const {
   return refusal.italianWithEnglishIfNeeded(setup_.isItalian() ? common::Language::Italian : common::Language::English);
 }
 

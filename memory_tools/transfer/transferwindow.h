@@ -69,7 +69,7 @@ class TransferWindow : public companion::FrameWindow {
   QString silenceReason(Message unlessBusy) const;
   QString obstacleTo(const std::optional<Machine>& connected) const;  // empty: the transfer can begin
   Report failureReport(Outcome outcome, const Machine& connected, const QString& sourcePath) const;
-  QString refusalInItalianAndChosenLanguage(const companion::Words& refusal) const;
+  QString refusalWithEnglishIfNeeded(const companion::Words& refusal) const;
   QString unusableFileText(const QString& path) const;
 
   const Setup setup_;

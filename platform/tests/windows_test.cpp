@@ -522,8 +522,8 @@ class Editor : public Window {
   bool mayLeave = true;
   bool leavesInPreparing = false;
   bool failsInPreparing = false;
-  int exitCommands = 0;  // how often handleCloseRequest() has run
-  int preparations = 0;  // how often prepareToShow() has run
+  int closeRequests = 0;  // how often handleCloseRequest() has run
+  int preparations = 0;   // how often prepareToShow() has run
   QString keysSeen;
   QString keyForTheWindow;  // which its controls do not get
 
@@ -536,7 +536,7 @@ class Editor : public Window {
       closeWithoutAsking();
   }
   void handleCloseRequest() override {
-    ++exitCommands;
+    ++closeRequests;
     if (mayLeave)
       closeWithoutAsking();
   }
@@ -547,7 +547,7 @@ class Editor : public Window {
 };
 
 // When the user closes a window, its handleCloseRequest() runs and decides whether the window may go.
-TEST(Windows, CloseOnlyThroughTheirExitCommand) {
+TEST(Windows, DecideThemselvesWhetherTheyClose) {
   Editor editor;
   editor.show();
   editor.mayLeave = false;
@@ -556,7 +556,7 @@ TEST(Windows, CloseOnlyThroughTheirExitCommand) {
   editor.mayLeave = true;
   editor.close();
   EXPECT_FALSE(editor.isVisible());
-  EXPECT_EQ(editor.exitCommands, 2);
+  EXPECT_EQ(editor.closeRequests, 2);
 }
 
 TEST(Windows, PrepareEachTimeTheyAreShown) {
@@ -580,12 +580,12 @@ TEST(Windows, ThatAreDisabledAreClosedByTheProgramOnly) {
 
 // A window with the border NoControls asks for no close box, but some desktops draw one. close() stands for a click on
 // it.
-TEST(Windows, RunTheirExitCommandForACloseBoxThatTheDesktopDrewUnasked) {
+TEST(Windows, HandleACloseBoxThatTheDesktopDrewUnasked) {
   Editor editor(Window::Border::NoControls);
   EXPECT_FALSE(editor.windowFlags() & (Qt::WindowCloseButtonHint | Qt::WindowMinMaxButtonsHint));
   editor.show();
   editor.close();
-  EXPECT_EQ(editor.exitCommands, 1);
+  EXPECT_EQ(editor.closeRequests, 1);
   EXPECT_FALSE(editor.isVisible());
 }
 
@@ -594,20 +594,20 @@ TEST(Windows, DoNotExitWhileTheyAreBusy) {
   editor.show();
   editor.setBusy(true);
   editor.close();
-  EXPECT_EQ(editor.exitCommands, 0) << "a step that is running comes to its end first";
+  EXPECT_EQ(editor.closeRequests, 0) << "a step that is running comes to its end first";
   editor.setBusy(false);
   editor.close();
-  EXPECT_EQ(editor.exitCommands, 1);
+  EXPECT_EQ(editor.closeRequests, 1);
 }
 
 TEST(Windows, ExitOnEscapeOnlyWhereTheySaySo) {
   Editor editor;
   editor.show();
   QTest::keyClick(editor.field, Qt::Key_Escape);
-  EXPECT_EQ(editor.exitCommands, 0);
+  EXPECT_EQ(editor.closeRequests, 0);
   editor.requestCloseOnEscape();
   QTest::keyClick(editor.field, Qt::Key_Escape);
-  EXPECT_EQ(editor.exitCommands, 1);
+  EXPECT_EQ(editor.closeRequests, 1);
 }
 
 // The opener is disabled while it waits for the window that it has opened. Then the desktop tries to activate the

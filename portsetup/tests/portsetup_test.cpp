@@ -228,8 +228,8 @@ TEST_F(PortSetupTest, WrongValuesOfTheFileStayWhenNobodyHasChangedThem) {
   EXPECT_EQ(folder.read("TolvIta.ini"), before);
 }
 
-// The edition TipoA is the one for Italy, with the national products, TipoB that for abroad. A file that names no
-// edition has the one for Italy. A file without a language has English.
+// TipoA is the national edition, with the products for Italy, TipoB the international one. A file without an edition
+// means the national one, and a file without a language means English.
 TEST_F(PortSetupTest, TheLanguageFileDecidesTextsAndProducts) {
   constexpr int national = std::size(common::nationalProducts), foreign = std::size(common::internationalProducts);
   struct {

@@ -189,8 +189,8 @@ TEST_F(FilesTest, PortThatCannotBeReadIsTracedAndTheFormerOneStays) {
   EXPECT_TRUE(suite.read("Zizerivizozir/Trace.txt").contains(overflow + " in routine LEGGIINIFILE (Routine_G)."));
 }
 
-// A valid name has only letters without accents, digits and "_". The answers to the question for the name stand in
-// front of the askNewMaskName() that asks it, and a box tells of each refused answer.
+// A valid name has only letters without accents, digits and "_". The user's answers are prepared
+// before askNewMaskName() asks for them. A box tells of each refused answer.
 TEST(MaskName, IsAskedForUntilItCanNameAFileOrIsLeftEmpty) {
   for (const char* const valid : {"Cliente_1", "_"}) {
     for (const char* const refused : {" Cliente", "Cliente.ini", "Caff\u00E8"}) {

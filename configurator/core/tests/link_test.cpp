@@ -1069,7 +1069,7 @@ TEST(Link, SendsToNoOtherRegister) {
     ASSERT_TRUE(desk.open().accepted);
     change(desk.ecr);
     desk.ecr.forgetCommands();
-    EXPECT_EQ(desk.link.checkOrAskBeforeSending(), code) << what;
+    EXPECT_EQ(desk.link.checkBeforeSending(), code) << what;
     EXPECT_LE(desk.ecr.commands().size(), mostCommands) << what << ": the user waits too long";
     const bool mayBeChanged = code == 0;
     EXPECT_EQ(desk.session.hasSent, mayBeChanged) << what;
@@ -1099,7 +1099,7 @@ class InterruptedDesk : public Desk {
  public:
   InterruptedDesk(const QString& model, Fault::Kind interruption) : Desk(model) {
     EXPECT_TRUE(open().accepted);
-    EXPECT_EQ(link.checkOrAskBeforeSending(), 0);
+    EXPECT_EQ(link.checkBeforeSending(), 0);
     session.facts.receiptHeaderLineCount = "15";  // would change if the register were examined anew
     foundBefore_ = factsFound(session);
     ecr.inject({.kind = interruption, .command = {}});
@@ -1112,7 +1112,7 @@ class InterruptedDesk : public Desk {
     EXPECT_TRUE(session.hasSent);
   }
   void expectWorkGoesOnAndCanBeEnded() {
-    EXPECT_EQ(link.checkOrAskBeforeSending(), 0);
+    EXPECT_EQ(link.checkBeforeSending(), 0);
     EXPECT_TRUE(link.isLineOpen());
     expectProgramKnowsOfTheWork();
     EXPECT_EQ(factsFound(session), foundBefore_);
@@ -1128,27 +1128,27 @@ class InterruptedDesk : public Desk {
 constexpr const char* modelsWithoutAndWithExternalLink[] = {"VELMORA 240", "VELMORA 4200"};
 
 // The user has sent something to the register. Then the line has dropped, or the register has been switched off and on.
-// checkOrAskBeforeSending() opens the line again, and the user can go on and end his work.
+// checkBeforeSending() opens the line again, and the user can go on and end his work.
 TEST(Link, FindsTheRegisterAgain) {
   for (const char* const model : modelsWithoutAndWithExternalLink) {
     for (const auto& [interruption, name] :
          {std::pair(Fault::Kind::DropLine, "line dropped"), {Fault::Kind::Restart, "register restarted"}}) {
       SCOPED_TRACE(model + (": " + std::string(name)));
       InterruptedDesk desk(model, interruption);
-      EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0);
+      EXPECT_EQ(desk.link.checkBeforeSending(), 0);
       desk.expectWorkGoesOnAndCanBeEnded();
     }
   }
 }
 
-// The user has sent something to the register, which then did not answer any more. checkOrAskBeforeSending() tries to
+// The user has sent something to the register, which then did not answer any more. checkBeforeSending() tries to
 // open the line again, each time that he wants to send something. Until the register is back, the program must not
 // forget that his work on it has not been ended.
 TEST(Link, FindsARegisterThatWasAwayOnceItIsBack) {
   for (const char* const model : modelsWithoutAndWithExternalLink) {
     SCOPED_TRACE(model);
     InterruptedDesk desk(model, Fault::Kind::GoAway);
-    EXPECT_EQ(desk.link.checkOrAskBeforeSending(), Answer::LinkLost);
+    EXPECT_EQ(desk.link.checkBeforeSending(), Answer::LinkLost);
     EXPECT_FALSE(desk.link.isLineOpen());
     desk.expectProgramKnowsOfTheWork();
     desk.ecr.becomeReachableAgain();
@@ -1162,7 +1162,7 @@ TEST(Link, LeavesAnotherRegisterAsItIsAndFindsItsOwnAgain) {
   for (const char* const model : modelsWithoutAndWithExternalLink) {
     SCOPED_TRACE(model);
     InterruptedDesk desk(model, Fault::Kind::Replace);
-    EXPECT_EQ(desk.link.checkOrAskBeforeSending(), OtherRegister);
+    EXPECT_EQ(desk.link.checkBeforeSending(), OtherRegister);
     EXPECT_FALSE(desk.link.isLineOpen());
     EXPECT_FALSE(desk.ecr.memory().externalLink) << "the other register's external link has stayed on";
     desk.expectProgramKnowsOfTheWork();
@@ -1178,10 +1178,10 @@ TEST(Link, BeginsAfreshAfterSilence) {
   ASSERT_TRUE(desk.open().accepted);
   devices::setLongestWait(100);
   silence(desk.ecr);
-  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), Answer::TimedOut);
+  EXPECT_EQ(desk.link.checkBeforeSending(), Answer::TimedOut);
   EXPECT_FALSE(desk.link.isLineOpen());
   desk.ecr.clearFaults();
-  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0);
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
   EXPECT_EQ(desk.link.timesRestored(), 1);
 }
 
@@ -1195,24 +1195,24 @@ TEST(Link, NamesTheReportThatHasBecomePending) {
   desk.ecr.setPendingZReports(dailyClosingPending);
   for (const char* const trial : {"first trial", "second trial"}) {
     SCOPED_TRACE(trial);
-    EXPECT_EQ(desk.link.checkOrAskBeforeSending(), ZReportsPending);
+    EXPECT_EQ(desk.link.checkBeforeSending(), ZReportsPending);
     EXPECT_EQ(codeText(desk.session, ZReportsPending), "994 (<run first>Z10)");
     EXPECT_FALSE(desk.session.viewOnly) << "the user could not send anything once the report has been run";
   }
   desk.ecr.setPendingZReports(nothingPending);
-  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0) << "it has been run";
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "it has been run";
 }
 
 // A register that has been given other formats counts as another one until it is linked anew.
 TEST(Link, SendsNothingToARegisterThatCountsAsAnother) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0);
-  desk.link.treatAsOtherRegisterUntilOpened();
-  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), OtherRegister);
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
+  desk.link.treatAsOtherRegister();
+  EXPECT_EQ(desk.link.checkBeforeSending(), OtherRegister);
   desk.link.close();
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0) << "it has been linked anew";
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "it has been linked anew";
 }
 
 // After changes, this register wants an end-of-work step, which tells it that the work is over. While it counts as
@@ -1221,8 +1221,8 @@ TEST(Link, SendsNothingToARegisterThatCountsAsAnother) {
 TEST(Link, RemembersTheEndOfWorkStepOfARegisterThatCountsAsAnother) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0);  // from now on, changes may have been sent
-  desk.link.treatAsOtherRegisterUntilOpened();
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0);  // from now on, changes may have been sent
+  desk.link.treatAsOtherRegister();
   EXPECT_THROW(desk.link.readWhetherEndOfWorkStepWanted(), Silence) << "another register is not asked";
   desk.link.close();
   ASSERT_TRUE(desk.open().accepted);
@@ -1264,11 +1264,11 @@ TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.setParameter("text", taxLine, "P.IVA 99");
   expectBox("<before> P.IVA 5\n    <now> P.IVA 99\n", platform::boxes::Reply::No);
-  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), UserDeclined);
+  EXPECT_EQ(desk.link.checkBeforeSending(), UserDeclined);
   EXPECT_FALSE(desk.session.hasSent);
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
-  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0);
-  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0) << "once is enough";
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "once is enough";
 }
 
 // The tax number can be changed on the register itself, which is no reason to leave the work on it unfinished. This
@@ -1295,19 +1295,19 @@ TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
     desk.link.rereadTaxNumberIfSent(Kind::Text, taxLine, code);  // as windows do after they have sent a text
   };
   sendTaxNumber("  P.IVA 5 ");  // with the blanks that centre it on the receipt
-  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0);
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
 
   // The register takes the next number, but its answers to the command and to the repetition of it are garbled.
   constexpr auto writeText = "#APP)WriteText";
   constexpr int commandAndRepetition = 2;
   desk.ecr.inject({.kind = Fault::Kind::Garble, .command = writeText, .times = commandAndRepetition});
   sendTaxNumber("P.IVA 6");
-  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0) << "the user's own change, though its answer was garbled";
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "the user's own change, though its answer was garbled";
 
   // Somebody else changes the number.
   desk.ecr.setParameter("text", taxLine, "P.IVA 7");
   expectBox("P.IVA 7", platform::boxes::Reply::No);
-  EXPECT_EQ(desk.link.checkOrAskBeforeSending(), UserDeclined) << "not the user's own change";
+  EXPECT_EQ(desk.link.checkBeforeSending(), UserDeclined) << "not the user's own change";
 }
 
 // A user who takes his time over each box, while the register goes on reporting.
@@ -1385,7 +1385,7 @@ TEST(Link, KeyTurnedOffDropsTheLineUntilTheNextSending) {
       EXPECT_EQ(desk.link.isLineOpen(), !drop);
 
       // The next sending opens the line again. This register answers whatever its key's position.
-      EXPECT_EQ(desk.link.checkOrAskBeforeSending(), 0);
+      EXPECT_EQ(desk.link.checkBeforeSending(), 0);
       EXPECT_TRUE(desk.link.isLineOpen());
     }
   }

@@ -18,8 +18,8 @@ constexpr PluGrid::Column few[] = {
     {Text{150}, 1200, "1"}  // price
 };
 
-const char* markText(PluList::EditState mark) {
-  switch (mark) {
+const char* markText(PluList::EditState state) {
+  switch (state) {
     case PluList::EditState::Changed:
       return "  Mod.";
     case PluList::EditState::Deleted:

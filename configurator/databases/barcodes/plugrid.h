@@ -23,7 +23,7 @@ class PluGrid : public platform::Grid {
     int twips;
     const char* after = "";  // follows the heading's words
   };
-  static std::span<const Column> columnsForLongList();  // the only columns of a long list
+  static std::span<const Column> columnsForLongList();
 
   PluGrid(const Texts& texts, const PluList& list);
 

@@ -56,8 +56,8 @@ Plu PluList::plu(int row) const {
 PluList::EditState PluList::editStateOf(int row) const {
   if (plu(row).deleted)
     return EditState::Deleted;
-  const auto marked = editStates_.find(row);
-  return marked != editStates_.end() ? marked->second : EditState::Unchanged;
+  const auto found = editStates_.find(row);
+  return found != editStates_.end() ? found->second : EditState::Unchanged;
 }
 
 std::vector<int> PluList::changedRows() const {

@@ -91,12 +91,12 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   connect(plus, &PluGrid::cellClicked, this, &PluPicker::pick);
   connect(plus, &PluGrid::opened, this, &PluPicker::pick);
   connect(search, &SearchBar::found, this, [this] { confirm->setEnabled(true); });
-  connect(search, &SearchBar::noMoreHits, this, [this] { confirm->setEnabled(false); });
+  connect(search, &SearchBar::nothingFound, this, [this] { confirm->setEnabled(false); });
   connect(confirm, &QPushButton::clicked, this, [this] { pick(plus->currentRowOrZero()); });
   connect(exit, &QPushButton::clicked, this, &PluPicker::handleCloseRequest);
   connect(pickNone, &QPushButton::clicked, this, [this] {
     handleCloseRequest();
-    Q_EMIT keyWithoutPluChosen();
+    Q_EMIT pickedNone();
   });
   connect(this, &Window::closed, this, [this] {
     if (asker_)
@@ -133,7 +133,7 @@ void PluPicker::openFor(QWidget& asker) {
 }
 
 void PluPicker::resetSearch() {
-  search->restartWithEmptyText();
+  search->clearAndRewind();
   search->removeRowColour();
   confirm->setEnabled(false);
 }

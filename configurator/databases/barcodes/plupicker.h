@@ -33,7 +33,7 @@ class PluPicker : public platform::Window {
   // Both signals are sent only after the picker has closed and the window that asked for the PLU is enabled again. If
   // the user closes the picker without a choice, neither signal is sent.
   void picked(const configurator::PickedPlu& plu);
-  void keyWithoutPluChosen();  // the key gets no PLU
+  void pickedNone();  // the key gets no PLU
 
  protected:
   void handleCloseRequest() override;

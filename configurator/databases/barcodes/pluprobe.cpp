@@ -33,7 +33,7 @@ Probe queryPluFormat(Session& session) {
     return {Found::Unreadable};
   }
   Probe probe = answerKind(code) == AnswerKind::Nothing ? Probe{Found::Unreadable, {}, code}
-                                                        : probeSizesWithoutLog(session, barCodePlus);
+                                                        : probeRegisterWithoutLog(session, barCodePlus);
   if (probe.found != Found::Present) {
     logFinding(session, answerKind(probe.code) == AnswerKind::Nothing ? ' ' + silenceText(session)
                                                                       : session.texts[words::databaseNotOnRegister]);

@@ -106,8 +106,8 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* owner)
   connect(plus, &PluGrid::cellClicked, this, &PluSendingWindow::lookUpAndToggleChoice);
   connect(search, &SearchBar::found, this,
           [this](int row) { foundRow->setText("Id. " + platform::withLeadingBlank(row)); });
-  connect(search, &SearchBar::noMoreHits, foundRow, &QLabel::clear);
-  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::restartWithEmptyText);
+  connect(search, &SearchBar::nothingFound, foundRow, &QLabel::clear);
+  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::clearAndRewind);
   connect(cancelSearch, &QPushButton::clicked, foundRow, &QLabel::clear);
   connect(send, &QPushButton::clicked, this, &PluSendingWindow::sendChosen);
   for (const int connection : {0, 1})

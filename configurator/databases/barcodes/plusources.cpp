@@ -66,7 +66,7 @@ RecordAnswer PluOnRegister::readTexts(const RecordView& record) {
 }
 
 ResultCode PluOnRegister::checkRegisterBeforeWriting(const RecordView& record) {
-  const int code = record.session.link().checkOrAskBeforeSending();
+  const int code = record.session.link().checkBeforeSending();
   return code == 0 ? watch_.checkAfterInterruption(record) : code;
 }
 

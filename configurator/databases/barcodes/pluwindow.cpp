@@ -54,11 +54,11 @@ void PluWindow::prepareToShow() {
   centralWidget()->setFocus();  // not to the button: pressing Enter once too often would delete the PLU
 }
 
-void PluWindow::checkAndWriteEntries() {
+void PluWindow::checkAndApply() {
   if (operation_ == PluOperation::Delete)
     write({});
   else
-    RecordWindow::checkAndWriteEntries();
+    RecordWindow::checkAndApply();
 }
 
 void PluWindow::write(const std::vector<Entry>& entries) {

@@ -19,7 +19,7 @@ class PluWindow : public RecordWindow {
 
  protected:
   void prepareToShow() override;
-  void checkAndWriteEntries() override;
+  void checkAndApply() override;
   void write(const std::vector<Entry>& entries) override;
 
  private:

@@ -40,7 +40,7 @@ SearchBar::SearchBar(const Texts& texts, PluGrid& grid, Hit hit)
   layout->addWidget(next);
 }
 
-void SearchBar::restartWithEmptyText() {
+void SearchBar::clearAndRewind() {
   code->clear();
   rewind();
 }
@@ -53,7 +53,7 @@ void SearchBar::removeRowColour() {
 void SearchBar::findNextRowOrShowMessage() {
   if (isAtMostTwoBlanks(code->text())) {
     code->clear();
-    Q_EMIT noMoreHits();
+    Q_EMIT nothingFound();
     return;
   }
   removeRowColour();
@@ -61,7 +61,7 @@ void SearchBar::findNextRowOrShowMessage() {
     return showHit(row);
   platform::boxes::information(texts_[noFurtherCode]);
   rewind();
-  Q_EMIT noMoreHits();
+  Q_EMIT nothingFound();
 }
 
 void SearchBar::showHit(int row) {

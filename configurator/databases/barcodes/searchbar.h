@@ -21,12 +21,12 @@ class SearchBar : public QWidget {
   QLineEdit* code;
   QPushButton* next;
 
-  void restartWithEmptyText();  // empties the text; the next search begins at the first row
+  void clearAndRewind();  // the next search begins at the first row
   void removeRowColour();
 
  Q_SIGNALS:
   void found(int row);
-  void noMoreHits();  // no further row was found, or there is no text to search for
+  void nothingFound();  // no further row was found, or there is no text to search for
 
  private:
   void findNextRowOrShowMessage();

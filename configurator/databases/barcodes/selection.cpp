@@ -69,7 +69,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
   const Format format = files.format();
   std::map<PluSendMode, int> done;
   bool failed = false;
-  const int obstacle = session.link().checkOrAskBeforeSending();
+  const int obstacle = session.link().checkBeforeSending();
   if (obstacle != 0)
     addLine("  " + texts[refused] + " =" + codeText(session, obstacle));
   // The register may have been formatted since the user opened the window, so the sizes of its PLU database are read

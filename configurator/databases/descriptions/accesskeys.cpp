@@ -156,7 +156,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbInternalPluLinkStruct.txt",
                                .recordFile = "DBInternalPluLinkDesc.csv",
                                .emptyLines = true};
 
-static_assert(fieldsCoverAllButLastByte(fields, keyRecordLength));
+static_assert(fieldsFitRecord(fields, keyRecordLength));
 
 }  // namespace
 

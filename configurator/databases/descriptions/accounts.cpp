@@ -133,8 +133,8 @@ constexpr ExchangeSet penDrive{.structureFile = "DbInternalClientAccountStruct.t
                                .stateFrom = 11};
 
 constexpr int recordLength = 180;
-static_assert(fieldsCoverAllButLastByte(fields, recordLength) && fieldsCoverAllButLastByte(state, recordLength) &&
-              sets[0].lengthCountInFormat() == 26);
+static_assert(fieldsFitRecord(fields, recordLength) && fieldsFitRecord(state, recordLength) &&
+              sets[0].lengthCount() == 26);
 
 void blankBehindChecksum(platform::Record& preamble) {
   constexpr int blanks = 40;

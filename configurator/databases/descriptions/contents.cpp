@@ -152,11 +152,11 @@ void checkAndCompleteLink(Check& check, const LinkTypes& types) {
   if (check.isPartnerAvailable())
     checkAndCompleteHalfLink(linkedNumber);
   const auto isNew = [](const Entry& entry) { return entry.typed != entry.read; };
-  const qint64 number = platform::leadingInteger(check.entry.typed);
-  if (types.empty() || number == 0 || !check.isRight() || !linkedNumber.isRight() ||
+  const qint64 typeNumber = platform::leadingInteger(check.entry.typed);
+  if (types.empty() || typeNumber == 0 || !check.isRight() || !linkedNumber.isRight() ||
       !(isNew(check.entry) || isNew(linkedNumber.entry)))
     return;
-  const auto type = std::ranges::find(types, number, &LinkType::number);
+  const auto type = std::ranges::find(types, typeNumber, &LinkType::number);
   if (type == types.end())
     check.refuse(reasons::outOfRange);
   else if (platform::leadingInteger(linkedNumber.entry.typed) > type->highest)

@@ -47,12 +47,12 @@ bool showsOneVatRate(const RecordView& record) {
          record.format.number(ofServices.positionInFormat) == 0 && record.session.modelName != u"VELMORA 120";
 }
 
-Caption goodsVatCaptionOrEmpty(const RecordView& record) {
+Caption goodsCaptionIfOneVatRate(const RecordView& record) {
   constexpr Caption onlyVat{Text{746}};
   return showsOneVatRate(record) ? onlyVat : Caption();
 }
 
-Caption servicesVatCaptionOrEmpty(const RecordView& record) {
+Caption servicesCaptionIfOneVatRate(const RecordView& record) {
   return showsOneVatRate(record) ? Caption{"--------"} : Caption();
 }
 
@@ -69,11 +69,11 @@ constexpr Content goodsVat{.check = checkGoodsVat,
                            .clearedText = "0",
                            .highest = highestVat,
                            .hint = atMost,
-                           .caption = goodsVatCaptionOrEmpty};
+                           .caption = goodsCaptionIfOneVatRate};
 constexpr Content servicesVat{
-    .check = checkServicesVat, .highest = highestVat, .hint = atMost, .caption = servicesVatCaptionOrEmpty};
+    .check = checkServicesVat, .highest = highestVat, .hint = atMost, .caption = servicesCaptionIfOneVatRate};
 constexpr Content group{.check = checkGroup, .highest = highestGroup, .hint = atMost};
-constexpr Content stockKeepingPadding = stock.with(&Content::coding, keepingPadding);
+constexpr Content stockWithPadding = stock.with(&Content::coding, keepingPadding);
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -115,7 +115,7 @@ constexpr Field fields[] = {
     {{Text{156}},      {135, 16},      12, {11},                promotionType, +1},
     {{Text{157}},      {151, 16},      13, {12},                promotionNumber, -1},
     {{Text{158}},      {167, 16},      14, {13},                amount},            // recycling fee
-    {{Text{1109}},     inSide(0, 12),  20, width(18, 14),       stockKeepingPadding},
+    {{Text{1109}},     inSide(0, 12),  20, width(18, 14),       stockWithPadding},
     {{Text{159}},      {183, 2},       15, width(14, 2),        discountType,   +1, Row::Hidden, Sent::UnlessZero},
     {{Text{160}},      {185, 2},       16, width(15, 2),        numberInType,   -1, Row::Hidden, Sent::UnlessZero},
     {{Text{161}},      {187, 2},       17, width(16, 2),        markUpType,     +1, Row::Hidden, Sent::UnlessZero},
@@ -149,7 +149,7 @@ constexpr ExchangeSet penDrive{
 constexpr Caption brokeOff{Text{543}, "(REP) :  %1"};
 
 constexpr int recordLength = 200;
-static_assert(fieldsCoverAllButLastByte(fields, recordLength) && sets[0].lengthCountInFormat() == 46);
+static_assert(fieldsFitRecord(fields, recordLength) && sets[0].lengthCount() == 46);
 
 }  // namespace
 

@@ -1,7 +1,6 @@
 #include "configurator/databases/descriptions/contents.h"
 
-// Discounts and mark-ups are of four types. Types 1 and 2 are percentages, types 3 and 4 are
-// amounts.
+// Discounts and mark-ups are of four types. Types 1 and 2 are percentages, types 3 and 4 are amounts.
 namespace configurator {
 namespace {
 
@@ -127,7 +126,7 @@ constexpr ExchangeSet penDrive{
 
 constexpr Caption brokeOff{Text{543}, "(SCM) :  %1"};
 
-static_assert(fieldsCoverAllButLastByte(fields, recordLength) && sets[0].lengthCountInFormat() == 8);
+static_assert(fieldsFitRecord(fields, recordLength) && sets[0].lengthCount() == 8);
 
 }  // namespace
 

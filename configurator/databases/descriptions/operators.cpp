@@ -141,7 +141,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbOperatorStruct.txt",
 constexpr Caption brokeOff{Text{543}, "(OPE)  %1"};
 
 constexpr int recordLength = 230;
-static_assert(fieldsCoverAllButLastByte(fields, recordLength) && sets[0].lengthCountInFormat() == 54);
+static_assert(fieldsFitRecord(fields, recordLength) && sets[0].lengthCount() == 54);
 
 }  // namespace
 

@@ -124,7 +124,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbPromotionsStruct.txt",
 constexpr Caption brokeOff{Text{543}, " (PRM) :  %1\n%2    "};
 
 constexpr int recordLength = 200;
-static_assert(fieldsCoverAllButLastByte(fields, recordLength));
+static_assert(fieldsFitRecord(fields, recordLength));
 
 }  // namespace
 

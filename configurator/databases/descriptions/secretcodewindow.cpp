@@ -55,8 +55,8 @@ class SecretCodeInput : public Input {
     if (isTypedCharacter(*event))  // the typed character is the first one of the code
       QCoreApplication::sendEvent(dialog.focusWidget(), event);
     dialog.showModal();
-    if (dialog.appliedChange()) {
-      box->setText(*dialog.appliedChange());
+    if (dialog.appliedCode()) {
+      box->setText(*dialog.appliedCode());
       box->setEnabled(false);
       Q_EMIT edited();
     }

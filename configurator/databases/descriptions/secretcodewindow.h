@@ -30,7 +30,7 @@ class SecretCodeWindow : public platform::Window {
 
   // The new code. One blank: the operator will have no code. Empty: he keeps his present code. nullopt: the user
   // cancelled.
-  const std::optional<QString>& appliedChange() const { return applied_; }
+  const std::optional<QString>& appliedCode() const { return applied_; }
 
  private:
   enum Step : std::size_t { Present, New, Again, Ready };

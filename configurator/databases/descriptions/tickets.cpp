@@ -28,7 +28,7 @@ void clearOrRefuseIncompleteTicket(Check& check, bool isZeroTyped) {
   }
 }
 
-void checkCompanyAndClearTicketIfZero(Check& check) {
+void checkCompanyAndClearTicketIfZeroTyped(Check& check) {
   const bool isNew = !check.entry.typed.isEmpty();
   check.takeReadIfNotTyped();
   checkWholeNumberInRange(check);
@@ -36,7 +36,7 @@ void checkCompanyAndClearTicketIfZero(Check& check) {
     clearOrRefuseIncompleteTicket(check, isNew);
 }
 
-void checkValueAndClearTicketIfZero(Check& check) {
+void checkValueAndClearTicketIfZeroTyped(Check& check) {
   const bool isNew = !check.entry.typed.isEmpty();
   checkAmount(check);
   check.takeReadIfNotTyped();
@@ -52,8 +52,8 @@ int ticketsOnPenDrive(const common::Fields& counts) {
 
 constexpr Capitals capitals{.fromEditor = registerNeedsCapitals};
 constexpr Content company{
-    .check = checkCompanyAndClearTicketIfZero, .highest = highestCompanyOrDefault, .hint = {Text{536}, " %1"}};
-constexpr Content value{.check = checkValueAndClearTicketIfZero};
+    .check = checkCompanyAndClearTicketIfZeroTyped, .highest = highestCompanyOrDefault, .hint = {Text{536}, " %1"}};
+constexpr Content value{.check = checkValueAndClearTicketIfZeroTyped};
 constexpr Content info = text.withCapitals(capitals);
 
 // clang-format off
@@ -115,7 +115,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbTicketsStruct.txt",
                                .emptyLines = true};
 
 constexpr int recordLength = 180;
-static_assert(fieldsCoverAllButLastByte(fields, recordLength) && sets[0].lengthCountInFormat() == 28);
+static_assert(fieldsFitRecord(fields, recordLength) && sets[0].lengthCount() == 28);
 
 }  // namespace
 

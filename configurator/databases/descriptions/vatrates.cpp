@@ -103,7 +103,7 @@ constexpr ExchangeSet penDrive{
 constexpr Caption brokeOff{Text{543}, " (IVA) :  %1\n%2    "};
 
 constexpr int recordLength = 90;
-static_assert(fieldsCoverAllButLastByte(fields, recordLength) && sets[0].lengthCountInFormat() == 15);
+static_assert(fieldsFitRecord(fields, recordLength) && sets[0].lengthCount() == 15);
 
 }  // namespace
 

@@ -129,8 +129,8 @@ LinkTypes markUpTypes(const Session& session) {
   return discountOrMarkUpTypesInUse(session, {{2, percentage}, {4, amountAdded}});
 }
 
-Input* makeLinkTypePicker(LinkTypes discountOrPromotionTypes) {
-  return new LinkTypePicker(std::move(discountOrPromotionTypes));
+Input* makeLinkTypePicker(LinkTypes types) {
+  return new LinkTypePicker(std::move(types));
 }
 
 Input* makeLinkNumberPicker(const RecordView&) {

@@ -14,8 +14,7 @@ class Session;
 struct RecordView;
 
 // A record, such as a department, can have a link to a promotion, a discount or a mark-up. The link consists of two
-// numbers: the type, such as 1 for a percentage, and the number of the promotion, discount or
-// mark-up within this type.
+// numbers: the type, such as 1 for a percentage, and the number of the promotion, discount or mark-up within this type.
 struct LinkType {
   int number;
   QString name;
@@ -31,7 +30,7 @@ LinkTypes markUpTypes(const Session& session);
 // The inputs for the two numbers of a link, see LinkType. makeLinkTypePicker() creates the input for the type, which
 // lists types such as "1 - Percentage". makeLinkNumberPicker() creates the input for the number, which lists the
 // numbers that exist for this type.
-Input* makeLinkTypePicker(LinkTypes discountOrPromotionTypes);
+Input* makeLinkTypePicker(LinkTypes types);
 Input* makeLinkNumberPicker(const RecordView& record);
 
 void listNumbersUpTo(platform::ChoiceBox& box, int last);  // from 1 on; the text of the box stays

@@ -35,7 +35,7 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
   platform::makeHeading(*numberCaption, 12.5);
   number->setToolTip(captionText(texts, captions.recordHint));
   number->setFixedWidth(choiceWidth);
-  connect(number, &ChoiceBox::picked, this, &RecordChoice::goToNumberInBox);
+  connect(number, &ChoiceBox::picked, this, &RecordChoice::chooseNumber);
   const int line = type == nullptr ? 0 : 1;
   grid->addWidget(numberCaption, line, 0);
   grid->addWidget(number, line, 1, Qt::AlignLeft);
@@ -43,9 +43,9 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
   for (ChoiceBox* box : {type, number}) {
     if (box == nullptr)
       continue;
-    // goToTypedIfFocusMoved() may show a message box. The call is queued, so that a click into another control moves
+    // chooseTypedIfFocusMoved() may show a message box. The call is queued, so that a click into another control moves
     // the focus first.
-    connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::goToTypedIfFocusMoved,
+    connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTypedIfFocusMoved,
             Qt::QueuedConnection);
     connect(box->lineEdit(), &QLineEdit::textEdited, this,
             [this, box](const QString& typed) { passLettersToFirstField(*box, typed); });
@@ -57,7 +57,7 @@ void RecordChoice::buildTypes(QGridLayout& grid) {
   type = new ChoiceBox;
   type->setFixedWidth(choiceWidth);
   listNumbersUpTo(*type, record_.format.counts[0]);
-  connect(type, &ChoiceBox::picked, this, &RecordChoice::goToTypeInBox);
+  connect(type, &ChoiceBox::picked, this, &RecordChoice::chooseType);
   grid.addWidget(new QLabel(captionText(texts, record_.database.editing.captions.type)), 0, 0);
   grid.addWidget(type, 0, 1);
 }
@@ -118,7 +118,7 @@ void RecordChoice::passLettersToFirstField(ChoiceBox& box, const QString& typed)
   if (isShown())
     showAddress();
   else
-    &box == type ? goToTypeInBox() : goToNumberInBox();
+    &box == type ? chooseType() : chooseNumber();
   if (isShown())
     Q_EMIT typedForFirstField(typed.sliced(start, length));
 }
@@ -129,7 +129,7 @@ int RecordChoice::shownTypeOrNumber(const ChoiceBox& box) const {
 
 // Shows the record whose type or number the user has typed, as soon as he leaves the box: his next changes are meant
 // for that record. If he only switches to another window, the box is still the focusWidget(), and nothing happens.
-void RecordChoice::goToTypedIfFocusMoved() {
+void RecordChoice::chooseTypedIfFocusMoved() {
   const QWidget* const present = window()->focusWidget();
   const auto isChosen = [this, present](const ChoiceBox* box) {
     return box != nullptr && box != present && !box->text().isEmpty() &&
@@ -138,14 +138,14 @@ void RecordChoice::goToTypedIfFocusMoved() {
   if (!isVisible())
     return;
   if (isChosen(type))
-    goToTypeInBox();
+    chooseType();
   else if (isChosen(number))
-    goToNumberInBox();
+    chooseNumber();
   else if (!isAncestorOf(present))
     showAddress();
 }
 
-void RecordChoice::goToTypeInBox() {
+void RecordChoice::chooseType() {
   Q_EMIT aboutToChoose();
   const qint64 wanted = platform::leadingInteger(type->text());
   if (wanted < 1 || wanted > record_.format.counts[0]) {
@@ -159,7 +159,7 @@ void RecordChoice::goToTypeInBox() {
   showAddress();
 }
 
-void RecordChoice::goToNumberInBox() {
+void RecordChoice::chooseNumber() {
   Q_EMIT aboutToChoose();
   const qint64 wanted = platform::leadingInteger(number->text());
   if (wanted < 1 || wanted > editableRecordCount(record_))

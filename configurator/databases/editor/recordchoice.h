@@ -26,17 +26,17 @@ class RecordChoice : public QWidget {
  Q_SIGNALS:
   void aboutToChoose();                                   // before the number is checked
   void chosen(configurator::Address addressOrEmptyType);  // number 0: the type has no records
-  void typedForFirstField(const QString& letters);        // letters, which are meant for the record's first field
+  void typedForFirstField(const QString& letters);
 
  private:
   void buildTypes(QGridLayout& grid);
   void buildLegend(QWidget& page);
   void toggleLegend();
-  void goToTypedIfFocusMoved();
+  void chooseTypedIfFocusMoved();
   void passLettersToFirstField(platform::ChoiceBox& box, const QString& typed);
   int shownTypeOrNumber(const platform::ChoiceBox& box) const;
-  void goToTypeInBox();
-  void goToNumberInBox();
+  void chooseType();
+  void chooseNumber();
 
   const RecordView& record_;
 };

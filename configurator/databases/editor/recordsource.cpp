@@ -38,7 +38,7 @@ ResultCode FormatWatch::checkAfterInterruption(const RecordView& record) {
     return probe.code;
   const Format& now = probe.format;
   if (now.numbers != record.format.numbers || (counts_ == Counts::Stay && now.counts != record.format.counts)) {
-    link.treatAsOtherRegisterUntilOpened();
+    link.treatAsOtherRegister();
     return OtherRegister;
   }
   timesRestored_ = link.timesRestored();
@@ -81,7 +81,7 @@ RecordAnswer RegisterSource::readValuesKeptByRegister(const RecordView& record) 
 }
 
 ResultCode RegisterSource::checkRegisterBeforeWriting(const RecordView& record) {
-  const int code = record.session.link().checkOrAskBeforeSending();
+  const int code = record.session.link().checkBeforeSending();
   return code == 0 ? watch_.checkAfterInterruption(record) : code;
 }
 

@@ -36,8 +36,8 @@ class RecordSource {
   virtual bool isNewRecord() const { return false; }
 
  protected:
-  static Refusal refusalForFailedProbe(const Database& database,
-                                       const Probe& probe);  // for a probe that is not Found::Present
+  // Returns the message for a probe that did not find a database that can be edited.
+  static Refusal refusalForFailedProbe(const Database& database, const Probe& probe);
 };
 
 // Checks after an interruption of the line whether the database on the register still has the sizes and fields that the
@@ -49,8 +49,8 @@ class FormatWatch {
   explicit FormatWatch(Probing probe, Counts counts = Counts::Stay) : probe_(probe), counts_(counts) {}
 
   void begin(Session& session);
-  ResultCode checkAfterInterruption(
-      const RecordView& record);  // 0: the format is still the same, or the line was not interrupted
+  // Returns 0 if the format is still the same, or if the line was not interrupted.
+  ResultCode checkAfterInterruption(const RecordView& record);
 
  private:
   const Probing probe_;

@@ -148,7 +148,7 @@ QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
   platform::keepRoomWhenHidden(*deliveryLamp);
   apply = new QPushButton(session_.texts.trimmed(record_.onRegister() ? words::sendToRegister : words::applyChange));
   apply->setToolTip(translated(editorDescription().captions.sendHint));
-  connect(apply, &QPushButton::clicked, this, &RecordWindow::checkAndWriteEntries);
+  connect(apply, &QPushButton::clicked, this, &RecordWindow::checkAndApply);
   row->addStretch(1);
   row->addWidget(deliveryLamp);
   row->addWidget(apply);
@@ -191,7 +191,7 @@ void RecordWindow::read(Address address) {
     showMessage(editorDescription().messages.notRead, code);
 }
 
-void RecordWindow::checkAndWriteEntries() {
+void RecordWindow::checkAndApply() {
   if (isLocked(record_))
     return showMessage(editorDescription().messages.locked);
   std::vector<Entry> entries = rows->entries();

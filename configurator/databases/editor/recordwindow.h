@@ -50,7 +50,7 @@ class RecordWindow : public platform::Window {
   void handleCloseRequest() override;
   virtual QString helpPage() const;
   virtual bool holdsChanges() const;  // whether the user has made changes that are not applied yet
-  virtual void checkAndWriteEntries();
+  virtual void checkAndApply();
   virtual void write(const std::vector<Entry>& entries);  // the entries have passed their checks
 
   RecordSource& source() { return *source_; }

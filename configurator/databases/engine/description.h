@@ -173,7 +173,7 @@ struct TotalSet {
   Caption heading;
   std::span<const TotalNumbers> totals;
 
-  constexpr int lengthCountInFormat() const {
+  constexpr int lengthCount() const {
     int sum = 0;
     for (const TotalNumbers& total : totals)
       sum += total.words;
@@ -231,7 +231,7 @@ struct FormatTable {
   constexpr int lengthCountOfTotals() const {
     int sum = 0;
     for (const TotalSet& set : totals)
-      sum += set.lengthCountInFormat();
+      sum += set.lengthCount();
     return sum;
   }
 };
@@ -275,12 +275,12 @@ struct EditorDescription {
     // appears, and ends with Names::inLog.
     const char* inLog = nullptr;
   };
-  // The names of the window and of the handler of its `apply` button. The report of an error that occurs while changes
+  // The names of the window and of the routine of its `apply` button. The report of an error that occurs while changes
   // are applied contains these names.
   struct Sending {
     const char* window;
     const char* routineName;
-    const char* inBox;  // replaces `handler` in the error box
+    const char* inBox;  // replaces `routineName` in the error box
   };
   // Like a transfer, an editor that works on the register first asks for the sizes and fields of the database. These
   // members say where the editor is stricter or more lenient than a transfer.

@@ -23,7 +23,7 @@ struct Place {
 // A register or a file may lack a field. This depends on a format number, that is, a size such as the length of the
 // description: the field exists if the number is at least `from`.
 struct Availability {
-  int positionInFormat = 0;  // which format number, from 1; 0: the field is always available
+  int positionInFormat = 0;  // counts from 1; 0: the field is always available
   int from = 1;
   int mostInFile = std::numeric_limits<int>::max();  // a file with a higher number does not have the field
   bool isOnEveryRegister = false;                    // a register always has it; the condition is for files only
@@ -133,7 +133,7 @@ constexpr Field hiddenField(Place place, Sent sent) {
 
 // Whether the fields fill the record from its start, without a gap or an overlap, and leave at least its last byte
 // free. That byte marks records that the register refused to report during a download.
-constexpr bool fieldsCoverAllButLastByte(std::span<const Field> fields, int recordLength) {
+constexpr bool fieldsFitRecord(std::span<const Field> fields, int recordLength) {
   const auto inRecord = [](const Field& field) { return field.place.file == Place::File::Main; };
   int end = 0;
   for (auto left = std::ranges::count_if(fields, inRecord); left > 0; --left) {

@@ -8,7 +8,7 @@ namespace {
 
 using Kind = FormatLine::Kind;
 
-QString numberOrNAIfZero(Listed rule, int value, int firstOfTotal) {
+QString numberOrNA(Listed rule, int value, int firstOfTotal) {
   const bool known = rule == Listed::Always || (rule == Listed::UnlessZero ? value : firstOfTotal) != 0;
   return known ? QString::number(value) : QStringLiteral("N.A.");
 }
@@ -42,7 +42,7 @@ std::vector<FormatLine> formatLines(const Texts& texts, const Database& database
     add(Kind::Heading, table.page.heading);
   for (const int index : positionsOfListedNumbers(table)) {
     const FormatNumber& number = table.numbers[static_cast<std::size_t>(index - 1)];
-    add(Kind::Number, number.caption, numberOrNAIfZero(number.listed, format.number(index), format.number(index)));
+    add(Kind::Number, number.caption, numberOrNA(number.listed, format.number(index), format.number(index)));
   }
 
   auto value = format.totals.begin();
@@ -50,10 +50,10 @@ std::vector<FormatLine> formatLines(const Texts& texts, const Database& database
     add(Kind::Heading, set.heading);
     for (const TotalNumbers& total : set.totals) {
       const int first = *value++;
-      add(Kind::Number, total.caption, numberOrNAIfZero(total.listed, first, first));
+      add(Kind::Number, total.caption, numberOrNA(total.listed, first, first));
       for (int left = total.words - 1; left > 0; --left)
         add(Kind::Detail, {left > 1 ? words::amountInCurrency : words::quantity},
-            numberOrNAIfZero(total.listed, *value++, first));
+            numberOrNA(total.listed, *value++, first));
     }
   }
   return lines;

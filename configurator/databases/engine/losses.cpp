@@ -17,18 +17,18 @@ bool isEditableRecord(const RecordView& record) {
   return record.address.number <= editableRecordCount(record);
 }
 
-// Whether the register has any content for the record. Pass readRecord() as `readDataOrKept` to check the record's
-// data, or readValuesKeptByRegister() to check the values that the register itself keeps with the record, such as the
-// balance of an account.
-bool isFilled(Session& session, const Database& database, decltype(readRecord)& readDataOrKept, Address address) {
-  const RecordAnswer answer = askOrThrowIfSilent(session, [&] { return readDataOrKept(session, database, address); });
+// Whether the register has any content for the record. Pass readRecord() as `read` to check the record's data, or
+// readValuesKeptByRegister() to check the values that the register itself keeps with the record, such as the balance of
+// an account.
+bool isFilled(Session& session, const Database& database, decltype(readRecord)& read, Address address) {
+  const RecordAnswer answer = askOrThrowIfSilent(session, [&] { return read(session, database, address); });
   return answer.code == 0 && !isBlankOrZero(answer.texts);
 }
 
 // Whether the register has content for any record that the user can fill. The user waits for the answer, so at most
 // fifty records are read: the first twenty, and thirty at equal distances up to the last one. This is usually enough,
 // because shops fill their records in a row.
-bool registerSeemsToHaveRecords(Session& session, const Database& database, decltype(readRecord)& readDataOrKept,
+bool registerSeemsToHaveRecords(Session& session, const Database& database, decltype(readRecord)& read,
                                 const Format& format) {
   constexpr std::size_t inOrder = 20;
   constexpr std::size_t atDistances = 30;
@@ -39,7 +39,7 @@ bool registerSeemsToHaveRecords(Session& session, const Database& database, decl
   const std::size_t asked = first + std::min(atDistances, others);
   for (std::size_t turn = 1; turn <= asked; ++turn) {
     const std::size_t number = turn <= first ? turn : first + (turn - first) * others / (asked - first);
-    if (isFilled(session, database, readDataOrKept, editable[number - 1]))
+    if (isFilled(session, database, read, editable[number - 1]))
       return true;
   }
   return false;
@@ -91,7 +91,7 @@ bool uploadMayChangeStock(Session& session, const Database& database) {
   const auto place = field - database.fields.begin();
   const std::vector<Address> addresses = unreservedRecordAddresses(database, stored.format());
   // Only records that contain an article in the file are compared with the register. Records that the download could
-  // not read are left out, because TextsOnlyOnRegister::putBackAndListRefused() restores their stock after the upload.
+  // not read are left out, because TextsOnlyOnRegister::putBack() restores their stock after the upload.
   const auto hasArticle = [&](int index) {
     return !stored.wasRefusedInDownload(index) && !isBlankOrZero(stored.sentTexts(index));
   };
@@ -123,7 +123,7 @@ TextsOnlyOnRegister::TextsOnlyOnRegister(Session& session, const Database& datab
       continue;
     }
     // Collects the register's texts that the download could not read or has shortened. All other texts are left empty,
-    // so that putBackAndListRefused() does not change their fields.
+    // so that putBack() does not change their fields.
     QStringList texts;
     for (qsizetype place = 0; const Field& field : database.fields) {
       if (stored.isSent(field)) {
@@ -142,7 +142,7 @@ TextsOnlyOnRegister::TextsOnlyOnRegister(Session& session, const Database& datab
   }
 }
 
-QStringList TextsOnlyOnRegister::putBackAndListRefused(Session& session) const {
+QStringList TextsOnlyOnRegister::putBack(Session& session) const {
   QStringList refused;
   for (const Record& record : recordsToPutBack_) {
     const auto write = [&] {

@@ -35,8 +35,8 @@ bool uploadMayChangeStock(Session& session, const Database& database);
 bool stocksDiffer(const QString& onRegister, const QString& inFile);
 
 // Texts that only the register has, because the download could not read their record or had to shorten them. An upload
-// could destroy these texts. So the constructor reads them before the upload, and putBackAndListRefused() sends them to
-// the register again after the upload. Values that the user has typed since the download are not replaced.
+// could destroy these texts. So the constructor reads them before the upload, and putBack() sends them to the register
+// again after the upload. Values that the user has typed since the download are not replaced.
 class TextsOnlyOnRegister {
  public:
   // withShortened: whether to read the shortened texts as well, which takes longer. The warning that the user gets
@@ -47,8 +47,8 @@ class TextsOnlyOnRegister {
   const QStringList& unreadableRecords() const { return unreadable_; }
   // Records that the constructor could read, but the download could not. The register has texts in them that the file
   // lacks, perhaps another shop's.
-  const QStringList& recordsRefusedInDownload() const { return registerOnly_; }
-  QStringList putBackAndListRefused(Session& session) const;  // returns the records that the register refused
+  const QStringList& recordsOnlyOnRegister() const { return registerOnly_; }
+  QStringList putBack(Session& session) const;  // returns the records that the register did not accept
 
  private:
   struct Record {

@@ -122,7 +122,7 @@ class Prober {
     std::span<int> rest(format_.totals);
     const std::size_t asked = requestedBy == RequestedBy::Transfer ? sets.size() : database_.editing.asking.sets;
     for (std::size_t set = 0; set < asked && code == 0; ++set) {
-      const auto words = static_cast<std::size_t>(sets[set].lengthCountInFormat());
+      const auto words = static_cast<std::size_t>(sets[set].lengthCount());
       const Answer totals = queryFormatPart(firstTotalsPart + static_cast<int>(set));
       readNumbers(totals, rest.first(words));
       rest = rest.subspan(words);
@@ -142,8 +142,8 @@ const Names::AbsenceTexts& absenceTexts(const Database& database, const Probe& p
 }
 
 // Returns the line for the main window's list that says why the database cannot be used. Empty: the list gets no line.
-QString unusableReasonOrEmpty(const Session& session, const Database& database, RequestedBy requestedBy,
-                              const Probe& probe) {
+QString failureLineOrEmpty(const Session& session, const Database& database, RequestedBy requestedBy,
+                           const Probe& probe) {
   const char* const editorEnding = requestedBy == RequestedBy::Editor ? database.editing.messages.inLog : nullptr;
   const QString ending = editorEnding != nullptr ? editorEnding : database.names.inLog;
   if (answerKind(probe.code) == AnswerKind::Nothing)
@@ -166,7 +166,7 @@ Probe probeRegister(Session& session, const Database& database, RequestedBy requ
   const Probe probe = Prober(session, database).run(requestedBy, isAbsentWithoutLength);
   if (probe.found == Found::Present)
     return probe;
-  if (const QString line = unusableReasonOrEmpty(session, database, requestedBy, probe); !line.isEmpty())
+  if (const QString line = failureLineOrEmpty(session, database, requestedBy, probe); !line.isEmpty())
     session.log.addToList(" *INF :" + line);
   return probe;
 }
@@ -177,7 +177,7 @@ void showBoxIfAbsent(const Session& session, const Database& database, const Pro
     platform::boxes::information(box.translated(session.texts));
 }
 
-Probe probeSizesWithoutLog(Session& session, const Database& database) {
+Probe probeRegisterWithoutLog(Session& session, const Database& database) {
   return Prober(session, database).run(RequestedBy::Transfer, false);
 }
 
@@ -194,7 +194,7 @@ std::optional<Format> formatOnRegisterOrShowError(Session& session, const Databa
 }
 
 std::optional<Format> formatOnRegisterOrThrowIfSilent(Session& session, const Database& database) {
-  const Probe probe = probeSizesWithoutLog(session, database);
+  const Probe probe = probeRegisterWithoutLog(session, database);
   throwIfSilentOrEndProgramIfLost(session, probe.code);
   return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
 }

@@ -28,7 +28,7 @@ struct Probe {
 Probe probeRegister(Session& session, const Database& database, RequestedBy requestedBy = RequestedBy::Transfer);
 // Like probeRegister() for a transfer, but writes nothing to the main window's list, and never returns NotFormatted: if
 // the length of the descriptions is 0, the function reads the other sizes all the same.
-Probe probeSizesWithoutLog(Session& session, const Database& database);
+Probe probeRegisterWithoutLog(Session& session, const Database& database);
 // Shows a box if the register lacks the database or has not formatted it. The text of the box is
 // Names::AbsenceTexts::box. If this text is empty, no box appears.
 void showBoxIfAbsent(const Session& session, const Database& database, const Probe& probe);

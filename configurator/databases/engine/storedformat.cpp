@@ -85,7 +85,7 @@ Format penDriveFormat(const Session& session, const Database& database) {
     format.numbers.push_back(number.place <= penDrive.structureNumbers ? line->integer(number.place) : 0);
   for (const TotalSet& set : database.format.totals) {
     ++line;
-    for (int index = 0; index < set.lengthCountInFormat(); ++index)
+    for (int index = 0; index < set.lengthCount(); ++index)
       format.totals.push_back(line->integer(index));
   }
   for (int index = 0; index < database.format.numberOfRecordCounts(); ++index)

@@ -38,11 +38,11 @@ bool needsSideFile(const Database& database, const Format& format) {
 }
 
 double writeNewStampAndChecksum(RecordFile& file, qsizetype place) {
-  Record time(stampLength);
-  time.setReal(0, currentStamp());
-  file.setAt(place, time);
+  Record stamp(stampLength);
+  stamp.setReal(0, currentStamp());
+  file.setAt(place, stamp);
   updateChecksum(file, place);
-  return time.real(0);
+  return stamp.real(0);
 }
 
 QString refusalLine(const Session& session, const Caption& own, const Caption& usual, ResultCode code,
@@ -201,7 +201,7 @@ class Upload {
       extras_.sendPreamble(session_, stored_.preamble(), progress_, tally_);
     int done = 0;
     for (const Address address : unreservedRecordAddresses(database_, stored_.format())) {
-      const QStringList texts = prepareTextsOrLogUnknown(address, ++done);
+      const QStringList texts = prepareTexts(address, ++done);
       const int code =
           wasCleared_ && equalsClearedRecord(address, texts) ? 0 : send(session_, database_, address, texts);
       progress_.showCount(done);
@@ -235,7 +235,7 @@ class Upload {
         tallyAndReportResult(address, send(session_, database_, address, nothing));
   }
 
-  QStringList prepareTextsOrLogUnknown(Address address, int record) {
+  QStringList prepareTexts(Address address, int record) {
     QStringList texts = stored_.sentTexts(record);
     // In older files, a record that the download could not read has no mark for wasRefusedInDownload(), but all its
     // texts are empty. Such a record is sent with its empty texts, which change nothing on the register.
@@ -245,7 +245,7 @@ class Upload {
     for (qsizetype index = 0; QString & text : texts)
       text =
           textToSend(session_, stored_.format(), *sent_[static_cast<std::size_t>(index++)], text, emptyMeansUnchanged);
-    if (extras_.adaptIfKnown != nullptr && !extras_.adaptIfKnown(session_, stored_.format(), texts)) {
+    if (extras_.adaptToRegister != nullptr && !extras_.adaptToRegister(session_, stored_.format(), texts)) {
       const QString description = stored_.text(record, descriptionField(database_));
       progress_.line(session_.texts[extras_.unknownText] + addressText(address) + ' ' + description);
       tally_.noteDataNotSent();

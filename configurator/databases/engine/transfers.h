@@ -20,8 +20,8 @@ struct Extras {
   // Adapts a record before it is uploaded. Returns false if the register lacks something that the record needs, such as
   // the function of a key. The upload then sends an empty record, so that no record of a former configuration remains
   // on the register.
-  bool (*adaptIfKnown)(const Session& session, const Format& file, QStringList& texts) = nullptr;
-  Text unknownText{};  // begins the log's line about a record for which adaptIfKnown() returned false
+  bool (*adaptToRegister)(const Session& session, const Format& file, QStringList& texts) = nullptr;
+  Text unknownText{};  // begins the log's line about a record for which adaptToRegister() returned false
   // Whether the upload also empties the records that the register has beyond the number of records in the file. They
   // may be left over from another shop. Set this for databases that have no clearing command. Nothing is emptied if
   // this upload has already cleared the database, or if the file has no records.

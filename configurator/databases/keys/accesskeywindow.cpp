@@ -74,7 +74,7 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
     enableNewValue(department, false);
   });
   connect(
-      picker, &PluPicker::keyWithoutPluChosen, this,
+      picker, &PluPicker::pickedNone, this,
       [this] {  // removes the name of the former PLU, but not a typed name
         const QString name = newValue(description).text();
         enterPlu({.type = "0", .code = " ", .department = "0", .description = name == pickedName_ ? QString() : name});

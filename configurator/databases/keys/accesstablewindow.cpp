@@ -271,8 +271,8 @@ void AccessTableWindow::openWindowToMoveKeys() {
   pageWindow.showModal();
 }
 
-// Shows the keys after a change, in the grid and in an open editor. Otherwise the editor would still have the former
-// values of its key, and would write them back when the user applies his changes.
+// Without the refresh, an open editor would still have the former values of its key, and would write them back when
+// the user applies his changes.
 void AccessTableWindow::refreshGridAndEditor() {
   keys->refresh();
   editor->refreshFromStore();

@@ -208,7 +208,7 @@ void KeyStore::setText(int key, keyField::Place field, const QString& text) {
   cells.setText(key, fieldAt(field).column, text);
 }
 
-void KeyStore::clearAllFields(int key) {
+void KeyStore::clearFields(int key) {
   cells.setText(key, RowToEdit::Mark, unchanged);
   for (int column = Field::FirstColumn; column < cells.columns(); ++column)
     cells.setText(key, column, {});

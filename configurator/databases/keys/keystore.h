@@ -26,7 +26,7 @@ class KeyStore {
   const QString& text(int key, keyField::Place field) const;
   int numberInFieldOrZero(int key, keyField::Place field) const;  // 0 if the cell has no number
   void setText(int key, keyField::Place field, const QString& text);
-  void clearAllFields(int key);  // in a data file, also clears the fields that have no column
+  void clearFields(int key);  // in a data file, also clears the fields that have no column
 
   static int columnTwips(int column);
 

@@ -117,7 +117,7 @@ bool adaptTouchKeyToRegister(const Session& session, const Format& formatInFile,
 
 constexpr Extras keyboardExtras{.readPreamble = readKeyboardSettings,
                                 .sendPreamble = sendKeyboardSettings,
-                                .adaptIfKnown = adaptTouchKeyToRegister,
+                                .adaptToRegister = adaptTouchKeyToRegister,
                                 .unknownText = words::functionUnknown,
                                 .emptiesRest = true};
 

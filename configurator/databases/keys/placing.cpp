@@ -39,7 +39,7 @@ bool suitsKey(const Plu& plu) {
 
 void clearAllKeys(KeyStore& store) {
   for (int key = 1; key <= store.count(); ++key)
-    store.clearAllFields(key);
+    store.clearFields(key);
 }
 
 void clearPlaces(KeyStore& store, std::optional<int> department) {

@@ -82,32 +82,32 @@ void GridPage::edit(int row, int column) {
 }
 
 TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
-    : GridPage(session, rows, promptForNameAndPriceLevel,
+    : GridPage(session, rows, promptForRestaurantTable,
                {{words::description, 7000, tableCell::name}, {words::priceLevel, 1600, tableCell::priceLevel}}) {
   grid->setToolTip(session.texts.trimmed(words::clickToEdit));
 }
 
-VariantsPage::VariantsPage(const Session& session, TableRows& rows, const platform::CellStore* groups)
-    : GridPage(session, rows, promptForVariant, columnsForWorkplace(session)), groups_(groups) {
+ModifiersPage::ModifiersPage(const Session& session, TableRows& rows, const platform::CellStore* groups)
+    : GridPage(session, rows, promptForModifier, columnsForWorkplace(session)), groups_(groups) {
   if (!session.onRegister())
     buildGroupScrollArrows();
 }
 
-std::vector<GridPage::Column> VariantsPage::columnsForWorkplace(const Session& session) {
-  using namespace variantCell;
+std::vector<GridPage::Column> ModifiersPage::columnsForWorkplace(const Session& session) {
+  using namespace modifierCell;
   if (session.onRegister())
     return {{words::description, 4300, text}, {words::groupNumber, 1800, group}, {words::flags, 1100, flag}};
   return {
       {words::description, 3400, text}, {groupLink, 1800, group}, {words::flags, 1100, flag}, {groupName, 2700, group}};
 }
 
-Cells VariantsPage::shownCells(const Cells& row) const {
-  const qint64 group = platform::leadingInteger(row[variantCell::group]);
+Cells ModifiersPage::shownCells(const Cells& row) const {
+  const qint64 group = platform::leadingInteger(row[modifierCell::group]);
   const bool isKnown = group >= 1 && group <= merchandiseGroupCount();
   return row + Cells{isKnown ? groups_->text(static_cast<int>(group), Field::FirstColumn) : QString()};
 }
 
-void VariantsPage::buildGroupScrollArrows() {
+void ModifiersPage::buildGroupScrollArrows() {
   toFirstGroups = arrow(Qt::UpArrow);
   toLastGroups = arrow(Qt::DownArrow);
   auto* caption = new QLabel(session_.texts.trimmed(groupsHeading));

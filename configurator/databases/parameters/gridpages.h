@@ -47,13 +47,13 @@ class TableNamesPage : public GridPage {
   TableNamesPage(const Session& session, TableRows& rows);
 };
 
-// Shows the variants. In a configuration or on a pen drive, the page also has the names of their merchandise groups,
+// Shows the modifiers. In a configuration or on a pen drive, the page also has the names of their merchandise groups,
 // and two buttons that scroll the workspace's table of these groups to its beginning or its end.
-class VariantsPage : public GridPage {
+class ModifiersPage : public GridPage {
   Q_OBJECT
 
  public:
-  VariantsPage(const Session& session, TableRows& rows, const platform::CellStore* groups);
+  ModifiersPage(const Session& session, TableRows& rows, const platform::CellStore* groups);
 
   QToolButton* toLastGroups = nullptr;
   QToolButton* toFirstGroups = nullptr;

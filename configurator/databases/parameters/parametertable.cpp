@@ -53,27 +53,27 @@ QString restaurantTableValueForPreset(const Cells& cells) {
 
 constexpr int groupDigits = 3;
 
-// The value of a variant consists of its merchandise group, its flag and its text. If the text is missing, the variant
-// is not in use and all cells are empty.
-Cells splitVariantParameter(const QString& value) {
+// The value of a modifier consists of its merchandise group, its flag and its text. If the text is missing, the
+// modifier is not in use and all cells are empty.
+Cells splitModifierParameter(const QString& value) {
   constexpr int textAt = groupDigits + 1;
   if (value.size() <= textAt || trimBlanks(value).isEmpty())
     return {{}, {}, {}};
   return {value.mid(textAt), value.left(groupDigits), value.mid(groupDigits, 1)};
 }
 
-QString joinVariantParameter(const Cells& cells) {
-  const QString group = trimBlanks(cells[variantCell::group]);
+QString joinModifierParameter(const Cells& cells) {
+  const QString group = trimBlanks(cells[modifierCell::group]);
   if (group.isEmpty())
     return {};
-  const QChar flag = trimBlanks(cells[variantCell::flag]) == u"1" ? u'1' : u'0';
+  const QChar flag = trimBlanks(cells[modifierCell::flag]) == u"1" ? u'1' : u'0';
   return group.rightJustified(groupDigits, u'0').right(groupDigits) + flag +
-         withoutTrailingBlanks(cells[variantCell::text]);
+         withoutTrailingBlanks(cells[modifierCell::text]);
 }
 
 constexpr ParameterTable::Cell levelCells[] = {{42, 2}};
 constexpr ParameterTable::Cell tableCells[] = {{0, 40}, {68, 1}, {69, 1}};
-constexpr ParameterTable::Cell variantCells[] = {{0, 34}, {34, groupDigits}, {37, 2, true}};
+constexpr ParameterTable::Cell modifierCells[] = {{0, 34}, {34, groupDigits}, {37, 2, true}};
 
 }  // namespace
 
@@ -119,20 +119,20 @@ constinit const ParameterTable restaurantTables{
     .mustBeWhole = true,
 };
 
-constinit const ParameterTable variantTexts{
-    .file = datafiles::variants,
+constinit const ParameterTable modifierTexts{
+    .file = datafiles::modifiers,
     .routines = {"R_DbMerce", "TRANSFDAECR_VAR", "TRANSFDAFILE_VAR"},
     .preset = presets::tableTexts,
     .presetMaximum = 32,
     .firstId = 10401,
     .rows = {.all = 50},
-    .values = {.split = splitVariantParameter, .join = joinVariantParameter},
+    .values = {.split = splitModifierParameter, .join = joinModifierParameter},
     .header = {.length = 154,
                .countWidth = 5,
                .countInNewFile = "50",
                .originOfBlankFile = originWithDashesForIdentity},
     .recordLength = 75,
-    .cells = variantCells,
+    .cells = modifierCells,
 };
 
 }  // namespace configurator

@@ -16,7 +16,7 @@ using Cells = QStringList;  // of one row
 // clang-format off
 namespace levelCell { enum : int { level }; }
 namespace tableCell { enum : int { name, priceLevel, indicator }; }  // indicator exists in data files only
-namespace variantCell { enum : int { text, group, flag }; }
+namespace modifierCell { enum : int { text, group, flag }; }
 // clang-format on
 
 // What the header of a file says about its origin. Values that are not given are left as zero bytes.
@@ -89,6 +89,6 @@ struct ParameterTable {
 
 extern const ParameterTable functionLevels;
 extern const ParameterTable restaurantTables;
-extern const ParameterTable variantTexts;
+extern const ParameterTable modifierTexts;
 
 }  // namespace configurator

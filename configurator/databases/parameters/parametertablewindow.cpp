@@ -34,7 +34,7 @@ const ParameterTableWindow::Kind& ParameterTableWindow::kindOf(const ParameterTa
   static constexpr Kind kinds[] = {
       {functionLevels, "lock", "HelpLivelli.txt"},
       {restaurantTables, "grid"},
-      {variantTexts, "group", "HelpVarianti.txt"},
+      {modifierTexts, "group", "HelpVarianti.txt"},
   };
   return *std::ranges::find_if(kinds, [&table](const Kind& kind) { return &kind.table == &table; });
 }
@@ -54,7 +54,7 @@ ParameterTableWindow::ParameterTableWindow(Session& session, const ParameterTabl
   layout->addWidget(page = buildPage(groups));
   setCentralWidget(content);
 
-  const bool showsGroups = &table == &variantTexts && !session.onRegister();
+  const bool showsGroups = &table == &modifierTexts && !session.onRegister();
   if (&table != &functionLevels)
     setInitialSizeTwips(showsGroups ? 11200 : 8400, 8400);
   if (owner != nullptr)
@@ -66,10 +66,10 @@ RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* groups) {
     return new LevelPage(session_, rows_, store_->writableRows());
   if (&kind_.table == &restaurantTables)
     return new TableNamesPage(session_, rows_);
-  auto* variants = new VariantsPage(session_, rows_, groups);
-  connect(variants, &VariantsPage::merchandiseGroupScrollRequested, this,
+  auto* modifiers = new ModifiersPage(session_, rows_, groups);
+  connect(modifiers, &ModifiersPage::merchandiseGroupScrollRequested, this,
           &ParameterTableWindow::merchandiseGroupScrollRequested);
-  return variants;
+  return modifiers;
 }
 
 void ParameterTableWindow::buildMenus() {
@@ -94,8 +94,7 @@ void ParameterTableWindow::buildMenus() {
   }
 }
 
-// Runs a step and returns whether it succeeded. If it fails, the user sees a message. step() returns 0 or a result
-// code.
+// Returns whether the step succeeded. step() returns 0 or a result code.
 bool ParameterTableWindow::runOrShowError(const char* routineName, Failures failures,
                                           const std::function<ResultCode()>& step) {
   const QByteArray inBox = "  " + QByteArray(routineName) + " (PERMESSIFUNC) : ";

@@ -8,15 +8,15 @@
 
 namespace configurator {
 
-// The editor of a parameter table: function levels, table names or variants. It edits the table on the register, in the
-// configuration or on the pen drive, depending on which of them the session works on. Changes are saved only at the
+// The editor of a parameter table: function levels, table names or modifiers. It edits the table on the register, in
+// the configuration or on the pen drive, depending on which of them the session works on. Changes are saved only at the
 // user's command.
 class ParameterTableWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  // `groups` is the workspace's table of merchandise groups. The editor of the variants takes the name of each
-  // variant's group from it. Null: no names are shown.
+  // `groups` is the workspace's table of merchandise groups. The editor of the modifiers takes the name of each
+  // modifier's group from it. Null: no names are shown.
   ParameterTableWindow(Session& session, const ParameterTable& table, QWidget* owner,
                        const platform::CellStore* groups = nullptr);
 

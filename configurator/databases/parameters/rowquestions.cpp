@@ -20,11 +20,11 @@ namespace {
 constexpr auto noOrYes = Text{925};
 constexpr auto table = Text{1127};
 constexpr auto flagName = Text{1130};
-constexpr auto variantNeedsBoth = Text{1377};
+constexpr auto modifierNeedsBoth = Text{1377};
 constexpr auto notOneCharacter = Text{1401};
 constexpr auto hasSeparator = Text{1402};
 
-constexpr int longestText = 34;  // for the name of a table or the text of a variant
+constexpr int longestText = 34;  // for the name of a table or the text of a modifier
 
 using platform::boxes::FaultOf;
 using Stored = QString (*)(const QString& answer);
@@ -93,7 +93,7 @@ void promptInTurn(std::vector<Question> questions, int clickedCell, Cells& cells
 
 }  // namespace
 
-void promptForNameAndPriceLevel(const Session& session, int tableNumber, int clickedCell, Cells& cells) {
+void promptForRestaurantTable(const Session& session, int tableNumber, int clickedCell, Cells& cells) {
   const Texts& texts = session.texts;
   const int highest = priceLevelsOrUsual(session.facts.departmentPrices);
   const QString title = ' ' + texts[table] + QString::number(tableNumber);
@@ -122,7 +122,7 @@ int storedPriceLevels(const Session& session) {
   }
 }
 
-void promptForNameAndPriceLevelInFile(const Session& session, int tableNumber, int clickedCell, Cells& cells) {
+void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int clickedCell, Cells& cells) {
   const Texts& texts = session.texts;
   const int highest = storedPriceLevels(session);
   const QString prompt =
@@ -141,22 +141,22 @@ void promptForNameAndPriceLevelInFile(const Session& session, int tableNumber, i
     cells[tableCell::indicator] = QString::number(highest);
 }
 
-// A register treats a variant without a text or without a group as empty. So the user must enter both.
-void promptForVariant(const Session& session, int row, int clickedCell, Cells& cells) {
+// A register treats a modifier without a text or without a group as empty. So the user must enter both.
+void promptForModifier(const Session& session, int row, int clickedCell, Cells& cells) {
   constexpr int mostWithThreeDigits = 999;
   const Texts& texts = session.texts;
   const int groups = session.limits.sizes.merchandiseGroups;
   const QString prompt = ' ' + texts[words::edit] + " : Campo " + QString::number(row);
-  const Question text{.cell = variantCell::text,
+  const Question text{.cell = modifierCell::text,
                       .prompt = prompt + '\n' + texts.trimmed(words::description),
                       .title = "    " + texts[words::description],
                       .faultOf = textChecker(session),
                       .isVital = true};
-  const Question group{variantCell::group,
+  const Question group{modifierCell::group,
                        prompt + "        ( Max " + QString::number(groups) + ")\n" + texts.trimmed(words::groupNumber),
                        "    " + texts[words::groupNumber],
                        numberChecker(session, groups > 0 ? groups : mostWithThreeDigits), plainNumber};
-  const Question flag{variantCell::flag,
+  const Question flag{modifierCell::flag,
                       prompt + '\n' + texts.trimmed(words::flags) + texts[noOrYes],
                       "    " + texts[flagName],
                       numberChecker(session, 1),
@@ -164,20 +164,20 @@ void promptForVariant(const Session& session, int row, int clickedCell, Cells& c
                       "0"};
   Cells edited = cells;
   promptInTurn({text, group, flag}, clickedCell, edited);
-  if (edited[variantCell::text].isEmpty() && !cells[variantCell::text].isEmpty()) {
+  if (edited[modifierCell::text].isEmpty() && !cells[modifierCell::text].isEmpty()) {
     cells.fill({});
     return;
   }
   for (const Question* missing : {&text, &group}) {
     while (edited[missing->cell].isEmpty()) {
-      if (edited == cells || platform::boxes::askToConfirm(texts.lines({variantNeedsBoth, words::dropChanges}),
+      if (edited == cells || platform::boxes::askToConfirm(texts.lines({modifierNeedsBoth, words::dropChanges}),
                                                            platform::boxes::Icon::Question))
         return;
       promptForCellValue(*missing, edited);
     }
   }
-  if (edited[variantCell::flag].isEmpty())
-    edited[variantCell::flag] = flag.cleared;
+  if (edited[modifierCell::flag].isEmpty())
+    edited[modifierCell::flag] = flag.cleared;
   cells = edited;
 }
 

@@ -7,9 +7,9 @@
 // After an answer that the cell cannot hold, the box appears again.
 namespace configurator {
 
-void promptForNameAndPriceLevel(const Session& session, int tableNumber, int clickedCell, Cells& cells);
-void promptForNameAndPriceLevelInFile(const Session& session, int tableNumber, int clickedCell, Cells& cells);
-void promptForVariant(const Session& session, int row, int clickedCell, Cells& cells);
+void promptForRestaurantTable(const Session& session, int tableNumber, int clickedCell, Cells& cells);
+void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int clickedCell, Cells& cells);
+void promptForModifier(const Session& session, int row, int clickedCell, Cells& cells);
 
 int storedPriceLevels(const Session& session);  // the highest price level for a table in files
 

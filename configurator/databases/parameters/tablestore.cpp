@@ -17,7 +17,7 @@ class OnRegister : public TableStore {
   int writableRows() const override { return std::min(table_.rows.sent, TableStore::writableRows()); }
 
   ResultCode save(const TableRows& rows) override {
-    if (const int code = session_.link().checkOrAskBeforeSending(); code != 0)
+    if (const int code = session_.link().checkBeforeSending(); code != 0)
       return code;
     if (const int code = ecr_.queryLimits(table_.preset.kind, table_.firstId).code; code != 0)
       return code;

@@ -24,7 +24,7 @@ class TableStore {
 
   void load(TableRows& rows);  // reads all rows that an editor shows; if it throws, the rest stays unknown
   // Returns 0 or a result code. If the register refuses a row, the other rows are sent nevertheless. If
-  // Link::checkOrAskBeforeSending() fails, its code is returned and nothing is sent.
+  // Link::checkBeforeSending() fails, its code is returned and nothing is sent.
   [[nodiscard]] virtual ResultCode save(const TableRows& rows) = 0;
   virtual int writableRows() const { return table_.shownRowCount(session_); }  // save() leaves out further rows
 

@@ -148,6 +148,6 @@ constexpr Mover moverOf{
 
 constinit const Mover levelsMover = moverOf<functionLevels>;
 constinit const Mover tablesMover = moverOf<restaurantTables>;
-constinit const Mover variantsMover = moverOf<variantTexts>;
+constinit const Mover modifiersMover = moverOf<modifierTexts>;
 
 }  // namespace configurator

@@ -7,6 +7,6 @@ namespace configurator {
 
 extern const Mover levelsMover;
 extern const Mover tablesMover;
-extern const Mover variantsMover;
+extern const Mover modifiersMover;
 
 }  // namespace configurator

@@ -496,7 +496,7 @@ TEST(Editor, GivesAChosenPromotionTheTypeThatTheDepartmentHas) {
   }
 }
 
-TEST(Editor, RefusesAFormOfPromotionThatTheRegisterDoesNotHave) {
+TEST(Editor, RefusesATypeOfPromotionThatTheRegisterDoesNotHave) {
   RegisterDesk desk("VELMORA 420");  // has three types
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
@@ -507,9 +507,9 @@ TEST(Editor, RefusesAFormOfPromotionThatTheRegisterDoesNotHave) {
   EXPECT_EQ(picker(editor, PromotionType)->text(), "4");
 }
 
-// Promotions are numbered within their type, and a type that is typed brings its promotion 1. Department 1 has no
-// promotion. After it was sent, the editor reads and shows it again.
-TEST(Editor, PicksTheFirstPromotionOfATypeThatIsTypedAlsoAfterTheRecordWasSent) {
+// Promotions are numbered within their type. When the user enters a type, the editor picks its promotion 1. Department
+// 1 has no promotion. After the department was sent, the editor reads and shows it again.
+TEST(Editor, PicksTheFirstPromotionOfAnEnteredTypeAlsoAfterTheRecordWasSent) {
   const char* const anyType = "2";
   const char* const firstPromotion = "1";
   RegisterDesk desk("VELMORA 420");
@@ -1177,12 +1177,12 @@ TEST(Editor, ChangesAPlusDiscountWhileItRemovesTheMarkUp) {
   choose(picker(editor, PluDiscountNumber), "4");
   type(picker(editor, PluMarkUpType)->lineEdit(), " ");
   click(editor.apply);
-  const QStringList discountNumber4{"3", "4"}, noMarkUp{"0", "0"};
-  EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountType, 4), discountNumber4 + noMarkUp);
+  const QStringList discount4OfType3{"3", "4"}, noMarkUp{"0", "0"};
+  EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountType, 4), discount4OfType3 + noMarkUp);
 }
 
 // Of the four types, 1 and 3 are discounts, and 2 and 4 are mark-ups.
-TEST(Editor, RefusesAFormOfDiscountThatIsAMarkUp) {
+TEST(Editor, RefusesATypeOfDiscountThatIsAMarkUp) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();

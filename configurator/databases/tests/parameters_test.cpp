@@ -29,7 +29,7 @@ using platform::testing::expectInput;
 
 constexpr auto wholeNumberIn = Text{1376};
 constexpr auto refusedAreKept = Text{1764};
-constexpr auto variantNeedsBoth = Text{1377};
+constexpr auto modifierNeedsBoth = Text{1377};
 constexpr auto notOneCharacter = Text{1401};
 constexpr auto hasSeparator = Text{1402};
 
@@ -38,7 +38,7 @@ constexpr int supervisor = 0, cashier = 1, operator1 = 2, operator2 = 3;
 
 const QString givesUp;  // a null answer cancels an input box
 
-// Answers to the question whether the changes of a variant may be lost, as it lacks its text or its group.
+// Answers to the question whether the changes of a modifier may be lost, as it lacks its text or its group.
 constexpr Reply dropsChanges = Reply::Yes, goesBack = Reply::No;
 
 QByteArray call(const char* member, int id = 0) {
@@ -104,14 +104,14 @@ QByteArray storedLevel(const QByteArray& file, int row) {
   return storedRow(file, functionLevels, row).mid(42, 2).trimmed();
 }
 
-// The text that a register keeps for a variant: "0071ASPORTO" belongs to group 7 and has its flag set.
-struct Variant {
+// The text that a register keeps for a modifier: "0071ASPORTO" belongs to group 7 and has its flag set.
+struct Modifier {
   QString text;
   int group;
   int flag = 0;
 };
-QString variantParameter(const Variant& variant) {
-  return QString::number(variant.group).rightJustified(3, u'0') + QString::number(variant.flag) + variant.text;
+QString modifierParameter(const Modifier& modifier) {
+  return QString::number(modifier.group).rightJustified(3, u'0') + QString::number(modifier.flag) + modifier.text;
 }
 
 // The text that a register keeps for a table: "05TERRAZZA" has price level 5. The first character has no meaning.
@@ -182,7 +182,7 @@ TEST(TableTransfers, StoreAllRowsInASealedFile) {
     const ParameterTable& table;
     int rows;
   } cases[] = {
-      {levelsMover, functionLevels, 100}, {variantsMover, variantTexts, 50}, {tablesMover, restaurantTables, 100}};
+      {levelsMover, functionLevels, 100}, {modifiersMover, modifierTexts, 50}, {tablesMover, restaurantTables, 100}};
   TableDesk desk;
   for (const auto& [mover, table, rows] : cases) {
     SCOPED_TRACE(table.file.fileName().toStdString());
@@ -208,11 +208,11 @@ TEST(TableTransfers, StoreTheLevelOfEachFunction) {
 TEST(TableTransfers, BeginAFileWithItsLayoutAndItsNumberOfRows) {
   TableDesk desk;
   desk.download(levelsMover);
-  desk.download(variantsMover);
+  desk.download(modifiersMover);
   constexpr int layoutAt = 44;
-  const QByteArray layout = "01", levelCount = "100", variantCount = "50   ";
+  const QByteArray layout = "01", levelCount = "100", modifierCount = "50   ";
   EXPECT_EQ(platform::readFile(desk.file("LIV")).mid(layoutAt, 5), layout + levelCount);
-  EXPECT_EQ(platform::readFile(desk.file("VAR")).mid(layoutAt, 7), layout + variantCount);
+  EXPECT_EQ(platform::readFile(desk.file("VAR")).mid(layoutAt, 7), layout + modifierCount);
 }
 
 // The header of the levels' file has a 7 if the file comes from a register, and an 8 if this program has made it.
@@ -223,31 +223,31 @@ TEST(TableTransfers, MarkAFileOfLevelsAsOneFromARegister) {
   EXPECT_EQ(platform::readFile(desk.file("LIV")).mid(originAt, 3), "7  ");
 }
 
-// Behind the number of rows, the variants' header has only a time stamp with its checksum.
+// Behind the number of rows, the modifiers' header has only a time stamp with its checksum.
 TEST(TableTransfers, FillTheRestOfAHeaderWithZerosAndBehindTheChecksumWithBlanks) {
   TableDesk desk;
-  desk.download(variantsMover);
-  const QByteArray variants = platform::readFile(desk.file("VAR"));
+  desk.download(modifiersMover);
+  const QByteArray modifiers = platform::readFile(desk.file("VAR"));
   constexpr int behindCount = 51, stampAt = 111, behindChecksum = 123, rowsAt = 150;
-  EXPECT_EQ(variants.mid(behindCount, stampAt - behindCount), QByteArray(stampAt - behindCount, '\0'));
-  EXPECT_EQ(variants.mid(behindChecksum, rowsAt - behindChecksum), QByteArray(rowsAt - behindChecksum, ' '));
+  EXPECT_EQ(modifiers.mid(behindCount, stampAt - behindCount), QByteArray(stampAt - behindCount, '\0'));
+  EXPECT_EQ(modifiers.mid(behindChecksum, rowsAt - behindChecksum), QByteArray(rowsAt - behindChecksum, ' '));
 }
 
-// The register has a variant as its merchandise group in three digits, a flag and the text.
-TEST(TableTransfers, StoreVariantsWithTheirTextInFront) {
+// The register has a modifier as its merchandise group in three digits, a flag and the text.
+TEST(TableTransfers, StoreModifiersWithTheirTextInFront) {
   TableDesk desk;
-  desk.setRegistersRow(variantTexts, 1, "0071ASPORTO");
-  desk.download(variantsMover);
-  expectFields(storedRow(platform::readFile(desk.file("VAR")), variantTexts, 1),
+  desk.setRegistersRow(modifierTexts, 1, "0071ASPORTO");
+  desk.download(modifiersMover);
+  expectFields(storedRow(platform::readFile(desk.file("VAR")), modifierTexts, 1),
                {{"text", "ASPORTO", 34}, {"group", "007", 3}, {"flag", "1", 38}});
 }
 
-// The register has a variant as its merchandise group in three digits, a flag and the text, which is missing here.
-TEST(TableTransfers, StoreNoGroupAndNoFlagOfAVariantWithoutAText) {
+// The register has a modifier as its merchandise group in three digits, a flag and the text, which is missing here.
+TEST(TableTransfers, StoreNoGroupAndNoFlagOfAModifierWithoutAText) {
   TableDesk desk;
-  desk.setRegistersRow(variantTexts, 2, "0031");
-  desk.download(variantsMover);
-  expectFields(storedRow(platform::readFile(desk.file("VAR")), variantTexts, 2),
+  desk.setRegistersRow(modifierTexts, 2, "0031");
+  desk.download(modifiersMover);
+  expectFields(storedRow(platform::readFile(desk.file("VAR")), modifierTexts, 2),
                {{"text", "", 34}, {"group", "", 3}, {"flag", "0", 38}});
 }
 
@@ -262,41 +262,41 @@ TEST(TableTransfers, StoreTablesWithTheirNameInFront) {
 
 void downloadAndUploadAllTables(TableDesk& desk) {
   ProgressLines progress;
-  for (const Mover* mover : {&levelsMover, &variantsMover, &tablesMover}) {
+  for (const Mover* mover : {&levelsMover, &modifiersMover, &tablesMover}) {
     desk.download(*mover);
     EXPECT_EQ(mover->upload(desk.session(), progress), Outcome::done());
   }
 }
 
-// A function's level is a number, a variant and a table are a text each.
+// A function's level is a number, a modifier and a table are a text each.
 TEST(TableTransfers, GiveTheRegisterEachValueBack) {
   const QString level = "5";
-  const QString variant = variantParameter({.text = "ASPORTO", .group = 7, .flag = 1});
+  const QString modifier = modifierParameter({.text = "ASPORTO", .group = 7, .flag = 1});
   const QString table = tableParameter({.name = "TERRAZZA", .priceLevel = 5});
   TableDesk desk;
   desk.setRegistersRow(functionLevels, 1, level);
-  desk.setRegistersRow(variantTexts, 1, variant);
+  desk.setRegistersRow(modifierTexts, 1, modifier);
   desk.setRegistersRow(restaurantTables, 1, table);
   downloadAndUploadAllTables(desk);
   EXPECT_TRUE(desk.wasSentOnce(functionLevels, 1, level));
-  EXPECT_TRUE(desk.wasSentOnce(variantTexts, 1, variant));
+  EXPECT_TRUE(desk.wasSentOnce(modifierTexts, 1, modifier));
   EXPECT_TRUE(desk.wasSentOnce(restaurantTables, 1, table));
-  constexpr int levels = 100, variants = 50, tables = 100;
+  constexpr int levels = 100, modifiers = 50, tables = 100;
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), levels);
-  EXPECT_EQ(desk.sentCount(call("WriteText")), variants + tables);
+  EXPECT_EQ(desk.sentCount(call("WriteText")), modifiers + tables);
 }
 
-// The register has a table as a character without meaning, the price level and the name. It has a variant as its
+// The register has a table as a character without meaning, the price level and the name. It has a modifier as its
 // merchandise group, a flag and the text.
-TEST(TableTransfers, GiveTheRegisterIncompleteTablesBackButNoVariantWithoutAText) {
-  const QString variantWithoutText = variantParameter({.text = "", .group = 3, .flag = 1});
-  const QString tableWithoutPriceLevel = "0 SALA", tableWithoutName = "0", noVariant = "";
+TEST(TableTransfers, GiveTheRegisterIncompleteTablesBackButNoModifierWithoutAText) {
+  const QString modifierWithoutText = modifierParameter({.text = "", .group = 3, .flag = 1});
+  const QString tableWithoutPriceLevel = "0 SALA", tableWithoutName = "0", noModifier = "";
   TableDesk desk;
-  desk.setRegistersRow(variantTexts, 2, variantWithoutText);
+  desk.setRegistersRow(modifierTexts, 2, modifierWithoutText);
   desk.setRegistersRow(restaurantTables, 2, tableWithoutPriceLevel);
   desk.setRegistersRow(restaurantTables, 100, tableWithoutName);
   downloadAndUploadAllTables(desk);
-  EXPECT_TRUE(desk.wasSentOnce(variantTexts, 2, noVariant));
+  EXPECT_TRUE(desk.wasSentOnce(modifierTexts, 2, noModifier));
   EXPECT_TRUE(desk.wasSentOnce(restaurantTables, 2, tableWithoutPriceLevel));
   EXPECT_TRUE(desk.wasSentOnce(restaurantTables, 100, tableWithoutName));
 }
@@ -717,29 +717,29 @@ TEST(TableNames, AreNotAskedForByAClickOnTheNumberOfARow) {
   clickRow(desk.open<GridPage>(restaurantTables), 3, numberColumn);  // an input box would fail the test
 }
 
-// A click on a text asks for the text, the merchandise group and the flag. A dash for the text removes the variant, and
-// nothing else is asked then. A row shows text, group and flag.
-TEST(Variants, AreSetOnTheRegister) {
+// A click on a text asks for the text, the merchandise group and the flag. A dash for the text removes the modifier,
+// and nothing else is asked then. A row shows text, group and flag.
+TEST(Modifiers, AreSetOnTheRegister) {
   TableDesk desk;
-  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
-  auto& page = desk.open<GridPage>(variantTexts);
+  desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
+  auto& page = desk.open<GridPage>(modifierTexts);
   EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1");
   const char* const remove = "-";
   clickAndAnswer(page, 1, {remove});
   clickAndAnswer(page, 2, {"CAFFE; LATTE", "1", "0"});
   clickAndAnswer(page, 3, {"CAFFE", "7", "1"});
   desk.save();
-  EXPECT_EQ(desk.registersRow(variantTexts, 1), "");
-  EXPECT_EQ(desk.registersRow(variantTexts, 2), variantParameter({.text = "CAFFE; LATTE", .group = 1, .flag = 0}));
-  EXPECT_EQ(desk.registersRow(variantTexts, 3), variantParameter({.text = "CAFFE", .group = 7, .flag = 1}));
+  EXPECT_EQ(desk.registersRow(modifierTexts, 1), "");
+  EXPECT_EQ(desk.registersRow(modifierTexts, 2), modifierParameter({.text = "CAFFE; LATTE", .group = 1, .flag = 0}));
+  EXPECT_EQ(desk.registersRow(modifierTexts, 3), modifierParameter({.text = "CAFFE", .group = 7, .flag = 1}));
 }
 
 // A click on row 3 asks for the text, the merchandise group and the flag. Each question has the row's number in it, as
 // "Campo 3", and that for the group has the highest group, too.
-TEST(Variants, AskAgainForAGroupOrFlagThatDoesNotExist) {
+TEST(Modifiers, AskAgainForAGroupOrFlagThatDoesNotExist) {
   TableDesk desk;
   desk.session().limits.sizes.merchandiseGroups = 9;
-  auto& page = desk.open<GridPage>(variantTexts);
+  auto& page = desk.open<GridPage>(modifierTexts);
   const char* const questionForTextOrFlag = "Campo 3";
   const char* const questionForGroup = "( Max 9)";
   expectInput(questionForTextOrFlag, "CAFFE");
@@ -756,57 +756,57 @@ TEST(Variants, AskAgainForAGroupOrFlagThatDoesNotExist) {
   EXPECT_EQ(shownRow(page, 3), "CAFFE|7|1");
 }
 
-// A variant needs its text and its merchandise group. A click asks for the clicked one first, then for the other.
-// Whoever cancels the second question is asked whether to drop the variant. A row shows text, group and flag.
-TEST(Variants, WithOnlyATextOrAGroupAreDropped) {
+// A modifier needs its text and its merchandise group. A click asks for the clicked one first, then for the other.
+// Whoever cancels the second question is asked whether to drop the modifier. A row shows text, group and flag.
+TEST(Modifiers, WithOnlyATextOrAGroupAreDropped) {
   constexpr int textColumn = 1, groupColumn = 2;
-  constexpr int rowWithoutVariant = 5;
+  constexpr int rowWithoutModifier = 5;
   TableDesk desk;
-  auto& page = desk.open<GridPage>(variantTexts);
+  auto& page = desk.open<GridPage>(modifierTexts);
   for (const auto& [column, half] : {std::pair{textColumn, "GHIACCIO"}, {groupColumn, "3"}}) {
     SCOPED_TRACE(half);
     answer({half, givesUp});
-    expectBox(desk.text(variantNeedsBoth), goesBack);
+    expectBox(desk.text(modifierNeedsBoth), goesBack);
     answer({givesUp});  // when asked for the other half again
-    expectBox(desk.text(variantNeedsBoth), dropsChanges);
-    clickRow(page, rowWithoutVariant, column);
-    EXPECT_EQ(shownRow(page, rowWithoutVariant), "||");
+    expectBox(desk.text(modifierNeedsBoth), dropsChanges);
+    clickRow(page, rowWithoutModifier, column);
+    EXPECT_EQ(shownRow(page, rowWithoutModifier), "||");
   }
 }
 
-// A variant needs its text and its merchandise group. A click asks for the clicked one first, then for the other.
-// Whoever cancels the second question is asked whether to drop the variant, and may go back. A row shows text, group
+// A modifier needs its text and its merchandise group. A click asks for the clicked one first, then for the other.
+// Whoever cancels the second question is asked whether to drop the modifier, and may go back. A row shows text, group
 // and flag.
-TEST(Variants, WithOnlyATextOrAGroupCanBeCompleted) {
+TEST(Modifiers, WithOnlyATextOrAGroupCanBeCompleted) {
   constexpr int textColumn = 1, groupColumn = 2;
   TableDesk desk;
-  auto& page = desk.open<GridPage>(variantTexts);
-  int rowWithoutVariant = 5;
+  auto& page = desk.open<GridPage>(modifierTexts);
+  int rowWithoutModifier = 5;
   for (const auto& [column, half, otherHalf] :
        {std::tuple{textColumn, "GHIACCIO", "3"}, {groupColumn, "3", "GHIACCIO"}}) {
     SCOPED_TRACE(half);
     answer({half, givesUp});
-    expectBox(desk.text(variantNeedsBoth), goesBack);
+    expectBox(desk.text(modifierNeedsBoth), goesBack);
     answer({otherHalf});
-    clickRow(page, rowWithoutVariant, column);
-    EXPECT_EQ(shownRow(page, rowWithoutVariant), "GHIACCIO|3|0");
-    ++rowWithoutVariant;
+    clickRow(page, rowWithoutModifier, column);
+    EXPECT_EQ(shownRow(page, rowWithoutModifier), "GHIACCIO|3|0");
+    ++rowWithoutModifier;
   }
 }
 
-// A variant needs its text and its merchandise group. A row shows text, group and flag. A click on the group asks for
+// A modifier needs its text and its merchandise group. A row shows text, group and flag. A click on the group asks for
 // the group, then for the text.
-TEST(Variants, KeepTheirGroupUnlessTheTextGoesToo) {
+TEST(Modifiers, KeepTheirGroupUnlessTheTextGoesToo) {
   constexpr int groupColumn = 2;
   const char* const noGroup = " ";
   const char* const noText = "";
   TableDesk desk;
-  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
-  auto& page = desk.open<GridPage>(variantTexts);
-  // The user clears the group and cancels the question for the text. He is told that a variant needs both, and drops
+  desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
+  auto& page = desk.open<GridPage>(modifierTexts);
+  // The user clears the group and cancels the question for the text. He is told that a modifier needs both, and drops
   // his change.
   answer({noGroup, givesUp});
-  expectBox(desk.text(variantNeedsBoth), dropsChanges);
+  expectBox(desk.text(modifierNeedsBoth), dropsChanges);
   clickRow(page, 1, groupColumn);
   EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1") << "the group was cleared, but not the text";
   // The user gives another group and clears the text.
@@ -817,14 +817,14 @@ TEST(Variants, KeepTheirGroupUnlessTheTextGoesToo) {
 
 // In the workspace, group 1 is called BEVANDE and group 3 PIZZE. A row shows text, group, flag and the group's name. A
 // click on this name asks for another group, then for the text.
-TEST(Variants, OfAConfigurationAreShownWithTheNamesOfTheirGroups) {
+TEST(Modifiers, OfAConfigurationAreShownWithTheNamesOfTheirGroups) {
   constexpr int groupNameColumn = 4;
   TableDesk desk;
-  desk.setRegistersRow(variantTexts, 2, variantParameter({.text = "LONTANO", .group = 99}));
-  desk.setRegistersRow(variantTexts, 3, variantParameter({.text = "DOPPIA", .group = 3}));
-  desk.download(variantsMover);
+  desk.setRegistersRow(modifierTexts, 2, modifierParameter({.text = "LONTANO", .group = 99}));
+  desk.setRegistersRow(modifierTexts, 3, modifierParameter({.text = "DOPPIA", .group = 3}));
+  desk.download(modifiersMover);
   desk.workOnFiles();
-  auto& page = desk.open<VariantsPage>(variantTexts);
+  auto& page = desk.open<ModifiersPage>(modifierTexts);
   EXPECT_EQ(shownRow(page, 2), "LONTANO|099|0|") << "there is no such group";
   EXPECT_EQ(shownRow(page, 3), "DOPPIA|003|0|PIZZE");
   const char* const otherGroup = "1";
@@ -834,11 +834,11 @@ TEST(Variants, OfAConfigurationAreShownWithTheNamesOfTheirGroups) {
 
 // Two arrows tell the workspace which of its four merchandise groups to show on top. For the last groups, this is the
 // last but one.
-TEST(Variants, OfAConfigurationScrollTheGroupsOfTheWorkspace) {
+TEST(Modifiers, OfAConfigurationScrollTheGroupsOfTheWorkspace) {
   constexpr int topOfLastGroups = 3, topOfFirstGroups = 1;
   TableDesk desk;
   desk.workOnFiles();
-  auto& page = desk.open<VariantsPage>(variantTexts);
+  auto& page = desk.open<ModifiersPage>(modifierTexts);
   QSignalSpy scrolled(desk.window.get(), &ParameterTableWindow::merchandiseGroupScrollRequested);
   click(page.toLastGroups);
   click(page.toFirstGroups);
@@ -847,47 +847,47 @@ TEST(Variants, OfAConfigurationScrollTheGroupsOfTheWorkspace) {
 
 // A click on a text asks for the text, then for the merchandise group and the flag. Here, the user cancels the question
 // for the group. This ends the questions: the new text counts, and group and flag stay.
-TEST(Variants, OfAConfigurationAreSavedInTheirRow) {
+TEST(Modifiers, OfAConfigurationAreSavedInTheirRow) {
   TableDesk desk;
-  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
-  desk.download(variantsMover);
+  desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
+  desk.download(modifiersMover);
   desk.workOnFiles();
-  clickAndAnswer(desk.open<VariantsPage>(variantTexts), 1, {"GHIACCIO", givesUp});
+  clickAndAnswer(desk.open<ModifiersPage>(modifierTexts), 1, {"GHIACCIO", givesUp});
   desk.save();
-  const QByteArray row = storedRow(platform::readFile(desk.file("VAR")), variantTexts, 1);
+  const QByteArray row = storedRow(platform::readFile(desk.file("VAR")), modifierTexts, 1);
   constexpr int usedBytes = 39;
   expectFields(row.first(usedBytes),
                {{"text", "GHIACCIO", 34}, {"group, as it was", "001", 3}, {"flag, as it was", "1", 2}});
 }
 
-// The file has a header, which begins with the model and ends with a checksum, then a row for each variant. The user
-// changes only the text of variant 1: he cancels the next question, which is for its merchandise group.
-TEST(Variants, OfAConfigurationLeaveTheRestOfTheirFileAsItWas) {
+// The file has a header, which begins with the model and ends with a checksum, then a row for each modifier. The user
+// changes only the text of modifier 1: he cancels the next question, which is for its merchandise group.
+TEST(Modifiers, OfAConfigurationLeaveTheRestOfTheirFileAsItWas) {
   TableDesk desk;
-  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
-  desk.setRegistersRow(variantTexts, 3, variantParameter({.text = "DOPPIA", .group = 3}));
-  desk.download(variantsMover);
+  desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
+  desk.setRegistersRow(modifierTexts, 3, modifierParameter({.text = "DOPPIA", .group = 3}));
+  desk.download(modifiersMover);
   const QByteArray old = platform::readFile(desk.file("VAR"));
   desk.workOnFiles();
-  clickAndAnswer(desk.open<VariantsPage>(variantTexts), 1, {"GHIACCIO", givesUp});
+  clickAndAnswer(desk.open<ModifiersPage>(modifierTexts), 1, {"GHIACCIO", givesUp});
   desk.save();
   const QByteArray file = platform::readFile(desk.file("VAR"));
-  const qsizetype secondRowAt = sizeWith(variantTexts, 1);
+  const qsizetype secondRowAt = sizeWith(modifierTexts, 1);
   EXPECT_EQ(file.mid(secondRowAt), old.mid(secondRowAt)) << "another variant has changed";
   constexpr int behindModel = 16, checksumAt = 119;
   EXPECT_EQ(file.mid(behindModel, checksumAt - behindModel), old.mid(behindModel, checksumAt - behindModel))
       << "the header has changed between model and checksum";
-  EXPECT_TRUE(desk.isSealed(datafiles::variants)) << "the checksum is wrong";
+  EXPECT_TRUE(desk.isSealed(datafiles::modifiers)) << "the checksum is wrong";
 }
 
-// The user changes only the text of variant 1: he cancels the next question, which is for its merchandise group. Then
-// he restores all variants, and confirms that his change may be lost.
-TEST(Variants, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
+// The user changes only the text of modifier 1: he cancels the next question, which is for its merchandise group. Then
+// he restores all modifiers, and confirms that his change may be lost.
+TEST(Modifiers, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   TableDesk desk;
-  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
-  desk.download(variantsMover);
+  desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
+  desk.download(modifiersMover);
   desk.workOnFiles();
-  auto& page = desk.open<VariantsPage>(variantTexts);
+  auto& page = desk.open<ModifiersPage>(modifierTexts);
   const QString saved = shownRow(page, 1);
   clickAndAnswer(page, 1, {"TRIPLA", givesUp});
   EXPECT_NE(shownRow(page, 1), saved);
@@ -896,30 +896,30 @@ TEST(Variants, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   EXPECT_EQ(shownRow(page, 1), saved);
 }
 
-// A new register's first variant is EXTRA, of merchandise group 1 and with its flag set. The others are empty. A click
+// A new register's first modifier is EXTRA, of merchandise group 1 and with its flag set. The others are empty. A click
 // on a text asks for the text, the group and the flag.
-TEST(Variants, OfAPenDriveAreSavedInItsPresetFile) {
-  constexpr int longestVariant = 38;
+TEST(Modifiers, OfAPenDriveAreSavedInItsPresetFile) {
+  constexpr int longestModifier = 38;
   TableDesk desk;
   desk.workOnPenDrive();
-  auto& page = desk.open<GridPage>(variantTexts);
+  auto& page = desk.open<GridPage>(modifierTexts);
   EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1|BEVANDE") << "text, group, flag and the group's name";
   const char* const noFlag = "-";
   clickAndAnswer(page, 2, {"DOPPIA", "3", noFlag});
   desk.save();
-  const QStringList lines = presetLinesOf(desk, variantTexts);
-  for (const auto& [row, variant] : {std::pair(1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1})),
-                                     {2, variantParameter({.text = "DOPPIA", .group = 3})},
-                                     {3, QString()}})
-    EXPECT_EQ(lines.count(presetLine(variantTexts, row, variant, longestVariant)), 1) << "variant " << row;
+  const QStringList lines = presetLinesOf(desk, modifierTexts);
+  for (const auto& [row, modifier] : {std::pair(1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1})),
+                                      {2, modifierParameter({.text = "DOPPIA", .group = 3})},
+                                      {3, QString()}})
+    EXPECT_EQ(lines.count(presetLine(modifierTexts, row, modifier, longestModifier)), 1) << "variant " << row;
 }
 
 // A click on a text asks for the text, the merchandise group and the flag. A row shows these and the name of the group.
 // Group 3 is called PIZZE.
-TEST(Variants, OfAPenDriveHaveNoSemicolonWhichSeparatesFields) {
+TEST(Modifiers, OfAPenDriveHaveNoSemicolonWhichSeparatesFields) {
   TableDesk desk;
   desk.workOnPenDrive();
-  auto& page = desk.open<GridPage>(variantTexts);
+  auto& page = desk.open<GridPage>(modifierTexts);
   expectInput("", "A;B");
   expectBox(desk.text(hasSeparator));
   answer({"DOPPIA", "3", "0"});  // for the text, which is asked for again, the group and the flag
@@ -975,18 +975,18 @@ TEST(TableNames, HaveFourPriceLevelsIfTheNumberOfPricesIsNotKnown) {
   }
 }
 
-// A pen drive has the names of tables and the variants in the same file.
-TEST(TableNames, OfAPenDriveAreSavedWithoutTouchingItsVariants) {
+// A pen drive has the names of tables and the modifiers in the same file.
+TEST(TableNames, OfAPenDriveAreSavedWithoutTouchingItsModifiers) {
   TableDesk desk;
   desk.workOnPenDrive();
-  const QStringList variantsBefore = presetLinesOf(desk, variantTexts);
-  ASSERT_FALSE(variantsBefore.isEmpty());
+  const QStringList modifiersBefore = presetLinesOf(desk, modifierTexts);
+  ASSERT_FALSE(modifiersBefore.isEmpty());
   const auto store = openTable(desk.session(), restaurantTables);
   TableRows rows;
   store->load(rows);
   rows[0].cells[tableCell::name] = "SALA";
   EXPECT_EQ(store->save(rows), 0);
-  EXPECT_EQ(presetLinesOf(desk, variantTexts), variantsBefore);
+  EXPECT_EQ(presetLinesOf(desk, modifierTexts), modifiersBefore);
 }
 
 // A click on a row asks for its cells one after the other. The user presses the Return key each time. Blanks in front
@@ -994,15 +994,15 @@ TEST(TableNames, OfAPenDriveAreSavedWithoutTouchingItsVariants) {
 TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
   TableDesk desk;
   desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "  TERRAZZA", .priceLevel = 2}));
-  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "  EXTRA", .group = 1, .flag = 1}));
+  desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "  EXTRA", .group = 1, .flag = 1}));
   desk.download(tablesMover);
-  desk.download(variantsMover);
+  desk.download(modifiersMover);
   const struct {
     const char* what;
     const ParameterTable& table;
     int row;
     const char* cells;
-  } cases[] = {{"a table", restaurantTables, 3, "  TERRAZZA|2"}, {"a variant", variantTexts, 1, "  EXTRA|001|1"}};
+  } cases[] = {{"a table", restaurantTables, 3, "  TERRAZZA|2"}, {"a variant", modifierTexts, 1, "  EXTRA|001|1"}};
   for (const bool onFiles : {false, true}) {
     if (onFiles)
       desk.workOnFiles();
@@ -1018,35 +1018,35 @@ TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
   }
 }
 
-// A table has a name and a price level. A variant has a text, a merchandise group and a flag. A click asks for the
+// A table has a name and a price level. A modifier has a text, a merchandise group and a flag. A click asks for the
 // clicked cell first, then for the others in this order. clickAndType() presses Escape at the question for which it has
 // no answer, which leaves the cell as it is.
 TEST(ParameterTables, AskFirstForTheCellThatWasClicked) {
   constexpr int levelColumn = 2, flagColumn = 3;
   TableDesk desk;
   desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "TERRAZZA", .priceLevel = 2}));
-  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
+  desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
   auto& tables = desk.open<GridPage>(restaurantTables);
   EXPECT_EQ(shownRow(tables, 3), "TERRAZZA|2");
   clickAndType(tables, 3, levelColumn, {"1\r"});
   EXPECT_EQ(shownRow(tables, 3), "TERRAZZA|1");
 
-  auto& variants = desk.open<GridPage>(variantTexts);
-  EXPECT_EQ(shownRow(variants, 1), "EXTRA|001|1");
-  clickAndType(variants, 1, flagColumn, {"0\r", "GHIACCIO\r"});
-  EXPECT_EQ(shownRow(variants, 1), "GHIACCIO|001|0") << "the flag comes first, then the text";
+  auto& modifiers = desk.open<GridPage>(modifierTexts);
+  EXPECT_EQ(shownRow(modifiers, 1), "EXTRA|001|1");
+  clickAndType(modifiers, 1, flagColumn, {"0\r", "GHIACCIO\r"});
+  EXPECT_EQ(shownRow(modifiers, 1), "GHIACCIO|001|0") << "the flag comes first, then the text";
 }
 
 // A row shows text, merchandise group and flag. A click on the text asks for it. The box has the old text, selected.
-TEST(ParameterTables, LoseAVariantWhoseTextIsEmptied) {
+TEST(ParameterTables, LoseAModifierWhoseTextIsEmptied) {
   constexpr int textColumn = 1;
   const char* const deleteTextAndConfirm = "\b\r";
   TableDesk desk;
-  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
-  auto& variants = desk.open<GridPage>(variantTexts);
-  EXPECT_EQ(shownRow(variants, 1), "EXTRA|001|1");
-  clickAndType(variants, 1, textColumn, {deleteTextAndConfirm});
-  EXPECT_EQ(shownRow(variants, 1), "||");
+  desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
+  auto& modifiers = desk.open<GridPage>(modifierTexts);
+  EXPECT_EQ(shownRow(modifiers, 1), "EXTRA|001|1");
+  clickAndType(modifiers, 1, textColumn, {deleteTextAndConfirm});
+  EXPECT_EQ(shownRow(modifiers, 1), "||");
 }
 
 // Registers for Italy and for other countries do not have the same functions. The window hides the functions that the
@@ -1083,12 +1083,12 @@ TEST(ParameterTables, FitTheScreenInEveryLanguage) {
     desk.open<GridPage>(restaurantTables);
     savePicture(*desk.window, "table-names", code);
 
-    desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
+    desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
     ProgressLines progress;
-    desk.session().facts.release = "R1.1.0";  // the first one with variants
-    variantsMover.download(desk.session(), progress);
+    desk.session().facts.release = "R1.1.0";  // the first one with modifiers
+    modifiersMover.download(desk.session(), progress);
     desk.workOnFiles();
-    desk.open<GridPage>(variantTexts);
+    desk.open<GridPage>(modifierTexts);
     savePicture(*desk.window, "variants", code);
   }
 }

@@ -29,7 +29,7 @@ namespace boxes = platform::boxes;
 using platform::RunTimeError;
 
 constexpr auto keyboardOf = Text{368};
-constexpr auto handlerFailed = Text{768};
+constexpr auto routineFailed = Text{768};
 constexpr auto titleOnRegister = Text{769};
 constexpr auto titleOnFile = Text{770};
 constexpr auto saveCaption = Text{771};
@@ -295,7 +295,7 @@ bool KeyboardWindow::attempt(const char* routine, const std::function<void()>& w
 void KeyboardWindow::reportRoutineError(const RunTimeError& error, const QString& routineName, bool showRoutineName) {
   const Texts& texts = session_.texts;
   const QString where = showRoutineName ? " in " + routineName + " . (" + texts[words::keyboard] + ')' : QString();
-  boxes::critical(texts[handlerFailed] + platform::withLeadingBlank(error.number()) + where);
+  boxes::critical(texts[routineFailed] + platform::withLeadingBlank(error.number()) + where);
   const QByteArray name = routineName.toLatin1();
   report(session_, {.name = name.constData(), .module = "Tastiera", .box = ErrorContext::Box::None, .where = " in "},
          error);

@@ -39,7 +39,7 @@ class PcKeyboardBoard : public QWidget {
   }
 };
 
-QChar nextLevelUnlessNotPermitted(QChar level) {
+QChar nextLevelOrUnchanged(QChar level) {
   return level == Supervisor ? Cashier : level == Cashier ? Operator : level == Operator ? Supervisor : level;
 }
 
@@ -118,10 +118,9 @@ QLayout* KeyLevelsWindow::buildPanel() {
     });
   }
   panel->addLayout(layers);
-  panel->addWidget(allToSupervisor =
-                       buildSetAllPermittedButton(allToSupervisorCaption, allToSupervisorTip, Supervisor));
-  panel->addWidget(allToCashier = buildSetAllPermittedButton(allToCashierCaption, allToCashierTip, Cashier));
-  panel->addWidget(allToOperator = buildSetAllPermittedButton(allToOperatorCaption, allToOperatorTip, Operator));
+  panel->addWidget(allToSupervisor = buildSetAllButton(allToSupervisorCaption, allToSupervisorTip, Supervisor));
+  panel->addWidget(allToCashier = buildSetAllButton(allToCashierCaption, allToCashierTip, Cashier));
+  panel->addWidget(allToOperator = buildSetAllButton(allToOperatorCaption, allToOperatorTip, Operator));
   panel->addStretch(1);
 
   auto* commands = new QHBoxLayout;
@@ -151,7 +150,7 @@ QWidget* KeyLevelsWindow::buildLegend() const {
   return legend;
 }
 
-QPushButton* KeyLevelsWindow::buildSetAllPermittedButton(Text caption, Text tip, QChar level) {
+QPushButton* KeyLevelsWindow::buildSetAllButton(Text caption, Text tip, QChar level) {
   auto* button = new QPushButton(session_.texts.trimmed(caption));
   button->setToolTip(session_.texts[tip]);
   connect(button, &QPushButton::clicked, this, [this, level] {
@@ -175,7 +174,7 @@ void KeyLevelsWindow::showLayer(Layer layer) {
 void KeyLevelsWindow::switchKeyToNextLevel(int keyIndex) {
   QString& levels = levels_[layer_];
   if (keyIndex < levels.size())
-    levels[keyIndex] = nextLevelUnlessNotPermitted(levels[keyIndex]);
+    levels[keyIndex] = nextLevelOrUnchanged(levels[keyIndex]);
   showPermissionLevels();
 }
 

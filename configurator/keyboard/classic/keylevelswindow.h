@@ -34,7 +34,7 @@ class KeyLevelsWindow : public platform::Window {
   void placeOnPcKeyboard(QWidget& board);
   QLayout* buildPanel();
   QWidget* buildLegend() const;
-  QPushButton* buildSetAllPermittedButton(Text caption, Text tip, QChar level);
+  QPushButton* buildSetAllButton(Text caption, Text tip, QChar level);
 
   void showLayer(Layer layer);
   void switchKeyToNextLevel(int keyIndex);

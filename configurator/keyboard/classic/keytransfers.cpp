@@ -123,8 +123,7 @@ class Download {
   bool hasAccessory_ = false;
 };
 
-// Throws PastEndOfFile if the file is incomplete. The number of keys in the header is not checked for printers, because
-// it depends on the optional keyboard.
+// The number of keys in the header is not checked for printers, because it depends on the optional keyboard.
 KeyTables readTablesOrThrowIfIncomplete(const RecordFile& file, const Keyboard& keyboard) {
   if (!keyboard.has(Keyboard::Printer) && file.at(keyRecordsAt, 2).word(0) != keyboard.keyRecords)
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);

@@ -130,7 +130,7 @@ SendResult sendChangesToRegister(Session& session, KeyTable& table) {
   SendResult result;
   Text headline = words::notSent;
   try {
-    if (const int code = session.link().checkOrAskBeforeSending(); code != 0)
+    if (const int code = session.link().checkBeforeSending(); code != 0)
       throw CallFailed{code};
     headline = notConfirmed;
     sendChanges(session, table, result);

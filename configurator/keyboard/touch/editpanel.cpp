@@ -179,7 +179,7 @@ void EditPanel::drawPage() {
     keys->key(position)->setLook({.background = page_.at(position).slot == 0 ? QColor(plainKey) : Qt::black});
   keys->key(position_)->setLook(
       {.background = colours_.background, .text = colours_.text, .caption = session_.texts[words::text]});
-  keys->setKeySizes(page_);
+  keys->setPageLayout(page_);
   keys->setMarker({{position_, page_.at(position_).size}});
   for (int code = 0; QPushButton * command : sizeButtons())
     command->setChecked(static_cast<KeySize>(code++) == size_);

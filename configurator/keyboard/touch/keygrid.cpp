@@ -19,7 +19,7 @@ KeyGrid::KeyGrid(int positions, const QSize& leastKey, QWidget* parent) : QWidge
   setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
 }
 
-void KeyGrid::setKeySizes(const PageLayout& page) {
+void KeyGrid::setPageLayout(const PageLayout& page) {
   page_ = page;
   for (int position = positions() - 1; position >= 0; --position) {
     key(position)->setVisible(page.positionOfKeyAt(position) == position);

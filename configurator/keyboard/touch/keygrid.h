@@ -25,7 +25,7 @@ class KeyGrid : public QWidget {
   ColourButton* key(int position) const { return keys_.at(static_cast<std::size_t>(position)); }
   KeySize sizeAt(int position) const { return page_.at(position).size; }
 
-  void setKeySizes(const PageLayout& page);  // the caller sets the keys' looks
+  void setPageLayout(const PageLayout& page);  // the caller sets the keys' looks
   void setMarker(std::optional<Area> marker);
   std::optional<Area> marker() const { return marker_; }
 

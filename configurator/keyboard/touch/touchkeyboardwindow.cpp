@@ -203,7 +203,7 @@ void TouchKeyboardWindow::fillAdditionalKeysPanel(const Choices& choices) {
     additionalKeys->setFunction(key++, {additionalKeyText(session_, choices, function), function});
 }
 
-// Shows a panel, or none if `panelOrNull` is null. The user must close the panel before he can leave the window.
+// The user must close a panel before he can leave the window.
 void TouchKeyboardWindow::showPanelOrPage(QWidget* panelOrNull) {
   additionalKeys->assignChosen();
   panels_->setCurrentIndex(std::max(panels_->indexOf(panelOrNull), 0));
@@ -235,7 +235,7 @@ void TouchKeyboardWindow::drawPage() {
     look.corner = QString::number(position + 1);
     keys->key(position)->setLook(look);
   }
-  keys->setKeySizes(page_);
+  keys->setPageLayout(page_);
   select(page_.positionOfKeyAt(selected_));
 }
 

@@ -3,7 +3,7 @@
 #include "configurator/core/messages.h"
 #include "configurator/receipt/checks.h"
 #include "configurator/receipt/tests/layoutdesk.h"
-#include "configurator/settings/transitionfiles.h"
+#include "configurator/settings/workingfiles.h"
 
 namespace configurator::testing {
 namespace {

@@ -5,7 +5,7 @@
 #include "configurator/core/resultcode.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/receipt/tests/layoutdesk.h"
-#include "configurator/settings/transitionfiles.h"
+#include "configurator/settings/workingfiles.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/mainwindow.h"
 #include "configurator/windowtable.h"

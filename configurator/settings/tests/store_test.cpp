@@ -2,7 +2,7 @@
 #include "configurator/settings/parameterstore.h"
 #include "configurator/settings/presetfile.h"
 #include "configurator/settings/tests/parameters.h"
-#include "configurator/settings/transitionfiles.h"
+#include "configurator/settings/workingfiles.h"
 #include "configurator/shell/tests/desk.h"
 #include "devices/calls.h"
 #include "platform/files.h"
@@ -181,10 +181,10 @@ QByteArray fieldsOfText(const QByteArray& record) {
          QByteArray::number(numberAt(record, 78));
 }
 
-// While the drive is open, its numbers lie in the transition file File.AAA and its texts in File.BBB, one record for
+// While the drive is open, its numbers lie in the working file File.AAA and its texts in File.BBB, one record for
 // each identifier. Parameters that the drive lacks, such as the last number and the last text, have records too, with
 // the code 3 and limits that are always the same.
-TEST_F(PenDrivePresets, LieInTransitionFilesWhileTheDriveIsOpen) {
+TEST_F(PenDrivePresets, LieInWorkingFilesWhileTheDriveIsOpen) {
   write(presets::numbers, "12;A1;0150;0;999;\r\n");  // number 12 with the reserve A1, the value 0150 and its limits
   const auto store = openParameterStore(session);
   constexpr qsizetype header = 80, numberLength = 20, textLength = 80;
@@ -196,20 +196,20 @@ TEST_F(PenDrivePresets, LieInTransitionFilesWhileTheDriveIsOpen) {
   EXPECT_EQ(fieldsOfText(lastText), "value and reserve " + QByteArray(76, ' ') + ", code 3 , longest 24");
 }
 
-// While a pen drive is open, its parameters lie in transition files, which always have the same size: that of 31000
+// While a pen drive is open, its parameters lie in working files, which always have the same size: that of 31000
 // records for the numbers, File.AAA, and of 1000 for the texts, File.BBB. A header takes the place of the first
 // records.
-TEST_F(PenDrivePresets, LieInTransitionFilesOfAFixedSize) {
+TEST_F(PenDrivePresets, LieInWorkingFilesOfAFixedSize) {
   constexpr int numberLength = 20, textLength = 80;
-  ASSERT_TRUE(convertPresetsForEditing(session));
+  ASSERT_TRUE(convertToWorkingFiles(session));
   EXPECT_EQ(platform::readFile(path("File.AAA")).size(), 31000 * numberLength);
   EXPECT_EQ(platform::readFile(path("File.BBB")).size(), 1000 * textLength);
 }
 
-// While a pen drive is open, its numbers lie in the transition file File.AAA. The file begins with a header of 80
+// While a pen drive is open, its numbers lie in the working file File.AAA. The file begins with a header of 80
 // bytes: a name, and at byte 46 the number of records that the file has room for.
 TEST_F(PenDrivePresets, LieBehindAHeaderThatCountsTheRecords) {
-  ASSERT_TRUE(convertPresetsForEditing(session));
+  ASSERT_TRUE(convertToWorkingFiles(session));
   const QByteArray header = platform::readFile(path("File.AAA")).left(80);
   EXPECT_EQ(header.left(16), "DB Transizione  ");
   EXPECT_EQ(header.mid(16, 30), QByteArray(30, '\0'));
@@ -217,7 +217,7 @@ TEST_F(PenDrivePresets, LieBehindAHeaderThatCountsTheRecords) {
   EXPECT_EQ(header.mid(48), QByteArray(32, '\0'));
 }
 
-// The program edits numbers in a transition file, and then writes them back to their preset file. They follow there
+// The program edits numbers in a working file, and then writes them back to their preset file. They follow there
 // behind the lines that it could not read or does not edit, which stay as they are. Only an empty line goes.
 TEST_F(PenDrivePresets, ReturnToTheirFileBehindTheLinesThatCannotBeEdited) {
   write(presets::numbers,
@@ -226,7 +226,7 @@ TEST_F(PenDrivePresets, ReturnToTheirFileBehindTheLinesThatCannotBeEdited) {
         "\r\n"
         "4;0;1;0;65535;\r\n"  // the limit is too high
         "x;y;\r\n");          // no parameter
-  ASSERT_TRUE(convertPresetsForEditing(session));
+  ASSERT_TRUE(convertToWorkingFiles(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::numbers),
             "701;0;5;0;9;\r\n"
@@ -254,17 +254,17 @@ TEST_F(PenDrivePresets, ReturnToTheirFileWithTheirNewValues) {
             "12;A1;150;0;999;\r\n");
 }
 
-// While a pen drive is open, the program edits its parameters in transition files, whose names begin with "File.". From
+// While a pen drive is open, the program edits its parameters in working files, whose names begin with "File.". From
 // there they return to the preset files, which are copies of those on the drive. session.filesChanged notes that the
 // copies must be written back to it.
-TEST_F(PenDrivePresets, LeaveNoTransitionFilesBehindWhenTheyReturn) {
-  ASSERT_TRUE(convertPresetsForEditing(session));
+TEST_F(PenDrivePresets, LeaveNoWorkingFilesBehindWhenTheyReturn) {
+  ASSERT_TRUE(convertToWorkingFiles(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_TRUE(platform::fileNamesIn(session.workFolder, "File.*").isEmpty());
   EXPECT_TRUE(session.filesChanged);
 }
 
-// The program edits texts and flags in transition files, and then writes them back to their preset files. Lines that it
+// The program edits texts and flags in working files, and then writes them back to their preset files. Lines that it
 // cannot read or does not edit stay as they are, in front of the others.
 TEST_F(PenDrivePresets, KeepWhatTheProgramCannotReadInTheirFiles) {
   write(presets::texts,
@@ -275,7 +275,7 @@ TEST_F(PenDrivePresets, KeepWhatTheProgramCannotReadInTheirFiles) {
         "57;1;\r\n"
         "56;1\r\n"      // broken off
         "501;1;\r\n");  // only flags up to 500 can be edited
-  ASSERT_TRUE(convertPresetsForEditing(session));
+  ASSERT_TRUE(convertToWorkingFiles(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::texts),
             "0;NONE;24;\r\n"
@@ -287,13 +287,13 @@ TEST_F(PenDrivePresets, KeepWhatTheProgramCannotReadInTheirFiles) {
             "57;1;\r\n");
 }
 
-// A flag is one digit. The program edits flags in a transition file, which has room for no more, and then writes them
+// A flag is one digit. The program edits flags in a working file, which has room for no more, and then writes them
 // back to their preset file.
 TEST_F(PenDrivePresets, LoseWhatIsNoFlag) {
   write(presets::flags,
         "57;10;\r\n"  // loses its second digit
         "58;;\r\n");  // has no value, so its line goes
-  ASSERT_TRUE(convertPresetsForEditing(session));
+  ASSERT_TRUE(convertToWorkingFiles(session));
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::flags), "57;1;\r\n");
 }
@@ -337,24 +337,24 @@ TEST_F(PenDrivePresets, TakeNoTextWithTheSeparatorOfTheirLines) {
   EXPECT_THROW((void)store->write(Kind::Text, shopName, "A;B"), RunTimeError);
 }
 
-// While a drive is open, its parameters lie in transition files, from which they return to the preset files. Without
+// While a drive is open, its parameters lie in working files, from which they return to the preset files. Without
 // the preset file of the dates, none of them returns, and session.filesChanged notes no change to write back to the
 // drive.
 TEST_F(PenDrivePresets, StayAsTheyWereWhenTheyCannotAllBeConvertedBack) {
   const QByteArray numbers = read(presets::numbers);
-  ASSERT_TRUE(convertPresetsForEditing(session));
+  ASSERT_TRUE(convertToWorkingFiles(session));
   platform::deleteFile(path(presets::dates.fileName));
   EXPECT_FALSE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::numbers), numbers);
-  EXPECT_TRUE(hasFilesForEditingPresets(session));
+  EXPECT_TRUE(hasAllWorkingFiles(session));
   EXPECT_FALSE(session.filesChanged);
 }
 
-// A pen drive's parameters are edited in transition files, which the program makes from all preset files together.
-TEST_F(PenDrivePresets, LeaveATracedErrorAndNoTransitionFilesWhenOneOfThemIsMissing) {
+// A pen drive's parameters are edited in working files, which the program makes from all preset files together.
+TEST_F(PenDrivePresets, LeaveATracedErrorAndNoWorkingFilesWhenOneOfThemIsMissing) {
   constexpr auto fileNotFoundInTrace = " 53 in routine CONVERTIFILEPERSCUSB (R_LAYOUTSC).";
   platform::deleteFile(path(presets::dates.fileName));
-  EXPECT_FALSE(convertPresetsForEditing(session));
+  EXPECT_FALSE(convertToWorkingFiles(session));
   EXPECT_TRUE(platform::fileNamesIn(session.workFolder, "File.*").isEmpty());
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(fileNotFoundInTrace));
 }

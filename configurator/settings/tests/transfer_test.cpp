@@ -251,7 +251,7 @@ class RefusedParameter : public ::testing::Test {
   }
 
   static constexpr int numberLockedOnMost = 192;
-  const Upload uploadNumbers = receipt::numbersMover.upload, uploadTexts = receipt::descriptorsMover.upload;
+  const Upload uploadNumbers = receipt::numbersMover.upload, uploadTexts = receipt::textParametersMover.upload;
   SettingsDesk desk;
 };
 
@@ -413,7 +413,7 @@ TEST(SettingsTransfer, ReplacesNoTaxNumberThatTheRegisterDoesNotTell) {
   desk.linkTo(desk.ecr);  // the program remembers the tax number that a register has when it is linked
   desk.refuse("ReadText", taxNumberOfLongHeader);
   Report report;
-  receipt::descriptorsMover.upload(desk.session, report);
+  receipt::textParametersMover.upload(desk.session, report);
   EXPECT_EQ(desk.valuesSent("WriteText", taxNumberOfLongHeader), QStringList());
   EXPECT_TRUE(report.says(desk.text(protectedTextStays)));
 }
@@ -523,7 +523,7 @@ TEST_P(OtherShop, HasALogThatTellsWhichTaxNumberWasLeftOut) {
   loadConfigurationOfRossi();
   EXPECT_TRUE(desk.report.says(desk.text(protectedTextDiffers)));
   EXPECT_TRUE(desk.report.says(desk.text(taxNumberLeftOut) + ' ' + rossi.taxNumber));
-  EXPECT_EQ(desk.report.stepStateOf(datafiles::descriptors), StepState::Skipped) << "not all texts were sent";
+  EXPECT_EQ(desk.report.stepStateOf(datafiles::textParameters), StepState::Skipped) << "not all texts were sent";
 }
 
 class OtherShopWithOtherHeader : public OtherShop {};
@@ -591,7 +591,7 @@ QStringList telephoneAfterEachOfThreeLoads(const char* model, Language language,
     SCOPED_TRACE("load " + std::to_string(load));
     const std::optional<HeaderChange> announced = findTaxNumberChangeByUpload(desk.session);
     Report report;
-    receipt::descriptorsMover.upload(desk.session, report);
+    receipt::textParametersMover.upload(desk.session, report);
     telephones += RegisterParameters(desk.session).readValue(Kind::Text, lastLine).value;
     const bool isLeftOut = telephones.last() == telephoneOnRegister;
     const bool isReplaced = !isLeftOut && telephones[load - 1] == telephoneOnRegister;
@@ -823,7 +823,7 @@ TEST(SettingsTransfer, FailsOnlyInItsStepsIfTheTotalizersAreCutOff) {
   ASSERT_EQ(desk.download(), 0);
   const QString totalizers = desk.file("Descr.TOT");
   platform::writeFile(totalizers, platform::readFile(totalizers).chopped(1));
-  for (const Mover& mover : {receipt::descriptorsMover, receipt::numbersMover})
+  for (const Mover& mover : {receipt::textParametersMover, receipt::numbersMover})
     EXPECT_EQ(mover.upload(desk.session, desk.report), Outcome::failed());
 }
 

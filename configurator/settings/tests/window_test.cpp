@@ -858,7 +858,7 @@ void convertToFirstVersion(const SettingsWindowDesk& desk) {
   constexpr qsizetype shortText = 34, codeAndLimits = 6;
   convert(datafiles::flags, 200, 1, std::identity());
   convert(datafiles::numbers, 500, 20, std::identity());
-  convert(datafiles::descriptors, 250, 80,
+  convert(datafiles::textParameters, 250, 80,
           [](const QByteArray& record) { return record.left(shortText) + record.right(codeAndLimits); });
 }
 

@@ -369,15 +369,15 @@ TEST_F(MainWindowTest, HidesTheCommandsThatTheModelLacks) {
   } cases[] = {
       {"VELMORA 120",
        {ChoosePenDrive, IndirectAccess},
-       {MerchandiseGroups, Operators, CustomerAccounts, Promotions, Tickets, Levels, Tables, Variants}},
+       {MerchandiseGroups, Operators, CustomerAccounts, Promotions, Tickets, Levels, Tables, Modifiers}},
       {"VELMORA 240",
        {ChoosePenDrive, IndirectAccess},
-       {Operators, CustomerAccounts, Promotions, Tickets, Levels, Tables, Variants}},
-      {"VELMORA 420", {ChoosePenDrive, IndirectAccess}, {Levels, Tables, Variants}},
-      {"VTAP", {ChoosePenDrive}, {Levels, Tables, Variants}},
+       {Operators, CustomerAccounts, Promotions, Tickets, Levels, Tables, Modifiers}},
+      {"VELMORA 420", {ChoosePenDrive, IndirectAccess}, {Levels, Tables, Modifiers}},
+      {"VTAP", {ChoosePenDrive}, {Levels, Tables, Modifiers}},
       {"VELMORA 4200", {}, {}},
       {"VELMORA 4200I", {ChoosePenDrive, ArchiveAction::ImportArchive}, {}},
-      {"VELMORA 1800I", {ChoosePenDrive, ArchiveAction::ImportArchive}, {Levels, Tables, Variants}},
+      {"VELMORA 1800I", {ChoosePenDrive, ArchiveAction::ImportArchive}, {Levels, Tables, Modifiers}},
   };
   for (const auto& [model, hiddenOnFiles, hiddenOnRegister] : cases) {
     start(model);
@@ -839,7 +839,7 @@ TEST_F(MainWindowTest, LeavesTheRegisterBeforeTheProgramEnds) {
 TEST_F(MainWindowTest, EndsOnlyWhenTheRegisterHasHeardThatTheWorkIsOver) {
   start("VELMORA 4200");
   click(main->workOnRegister);
-  EXPECT_EQ(session().link().checkOrAskBeforeSending(), 0);  // from now on the register is to hear of the end
+  EXPECT_EQ(session().link().checkBeforeSending(), 0);  // from now on the register is to hear of the end
   desk->ecr.inject({.kind = simulator::Register::Fault::Kind::GoAway, .command = {}});  // until becomeReachableAgain()
   expectBox(text(endNotReported));
   main->handleCloseRequest();

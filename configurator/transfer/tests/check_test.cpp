@@ -157,9 +157,9 @@ TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfigurationOnlyWhenNoRegister
   EXPECT_EQ(limits.promotions.entries[2], recordCount(desk.ecr, promotions, 2)) << "promotions of type 2";
 }
 
-// A file without its checksum counts as damaged. But the check does not open the files of the tables and variants.
-TEST_F(ConfigurationCheckTest, LooksAtThePermissionLevelsButNotAtTablesOrVariants) {
-  for (const DataFile* const file : {&datafiles::tables, &datafiles::variants})
+// A file without its checksum counts as damaged. But the check does not open the files of the tables and modifiers.
+TEST_F(ConfigurationCheckTest, LooksAtThePermissionLevelsButNotAtTablesOrModifiers) {
+  for (const DataFile* const file : {&datafiles::tables, &datafiles::modifiers})
     platform::writeFile(file->path(desk.session), "no checksum");
   EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
   platform::writeFile(datafiles::levels.path(desk.session), "no checksum");
@@ -278,23 +278,23 @@ TEST_F(UpgradeTest, AddsTheFlagsFrom201To500BehindTheOthers) {
   EXPECT_EQ(textAt(file, flag200 - 1, 4), " 1  ") << "flags 199 to 202, of which only 200 was set";
 }
 
-// Behind the text of each descriptor stand a code of four characters and a number, which the check must keep.
-TEST_F(UpgradeTest, WidensTheDescriptorsFrom34To74Characters) {
+// Behind the text of each text parameter stand a code of four characters and a number, which the check must keep.
+TEST_F(UpgradeTest, WidensTheTextParametersFrom34To74Characters) {
   constexpr qsizetype narrowText = 34, wideText = 74, codeWidth = 4, numberWidth = 2;
   constexpr qsizetype narrow = narrowText + codeWidth + numberWidth, wide = wideText + codeWidth + numberWidth;
-  constexpr int descriptors = 250;
+  constexpr int textParameters = 250;
   const QString code = "A 0 ";
-  RecordFile older = olderFile(datafiles::descriptors, settingsHeader + descriptors * narrow);
-  for (int number = 1; number <= descriptors; ++number) {
+  RecordFile older = olderFile(datafiles::textParameters, settingsHeader + textParameters * narrow);
+  for (int number = 1; number <= textParameters; ++number) {
     Record record(narrow);
     record.setText(0, narrowText, "text " + QString::number(number));
     record.setText(narrowText, codeWidth, code);
     record.setWord(narrowText + codeWidth, qint16(number));
     older.setAt(settingsHeader + (number - 1) * narrow, record);
   }
-  const RecordFile file = upgraded(datafiles::descriptors, older);
-  EXPECT_EQ(file.sizeInBytes(), settingsHeader + descriptors * wide);
-  for (const int number : {1, 2, 125, descriptors}) {
+  const RecordFile file = upgraded(datafiles::textParameters, older);
+  EXPECT_EQ(file.sizeInBytes(), settingsHeader + textParameters * wide);
+  for (const int number : {1, 2, 125, textParameters}) {
     const Record record = file.at(settingsHeader + (number - 1) * wide, wide);
     const QString text = "text " + QString::number(number);
     EXPECT_EQ(record.paddedText(0, wideText + codeWidth), text.leftJustified(wideText) + code);
@@ -333,7 +333,7 @@ TEST_F(UpgradeTest, WidensTheDescriptionsOfKeysFrom60To70Characters) {
 // cut short would pass for whole afterwards, so the check must fail.
 TEST_F(UpgradeTest, FailsTheCheckWhenTheFileIsCutShort) {
   constexpr qsizetype headerAndLittleMore = 120;
-  for (const DataFile* const description : {&datafiles::numbers, &datafiles::flags, &datafiles::descriptors}) {
+  for (const DataFile* const description : {&datafiles::numbers, &datafiles::flags, &datafiles::textParameters}) {
     SCOPED_TRACE(description->abbreviation);
     desk.openNewConfiguration("BIANCHI " + QString(description->abbreviation));
     RecordFile file = olderFile(*description, headerAndLittleMore);

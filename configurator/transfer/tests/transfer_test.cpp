@@ -429,7 +429,7 @@ TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
     desk.ecr.setParameter("text", lastHeaderLine, "USt-IdNr. 222");
     const DataLosses losses = findUploadLosses(desk.session, {Group::Settings});
     ASSERT_EQ(losses.size(), 1u);
-    EXPECT_EQ(losses.front().step->file, datafiles::descriptors);
+    EXPECT_EQ(losses.front().step->file, datafiles::textParameters);
     EXPECT_EQ(losses.front().words, told);
   }
 }
@@ -863,7 +863,7 @@ TEST(Transfer, KeepsTheTaxNumberWhicheverAnswerTheOpeningMissed) {
   const QString taxNumber = "P.IVA 55555555555";
   LinkedDesk desk("VELMORA 4200");
   desk.openNewConfiguration("ROSSI");
-  const std::vector steps{stepOf(datafiles::descriptors)};
+  const std::vector steps{stepOf(datafiles::textParameters)};
   const Groups settings{Group::Settings};
   Report report;
   ASSERT_EQ(downloadFromRegister(desk.session, settings, report, steps), 0);
@@ -1086,18 +1086,18 @@ constexpr Mover failing{fail, fail};
 constexpr Mover absent{findNothing, findNothing};
 constexpr Mover absentInDownload{findNothing, succeed};
 
-// The flags cannot be read, and the register has no descriptors. The hour bands are downloaded all the same, and the
-// history names them alone.
+// The flags cannot be read, and the register has no text parameters. The hour bands are downloaded all the same, and
+// the history names them alone.
 TEST(Transfer, DownloadsTheOtherFilesAfterAFailure) {
   LinkedDesk desk;
   setUpShop(desk.ecr);
-  const Step steps[] = {stepOf(datafiles::flags, &failing), stepOf(datafiles::descriptors, &absent),
+  const Step steps[] = {stepOf(datafiles::flags, &failing), stepOf(datafiles::textParameters, &absent),
                         stepOf(datafiles::hourBands)};
   desk.openNewConfiguration("ROSSI");
   Report report;
   EXPECT_EQ(downloadFromRegister(desk.session, {Group::Settings, Group::Databases}, report, steps), NotComplete);
   EXPECT_EQ(report.fates, (std::map<QString, StepState>{{datafiles::flags.abbreviation, StepState::Failed},
-                                                        {datafiles::descriptors.abbreviation, StepState::Skipped},
+                                                        {datafiles::textParameters.abbreviation, StepState::Skipped},
                                                         {datafiles::hourBands.abbreviation, StepState::Done}}));
   EXPECT_TRUE(readValidityEntry(desk.session.configurationFolder, datafiles::hourBands.validityRecord).present);
   const QStringList history = readHistory(desk.session.configurationFolder);
@@ -1165,7 +1165,7 @@ TEST(Transfer, NamesWhatTheModelIsNotSent) {
     Text line;
     std::vector<const DataFile*> skipped;
   } cases[] = {
-      {"VELMORA 1800", notAllowed, {&datafiles::levels, &datafiles::tables, &datafiles::variants}},
+      {"VELMORA 1800", notAllowed, {&datafiles::levels, &datafiles::tables, &datafiles::modifiers}},
       {"VELMORA 420", levelsLeftOut, {&datafiles::keyboard}},  // is sent the functions of its keys, but not the levels
       {"VELMORA 240", levelsLeftOut, {}},                      // its configurations have no levels
   };
@@ -1256,7 +1256,7 @@ class BarCodePluFormatTest : public ::testing::Test {
 // format's name and its numbers in an order of the register's own, two have 32 lengths of totals each, and the last
 // applies the format. The configuration's file has only the first length of each 32, 10 and 20. A number that is 0,
 // such as that of the flags and of the mark-ups' type, is sent as an empty text: the PLUs lack the field. So are the
-// numbers of the stock and of the discounts' kind, which have more digits here than a register allows.
+// numbers of the stock and of the discounts' number, which have more digits here than a register allows.
 TEST_F(BarCodePluFormatTest, IsSentWithTheConfigurationsNumbers) {
   writeFormat();
   upload();
@@ -1315,13 +1315,13 @@ TEST_F(BarCodePluFormatTest, IsSentToARegisterWithLessRoomOnlyIfTheUserAgrees) {
   EXPECT_EQ(upload().stepStateOf(datafiles::barCodePlus), StepState::Done);
 }
 
-// ROSSI has been made from a default configuration without permission levels, tables and variants.
+// ROSSI has been made from a default configuration without permission levels, tables and modifiers.
 class NewConfigurationTest : public ::testing::Test {
  protected:
   NewConfigurationTest() {
     setUpShop(desk.ecr);
     downloadToConfiguration(desk, "Default_V4100");
-    for (const DataFile* const file : {&datafiles::levels, &datafiles::tables, &datafiles::variants})
+    for (const DataFile* const file : {&datafiles::levels, &datafiles::tables, &datafiles::modifiers})
       platform::deleteFile(desk.file(*file));
     defaults = desk.files();
     desk.session.link().close();
@@ -1344,18 +1344,18 @@ TEST_F(NewConfigurationTest, HasTheDataOfTheDefaultOne) {
     EXPECT_EQ(files.at(file->fileName()), defaults.at(file->fileName())) << file->abbreviation;
 }
 
-// The default configuration has no permission levels, tables and variants. The new one gets a record for each function,
-// table and variant, but nothing in it. A function without a level has a 7 in its place.
+// The default configuration has no permission levels, tables and modifiers. The new one gets a record for each
+// function, table and modifier, but nothing in it. A function without a level has a 7 in its place.
 TEST_F(NewConfigurationTest, GetsFilesWithoutDataWhereTheDefaultOneHasNone) {
   constexpr qsizetype header = 2;  // takes the room of two records
-  constexpr qsizetype functions = 60, tables = 100, variants = 50;
+  constexpr qsizetype functions = 60, tables = 100, modifiers = 50;
   constexpr qsizetype levelLength = 50, textLength = 75;
   const QByteArray levels = files.at(datafiles::levels.fileName());
   EXPECT_EQ(levels.size(), (header + functions) * levelLength);
   const QByteArray noName(42, ' '), noLevel = "7", noFurtherData(7, ' ');
   EXPECT_EQ(levels.last(levelLength), noName + noLevel + noFurtherData) << "the last function";
   EXPECT_EQ(files.at(datafiles::tables.fileName()).size(), (header + tables) * textLength);
-  EXPECT_EQ(files.at(datafiles::variants.fileName()).size(), (header + variants) * textLength);
+  EXPECT_EQ(files.at(datafiles::modifiers.fileName()).size(), (header + modifiers) * textLength);
   EXPECT_EQ(report.stepStateOf(datafiles::levels), StepState::Done);
 }
 

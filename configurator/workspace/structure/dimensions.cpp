@@ -45,7 +45,7 @@ QString entryLine(const Entry& entry) {
   return "     " + columns.join(" ; ");
 }
 
-QStringList displayLinesFromPenDriveLine(const QString& line) {
+QStringList shownLinesFromPenDriveLine(const QString& line) {
   constexpr int entries = 16;
   const QStringList fields = line.split(u';');
   const QString name = platform::trimBlanks(fields.first());
@@ -64,18 +64,18 @@ QStringList displayLinesFromPenDriveLine(const QString& line) {
 }
 
 // The register writes two lines for each database; only the first is listed.
-QStringList displayLinesFromPenDrive(const QString& path) {
+QStringList shownLinesFromPenDrive(const QString& path) {
   const QStringList file = platform::readLines(path);
   if (file.size() % 2 != 0)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   QStringList lines;
   for (qsizetype line = 0; line < file.size(); line += 2)
-    lines += displayLinesFromPenDriveLine(file[line]);
+    lines += shownLinesFromPenDriveLine(file[line]);
   return lines << " "
                << " ";
 }
 
-QStringList displayLinesFromDataFile(const QString& path) {
+QStringList shownLinesFromDataFile(const QString& path) {
   constexpr int recordLength = 300, firstEntry = 2, entries = 17;
   const auto file = platform::RecordFile::load(path);
   if (file.sizeInBytes() < recordLength * (1 + std::ssize(sections)))
@@ -105,8 +105,8 @@ QString dimensionsFilePath(const Session& session) {
 Lines listDimensions(const Session& session) {
   const QString description(18, u'-');
   if (session.onPenDrive())
-    return {description, displayLinesFromPenDrive(dimensionsFilePath(session)), -1};
-  return {description, displayLinesFromDataFile(dimensionsFilePath(session))};
+    return {description, shownLinesFromPenDrive(dimensionsFilePath(session)), -1};
+  return {description, shownLinesFromDataFile(dimensionsFilePath(session))};
 }
 
 }  // namespace configurator::structure

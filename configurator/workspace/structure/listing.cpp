@@ -133,7 +133,7 @@ class Lister {
       return format_.number(index);
     if (part.what == What::Total) {
       for (const TotalSet& set : table_.totals.first(part.set))
-        index += set.lengthCountInFormat();
+        index += set.lengthCount();
       return format_.totals[index];
     }
     return part.what == What::Records && !database_.penDrive->hasCounts ? countPenDriveRecords()

@@ -446,17 +446,17 @@ TEST(AllTabs, ListTheTicketsOfACompany) {
                                   });
 }
 
-// A variant, such as "without ice", belongs to a merchandise group. On a new register, the first variant belongs to the
-// first group.
-TEST(AllTabs, OpenTheVariantsWithTheNamesOfTheirGroups) {
+// A modifier, such as "without ice", belongs to a merchandise group. On a new register, the first modifier belongs to
+// the first group.
+TEST(AllTabs, OpenTheModifiersWithTheNamesOfTheirGroups) {
   WorkspaceDesk shop(Storing::PenDrive);
   const QString firstGroup = recordOnRegister(shop.desk.ecr, merchandiseGroups, 1)[0];
   WorkspaceWindow& window = shop.open();
   page(window, merchandiseGroups);
-  shop.visit<ParameterTableWindow>([&] { click(window.variants); },
-                                   [&firstGroup](ParameterTableWindow& variants) {
+  shop.visit<ParameterTableWindow>([&] { click(window.modifiers); },
+                                   [&firstGroup](ParameterTableWindow& modifiers) {
                                      constexpr int groupName = 4;
-                                     const GridPage& grid = dynamic_cast<GridPage&>(*variants.page);
+                                     const GridPage& grid = dynamic_cast<GridPage&>(*modifiers.page);
                                      EXPECT_EQ(grid.cells.text(1, groupName), firstGroup);
                                    });
 }

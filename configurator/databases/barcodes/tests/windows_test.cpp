@@ -739,20 +739,20 @@ TEST(PluPicker, PicksTheHitOfASearchThatIsConfirmed) {
 // The window that asks for a PLU is disabled as long as the picker is open.
 TEST(PluPicker, TellsItsAskerNothingWhenTheUserGoesBack) {
   Picking one;
-  const QSignalSpy keyWithoutPluChosen(&one.picker, &PluPicker::keyWithoutPluChosen);
+  const QSignalSpy pickedNone(&one.picker, &PluPicker::pickedNone);
   click(one.picker.exit);
   EXPECT_TRUE(one.asker.isEnabled());
-  EXPECT_EQ(keyWithoutPluChosen.size(), 0);
+  EXPECT_EQ(pickedNone.size(), 0);
   EXPECT_EQ(one.picks, QStringList());
 }
 
 // The window that asks for a PLU is disabled as long as the picker is open.
 TEST(PluPicker, TellsItsAskerThatTheUserWantsNoPlu) {
   Picking one;
-  const QSignalSpy keyWithoutPluChosen(&one.picker, &PluPicker::keyWithoutPluChosen);
+  const QSignalSpy pickedNone(&one.picker, &PluPicker::pickedNone);
   click(one.picker.pickNone);
   EXPECT_TRUE(one.asker.isEnabled());
-  EXPECT_EQ(keyWithoutPluChosen.size(), 1);
+  EXPECT_EQ(pickedNone.size(), 1);
 }
 
 // The second PLU has a long code, which is in the file Descr.PE1 alone.

@@ -1,4 +1,4 @@
-#include "configurator/settings/transitionfiles.h"
+#include "configurator/settings/workingfiles.h"
 
 #include <algorithm>
 #include <set>
@@ -16,12 +16,12 @@ namespace {
 using platform::RecordFile;
 using platform::RunTimeError;
 
-// A preset file of the pen drive, and the transition file in which its settings are edited.
-struct Transition {
+// A preset file of the pen drive, and the working file in which its settings are edited.
+struct WorkingFile {
   Preset preset;
   const char* fileName;
   int recordCount;   // size of the whole file in records; the header takes the room of the first records
-  int lastCarried;   // the highest identifier that is copied into the transition file
+  int lastCarried;   // the highest identifier that is copied into the working file
   int lastReturned;  // the highest identifier that is copied back
   const char* absentValue = "";
   int absentLimit = 0;
@@ -30,7 +30,7 @@ struct Transition {
   QString pathIn(const Session& session) const { return session.workFolder + '/' + fileName; }
 };
 
-constexpr Transition transitions[] = {
+constexpr WorkingFile workingFiles[] = {
     {presets::numbers, "File.AAA", 31000, 700, 700, "0", 1},
     {presets::texts, "File.BBB", 1000, 500, 500, "", 24},
     {presets::flags, "File.CCC", 1000, 500, 500},
@@ -43,47 +43,47 @@ bool isWholeNumber(const QString& text) {
   return valid;
 }
 
-// Returns the setting on a line of a preset file, to be stored in the transition file. nullopt: the line is left out,
-// because it is damaged or because its setting does not fit into the transition file.
-std::optional<PresetLine> settingFromPenDriveLine(const Transition& transition, const QString& line) {
-  const std::optional<PresetLine> parameter = parsePresetLine(line, transition.kind());
-  if (!parameter || parameter->id > transition.lastCarried)
+// Returns the setting on a line of a preset file, to be stored in the working file. nullopt: the line is left out,
+// because it is damaged or because its setting does not fit into the working file.
+std::optional<PresetLine> settingFromPenDriveLine(const WorkingFile& workingFile, const QString& line) {
+  const std::optional<PresetLine> parameter = parsePresetLine(line, workingFile.kind());
+  if (!parameter || parameter->id > workingFile.lastCarried)
     return {};
   const bool fits =
-      isWholeNumber(parameter->value) && parameter->value.size() <= settingsFileLayout(transition.kind()).valueWidth;
-  return transition.kind() != ParameterKind::Number || fits ? parameter : std::nullopt;
+      isWholeNumber(parameter->value) && parameter->value.size() <= settingsFileLayout(workingFile.kind()).valueWidth;
+  return workingFile.kind() != ParameterKind::Number || fits ? parameter : std::nullopt;
 }
 
-ParameterFile fileWithoutValues(const Session& session, const Transition& transition) {
-  const SettingsFileLayout& layout = settingsFileLayout(transition.kind());
+ParameterFile fileWithoutValues(const Session& session, const WorkingFile& workingFile) {
+  const SettingsFileLayout& layout = settingsFileLayout(workingFile.kind());
   platform::Record header(SettingsFileLayout::headerLength);
   header.setText(0, 16, u"DB Transizione");
-  QByteArray absent =
-      layout
-          .makeRecord(
-              {.value = transition.absentValue, .minimum = transition.absentLimit, .maximum = transition.absentLimit})
-          .bytes();
-  if (transition.kind() == ParameterKind::Text)
+  QByteArray absent = layout
+                          .makeRecord({.value = workingFile.absentValue,
+                                       .minimum = workingFile.absentLimit,
+                                       .maximum = workingFile.absentLimit})
+                          .bytes();
+  if (workingFile.kind() == ParameterKind::Text)
     absent.replace(layout.valueWidth, layout.codeAt - layout.valueWidth, "  ");
-  const qsizetype items = transition.recordCount - header.length() / layout.recordLength;
+  const qsizetype items = workingFile.recordCount - header.length() / layout.recordLength;
 
-  ParameterFile file(transition.kind(), RecordFile::createInMemory(transition.pathIn(session)));
+  ParameterFile file(workingFile.kind(), RecordFile::createInMemory(workingFile.pathIn(session)));
   file.file().setAt(0, platform::Record(header.bytes() + absent.repeated(items)));
-  file.setItemCountInHeader(transition.recordCount);
+  file.setItemCountInHeader(workingFile.recordCount);
   return file;
 }
 
-QByteArray transitionFileContent(Session& session, const Transition& transition) {
-  ParameterFile file = fileWithoutValues(session, transition);
-  const PresetFile preset = PresetFile::open(session, transition.preset);
+QByteArray workingFileContent(Session& session, const WorkingFile& workingFile) {
+  ParameterFile file = fileWithoutValues(session, workingFile);
+  const PresetFile preset = PresetFile::open(session, workingFile.preset);
   for (const QString& line : preset.lines()) {
     if (line.count(u';') < 2)
       traceLayoutError(session, "SCOMPONILINEA", RunTimeError(platform::ErrorNumber::InvalidCall));
-    const std::optional<PresetLine> item = settingFromPenDriveLine(transition, line);
+    const std::optional<PresetLine> item = settingFromPenDriveLine(workingFile, line);
     if (!item)
       continue;
     file.replaceRecord(item->id, {.value = item->value, .code = 0, .minimum = item->minimum, .maximum = item->maximum});
-    if (transition.kind() != ParameterKind::Flag)
+    if (workingFile.kind() != ParameterKind::Flag)
       file.setReservedField(item->id, item->reserve);
   }
   return file.file().content();
@@ -101,28 +101,28 @@ PresetLine lineOf(const ParameterFile& file, ParameterKind kind, int id) {
   return line;
 }
 
-PresetFile updatedPresetFile(const Session& session, const Transition& transition) {
-  const ParameterFile file(transition.kind(), RecordFile::load(transition.pathIn(session)));
-  PresetFile preset = PresetFile::open(session, transition.preset);
+PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingFile) {
+  const ParameterFile file(workingFile.kind(), RecordFile::load(workingFile.pathIn(session)));
+  PresetFile preset = PresetFile::open(session, workingFile.preset);
   preset.removeIf([&](const QString& line) {
-    return settingFromPenDriveLine(transition, line) && PresetFile::idOf(line) <= transition.lastReturned;
+    return settingFromPenDriveLine(workingFile, line) && PresetFile::idOf(line) <= workingFile.lastReturned;
   });
   std::set<int> remainingIds;
   for (const QString& line : preset.lines())
     remainingIds.insert(PresetFile::idOf(line));
 
-  for (int id = 1; id <= transition.lastReturned; ++id) {
+  for (int id = 1; id <= workingFile.lastReturned; ++id) {
     const Parameter item = file.read(id);
     // Parameters with an error code are not written back to the preset file. Dates are the exception, because an empty
     // date has the code Missing. An empty date is left out only if it would replace a line that could not be converted.
     // remainingIds has the ids of these lines.
     const bool isDate =
-        transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !remainingIds.contains(id));
+        workingFile.kind() == ParameterKind::Date && (!item.value.isEmpty() || !remainingIds.contains(id));
     if (item.code != 0 && !isDate)
       continue;
     if (remainingIds.contains(id))
       preset.removeIds(id, id);
-    preset.append(lineOf(file, transition.kind(), id));
+    preset.append(lineOf(file, workingFile.kind(), id));
   }
   return preset;
 }
@@ -140,21 +140,21 @@ bool runConversion(Session& session, const char* routine, const Conversion& conv
 
 }  // namespace
 
-QString fileNameForEditingPresets(ParameterKind kind) {
-  const auto* const found = std::ranges::find(transitions, kind, &Transition::kind);
-  return found == std::end(transitions) ? QString() : found->fileName;
+QString workingFileName(ParameterKind kind) {
+  const auto* const found = std::ranges::find(workingFiles, kind, &WorkingFile::kind);
+  return found == std::end(workingFiles) ? QString() : found->fileName;
 }
 
-bool hasFilesForEditingPresets(const Session& session) {
-  return std::ranges::all_of(transitions,
-                             [&](const Transition& each) { return platform::fileExists(each.pathIn(session)); });
+bool hasAllWorkingFiles(const Session& session) {
+  return std::ranges::all_of(workingFiles,
+                             [&](const WorkingFile& each) { return platform::fileExists(each.pathIn(session)); });
 }
 
-bool convertPresetsForEditing(Session& session) {
+bool convertToWorkingFiles(Session& session) {
   return runConversion(session, "CONVERTIFILEPERSCUSB", [&] {
     platform::FileSet files(session.workFolder);
-    for (const Transition& transition : transitions)
-      files.addFile(transition.fileName, transitionFileContent(session, transition));
+    for (const WorkingFile& workingFile : workingFiles)
+      files.addFile(workingFile.fileName, workingFileContent(session, workingFile));
     files.commit();
   });
 }
@@ -162,11 +162,11 @@ bool convertPresetsForEditing(Session& session) {
 bool convertBackToPresetFiles(Session& session) {
   return runConversion(session, "RICONVERTIDATI", [&] {
     platform::FileSet files(session.workFolder);
-    for (const Transition& transition : transitions) {
-      if (!platform::fileExists(transition.pathIn(session)))
+    for (const WorkingFile& workingFile : workingFiles) {
+      if (!platform::fileExists(workingFile.pathIn(session)))
         continue;
-      files.addFile(transition.preset.fileName, updatedPresetFile(session, transition).content());
-      files.addDeletion(transition.fileName);
+      files.addFile(workingFile.preset.fileName, updatedPresetFile(session, workingFile).content());
+      files.addDeletion(workingFile.fileName);
     }
     files.commit();
     session.filesChanged = true;
