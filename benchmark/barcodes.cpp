@@ -20,9 +20,9 @@ using namespace configurator;
 constexpr double notMeasured = std::numeric_limits<double>::infinity();
 
 // A configuration with all the PLUs that it can have, every tenth with a Data-Matrix code.
-class PluConfiguration {
+class PluConfigurationOnDisk {
  public:
-  PluConfiguration() {
+  PluConfigurationOnDisk() {
     session.texts.read(session.language);
     session.configurationFolder = configurationFolder(QStringLiteral("ROSSI"));
     createConfigurationFolderIfMissing(session, session.configurationFolder);
@@ -55,7 +55,7 @@ void showAndPaint(QWidget& window) {
 void showPluPageBriefly(Session& session) {
   PluPage page(session);
   page.resize(platform::largestWindow);
-  page.readFilesOrShowError();
+  page.readFilesIfAnyOrShowError();
   showAndPaint(page);
 }
 
@@ -68,7 +68,7 @@ void showWindowBriefly(Session& session) {
 constexpr void (*windows[])(Session&) = {showPluPageBriefly, showWindowBriefly<PluSendingWindow>,
                                          showWindowBriefly<PluPicker>};
 
-std::vector<QString> splitFilesIntoTexts(const QStringList& files) {
+std::vector<QString> splitPluFilesIntoFields(const QStringList& files) {
   const std::vector<qsizetype> widths[] = {{24, 40, 2, 16, 16, 16, 16, 8, 3, 3, 3, 12, 12, 16, 16, 1, 2, 1, 2, 1},
                                            {12, 100, 98}};
   std::vector<QString> texts;
@@ -82,7 +82,7 @@ std::vector<QString> splitFilesIntoTexts(const QStringList& files) {
 }
 
 // Returns the most memory that the work takes at any time. Only Linux reports it.
-double peakMemoryOf([[maybe_unused]] const std::function<void()>& work) {
+double peakExtraBytesOf([[maybe_unused]] const std::function<void()>& work) {
 #ifdef __GLIBC__
   const auto peak = [] {
     const QString status = QString::fromLatin1(platform::readFile(QStringLiteral("/proc/self/status")));
@@ -102,40 +102,40 @@ double peakMemoryOf([[maybe_unused]] const std::function<void()>& work) {
 }  // namespace
 
 double pluWindowToSplittingRatio() {
-  PluConfiguration configuration;
+  PluConfigurationOnDisk configuration;
   double slowest = 0;
   for (const auto open : windows)
-    slowest = std::max(slowest, fastest(3, [&] { open(configuration.session); }));
-  return slowest / fastest(3, [&] { splitFilesIntoTexts(configuration.files()); });
+    slowest = std::max(slowest, secondsOfFastestRun(3, [&] { open(configuration.session); }));
+  return slowest / secondsOfFastestRun(3, [&] { splitPluFilesIntoFields(configuration.files()); });
 }
 
 double pluMemoryToFileSizeRatio() {
-  PluConfiguration configuration;
+  PluConfigurationOnDisk configuration;
   double most = 0;
   for (const auto open : windows)
-    most = std::max(most, peakMemoryOf([&] { open(configuration.session); }));
+    most = std::max(most, peakExtraBytesOf([&] { open(configuration.session); }));
   return most / static_cast<double>(QFile(configuration.files()[0]).size() + QFile(configuration.files()[1]).size());
 }
 
 double pluSearchToVectorSearchRatio() {
-  PluConfiguration configuration;
+  PluConfigurationOnDisk configuration;
   PluList list;
-  list.read(configuration.session);
+  list.readDataFilesOrPenDrive(configuration.session);
   std::vector<QString> codes;
   for (int row = 1; row <= list.count(); ++row)
     codes.push_back(list.code(row));
   const QString part = QStringLiteral("0077777");
   const auto has = [&part](const QString& code) { return code.contains(part); };
   bool found = false;
-  const double ratio = fastest(10, [&] { found |= list.rowWithCodePartOrZero(part, 1) != 0; }) /
-                       fastest(10, [&] { found |= std::ranges::any_of(codes, has); });
+  const double ratio = secondsOfFastestRun(10, [&] { found |= list.rowWithCodePartOrZero(part, 1) != 0; }) /
+                       secondsOfFastestRun(10, [&] { found |= std::ranges::any_of(codes, has); });
   return found ? notMeasured : ratio;
 }
 
 double onePluSaveToFileCopyRatio() {
-  PluConfiguration configuration;
+  PluConfigurationOnDisk configuration;
   PluList list;
-  list.read(configuration.session);
+  list.readDataFilesOrPenDrive(configuration.session);
   const auto save = [&] {
     list.change(1, list.plu(1));
     list.save(configuration.session);
@@ -144,7 +144,7 @@ double onePluSaveToFileCopyRatio() {
     for (const QString& file : configuration.files())
       platform::copyFile(file, file + ".copy");
   };
-  return fastest(5, save) / fastest(5, copy);
+  return secondsOfFastestRun(5, save) / secondsOfFastestRun(5, copy);
 }
 
 }  // namespace benchmark

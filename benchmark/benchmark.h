@@ -46,7 +46,7 @@ double pluManagerRestoreToCommandsRatio();
 
 // Returns the time of the fastest of several runs, which is the one that other programs have disturbed least.
 template <typename Work>
-double fastest(int runs, Work work) {
+double secondsOfFastestRun(int runs, Work work) {
   double best = 1e9;
   for (int run = 0; run < runs; ++run) {
     const auto start = std::chrono::steady_clock::now();

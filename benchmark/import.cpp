@@ -37,12 +37,13 @@ class ImportBenchmark {
 
   double timeImportOrInfinity(int ImportResult::*counted) {
     ImportResult result;
-    const double time = fastest(1, [&] { result = importPlus(session_, {.path = list_, .replaces = true}); });
+    const double time =
+        secondsOfFastestRun(1, [&] { result = importPlus(session_, {.path = list_, .replaces = true}); });
     return result.*counted == maxPlus ? time : std::numeric_limits<double>::infinity();
   }
 
   double timeSplittingAndCopying() const {
-    return fastest(3, [this] {
+    return secondsOfFastestRun(3, [this] {
       for (const QString& line : platform::readLines(list_))
         common::splitRecord(line, common::FirstField::Text);
       for (const char* const name : {"/Descr.PEX", "/Descr.PE1"})

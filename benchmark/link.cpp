@@ -40,11 +40,11 @@ double exchangeToRoundTripRatio() {
   channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(peer.port));
   channel.open();
 
-  const double bareTime = fastest(5, [&] {
+  const double bareTime = secondsOfFastestRun(5, [&] {
     for (int count = 0; count < exchanges; ++count)
       roundTrip(bare, frame, answerLength);
   });
-  const double channelTime = fastest(5, [&] {
+  const double channelTime = secondsOfFastestRun(5, [&] {
     for (int count = 0; count < exchanges; ++count)
       channel.exchange(question);
   });

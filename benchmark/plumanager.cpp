@@ -42,7 +42,7 @@ double actionToCommandsRatio(QAction* MainWindow::*command) {
   peer.prepare(fillWithAdditionalPlus);
   const QTemporaryDir suite;
   const QString former = platform::programFolder();
-  platform::createFolder(suite.filePath("Dabrino"));
+  platform::createNewFolder(suite.filePath("Dabrino"));
   platform::setProgramFolder(suite.filePath("Dabrino"));
   platform::writeLines(suite.filePath("TolvIta.ini"),
                        {"[PORT SETTING]", "PORT=COM20", "LanAdd=127.0.0.1", "LanPort=" + QString::number(peer.port)});
@@ -51,7 +51,7 @@ double actionToCommandsRatio(QAction* MainWindow::*command) {
   const AgreeingUser user(suite.filePath("shop.Plu"));
   MainWindow window("BREVIX");
   window.show();
-  window.startUp();
+  window.checkModelAndOpenPort();
   window.save->trigger();
 
   peer.takeCommands();
@@ -66,8 +66,8 @@ double actionToCommandsRatio(QAction* MainWindow::*command) {
   // Measures by turns how long the PLU manager takes and how long the channel alone takes for the same calls, so that
   // other programs disturb both alike.
   for (int run = 0; run < 5; ++run) {
-    commandTime = std::min(commandTime, fastest(1, [&] { (window.*command)->trigger(); }));
-    channelTime = std::min(channelTime, fastest(1, runCalls));
+    commandTime = std::min(commandTime, secondsOfFastestRun(1, [&] { (window.*command)->trigger(); }));
+    channelTime = std::min(channelTime, secondsOfFastestRun(1, runCalls));
     peer.takeCommands();
   }
   platform::divideWaitsBy(1);

@@ -10,7 +10,7 @@ namespace {
 constexpr double never = std::numeric_limits<double>::infinity();
 
 double timeToPainting(const std::unique_ptr<QProcess>& process) {
-  const double time = fastest(1, [&] {
+  const double time = secondsOfFastestRun(1, [&] {
     process->start();
     process->waitForReadyRead();
   });

@@ -16,7 +16,7 @@ double gridToVectorRatio() {
   for (int cell = 0; cell < rows * columns; ++cell)
     texts.push_back(QString::number(cell));
 
-  const double copying = fastest(5, [&texts] {
+  const double copying = secondsOfFastestRun(5, [&texts] {
     std::vector<QString> copy;
     copy.reserve(texts.size());
     for (const QString& text : texts)
@@ -26,7 +26,7 @@ double gridToVectorRatio() {
   platform::Grid grid;
   grid.resize(800, 600);
   grid.show();
-  const double filling = fastest(5, [&] {
+  const double filling = secondsOfFastestRun(5, [&] {
     platform::CellStore store(rows + 1, columns);
     auto text = texts.cbegin();
     for (int row = 1; row <= rows; ++row)
@@ -44,9 +44,9 @@ double recordFileToRawReadRatio() {
   const QString path = folder.filePath(QStringLiteral("Descr.PEX"));
   platform::writeFile(path, QByteArray(10'000'000, 'x'));
 
-  const double reading = fastest(9, [&path] { platform::readFile(path); });
+  const double reading = secondsOfFastestRun(9, [&path] { platform::readFile(path); });
   qint64 sum = 0;
-  const double checking = fastest(9, [&] { sum += platform::RecordFile::load(path).byteSum(); });
+  const double checking = secondsOfFastestRun(9, [&] { sum += platform::RecordFile::load(path).byteSum(); });
   return checking / reading;
 }
 

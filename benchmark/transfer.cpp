@@ -80,11 +80,11 @@ double transferToCommandsRatio(TransferMode mode, Data data = Data::All) {
   std::vector<double> ratios(data == Data::All ? 15 : 3);
   for (double& ratio : ratios) {
     bench.peer.takeCommands();
-    const double transferTime = fastest(1, [&] { window->start->click(); });
+    const double transferTime = secondsOfFastestRun(1, [&] { window->start->click(); });
     // The commands are recorded anew for each transfer, because two uploads may send different commands. For example,
     // only the first upload finds balances of customers on the register.
     const std::vector<QByteArray> commands = bench.peer.takeCommands();
-    ratio = transferTime / fastest(1, [&] {
+    ratio = transferTime / secondsOfFastestRun(1, [&] {
               for (const QByteArray& command : commands)
                 bench.session.link().channel.exchange(command);
             });

@@ -13,6 +13,6 @@ struct BmpFile {
 
 // Throws std::system_error if the file cannot be read, is damaged or no bitmap, or is a two-colour bitmap with
 // compressed pixels.
-BmpFile readTwoColourBmpFile(const char* path);
+BmpFile readBmpFileIfTwoColour(const char* path);
 
 }  // namespace logos

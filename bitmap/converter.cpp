@@ -10,7 +10,7 @@ constexpr std::uint8_t escape = 0x1B;
 
 // The side of a picture never grows: a finer resolution shrinks it just as a coarser one does. The order of the
 // divisions must stay, because it decides how the result is rounded, and callers rely on the sizes.
-std::int32_t sideShrunkForAnyDpiChange(double side, double sourceDpi, double targetDpi) {
+std::int32_t sideShrunkEvenForHigherDpi(double side, double sourceDpi, double targetDpi) {
   const double ratio = (side / sourceDpi) / (side / targetDpi);
   return static_cast<std::int32_t>(ratio <= 1 ? side * ratio : side / ratio);
 }
@@ -20,8 +20,8 @@ void appendBlockIfFirstByteSet(Bytes& stream, const std::uint8_t* block, std::ui
     stream.insert(stream.end(), block, block + length);
 }
 
-void appendColumn(Bytes& stream, const Picture& picture, int x, int top) {
-  for (int first = top; first < top + bandHeight; first += 8) {
+void appendBandColumn(Bytes& stream, const Picture& picture, int x, int bandTop) {
+  for (int first = bandTop; first < bandTop + bandHeight; first += 8) {
     std::uint8_t dots = 0;
     for (int bit = 0; bit < 8; ++bit) {
       if (!picture.isBlack(x, first + bit))
@@ -35,7 +35,7 @@ void appendColumn(Bytes& stream, const Picture& picture, int x, int top) {
 
 bool Converter::loadOrShowError(const char* path) {
   try {
-    file_ = readTwoColourBmpFile(path);
+    file_ = readBmpFileIfTwoColour(path);
   } catch (const std::system_error& error) {
     showError("LoadImage", static_cast<std::errc>(error.code().default_error_condition().value()));
     return false;
@@ -45,7 +45,7 @@ bool Converter::loadOrShowError(const char* path) {
 
 bool Converter::scaleIfModeIsKnown(const bmp_2bim_params& params) {
   if (params.scale_mode == BMP_2BIM_BY_RESOLUTION)
-    shrinkForAnyDpiChange(params.src_dpi, params.dst_dpi_x, params.dst_dpi_y);
+    shrinkEvenForHigherDpi(params.src_dpi, params.dst_dpi_x, params.dst_dpi_y);
   else if (params.scale_mode == BMP_2BIM_TO_SIZE)
     scaleToSizeOrShowError(params.width, params.height);
   else
@@ -53,26 +53,26 @@ bool Converter::scaleIfModeIsKnown(const bmp_2bim_params& params) {
   return true;
 }
 
-void Converter::shrinkForAnyDpiChange(std::uint16_t sourceDpi, std::uint16_t targetDpiX, std::uint16_t targetDpiY) {
+void Converter::shrinkEvenForHigherDpi(std::uint16_t sourceDpi, std::uint16_t targetDpiX, std::uint16_t targetDpiY) {
   if (sourceDpi == 0)
     sourceDpi = static_cast<std::uint16_t>(file_.dotsPerInch);
   if (sourceDpi != 0 && targetDpiX != 0 && targetDpiY != 0)
-    scaleToSizeOrShowError(sideShrunkForAnyDpiChange(picture().width(), sourceDpi, targetDpiX),
-                           sideShrunkForAnyDpiChange(picture().height(), sourceDpi, targetDpiY));
+    scaleToSizeOrShowError(sideShrunkEvenForHigherDpi(oneBitPicture().width(), sourceDpi, targetDpiX),
+                           sideShrunkEvenForHigherDpi(oneBitPicture().height(), sourceDpi, targetDpiY));
 }
 
 void Converter::scaleToSizeOrShowError(std::int32_t width, std::int32_t height) {
   const auto possible = [](std::int32_t side) { return side >= 1 && side <= BMP_2BIM_LONGEST_SIDE; };
   if (possible(width) && possible(height))
-    file_.picture = picture().stretched(width, height);
+    file_.picture = oneBitPicture().stretched(width, height);
   else
     showError("CreateCompatibleBitmap", std::errc::invalid_argument);
 }
 
 Bytes Converter::buildRaster(bool invertColours) const {
   if (!invertColours)
-    return picture().raster();
-  Picture inverted = picture();
+    return oneBitPicture().raster();
+  Picture inverted = oneBitPicture();
   inverted.invert();
   return inverted.raster();
 }
@@ -80,13 +80,13 @@ Bytes Converter::buildRaster(bool invertColours) const {
 Bytes Converter::buildBanner(const bmp_2bim_params& params) const {
   Bytes stream;
   appendBlockIfFirstByteSet(stream, params.start_block, params.start_len);
-  for (int top = 0; top < picture().height(); top += bandHeight) {
-    if (top > 0) {
+  for (int bandTop = 0; bandTop < oneBitPicture().height(); bandTop += bandHeight) {
+    if (bandTop > 0) {
       appendBlockIfFirstByteSet(stream, params.band1_block, params.band1_len);
       appendBlockIfFirstByteSet(stream, params.band2_block, params.band2_len);
     }
-    for (int x = 0; x < picture().width(); ++x)
-      appendColumn(stream, picture(), x, top);
+    for (int x = 0; x < oneBitPicture().width(); ++x)
+      appendBandColumn(stream, oneBitPicture(), x, bandTop);
   }
   appendBlockIfFirstByteSet(stream, params.end_block, params.end_len);
   return stream;

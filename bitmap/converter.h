@@ -5,19 +5,20 @@
 
 namespace logos {
 
-// The steps of one conversion. All but loadOrShowError() and isOneBit() need a picture with one bit per pixel.
+// The steps of one conversion. All but loadOrShowError() and isLoadedPictureOneBit() need a picture with one bit per
+// pixel.
 class Converter {
  public:
   bool loadOrShowError(const char* path);
-  bool isOneBit() const { return file_.picture.has_value(); }
+  bool isLoadedPictureOneBit() const { return file_.picture.has_value(); }
   bool scaleIfModeIsKnown(const bmp_2bim_params& params);
-  const Picture& picture() const { return *file_.picture; }
+  const Picture& oneBitPicture() const { return *file_.picture; }
 
   Bytes buildRaster(bool invertColours) const;
   Bytes buildBanner(const bmp_2bim_params& params) const;
 
  private:
-  void shrinkForAnyDpiChange(std::uint16_t sourceDpi, std::uint16_t targetDpiX, std::uint16_t targetDpiY);
+  void shrinkEvenForHigherDpi(std::uint16_t sourceDpi, std::uint16_t targetDpiX, std::uint16_t targetDpiY);
   void scaleToSizeOrShowError(std::int32_t width, std::int32_t height);
 
   BmpFile file_;

@@ -66,13 +66,13 @@ std::int32_t convertBitmapToRaster(bmp_2bim_params& params) {
   Converter converter;
   if (!converter.loadOrShowError(params.src_path))
     return BMP_2BIM_NOT_LOADED;
-  if (!converter.isOneBit())
+  if (!converter.isLoadedPictureOneBit())
     return BMP_2BIM_NOT_TWO_COLOURS;
   if (!converter.scaleIfModeIsKnown(params))
     return BMP_2BIM_BAD_SCALE_MODE;
   const Bytes raster = converter.buildRaster(params.reverse != 0);
-  params.width = converter.picture().width();
-  params.height = converter.picture().height();
+  params.width = converter.oneBitPicture().width();
+  params.height = converter.oneBitPicture().height();
   return writeFile(params.out_path, raster) ? BMP_2BIM_NOT_WRITTEN : BMP_2BIM_DONE;
 }
 
@@ -80,7 +80,7 @@ std::int32_t convertBitmapToBannerOrShowError(const bmp_2bim_params& params) {
   Converter converter;
   if (!converter.loadOrShowError(params.src_path))
     return bannerFailed;
-  if (!converter.isOneBit()) {
+  if (!converter.isLoadedPictureOneBit()) {
     showError("GetObject", std::errc::not_supported);
     return bannerFailed;
   }

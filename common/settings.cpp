@@ -32,7 +32,7 @@ Language languageFromCodeIn(const QString& value, Language otherwise) {
   return otherwise;
 }
 
-int portNumber(const QString& port) {
+int portNumberOrZero(const QString& port) {
   return platform::roundToInt16OrThrow(static_cast<double>(platform::leadingInteger(port.mid(3))));
 }
 
@@ -43,7 +43,7 @@ PortSettings readPortSettingsOrDefaults(const QString& iniFile) {
     return platform::readProfile(iniFile, QStringLiteral("PORT SETTING"), QString::fromLatin1(key));
   };
   PortSettings port;
-  port.number = portNumber(value("PORT"));
+  port.number = portNumberOrZero(value("PORT"));
   port.baudRate = value("BAUD");
   port.parity = value("PARITY");
   port.dataBits = value("SIZE");

@@ -48,7 +48,7 @@ void FrameWindow::closeChild() {
 void FrameWindow::showEvent(QShowEvent* event) {
   Window::showEvent(event);
   if (!std::exchange(started_, true))
-    QTimer::singleShot(0, this, &FrameWindow::startUp);
+    QTimer::singleShot(0, this, &FrameWindow::afterFirstShow);
 }
 
 }  // namespace companion

@@ -25,7 +25,7 @@ class FrameWindow : public platform::Window {
   std::vector<QLabel*> status;  // the panels of the status bar
 
  protected:
-  virtual void startUp() {}  // once, as soon as the frame is on the screen
+  virtual void afterFirstShow() {}  // once, as soon as the frame is on the screen
   void showEvent(QShowEvent* event) override;
 
  private:

@@ -32,8 +32,8 @@ bool openPort(devices::Channel& channel, const common::PortSettings& port) {
   return true;
 }
 
-devices::ResultCode openControlsUnlessSilent(devices::Channel& channel,
-                                             std::initializer_list<devices::DeviceControl*> controls) {
+devices::ResultCode openControlsUntilOneIsSilent(devices::Channel& channel,
+                                                 std::initializer_list<devices::DeviceControl*> controls) {
   int result = 0;
   for (devices::DeviceControl* control : controls) {
     result = control->open(channel);

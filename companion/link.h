@@ -21,8 +21,8 @@ bool openPort(devices::Channel& channel, const common::PortSettings& port);
 
 // Opens the controls one after the other and returns the result of the last one that it tried. If the register does not
 // answer one of them, the controls after it are not opened.
-devices::ResultCode openControlsUnlessSilent(devices::Channel& channel,
-                                             std::initializer_list<devices::DeviceControl*> controls);
+devices::ResultCode openControlsUntilOneIsSilent(devices::Channel& channel,
+                                                 std::initializer_list<devices::DeviceControl*> controls);
 void closeLink(devices::Channel& channel, std::initializer_list<devices::DeviceControl*> controls);
 
 using devices::isSilence;

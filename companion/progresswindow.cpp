@@ -81,8 +81,8 @@ ProgressWindow::ProgressWindow(QWidget& frame, Direction direction, const QStrin
   layout->setColumnStretch(0, 1);
   address->hide();
   setCentralWidget(content);
-  setInitialSizeTwips(4824, 2100);
-  placeBy(frame, 2600, 2000);
+  setInitialContentSizeTwips(4824, 2100);
+  placeFromTopLeftOf(frame, 2600, 2000);
 }
 
 }  // namespace companion

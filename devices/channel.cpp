@@ -274,7 +274,7 @@ void Channel::Line::deliverMessage(const QByteArray& message) {
     if (wait->sequence == 0 && message.startsWith(wait->beginning))
       wait->end(Wait::Result::Arrived);
   }
-  emitPassingExceptionsToWait([&message](Channel& channel) { Q_EMIT channel.messageReceived(message); });
+  emitPassingExceptionsToWait([&message](Channel& channel) { Q_EMIT channel.unsolicitedMessageReceived(message); });
 }
 
 void Channel::Line::closeAndReportLoss() {

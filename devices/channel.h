@@ -62,7 +62,9 @@ class Channel : public QObject {
   ~Channel() override;
 
   void setPortNumber(int serialUsbOrLan) { portNumber_ = serialUsbOrLan; }  // 1 to 9 serial, 10 to 12 USB, 20 LAN
-  void setSettings(const QString& settings) { settings_ = settings; }  // "9600,N,8,1", a product id, "address,port"
+  void setSettings(const QString& serialUsbOrLanSettings) {
+    settings_ = serialUsbOrLanSettings;
+  }             // "9600,N,8,1", a product id, "address,port"
   void open();  // throws DeviceUnavailable if the port cannot be opened
   void open(std::unique_ptr<QIODevice> openedDevice);
   void close();                          // harmless when closed
@@ -87,8 +89,8 @@ class Channel : public QObject {
   bool waitForMessage(const QByteArray& beginning, int timeout);
 
  Q_SIGNALS:
-  void messageReceived(const QByteArray& message);  // what the register sends unasked
-  void lost();                                      // the line dropped
+  void unsolicitedMessageReceived(const QByteArray& message);  // what the register sends unasked
+  void lost();                                                 // the line dropped
 
  private:
   friend class DeviceControl;                                    // its answers have other fields

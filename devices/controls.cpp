@@ -38,13 +38,13 @@ QStringList databaseArgument(Database database) {
 ResultCode DeviceControl::open(Channel& channel) {
   close();
   channel_ = &channel;
-  connect(channel_, &Channel::messageReceived, this, &DeviceControl::handleIfAddressed);
+  connect(channel_, &Channel::unsolicitedMessageReceived, this, &DeviceControl::handleIfAddressed);
   return call("DevOpen").code;
 }
 
 void DeviceControl::close() {
   if (channel_)
-    disconnect(channel_, &Channel::messageReceived, this, &DeviceControl::handleIfAddressed);
+    disconnect(channel_, &Channel::unsolicitedMessageReceived, this, &DeviceControl::handleIfAddressed);
   channel_ = nullptr;
 }
 
@@ -130,7 +130,7 @@ ResultCode ParameterControl::readModelName(QString& text) {
   return read("ModelName", text);
 }
 
-ResultCode ParameterControl::send(const QByteArray& command) {
+ResultCode ParameterControl::sendAnyCommand(const QByteArray& command) {
   const QPointer<ParameterControl> self = this;
   const Answer answer = exchange(command);
   if (self && !answer.text.isEmpty())
@@ -138,7 +138,7 @@ ResultCode ParameterControl::send(const QByteArray& command) {
   return answer.code();
 }
 
-ResultCode ParameterControl::readStatus(QString& first, QString& second, QString& pendingZReports) {
+ResultCode ParameterControl::readRegisterStatus(QString& first, QString& second, QString& pendingZReports) {
   const Result result = call("GetStatus", {}, Repeat::UnlessBusy);
   first = result.text(0);
   second = result.text(1);

@@ -11,8 +11,8 @@
 // The register's devices, each reached through the command channel. Most calls return a result code: 0 for done, 998 if
 // no answer was understood, 999 for a lost link, 996 for a register that stays busy. Other codes usually mean that the
 // register has refused. Texts that a call returns are valid only if its result is 0, with two exceptions: queryLimits()
-// also returns the limits of a parameter that cannot be changed (code 5), and readStatus() may also return the state of
-// a busy register (996).
+// also returns the limits of a parameter that cannot be changed (code 5), and readRegisterStatus() may also return the
+// state of a busy register (996).
 namespace devices {
 
 class DeviceControl : public QObject {
@@ -67,7 +67,7 @@ class KeyLockControl : public DeviceControl {
   explicit KeyLockControl(QObject* parent = nullptr) : DeviceControl("KEY", parent) {}
 
  Q_SIGNALS:
-  void turned(int position);  // 1 on, 2 and 99 off; touch models report their key by message 514
+  void turned(int oneIfOn);  // 1 on, 2 and 99 off; touch models report their key by message 514
 
  protected:
   void handleReport(const QString& data) override;
@@ -109,10 +109,11 @@ class ParameterControl : public DeviceControl {
   explicit ParameterControl(QObject* parent = nullptr) : DeviceControl("APP", parent) {}
 
   ResultCode readModelName(QString& text);
-  ResultCode send(const QByteArray& command);  // sends any command and returns the register's result code
+  ResultCode sendAnyCommand(const QByteArray& command);  // sends any command and returns the register's result code
 
-  ResultCode readStatus(QString& first, QString& second, QString& pendingZReports);  // 996 while the register is busy
-  ResultCode probeChangeable(Kind kind, int identifier);  // 0: the parameter exists and can be changed
+  ResultCode readRegisterStatus(QString& first, QString& second,
+                                QString& pendingZReports);  // 996 while the register is busy
+  ResultCode probeChangeable(Kind kind, int identifier);    // 0: the parameter exists and can be changed
   // Reads the limits of a parameter: lowest and highest value of a number, greatest length of a text. For a totalizer,
   // `highestOrDigits` is its number of digits.
   ResultCode queryLimits(Kind kind, int identifier, QString& lowestOrLength, QString& highestOrDigits);
@@ -128,7 +129,7 @@ class ParameterControl : public DeviceControl {
 
  Q_SIGNALS:
   void replied(ResultCode code,
-               const QByteArray& answer);  // emitted before send() returns, if an answer was understood
+               const QByteArray& answer);  // emitted before sendAnyCommand() returns, if an answer was understood
 };
 
 // The printer and its store of pictures, which are numbered from 1.

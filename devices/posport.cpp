@@ -36,14 +36,14 @@ void PosPort::setActive(bool active) {
   } catch (const platform::RunTimeError&) {
     return;
   }
-  connect(port_.get(), &QSerialPort::readyRead, this, &PosPort::receive);
+  connect(port_.get(), &QSerialPort::readyRead, this, &PosPort::emitReceivedMessages);
   connect(port_.get(), &QSerialPort::errorOccurred, this, [this](QSerialPort::SerialPortError error) {
     if (error != QSerialPort::NoError)
       Q_EMIT failed();
   });
 }
 
-void PosPort::send(const QByteArray& command) {
+void PosPort::sendIfActive(const QByteArray& command) {
   if (!port_) {
     Q_EMIT sentWhileInactive();
     return;
@@ -53,7 +53,7 @@ void PosPort::send(const QByteArray& command) {
   port_->flush();
 }
 
-void PosPort::receive() {
+void PosPort::emitReceivedMessages() {
   unfinished_.start(platform::scaledTime(longestGap));
   reader_.readFrom(*port_);
   for (Frame frame; reader_.next(frame);) {

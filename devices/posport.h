@@ -25,16 +25,16 @@ class PosPort : public QObject {
   bool isActive() const { return port_ != nullptr; }
   void setActive(bool active);  // stays off, without an error, when the port cannot be opened
 
-  void send(const QByteArray& command);
+  void sendIfActive(const QByteArray& command);
 
  Q_SIGNALS:
   void received(const QByteArray& message);  // the answer to the last command, or an unasked message
   void messageIncomplete();                  // the last bytes form no complete message, and no more came for a second
-  void sentWhileInactive();                  // send() was called while the port was off
+  void sentWhileInactive();                  // sendIfActive() was called while the port was off
   void failed();                             // the port has reported an error
 
  private:
-  void receive();
+  void emitReceivedMessages();
 
   int portNumber_;
   QString settings_ = QStringLiteral("9600,n,8,1");

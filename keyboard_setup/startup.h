@@ -8,6 +8,6 @@ namespace keyboard_setup {
 
 void endProgramIfAlreadyRunning();
 
-Messages loadSettingsAndMessages(ChosenLine& line);
+Messages loadSettingsAndMessagesOrEndProgram(ChosenLine& line);
 
 }  // namespace keyboard_setup

@@ -83,7 +83,7 @@ constexpr std::size_t configurator = 4;  // its index among the tools
 
 // Returns the fixed caption that some tools have, whatever name TolvIta.ini gives them. Returns an empty text for all
 // other tools.
-QString fixedCaption(std::size_t tool, const QString& machine, const Texts& texts, bool italian) {
+QString fixedCaptionOrEmpty(std::size_t tool, const QString& machine, const Texts& texts, bool italian) {
   const bool classic = machine == u"BREVIX" || machine == u"ARVO";
   if (tool == 0)
     return QStringLiteral("Logo");
@@ -98,21 +98,21 @@ QString fixedCaption(std::size_t tool, const QString& machine, const Texts& text
   return {};
 }
 
-QString modelNameOfUsbProduct(std::span<const common::UsbProduct> products, const QString& id) {
+QString modelNameOrQuestionMarks(std::span<const common::UsbProduct> products, const QString& id) {
   const auto product = std::ranges::find_if(products, [&id](const auto& each) { return id == each.id; });
   return product == products.end() ? " ????" : product->statusText;
 }
 
 // Returns an empty text if the file is missing or names no port that the suite knows. Throws Overflow if the port's
 // number is too large.
-QString describeConnection(const QString& iniFile, const QString& language) {
+QString connectionTextOrEmpty(const QString& iniFile, const QString& language) {
   if (!platform::fileExists(iniFile))
     return {};
   const common::PortSettings port = common::readPortSettingsOrDefaults(iniFile);
   if (port.isUsb()) {
     const QString& id = port.settings;
-    const QString model = language == u"ITA" ? modelNameOfUsbProduct(common::nationalProducts, id)
-                                             : modelNameOfUsbProduct(common::internationalProducts, id);
+    const QString model = language == u"ITA" ? modelNameOrQuestionMarks(common::nationalProducts, id)
+                                             : modelNameOrQuestionMarks(common::internationalProducts, id);
     return " USB :  " + id + "  " + model;
   }
   if (port.isLan())
@@ -145,13 +145,13 @@ MainWindow::MainWindow(QWidget* parent) : Window(Border::NoControls, parent) {
   columns->addWidget(pages_, 1);
   columns->addWidget(buildLanguages());
   setCentralWidget(content);
-  setInitialSizeTwips(13500, 7500);
+  setInitialContentSizeTwips(13500, 7500);
   centreOnScreen();
 }
 
 void MainWindow::buildMenus() {
   configuration = menuBar()->addMenu(QString());
-  portSetup = configuration->addAction(platform::icon("link"), {}, this, &MainWindow::runPortSetup);
+  portSetup = configuration->addAction(platform::icon("link"), {}, this, &MainWindow::runPortSetupAndWait);
 
   machines = menuBar()->addMenu(QString());
   machineActions_ = new QActionGroup(this);
@@ -270,7 +270,7 @@ QWidget* MainWindow::buildLanguages() {
 }
 
 void MainWindow::prepareToShow() {
-  showTexts();
+  showTextsAndAvailableMachines();
   refreshFromFiles(true);
 }
 
@@ -294,12 +294,12 @@ void MainWindow::refreshFromFiles(bool withLanguageSettings) {
     texts_ = &languageTexts[std::size_t(common::languageIndex(language))];
     common::setMessageLanguageIfKnown(code);
     readMachines(suiteFilePath("TolvIta.ini"), code, table_);
-    showTexts();
+    showTextsAndAvailableMachines();
   }
   showConnection(suiteFilePath("TolvIta.ini"));
 }
 
-void MainWindow::showTexts() {
+void MainWindow::showTextsAndAvailableMachines() {
   configuration->setTitle(texts_->configuration);
   portSetup->setText(texts_->portSetup);
   machines->setTitle(texts_->machineMenu);
@@ -323,7 +323,7 @@ void MainWindow::showToolsOfChosenMachine(const QString& machineName) {
   int place = 0;
   for (std::size_t index = 0; index < machineTools.size(); ++index) {
     const Tool& tool = machineTools[index];
-    const QString fixed = fixedCaption(index, machineName, *texts_, italian);
+    const QString fixed = fixedCaptionOrEmpty(index, machineName, *texts_, italian);
     QString obstacle;
     if (tool.file.isEmpty())
       obstacle = texts_->notForMachine;
@@ -365,7 +365,7 @@ void MainWindow::saveLanguage() {
 
 void MainWindow::showConnection(const QString& iniFile) {
   try {
-    if (const QString link = describeConnection(iniFile, languageSettings_.chosen); !link.isEmpty())
+    if (const QString link = connectionTextOrEmpty(iniFile, languageSettings_.chosen); !link.isEmpty())
       connection->setText(texts_->selected + link);
   } catch (const platform::RunTimeError&) {
     // The port number in TolvIta.ini is too large. The user can correct it with the port program, which this window
@@ -380,7 +380,7 @@ void MainWindow::runToolAndWait(const Tool& tool, const QString& argument, const
   pages_->setCurrentIndex(0);
 }
 
-void MainWindow::runPortSetup() {
+void MainWindow::runPortSetupAndWait() {
   runProgramToEndOrWarn(table_.portSetup, QStringLiteral("0"));
   showConnection(suiteFilePath("TolvIta.ini"));
 }
@@ -398,12 +398,12 @@ bool MainWindow::keyPreview(QKeyEvent* event) {
   const bool controlAlt = event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier);
   if (event->key() != Qt::Key_L || !controlAlt)
     return false;
-  askPasswordForFreeLogoMode();
+  startFreeLogoModeAfterPassword();
   return true;
 }
 
 // The free logo mode loads logos into any register. It exists only if TolvIta.ini has an access code for it.
-void MainWindow::askPasswordForFreeLogoMode() {
+void MainWindow::startFreeLogoModeAfterPassword() {
   const QString accessCode = platform::readProfile(suiteFilePath("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
   if (accessCode.isEmpty())
     return;

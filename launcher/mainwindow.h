@@ -46,7 +46,7 @@ class MainWindow : public platform::Window {
   QWidget* buildLanguages();
 
   void refreshFromFiles(bool withLanguageSettings);
-  void showTexts();
+  void showTextsAndAvailableMachines();
   void chooseMachine(int number);
   void showToolsOfChosenMachine(const QString& machineName);
   void chooseLanguage(common::Language language);
@@ -54,8 +54,8 @@ class MainWindow : public platform::Window {
   void showConnection(const QString& iniFile);
 
   void runToolAndWait(const Tool& tool, const QString& argument, const QString& caption);
-  void runPortSetup();
-  void askPasswordForFreeLogoMode();
+  void runPortSetupAndWait();
+  void startFreeLogoModeAfterPassword();
   void runProgramToEndOrWarn(const Tool& tool, const QString& argument);
 
   int machine_ = 0;  // 0: none chosen

@@ -27,7 +27,7 @@ auto loadConversionFunction() {
 
 }  // namespace
 
-QSize rasterSize(QSize picture, QSize wantedOrZero, bool keepRatio) {
+QSize rasterSizeInWholeBytes(QSize picture, QSize wantedOrZero, bool keepRatio) {
   const int width = std::max((wantedOrZero.width() != 0 ? wantedOrZero.width() : picture.width()) / 8 * 8, 8);
   qint64 height = wantedOrZero.height() != 0 ? wantedOrZero.height() : picture.height();
   if (keepRatio && !picture.isEmpty())
@@ -67,7 +67,7 @@ int convertBitmap(const QString& bitmapPath, const QString& rasterPath, QSize si
     return sizeNotMade;
   try {
     appendTrailer(draft, size);
-    platform::renameFile(draft, rasterPath);
+    platform::renameOrReplaceFile(draft, rasterPath);
   } catch (const platform::RunTimeError&) {
     return BMP_2BIM_NOT_WRITTEN;
   }

@@ -65,7 +65,7 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   convert->setEnabled(false);
   uploading->setEnabled(false);
 
-  connect(&progressTimer_, &QTimer::timeout, this, &LogoWindow::advanceConversionProgress);
+  connect(&progressTimer_, &QTimer::timeout, this, &LogoWindow::advanceOrHideConversionProgress);
   connect(convert, &QPushButton::clicked, this, &LogoWindow::convertToFileOrWarn);
   for (QLineEdit* side : {newWidth, newHeight})
     connect(side, &QLineEdit::returnPressed, convert, &QPushButton::click);
@@ -85,9 +85,9 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
     connect(option, &QCheckBox::clicked, this, requireConversion);
   connect(qrText, &QLineEdit::returnPressed, confirm, &QPushButton::click);
   connect(confirm, &QPushButton::clicked, this, &LogoWindow::enableQrUploadOrWarn);
-  connect(resetList, &QCheckBox::toggled, this, &LogoWindow::deletePicturesOptionToggled);
+  connect(resetList, &QCheckBox::toggled, this, &LogoWindow::warnOfDeletionOrReadCounts);
   connect(upload, &QPushButton::clicked, this, [this] { showsQrCode() ? uploadQrText() : uploadPicture(); });
-  connect(testPrint, &TestPrint::registerCheckNeeded, this, [this] { Q_EMIT registerCheckNeeded(Need::Print); });
+  connect(testPrint, &TestPrint::aboutToUseRegister, this, [this] { Q_EMIT aboutToUseRegister(Need::Print); });
   for (QPushButton* exit : {conversionExit, uploadExit, testPrint->exit})
     connect(exit, &QPushButton::clicked, this, &LogoWindow::exitRequested);
 }
@@ -103,7 +103,7 @@ bool LogoWindow::showsQrCode() const {
   return upper_->currentWidget() == qrCode;
 }
 
-void LogoWindow::showPicturePage() {
+void LogoWindow::showPicturePageWithUploadDisabled() {
   showPageWithUploadDisabled(picturePage_);
 }
 
@@ -118,7 +118,7 @@ void LogoWindow::showTestPrintPage(int storedPictureCount) {
   focusAndSelect(*testPrint->pictureNumber);
 }
 
-QStringList LogoWindow::unusedTypedEntries() const {
+QStringList LogoWindow::unusedTypedTexts() const {
   constexpr int recognised = 60;  // enough characters to recognise a long text
   QStringList texts;
   for (const QLineEdit* box : {newWidth, newHeight, qrText, testPrint->pictureNumber}) {
@@ -134,7 +134,7 @@ void LogoWindow::openPicture(const QString& path) {
   } else if (path.endsWith(".BMP", Qt::CaseInsensitive)) {
     openBitmap(path);
   } else {
-    showPicturePage();
+    showPicturePageWithUploadDisabled();
     showPicture({}, {});
     conversion->setEnabled(false);
     boxes::information("     Estensione NON conforme !      ");
@@ -148,7 +148,7 @@ void LogoWindow::openBitmap(const QString& path) {
     warn(texts_, texts_[wrongFormat] + "\r\n" + QDir::toNativeSeparators(path));
     return;
   }
-  showPicturePage();
+  showPicturePageWithUploadDisabled();
   if (!bitmapPath_.isEmpty() && (path != bitmapPath_ || picture.size() != bitmapSize_)) {
     newWidth->clear();
     newHeight->clear();
@@ -163,11 +163,11 @@ void LogoWindow::openBitmap(const QString& path) {
 }
 
 void LogoWindow::openRasterAndBmpBesideIt(const QString& path) {
-  showPicturePage();
+  showPicturePageWithUploadDisabled();
   rasterPath_ = path;
   showPicture(path, readBitmap(replaceThreeLetterExtension(path, "bmp")));
   conversion->setEnabled(false);
-  enableUploadAndShowCounts();
+  enableUploadAndReadCounts();
 }
 
 void LogoWindow::showPicture(const QString& path, const QImage& picture) {
@@ -178,8 +178,8 @@ void LogoWindow::showPicture(const QString& path, const QImage& picture) {
 }
 
 QString LogoWindow::sizeLine(const char* kind, QSize size) const {
-  return texts_[bitmapSize].replace("BMP", kind) + platform::withLeadingBlank(size.width()) +
-         "  Y =" + platform::withLeadingBlank(size.height());
+  return texts_[bitmapSize].replace("BMP", kind) + platform::withBlankOrMinus(size.width()) +
+         "  Y =" + platform::withBlankOrMinus(size.height());
 }
 
 QString LogoWindow::reasonOf(int conversionResult) const {
@@ -203,7 +203,7 @@ bool LogoWindow::widthFollowsHeight() const {
   return keepRatio->isChecked() && isBlank(*newWidth) && valueOf(*newHeight) > 0;
 }
 
-int LogoWindow::wantedWidth() const {
+int LogoWindow::newPictureWidth() const {
   const QSize picture = preview->pictureSize();
   if (widthFollowsHeight())
     return picture.scaled(std::numeric_limits<int>::max(), valueOf(*newHeight), Qt::KeepAspectRatio).width();
@@ -213,8 +213,8 @@ int LogoWindow::wantedWidth() const {
 void LogoWindow::convertToFileOrWarn() {
   if (!checkSizeOrWarn())
     return;
-  const QSize size = rasterSize(preview->pictureSize(), {wantedWidth(), valueOf(*newHeight)},
-                                keepRatio->isChecked() && !widthFollowsHeight());
+  const QSize size = rasterSizeInWholeBytes(preview->pictureSize(), {newPictureWidth(), valueOf(*newHeight)},
+                                            keepRatio->isChecked() && !widthFollowsHeight());
   preview->rasterDimensions->clear();
   convert->setEnabled(false);
   showConversionProgress(true);
@@ -236,7 +236,7 @@ void LogoWindow::convertToFileOrWarn() {
   for (QLineEdit* side : {newWidth, newHeight})
     side->setModified(false);
   preview->rasterDimensions->setText(sizeLine("BIM", size));
-  enableUploadAndShowCounts();
+  enableUploadAndReadCounts();
 }
 
 bool LogoWindow::checkSizeOrWarn() {
@@ -247,8 +247,8 @@ bool LogoWindow::checkSizeOrWarn() {
       return false;
     }
   }
-  const int width = wantedWidth();
-  const std::optional<int> widest = link_.widestLogo();
+  const int width = newPictureWidth();
+  const std::optional<int> widest = link_.widestLogoOfChosenModel();
   if (width < narrowestLogo)
     warn(texts_, texts_[settingError] + QStringLiteral(" X<%1!").arg(narrowestLogo));
   else if (!widest)
@@ -272,7 +272,7 @@ void LogoWindow::showConversionProgress(bool running) {
     progressTimer_.stop();
 }
 
-void LogoWindow::advanceConversionProgress() {
+void LogoWindow::advanceOrHideConversionProgress() {
   if (conversionProgress->value() < progressEnd)
     conversionProgress->setValue(conversionProgress->value() + 1);
   else
@@ -281,8 +281,8 @@ void LogoWindow::advanceConversionProgress() {
 
 // Enables the upload even if no register answers or another model is connected, because the upload begins by looking
 // for the register again.
-void LogoWindow::enableUploadAndShowCounts() {
-  Q_EMIT registerCheckNeeded(Need::Identify);
+void LogoWindow::enableUploadAndReadCounts() {
+  Q_EMIT aboutToUseRegister(Need::Identify);
   uploading->setEnabled(true);
   readAndShowCounts();
   upload->setFocus();
@@ -299,14 +299,14 @@ void LogoWindow::readAndShowCounts() {
   nextNumber->setText(isKnown ? QString::number(resetList->isChecked() ? 1 : storedPictureCount + 1) : QString());
 }
 
-void LogoWindow::deletePicturesOptionToggled(bool checked) {
-  if (checked) {
+void LogoWindow::warnOfDeletionOrReadCounts(bool willDelete) {
+  if (willDelete) {
     warn(texts_, texts_[listWillBeReset], Icon::Question);
     nextNumber->setText("1");
   } else {
     readAndShowCounts();
   }
-  markCount(checked);
+  markCount(willDelete);
 }
 
 // Red warns that the upload will delete the stored pictures.
@@ -320,15 +320,15 @@ void LogoWindow::uploadPicture() {
     warn(texts_, texts_[uploadError], Icon::None);
     return;
   }
-  Q_EMIT registerCheckNeeded(Need::Upload);
+  Q_EMIT aboutToUseRegister(Need::Upload);
   if (!link_.acceptsPictures())
     return;  // the user has been told
-  const bool isStored = !resetList->isChecked() && link_.checkUnansweredUploadStored(picture->data);
+  const bool isStored = !resetList->isChecked() && link_.confirmUnansweredUploadOnce(picture->data);
   if (!isStored && !beginUploadOrWarn(picture->size)) {
     markCount(false);
     return;
   }
-  const int result = isStored ? 0 : sendPicture(*picture);
+  const int result = isStored ? 0 : sendPictureShowingProgress(*picture);
   platform::discardPendingInput();
   if (result == 0)
     boxes::information(texts_[uploadDone]);
@@ -350,7 +350,7 @@ bool LogoWindow::beginUploadOrWarn(QSize size) {
   return result == 0;
 }
 
-devices::ResultCode LogoWindow::sendPicture(const BimPicture& picture) {
+devices::ResultCode LogoWindow::sendPictureShowingProgress(const BimPicture& picture) {
   using companion::ProgressWindow;
   ProgressWindow progress(mainWindow_, ProgressWindow::Direction::Upload, texts_[uploadTitle], texts_[loadingRuns]);
   progress.bar->setMaximum(static_cast<int>(picture.data.size()));
@@ -361,7 +361,7 @@ devices::ResultCode LogoWindow::sendPicture(const BimPicture& picture) {
 
 void LogoWindow::enableQrUploadOrWarn() {
   if (checkQrTextOrWarn())
-    enableUploadAndShowCounts();
+    enableUploadAndReadCounts();
   else
     uploading->setEnabled(false);
 }
@@ -388,7 +388,7 @@ void LogoWindow::uploadQrText() {
   // The text may have changed since it was confirmed.
   if (!checkQrTextOrWarn())
     return;
-  Q_EMIT registerCheckNeeded(Need::Upload);
+  Q_EMIT aboutToUseRegister(Need::Upload);
   if (!link_.acceptsPictures() || (resetList->isChecked() && !beginUploadOrWarn({0, 0})))
     return;
   const int result = [this] {
@@ -405,7 +405,7 @@ void LogoWindow::uploadQrText() {
   }
   uncheckDeletionAndRefreshCounts(result);
   if (result == 0)
-    showPicturePage();
+    showPicturePageWithUploadDisabled();
   else
     focusAndSelect(*qrText);
 }

@@ -25,7 +25,7 @@ class LogoWindow : public QWidget {
   void openPicture(const QString& path);
   void showQrCodePage();
   void showTestPrintPage(int storedPictureCount);
-  QStringList unusedTypedEntries() const;
+  QStringList unusedTypedTexts() const;
 
   Preview* preview;
 
@@ -56,7 +56,7 @@ class LogoWindow : public QWidget {
   void exitRequested();
   // Emitted before the window prints or uploads, and before it enables the controls for uploading. The receiver must
   // check which register is connected, and tell the user if a print or an upload is not possible.
-  void registerCheckNeeded(Need need);
+  void aboutToUseRegister(Need need);
 
  private:
   void buildControls();
@@ -64,7 +64,7 @@ class LogoWindow : public QWidget {
   QGroupBox* buildQrCode();
   QGroupBox* buildUploading();
   void showPageWithUploadDisabled(QWidget* upperPage);
-  void showPicturePage();
+  void showPicturePageWithUploadDisabled();
   bool showsQrCode() const;
 
   void openBitmap(const QString& path);
@@ -74,19 +74,19 @@ class LogoWindow : public QWidget {
 
   void convertToFileOrWarn();
   bool widthFollowsHeight() const;
-  int wantedWidth() const;
+  int newPictureWidth() const;
   QString reasonOf(int conversionResult) const;
   bool checkSizeOrWarn();
   void showConversionProgress(bool running);
-  void advanceConversionProgress();
+  void advanceOrHideConversionProgress();
 
-  void enableUploadAndShowCounts();
+  void enableUploadAndReadCounts();
   void readAndShowCounts();
-  void deletePicturesOptionToggled(bool checked);
+  void warnOfDeletionOrReadCounts(bool willDelete);
   void markCount(bool red);
   void uploadPicture();
   bool beginUploadOrWarn(QSize size);
-  devices::ResultCode sendPicture(const BimPicture& picture);
+  devices::ResultCode sendPictureShowingProgress(const BimPicture& picture);
   void enableQrUploadOrWarn();
   QString enteredQrText() const;
   bool checkQrTextOrWarn();

@@ -72,7 +72,7 @@ MainWindow::MainWindow(const QString& machine)
   buildMenus();
   status[Port]->setText(portText(port_));
   status[Machine]->setText(texts_[selected] + link_.modelName);
-  setInitialSizeTwips(10380, 6360);
+  setInitialContentSizeTwips(10380, 6360);
   move(0, 0);
 }
 
@@ -81,7 +81,7 @@ void MainWindow::buildMenus() {
   QMenu* const fileMenu = menuBar()->addMenu(texts_[fileCaption]);
   open = fileMenu->addAction(icon("open"), texts_[openCaption], QKeySequence::Open, this, &MainWindow::openPicture);
   fileMenu->addSeparator();
-  testPrint = fileMenu->addAction(icon("printer"), texts_[testPrintCaption], this, &MainWindow::openTestPrint);
+  testPrint = fileMenu->addAction(icon("printer"), texts_[testPrintCaption], this, &MainWindow::openTestPrintOrWarn);
   testPrint->setEnabled(false);
   connect(fileMenu, &QMenu::aboutToShow, this, [this] { identifyRegisterOrWarn(LogoWindow::Need::Identify); });
   upload = menuBar()->addAction(texts_[uploadTitle]);
@@ -95,7 +95,7 @@ void MainWindow::buildMenus() {
   exit = menuBar()->addAction(texts_[exitMenuCaption], this, &QWidget::close);
 }
 
-void MainWindow::startUp() {
+void MainWindow::afterFirstShow() {
   status[Activity]->setText(texts_[loadingRuns]);
   identifyRegister(PrinterLink::Patience::Looking);
   warnIfRegisterUnusable(LogoWindow::Need::Identify);
@@ -144,13 +144,13 @@ void MainWindow::showRegister(const PrinterLink::Identification& found) {
                                 : "Logo - " + name + " - SWVersion: " + found.identity +
                                       " - ELAVersion: " + found.release + " - ELAFiscVersion: " + found.fiscalRelease);
   status[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
-  // The test print stays enabled while the register is silent, because openTestPrint() begins by looking for the
+  // The test print stays enabled while the register is silent, because openTestPrintOrWarn() begins by looking for the
   // register.
   testPrint->setEnabled(!link_.isOtherModelConnected());
 }
 
 bool MainWindow::confirmDroppingEntries() {
-  const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->unusedTypedEntries();
+  const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->unusedTypedTexts();
   return entries.isEmpty() ||
          boxes::askToConfirm(texts_[notUsedYet].arg(entries.join("\r\n")), boxes::Icon::Question, texts_[warningTitle]);
 }
@@ -166,7 +166,7 @@ void MainWindow::handleCloseRequest() {
 LogoWindow& MainWindow::openLogoWindow() {
   if (logoWindow() == nullptr) {
     replaceChild(new LogoWindow(*this, link_, texts_));
-    connect(logoWindow(), &LogoWindow::registerCheckNeeded, this, &MainWindow::identifyRegisterOrWarn);
+    connect(logoWindow(), &LogoWindow::aboutToUseRegister, this, &MainWindow::identifyRegisterOrWarn);
     connect(logoWindow(), &LogoWindow::exitRequested, this, [this] {
       if (!confirmDroppingEntries())
         return;
@@ -191,7 +191,7 @@ void MainWindow::openPicture() {
   openLogoWindow().openPicture(path);
 }
 
-void MainWindow::openTestPrint() {
+void MainWindow::openTestPrintOrWarn() {
   if (isOpeningTestPrint_)
     return;
   const QScopedValueRollback running(isOpeningTestPrint_, true);

@@ -23,7 +23,7 @@ class MainWindow : public companion::FrameWindow {
   QAction* exit;
 
  protected:
-  void startUp() override;
+  void afterFirstShow() override;
   void handleCloseRequest() override;
 
  private:
@@ -36,7 +36,7 @@ class MainWindow : public companion::FrameWindow {
   bool confirmDroppingEntries();
   QString choosePicture();
   void openPicture();
-  void openTestPrint();
+  void openTestPrintOrWarn();
 
   Texts texts_;
   common::PortSettings port_;

@@ -44,7 +44,7 @@ std::optional<PrinterLink::Identification> PrinterLink::connectIfNeededAndIdenti
   const bool wasOpen = !isClosedOrSilent();
   if (!wasOpen && !open(port, patience))
     return {};
-  const std::optional<Identification> found = identifyAndReadStations(patience);
+  const std::optional<Identification> found = identifyAndRememberStations(patience);
   if (wasOpen && isChosenModelConnected())
     switchExternalLinkOn();
   return isClosedOrSilent() ? std::nullopt : found;
@@ -63,7 +63,7 @@ bool PrinterLink::open(const common::PortSettings& port, Patience patience) {
   switchExternalLinkOn();
   printer.setTimeout(scaledTime(answerTime));
   if (!silent_)
-    lastConnectResult_ = companion::openControlsUnlessSilent(channel_, {&identification_, &printer});
+    lastConnectResult_ = companion::openControlsUntilOneIsSilent(channel_, {&identification_, &printer});
   identification_.setTimeout(scaledTime(questionTime));
   channel_.setAnswerTimeout(scaledTime(questionTime));
   silent_ = lastConnectResult_ != 0;
@@ -78,7 +78,7 @@ void PrinterLink::switchExternalLinkOn() {
   externalLinkRefused = lastConnectResult_ == devices::ExternalLink::Forbidden;
 }
 
-std::optional<PrinterLink::Identification> PrinterLink::identifyAndReadStations(Patience patience) {
+std::optional<PrinterLink::Identification> PrinterLink::identifyAndRememberStations(Patience patience) {
   Identification found;
   QString stations;
   int storedPictureCount = 0;  // not used; the question belongs to the opening dialogue
@@ -121,7 +121,7 @@ void PrinterLink::endOwnExternalLinkAndClose(const common::PortSettings& port) {
   companion::closeLink(channel_, {&identification_, &printer});
 }
 
-bool PrinterLink::isChosenModel() const {
+bool PrinterLink::isChosenModelOrFreeLogoMode() const {
   return modelName == freeLogoMode || common::isSameModel(linkedModel, modelName);
 }
 
@@ -130,7 +130,7 @@ bool PrinterLink::hasJournalStation() const {
   return stations_ != receiptStationOnly && (machine == nullptr || !machine->printer.receiptOnly);
 }
 
-std::optional<int> PrinterLink::widestLogo() const {
+std::optional<int> PrinterLink::widestLogoOfChosenModel() const {
   if (modelName == freeLogoMode)
     return std::numeric_limits<int>::max();
   const common::RegisterModel* const machine = common::findModel(modelName);
@@ -139,7 +139,7 @@ std::optional<int> PrinterLink::widestLogo() const {
   return widePaper_ ? machine->printer.wideLogoWidth : machine->printer.logoWidth;
 }
 
-bool PrinterLink::checkUnansweredUploadStored(const QByteArray& content) {
+bool PrinterLink::confirmUnansweredUploadOnce(const QByteArray& content) {
   int storedPictureCount = 0;
   if (content != unconfirmedContent_ || !countBeforeUpload_ || countReportedPictures(storedPictureCount) != 0)
     return false;
@@ -178,29 +178,29 @@ devices::ResultCode PrinterLink::printPicture(int number) {
 
 devices::ResultCode PrinterLink::uploadQrCode(const QString& text) {
   const Command command = Command("1095").add(1).add(text);
-  if (checkUnansweredUploadStored(command))
+  if (confirmUnansweredUploadOnce(command))
     return 0;
   rememberCountBeforeUpload(false);
   return noteSilence(zeroIfStoredAnyway(
       channel_.exchange(command, scaledTime(answerTime), devices::Repeat::OnlyIfBusy).code(), command));
 }
 
-void PrinterLink::rememberCountBeforeUpload(bool deleteStored) {
+void PrinterLink::rememberCountBeforeUpload(bool uploadDeletesStored) {
   unconfirmedContent_.clear();
   int storedPictureCount = 0;
-  const bool known = deleteStored || countReportedPictures(storedPictureCount) == 0;
+  const bool known = uploadDeletesStored || countReportedPictures(storedPictureCount) == 0;
   countBeforeUpload_ = known ? std::optional(storedPictureCount) : std::nullopt;
 }
 
 // Returns the result of an upload. If its answer got lost but the register now has one picture more than before, the
 // upload has succeeded and the result is 0. The upload is not simply repeated, because that could store the picture
-// twice. If the register does not report its number of pictures either, checkUnansweredUploadStored() asks again when
+// twice. If the register does not report its number of pictures either, confirmUnansweredUploadOnce() asks again when
 // the user repeats the upload.
 devices::ResultCode PrinterLink::zeroIfStoredAnyway(devices::ResultCode result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;
   unconfirmedContent_ = content;
-  return checkUnansweredUploadStored(content) ? 0 : result;
+  return confirmUnansweredUploadOnce(content) ? 0 : result;
 }
 
 // Remembers that the register was silent, so that the link is opened anew next time.

@@ -31,12 +31,13 @@ class PrinterLink {
   // Whether the line to the register must be opened, for example because it has dropped or because a command got no
   // answer. The user may have switched the register on since then.
   bool isClosedOrSilent() const { return silent_ || !channel_.isOpen(); }
-  bool isChosenModelConnected() const { return !isClosedOrSilent() && isChosenModel(); }
-  bool isOtherModelConnected() const { return !isClosedOrSilent() && !isChosenModel(); }
+  bool isChosenModelConnected() const { return !isClosedOrSilent() && isChosenModelOrFreeLogoMode(); }
+  bool isOtherModelConnected() const { return !isClosedOrSilent() && !isChosenModelOrFreeLogoMode(); }
   bool acceptsPictures() const { return isChosenModelConnected() && !externalLinkRefused; }
 
-  bool hasJournalStation() const;         // whether the connected register has one
-  std::optional<int> widestLogo() const;  // for the chosen model; nullopt: this program makes no logos for it
+  bool hasJournalStation() const;  // whether the connected register has one
+  std::optional<int> widestLogoOfChosenModel()
+      const;  // for the chosen model; nullopt: this program makes no logos for it
 
   // The results are the codes of the register. After beginPicture(), sendBlocks() sends the data, and reports after
   // each block how much has been sent. An upload also succeeds if its last answer got lost but the register has stored
@@ -44,7 +45,7 @@ class PrinterLink {
   devices::ResultCode countReportedPictures(int& count, Patience patience = Patience::Needed);
   // Returns true if the last upload sent this content and has succeeded, although the register's answer got lost. The
   // upload then need not be repeated.
-  bool checkUnansweredUploadStored(const QByteArray& content);
+  bool confirmUnansweredUploadOnce(const QByteArray& content);
   devices::ResultCode beginPicture(QSize size, bool deleteStored);
   devices::ResultCode sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
   devices::ResultCode uploadQrCode(const QString& text);
@@ -57,11 +58,11 @@ class PrinterLink {
 
  private:
   bool open(const common::PortSettings& port, Patience patience);  // returns whether the register can be used
-  std::optional<Identification> identifyAndReadStations(Patience patience);
-  void switchExternalLinkOn();  // does nothing if the model has no external link
-  bool isChosenModel() const;   // always true in the free logo mode
+  std::optional<Identification> identifyAndRememberStations(Patience patience);
+  void switchExternalLinkOn();               // does nothing if the model has no external link
+  bool isChosenModelOrFreeLogoMode() const;  // always true in the free logo mode
   devices::ResultCode updatePaperWidth();
-  void rememberCountBeforeUpload(bool deleteStored);
+  void rememberCountBeforeUpload(bool uploadDeletesStored);
   devices::ResultCode zeroIfStoredAnyway(devices::ResultCode result, const QByteArray& content);
   devices::ResultCode noteSilence(devices::ResultCode result);
 

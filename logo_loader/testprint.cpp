@@ -129,7 +129,7 @@ void TestPrint::printAllPictures() {
 
 // Returns nullopt if the number is not known, because 0 would mean that the register has no pictures.
 std::optional<int> TestPrint::countPicturesOrWarn() {
-  Q_EMIT registerCheckNeeded();
+  Q_EMIT aboutToUseRegister();
   if (!link_.isChosenModelConnected())
     return {};  // the user has been told
   int storedPictureCount = 0;

@@ -30,7 +30,7 @@ class TestPrint : public QGroupBox {
   QPushButton* exit;
 
  Q_SIGNALS:
-  void registerCheckNeeded();
+  void aboutToUseRegister();
 
  private:
   void arrangeControls();

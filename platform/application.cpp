@@ -73,8 +73,8 @@ QWidget* wheelReceiver(QWidget* receiver) {
 
 }  // namespace
 
-Application::Application(int& argc, char** argv) : QApplication(argc, argv), presses_(launchDoubleClickDeadline()) {
-  stayInFrontUntil(launchDoubleClickDeadline());
+Application::Application(int& argc, char** argv) : QApplication(argc, argv), presses_(startingDoubleClickDeadline()) {
+  stayInFrontUntil(startingDoubleClickDeadline());
   registerIconResources();
   applyStyle(*this);
   boxes::setLanguage(boxes::currentLanguage());

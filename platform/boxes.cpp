@@ -283,7 +283,7 @@ bool askToConfirm(const QString& question, Icon icon, const QString& title, Butt
   return box.reply() == yes;
 }
 
-QString input(const QString& prompt, const QString& title, const QString& preset) {
+QString inputOrNull(const QString& prompt, const QString& title, const QString& preset) {
   if (responder)
     return responder->answerInputBoxForUser(prompt);
   Box box(title, Icon::None, prompt, Buttons::OkCancel);
@@ -295,7 +295,7 @@ QString input(const QString& prompt, const QString& title, const QString& preset
 QString askUntilValid(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
                       Icon icon) {
   for (QString answer = preset;;) {
-    answer = input(prompt, title, answer);
+    answer = inputOrNull(prompt, title, answer);
     const QString fault = answer.isNull() ? QString() : faultOf(answer);
     if (fault.isEmpty())
       return answer;

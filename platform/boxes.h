@@ -35,7 +35,8 @@ inline void information(const QString& text, const QString& title = {}) {
 // declines, and so does Escape.
 bool askToConfirm(const QString& question, Icon icon, const QString& title = {}, Buttons buttons = Buttons::YesNo);
 
-QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});     // null when cancelled
+QString inputOrNull(const QString& prompt, const QString& title = {},
+                    const QString& preset = {});                                                 // null when cancelled
 QString chooseExistingFile(const QString& title, const QString& folder, const QString& filter);  // null when cancelled
 
 // Asks for a text until faultOf() finds no fault in it. Each fault is shown to the user, and the next input box

@@ -252,7 +252,7 @@ ColourRoles colourRolesOf(const QWidget& control) {
   return {QPalette::Window, QPalette::WindowText};
 }
 
-void setRole(QWidget& control, QPalette::ColorRole role, const QColor& colour) {
+void setRoleColourOrStandard(QWidget& control, QPalette::ColorRole role, const QColor& colour) {
   QPalette palette = control.palette();
   const QPalette standard = QApplication::palette(&control);
   for (const QPalette::ColorGroup group : {QPalette::Active, QPalette::Inactive, QPalette::Disabled})
@@ -264,13 +264,13 @@ void setRole(QWidget& control, QPalette::ColorRole role, const QColor& colour) {
 
 void setBackground(QWidget& control, const QColor& colour) {
   const QPalette::ColorRole role = colourRolesOf(control).fill;
-  setRole(control, role, colour);
+  setRoleColourOrStandard(control, role, colour);
   if (role == QPalette::Window && !qobject_cast<QGroupBox*>(&control))
     control.setAutoFillBackground(colour.isValid());
 }
 
 void setTextColour(QWidget& control, const QColor& colour) {
-  setRole(control, colourRolesOf(control).text, colour);
+  setRoleColourOrStandard(control, colourRolesOf(control).text, colour);
 }
 
 QColor background(const QWidget& control) {

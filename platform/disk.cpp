@@ -71,7 +71,7 @@ bool retryWhileInUse(const std::function<bool()>& change) {
   while (!change()) {
     if (end.hasExpired())
       return false;
-    pause(rest);
+    waitWithoutEvents(rest);
   }
   return true;
 }

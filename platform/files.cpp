@@ -156,7 +156,7 @@ void copyFile(const QString& from, const QString& to) {
   writeFile(to, readFile(from));
 }
 
-void renameFile(const QString& from, const QString& to) {
+void renameOrReplaceFile(const QString& from, const QString& to) {
   const QFileInfo source(checkedFilePath(from));
   const QFileInfo target(checkedFilePath(to));
   if (!source.exists())
@@ -188,7 +188,7 @@ void deleteFile(const QString& path) {
     throwInUseOrDenied(file.fileName());
 }
 
-void createFolder(const QString& path) {
+void createNewFolder(const QString& path) {
   const QString name = pathWithExistingSpelling(path);
   if (QFileInfo::exists(name))
     throw RunTimeError(ErrorNumber::PathAccess);
@@ -216,15 +216,15 @@ int deleteFiles(const QString& folder, const QString& wildcard) {
   return static_cast<int>(names.size());
 }
 
-QStringList fileNamesIn(const QString& folder, const QString& wildcard) {
+QStringList fileNamesIn(const QString& existingFolder, const QString& wildcard) {
   // "*.*" stands for every file, but Qt would list only names that have a dot.
   const QString filter = wildcard == u"*.*" ? QStringLiteral("*") : wildcard;
-  return folderOrThrow(folder).entryList({filter}, QDir::Files | QDir::Hidden, QDir::Name | QDir::IgnoreCase);
+  return folderOrThrow(existingFolder).entryList({filter}, QDir::Files | QDir::Hidden, QDir::Name | QDir::IgnoreCase);
 }
 
-QStringList folderNamesIn(const QString& folder) {
-  return folderOrThrow(folder).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot,
-                                         QDir::Name | QDir::IgnoreCase);
+QStringList folderNamesIn(const QString& existingFolder) {
+  return folderOrThrow(existingFolder)
+      .entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot, QDir::Name | QDir::IgnoreCase);
 }
 
 }  // namespace platform

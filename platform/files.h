@@ -22,16 +22,16 @@ QByteArray fingerprint(const QByteArray& content);  // a hash, equal only for eq
 void writeFile(const QString& path, const QByteArray& content);
 void appendFile(const QString& path, const QByteArray& content);  // writes only what is added, however long the file is
 void copyFile(const QString& from, const QString& to);
-void renameFile(const QString& from, const QString& to);  // within one disk; replaces an existing file
+void renameOrReplaceFile(const QString& from, const QString& to);  // within one disk; replaces an existing file
 // Writes into the existing file. If this fails, the file may be left half written, so the caller must keep the content
 // elsewhere until this function has returned.
 void overwriteFileInPlace(const QString& path, const QByteArray& content);
 void deleteFile(const QString& path);
 
-void createFolder(const QString& path);
+void createNewFolder(const QString& path);
 void removeEmptyFolderOrThrow(const QString& path);
 int deleteFiles(const QString& folder, const QString& wildcard);  // returns how many; sub-folders stay
-QStringList fileNamesIn(const QString& folder, const QString& wildcard = QStringLiteral("*"));  // names, sorted
-QStringList folderNamesIn(const QString& folder);                                               // names, sorted
+QStringList fileNamesIn(const QString& existingFolder, const QString& wildcard = QStringLiteral("*"));  // names, sorted
+QStringList folderNamesIn(const QString& existingFolder);                                               // names, sorted
 
 }  // namespace platform

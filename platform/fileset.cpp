@@ -88,7 +88,7 @@ enum class AnyFileChanged { No, Yes };
 // into the old file.
 void moveOrCopyOver(const QString& from, const QString& to, AnyFileChanged anyFileChanged) {
   try {
-    renameFile(from, to);
+    renameOrReplaceFile(from, to);
   } catch (const RunTimeError&) {
     if (anyFileChanged == AnyFileChanged::No || !fileExists(to) || QFileInfo(from).isSymLink())
       throw;
@@ -97,7 +97,7 @@ void moveOrCopyOver(const QString& from, const QString& to, AnyFileChanged anyFi
   }
 }
 
-void applyReadyFolder(const QString& readyFolder, const QString& folder, AnyFileChanged& anyFileChanged) {
+void applyAndRemoveReadyFolder(const QString& readyFolder, const QString& folder, AnyFileChanged& anyFileChanged) {
   // Files that the replacement deletes come first, before new files are moved into place. If the first deletion fails,
   // nothing has changed yet, and commit() drops the new files. A new file that cannot be moved is less of a problem:
   // moveOrCopyOver() can copy its content.
@@ -127,26 +127,26 @@ void applyReadyFolder(const QString& readyFolder, const QString& folder, AnyFile
 }  // namespace
 
 void FileSet::addFile(const QString& name, const QByteArray& content) {
-  add({name, content});
+  addOrReplace({name, content});
 }
 
 void FileSet::addFile(const RecordFile& file) {
-  add({QFileInfo(file.path()).fileName(), file.content()});
+  addOrReplace({QFileInfo(file.path()).fileName(), file.content()});
 }
 
 void FileSet::addTextFile(const QString& name, const QStringList& lines) {
-  add({name, joinLines(lines)});
+  addOrReplace({name, joinLines(lines)});
 }
 
 void FileSet::addCopyFrom(const QString& name, const QString& fromFolder) {
-  add({name, readFile(fromFolder + '/' + name)});
+  addOrReplace({name, readFile(fromFolder + '/' + name)});
 }
 
 void FileSet::addDeletion(const QString& name) {
-  add({name, std::nullopt});
+  addOrReplace({name, std::nullopt});
 }
 
-void FileSet::add(File file) {
+void FileSet::addOrReplace(File file) {
   std::erase_if(files_, [&file](const File& each) { return each.name.compare(file.name, Qt::CaseInsensitive) == 0; });
   files_.push_back(std::move(file));
 }
@@ -179,14 +179,14 @@ void FileSet::commit() const {
   const QString draftFolder = folder + draftName;
   const QString readyFolder = folder + readyName;
   AnyFileChanged anyFileChanged = AnyFileChanged::No;
-  createFolder(draftFolder);
+  createNewFolder(draftFolder);
   try {
     prepare(draftFolder);
     for (const File& file : files_)
       requireReplaceable(folder + '/' + file.name);
     renameFolder(draftFolder, readyFolder);
     flushToDisk(folder);
-    applyReadyFolder(readyFolder, folder, anyFileChanged);
+    applyAndRemoveReadyFolder(readyFolder, folder, anyFileChanged);
   } catch (const RunTimeError&) {
     if (anyFileChanged == AnyFileChanged::No && isRealFolder(readyFolder))
       renameFolder(readyFolder, draftFolder);
@@ -204,7 +204,7 @@ void recoverInterruptedCommit(const QString& folder) {
     return;
   if (isUnchangedSinceInterruption(readyFolder, place)) {
     AnyFileChanged anyFileChanged = AnyFileChanged::Yes;
-    applyReadyFolder(readyFolder, place, anyFileChanged);
+    applyAndRemoveReadyFolder(readyFolder, place, anyFileChanged);
   } else {
     renameFolder(readyFolder, draftFolder);
     discard(draftFolder);

@@ -36,7 +36,7 @@ class FileSet {
     QString name;
     std::optional<QByteArray> content;  // nullopt: the file is deleted
   };
-  void add(File file);
+  void addOrReplace(File file);
   void prepare(const QString& draftFolder) const;
 
   QString folder_;

@@ -33,9 +33,9 @@ class Grid::Model : public QAbstractTableModel {
     Q_EMIT headerDataChanged(Qt::Horizontal, 0, columns_ - 1);
   }
 
-  void refreshRow(int storeRow) {
-    if (storeRow > 0)
-      Q_EMIT dataChanged(index(storeRow - 1, 0), index(storeRow - 1, columns_ - 1));
+  void refreshRow(int rowOrZeroForHeading) {
+    if (rowOrZeroForHeading > 0)
+      Q_EMIT dataChanged(index(rowOrZeroForHeading - 1, 0), index(rowOrZeroForHeading - 1, columns_ - 1));
     else
       Q_EMIT headerDataChanged(Qt::Horizontal, 0, columns_ - 1);
   }
@@ -44,13 +44,13 @@ class Grid::Model : public QAbstractTableModel {
   int columnCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : columns_; }
 
   QVariant data(const QModelIndex& index, int role) const override {
-    const int storeRow = index.row() + 1;
+    const int rowFromOne = index.row() + 1;
     const int column = index.column();
     switch (role) {
       case Qt::DisplayRole:
-        return text(storeRow, column);
+        return text(rowFromOne, column);
       case Qt::BackgroundRole:
-        return brush(colour(storeRow, column));
+        return brush(colour(rowFromOne, column));
       case Qt::TextAlignmentRole:
         return int(alignments.value(column, Qt::AlignLeft | Qt::AlignVCenter));
       default:
@@ -68,9 +68,9 @@ class Grid::Model : public QAbstractTableModel {
     return {};
   }
 
-  QColor colour(int storeRow, int column) const {
-    const QColor own = cellColours.value({storeRow, column});
-    return own.isValid() ? own : rowColours.value(storeRow);
+  QColor colour(int rowFromOne, int column) const {
+    const QColor own = cellColours.value({rowFromOne, column});
+    return own.isValid() ? own : rowColours.value(rowFromOne);
   }
 
   QHash<int, QColor> rowColours;
@@ -95,9 +95,9 @@ class Grid::Model : public QAbstractTableModel {
   }
 
   // Returns an empty text for a cell that the store no longer has. The store may have shrunk since the last refresh().
-  QVariant text(int storeRow, int column) const {
-    return store_ && storeRow < store_->rowCountWithHeading() && column < store_->columns()
-               ? store_->cell(storeRow, column)
+  QVariant text(int rowFromOne, int column) const {
+    return store_ && rowFromOne < store_->rowCountWithHeading() && column < store_->columns()
+               ? store_->cell(rowFromOne, column)
                : QString();
   }
 
@@ -190,8 +190,8 @@ void Grid::refresh() {
   model_->refresh();
 }
 
-void Grid::refreshRow(int storeRow) {
-  model_->refreshRow(storeRow);
+void Grid::refreshRow(int rowOrZeroForHeading) {
+  model_->refreshRow(rowOrZeroForHeading);
 }
 
 void Grid::setFrozenColumns(int count) {
@@ -207,11 +207,11 @@ void Grid::setFrozenColumns(int count) {
   placeFrozen();
 }
 
-void Grid::setColumnTwips(int column, int width) {
-  setColumnHidden(column, width <= 0);
-  if (width > 0)
-    setColumnWidth(column, pixels(width));
-  frozen_->setColumnHidden(column, width <= 0 || column >= frozen_->columns);
+void Grid::setColumnTwips(int column, int widthOrZeroToHide) {
+  setColumnHidden(column, widthOrZeroToHide <= 0);
+  if (widthOrZeroToHide > 0)
+    setColumnWidth(column, pixels(widthOrZeroToHide));
+  frozen_->setColumnHidden(column, widthOrZeroToHide <= 0 || column >= frozen_->columns);
   placeFrozen();
 }
 
@@ -223,26 +223,26 @@ int Grid::currentColumnOrZero() const {
   return qMax(0, currentIndex().column());
 }
 
-void Grid::setCurrent(int storeRow, int column) {
-  setCurrentIndex(model_->index(storeRow - 1, column));
+void Grid::setCurrent(int rowFromOne, int column) {
+  setCurrentIndex(model_->index(rowFromOne - 1, column));
 }
 
-void Grid::setTopRow(int storeRow) {
-  scrollTo(model_->index(storeRow - 1, 0), PositionAtTop);
+void Grid::setTopRow(int rowFromOne) {
+  scrollTo(model_->index(rowFromOne - 1, 0), PositionAtTop);
 }
 
-void Grid::setRowColour(int storeRow, const QColor& colour) {
-  model_->rowColours.insert(storeRow, colour);
-  refreshRow(storeRow);
+void Grid::setRowColour(int rowFromOne, const QColor& colour) {
+  model_->rowColours.insert(rowFromOne, colour);
+  refreshRow(rowFromOne);
 }
 
-void Grid::setCellColour(int storeRow, int column, const QColor& colour) {
-  model_->cellColours.insert({storeRow, column}, colour);
-  refreshRow(storeRow);
+void Grid::setCellColour(int rowFromOne, int column, const QColor& colour) {
+  model_->cellColours.insert({rowFromOne, column}, colour);
+  refreshRow(rowFromOne);
 }
 
-QColor Grid::cellColour(int storeRow, int column) const {
-  return model_->colour(storeRow, column);
+QColor Grid::cellColour(int rowFromOne, int column) const {
+  return model_->colour(rowFromOne, column);
 }
 
 void Grid::clearColours() {

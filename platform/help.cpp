@@ -35,9 +35,9 @@ const Captions& captionsOf(const QString& language) {
 }
 
 // Shows only pages on this computer: a link to a web site does nothing.
-class HelpPageBrowser : public QTextBrowser {
+class LocalHelpPageBrowser : public QTextBrowser {
  public:
-  HelpPageBrowser() {
+  LocalHelpPageBrowser() {
     setFrameShape(QFrame::NoFrame);
     document()->setDocumentMargin(20);
   }
@@ -51,7 +51,7 @@ class HelpPageBrowser : public QTextBrowser {
 
 class HelpWindow : public Window {
  public:
-  explicit HelpWindow(QWidget* parent) : Window(Border::Sizable, parent), pages_(new HelpPageBrowser) {
+  explicit HelpWindow(QWidget* parent) : Window(Border::Sizable, parent), pages_(new LocalHelpPageBrowser) {
     setAttribute(Qt::WA_DeleteOnClose);
     setAttribute(Qt::WA_QuitOnClose, false);  // an open help window does not keep the program running
     setWindowIcon(icon(QStringLiteral("help")));
@@ -82,7 +82,7 @@ class HelpWindow : public Window {
             [this] { pages_->scrollToAnchor(pages_->source().fragment()); });
   }
 
-  void open(const QString& page) { pages_->setSource(QUrl::fromLocalFile(page)); }
+  void showPage(const QString& page) { pages_->setSource(QUrl::fromLocalFile(page)); }
 
  private:
   QTextBrowser* pages_;
@@ -103,7 +103,7 @@ bool openHelp(const QString& helpFile) {
     delete window;
   if (!window)
     window = new HelpWindow(owner);
-  window->open(pathWithExistingSpelling(page));
+  window->showPage(pathWithExistingSpelling(page));
   window->show();
   window->raise();
   window->activateWindow();

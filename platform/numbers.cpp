@@ -62,7 +62,7 @@ double toNumber(const Characters& text, qsizetype length) {
 }
 
 template <typename Integer>
-Integer nearest(double value) {
+Integer nearestOrThrow(double value) {
   const double rounded = std::nearbyint(value);
   if (!(rounded >= std::numeric_limits<Integer>::min() && rounded <= std::numeric_limits<Integer>::max()))
     throw RunTimeError(ErrorNumber::Overflow);
@@ -108,14 +108,14 @@ double strictNumber(QStringView text) {
 }
 
 qint16 roundToInt16OrThrow(double value) {
-  return nearest<qint16>(value);
+  return nearestOrThrow<qint16>(value);
 }
 
 qint32 roundToInt32OrThrow(double value) {
-  return nearest<qint32>(value);
+  return nearestOrThrow<qint32>(value);
 }
 
-QString withLeadingBlank(qint64 value) {
+QString withBlankOrMinus(qint64 value) {
   return (value < 0 ? QString() : QStringLiteral(" ")) + QString::number(value);
 }
 
@@ -127,7 +127,7 @@ QString upperHex(quint32 value, int digits) {
   return QString::number(value, 16).toUpper().rightJustified(digits, u'0');
 }
 
-quint32 leadingHex(QStringView text) {
+quint32 leadingHexOrThrow(QStringView text) {
   const Characters characters = withoutBlanks(text);
   qsizetype end = 0;
   while (end < characters.size() && std::isxdigit(static_cast<unsigned char>(characters[end])))

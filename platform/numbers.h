@@ -20,9 +20,9 @@ double strictNumber(QStringView text);
 qint16 roundToInt16OrThrow(double value);
 qint32 roundToInt32OrThrow(double value);
 
-QString withLeadingBlank(qint64 value);           // " 53", "-53": a blank stands in place of the plus sign
+QString withBlankOrMinus(qint64 value);           // " 53", "-53": a blank stands in place of the plus sign
 QString toTextWithoutLeadingZero(double value);   // "1.5", ".5", "12"
 QString upperHex(quint32 value, int digits = 1);  // "FF"; filled up with zeros to this number of digits
-quint32 leadingHex(QStringView text);             // up to the first character that is no hexadecimal digit
+quint32 leadingHexOrThrow(QStringView text);      // up to the first character that is no hexadecimal digit
 
 }  // namespace platform

@@ -108,7 +108,7 @@ void setEndProgramThrows(bool throws) {
   endThrows = throws;
 }
 
-void pause(int milliseconds) {
+void waitWithoutEvents(int milliseconds) {
   QThread::msleep(static_cast<unsigned long>(scaledTime(milliseconds)));
 }
 
@@ -156,7 +156,7 @@ bool startProgramAndWaitForEnd(const QString& file, const QStringList& arguments
   return true;
 }
 
-QDeadlineTimer launchDoubleClickDeadline() {
+QDeadlineTimer startingDoubleClickDeadline() {
   QDeadlineTimer deadline;
   deadline.setDeadline(qEnvironmentVariable(launchClickVariable).toLongLong());
   return deadline;

@@ -19,7 +19,7 @@ struct ProgramEnded {};
 [[noreturn]] void endProgramAtOnce();
 void setEndProgramThrows(bool throws);
 
-void pause(int milliseconds);                      // no event is handled meanwhile
+void waitWithoutEvents(int milliseconds);          // no event is handled meanwhile
 void waitWithEventsExceptInput(int milliseconds);  // timers, repainting and devices go on
 // Drops what the user typed and clicked during a long step. Otherwise it would go to the window that is there
 // afterwards.
@@ -35,6 +35,6 @@ int scaledTime(int milliseconds);
 // The user may have double-clicked to start this program, although the first click was enough. Returns the time until
 // which a mouse press may be the second click. The time lies in the past if the program was not started by
 // startProgramAndWaitForEnd().
-QDeadlineTimer launchDoubleClickDeadline();
+QDeadlineTimer startingDoubleClickDeadline();
 
 }  // namespace platform

@@ -89,15 +89,15 @@ Window::Window(Border border, QWidget* parent)
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 }
 
-void Window::setInitialSizeTwips(int width, int height) {
+void Window::setInitialContentSizeTwips(int width, int height) {
   client_ = QSize(pixels(width), pixels(height));
 }
 
-void Window::placeBy(const QWidget& owner, int rightTwips, int belowTwips) {
+void Window::placeFromTopLeftOf(const QWidget& owner, int rightTwips, int belowTwips) {
   move(owner.pos() + QPoint(pixels(rightTwips), pixels(belowTwips)));
 }
 
-// The true size is known only when the window appears. placeWithin() then centres it again.
+// The true size is known only when the window appears. centreOrMoveInto() then centres it again.
 void Window::centreOnScreen() {
   move(centredCorner(screen()->availableGeometry(), isVisible() ? size() : QSize(0, 0)));
   centredAt_ = pos();
@@ -147,11 +147,11 @@ void Window::fitToScreen() {
   scrollIfLargerThan(room.size());
   const bool ownSize = testAttribute(Qt::WA_Resized) && border_ == Border::Sizable;
   resize((ownSize ? size() : sizeHint()).boundedTo(largest).expandedTo(layout()->totalMinimumSize()));
-  placeWithin(room);
+  centreOrMoveInto(room);
 }
 
 // Limits the contents to the room on the screen, but never below what the controls need. This limits the size that
-// setInitialSizeTwips() asks for. In a window of fixed size, it also limits the preferred size of the contents.
+// setInitialContentSizeTwips() asks for. In a window of fixed size, it also limits the preferred size of the contents.
 void Window::limitContentSize(const QSize& room) {
   QWidget* const content = centralWidget();
   if (!content)
@@ -188,7 +188,7 @@ void Window::scrollIfLargerThan(const QSize& room) {
 
 // Centres the window if it has no place yet, and moves it onto the screen. If the window is too large, its top left
 // corner stays visible, because the title bar is needed to move and close the window.
-void Window::placeWithin(const QRect& room) {
+void Window::centreOrMoveInto(const QRect& room) {
   QPoint corner = pos();
   const bool placed = testAttribute(Qt::WA_Moved);
   if (centredAt_ == corner || (!placed && !parentWidget()))

@@ -29,8 +29,9 @@ class Window : public QMainWindow {
 
   explicit Window(Border border, QWidget* parent = nullptr);
 
-  void setInitialSizeTwips(int width, int height);                     // the area below the menu bar, as far as it fits
-  void placeBy(const QWidget& owner, int rightTwips, int belowTwips);  // relative to the owner's top left corner
+  void setInitialContentSizeTwips(int width, int height);  // the area below the menu bar, as far as it fits
+  void placeFromTopLeftOf(const QWidget& owner, int rightTwips,
+                          int belowTwips);  // relative to the owner's top left corner
   void centreOnScreen();
   void requestCloseOnEscape();  // only for a window that drops nothing without asking
   void showModal();             // returns when the window has closed
@@ -64,7 +65,7 @@ class Window : public QMainWindow {
   void fitToScreen();
   void limitContentSize(const QSize& room);
   void scrollIfLargerThan(const QSize& room);
-  void placeWithin(const QRect& room);
+  void centreOrMoveInto(const QRect& room);
   void ensureInputHasFocus();
   void activateNewestOwnedWindow();
   void requestCloseUnlessBusy();

@@ -38,7 +38,7 @@ QString pluFolder() {
 void tryToMakePluFolder() {
   try {
     if (!platform::folderExists(pluFolder()))
-      platform::createFolder(pluFolder());
+      platform::createNewFolder(pluFolder());
   } catch (const platform::RunTimeError&) {
     // The user may lack the right to write into the program's folder. The file boxes then open in another folder.
   }

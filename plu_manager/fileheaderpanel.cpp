@@ -42,7 +42,7 @@ bool FileHeaderPanel::showHeaderOrWarn(const QString& path) {
     platform::boxes::information(texts_[messages::pluFileNeeded]);
     return false;
   }
-  const std::optional<SaveFileHeader> header = readHeader(path);
+  const std::optional<SaveFileHeader> header = readHeaderIfSaveFile(path);
   if (!header || header->parts == std::array{false, false, false}) {
     platform::boxes::critical(texts_[header ? messages::wrongOrEmpty : messages::wrongFormat]);
     return false;

@@ -81,7 +81,7 @@ QLayout* FormatPanel::buildFields() {
   grid->setSpacing(6);
   for (int field = 0; field < Fields; ++field) {
     grid->addWidget(captions_[field] = new QLabel(texts_[choices[field].caption]), field, 0);
-    grid->addWidget(fields[field] = makeChoiceBox(valuesOf(choices[field])), field, 1);
+    grid->addWidget(fields[field] = makeBlankChoiceBox(valuesOf(choices[field])), field, 1);
     for (QWidget* piece : std::initializer_list<QWidget*>{captions_[field], fields[field]}) {
       platform::keepRoomWhenHidden(*piece);
     }
@@ -116,7 +116,7 @@ QLayout* FormatPanel::buildCommands() {
   return row;
 }
 
-void FormatPanel::prepare() {
+void FormatPanel::resetEntriesExceptDecimals() {
   const QString decimals = fields[Decimals]->text();
   setDefaultsOrClear(false);
   fields[Decimals]->setText(decimals);

@@ -47,7 +47,7 @@ MainWindow::MainWindow(const QString& machine) : Window(Border::Dialog), link(ma
   setWindowIcon(icon("plu"));
   buildMenus();
   buildPanels();
-  setInitialSizeTwips(9600, 7800);
+  setInitialContentSizeTwips(9600, 7800);
   centreOnScreen();
   connect(&serialWindow, &SerialWindow::saved, this, [this](const PortSettings& port) {
     openLinkOrWarnOrEndProgram(port);
@@ -59,7 +59,7 @@ MainWindow::MainWindow(const QString& machine) : Window(Border::Dialog), link(ma
 void MainWindow::buildMenus() {
   const auto command = [this](const char* picture, Words caption, const char* errorWords, Work work) {
     return databaseMenu->addAction(icon(picture), texts[caption], this,
-                                   [=, this] { workOnRegister(errorWords, work); });
+                                   [=, this] { checkRegisterAndRun(errorWords, work); });
   };
   databaseMenu = menuBar()->addMenu("DataBase");
   structure = command("register", {"Info ECR"}, "Errore in routine D2_CLICK : ", &MainWindow::showStructure);
@@ -70,7 +70,7 @@ void MainWindow::buildMenus() {
   save = command("download", {"Salva su file", "Save on file"},
                  "Errore in routine D4_CLICK : ", &MainWindow::savePlusToFile);
   restore = command("upload", {"Carica su ECR", "Load on ECR"},
-                    "Errore in routine D5_CLICK : ", &MainWindow::chooseFileAndRestorePlus);
+                    "Errore in routine D5_CLICK : ", &MainWindow::chooseFileAndReplacePlus);
 
   QMenu* const pluMenu = menuBar()->addMenu("PLU");
   pluMenu->addAction(texts[{"Gestione dati da file", "Management data saved on file"}])->setEnabled(false);
@@ -127,7 +127,7 @@ void MainWindow::enableDatabaseMenuAndExit(bool enabled) {
   cornerExit->setEnabled(enabled);
 }
 
-void MainWindow::startUp() {
+void MainWindow::checkModelAndOpenPort() {
   if (!link.isChosenModelSupported()) {
     boxes::information(texts.refusalWithEnglishIfNeeded(unknownMachine));
     platform::endProgramAtOnce();
@@ -183,8 +183,8 @@ bool MainWindow::openLinkOrWarnOrEndProgram(const PortSettings& port) {
 
 // Returns whether a register of the chosen model answers. If not, the user gets a message. He can then turn the
 // register's key or move the cable, and give his command again.
-bool MainWindow::checkRegisterOrWarn() {
-  const RegisterLink::Found found = askRegister([this] { return link.identifyAgain(); });
+bool MainWindow::checkRegisterModelOrWarn() {
+  const RegisterLink::Found found = askRegister([this] { return link.reconnectAndCheckModel(); });
   if (found != RegisterLink::Found::Chosen)
     showFailure(found);
   return found == RegisterLink::Found::Chosen;
@@ -213,16 +213,16 @@ void MainWindow::handleCloseRequest() {
   closeWithoutAsking();
 }
 
-void MainWindow::workOnRegister(const char* errorWords, Work work) {
+void MainWindow::checkRegisterAndRun(const char* errorWords, Work work) {
   runReportingErrors(errorWords, [&] {
     showPanel(nullptr);
     const platform::BusyScope busy(*this);
-    if (checkRegisterOrWarn())
-      runWithDatabase(work);
+    if (checkRegisterModelOrWarn())
+      openDatabaseAndRun(work);
   });
 }
 
-void MainWindow::runWithDatabase(Work work) {
+void MainWindow::openDatabaseAndRun(Work work) {
   const bool isOpen = link.openDatabaseAndReadStructure();
   platform::discardPendingInput();
   if (!isOpen)
@@ -250,7 +250,7 @@ void MainWindow::confirmAndOpenFormatPanel() {
   else if (!askOkCancel(texts[messages::formatOverData], boxes::Icon::Critical))
     return;
   erasableFormats_ = {link.database.structure()};
-  formatPanel->prepare();
+  formatPanel->resetEntriesExceptDecimals();
   showPanel(formatPanel);
   formatPanel->identifier->setFocus();
 }
@@ -259,21 +259,21 @@ void MainWindow::formatDatabase() {
   if (const QString refusal = formatPanel->markAndListFaults(); !refusal.isEmpty())
     return boxes::critical(refusal, "Formattazione");
   const platform::BusyScope busy(*this);
-  if (checkRegisterOrWarn())
-    runWithDatabase(&MainWindow::confirmAndSendFormat);
+  if (checkRegisterModelOrWarn())
+    openDatabaseAndRun(&MainWindow::confirmErasingAndSendFormat);
 }
 
 // Returns false only if the register has no PLUs. A fixed format does not tell, so such a register is asked for a PLU.
-bool MainWindow::mayHoldData() {
-  return link.hasFixedFormat() ? link.database.askIfPlusMayExist() : link.database.structure().isInitialised();
+bool MainWindow::mayRegisterHavePlus() {
+  return link.hasFixedFormat() ? link.database.queryIfPlusMayExist() : link.database.structure().isInitialised();
 }
 
 // Returns whether the database may be erased. The user's consent holds only for the format of the database that he was
 // asked about. If the register has another format now, he is asked again, because another register of the same model
 // may have been connected.
-bool MainWindow::confirmDroppingData(Words question) {
+bool MainWindow::confirmErasingDatabase(Words question) {
   const Structure& present = link.database.structure();
-  if (erasableFormats_.contains(present) || !mayHoldData())
+  if (erasableFormats_.contains(present) || !mayRegisterHavePlus())
     return true;
   if (!askOkCancel(texts[question], boxes::Icon::Critical))
     return false;
@@ -281,8 +281,8 @@ bool MainWindow::confirmDroppingData(Words question) {
   return true;
 }
 
-void MainWindow::confirmAndSendFormat() {
-  if (!confirmDroppingData(messages::formatOverData))
+void MainWindow::confirmErasingAndSendFormat() {
+  if (!confirmErasingDatabase(messages::formatOverData))
     return;
   formatPanel->applyAllEntriesTo(link.newStructure);
   const bool done = link.formatWithNewStructure();
@@ -306,9 +306,9 @@ void MainWindow::savePlusToFile() {
   enableDatabaseMenuAndExit(true);
 }
 
-void MainWindow::chooseFileAndRestorePlus() {
+void MainWindow::chooseFileAndReplacePlus() {
   const bool formats = !link.hasFixedFormat();
-  const bool holdsData = mayHoldData();
+  const bool holdsData = mayRegisterHavePlus();
   if (holdsData && !askOkCancel(texts[messages::restoreOverData], boxes::Icon::Exclamation))
     return;
   if (formats && !holdsData)
@@ -320,16 +320,16 @@ void MainWindow::chooseFileAndRestorePlus() {
   toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
   if (toRestore_.isEmpty())
     return boxes::information(texts[messages::noFileChosen]);
-  if (checkRegisterOrWarn())  // another register may have been connected while the file box was open
-    runWithDatabase(&MainWindow::restorePlusFromFile);
+  if (checkRegisterModelOrWarn())  // another register may have been connected while the file box was open
+    openDatabaseAndRun(&MainWindow::confirmAndReplacePlus);
 }
 
-void MainWindow::restorePlusFromFile() {
-  if (!confirmDroppingData(messages::restoreOverData))
+void MainWindow::confirmAndReplacePlus() {
+  if (!confirmErasingDatabase(messages::restoreOverData))
     return;
   showPanel(restorePanel);
   enableDatabaseMenuAndExit(false);
-  if (restorePanel->restore(link, toRestore_))
+  if (restorePanel->formatDatabaseAndSendPlus(link, toRestore_))
     toRestore_.clear();
   enableDatabaseMenuAndExit(true);
 }

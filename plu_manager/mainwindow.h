@@ -19,7 +19,7 @@ class MainWindow : public platform::Window {
  public:
   explicit MainWindow(const QString& machine);
 
-  void startUp();  // to be called once the window is on the screen
+  void checkModelAndOpenPort();  // to be called once the window is on the screen
 
   const Texts texts = Texts::inItalianOrEnglish();
   RegisterLink link;
@@ -58,22 +58,22 @@ class MainWindow : public platform::Window {
   void switchToSerialWindow();
   RegisterLink::Found askRegister(const std::function<RegisterLink::Found()>& question);
   bool openLinkOrWarnOrEndProgram(const PortSettings& port);
-  bool checkRegisterOrWarn();
+  bool checkRegisterModelOrWarn();
   void showFailure(RegisterLink::Found found) const;
   [[noreturn]] void reportAndEndProgram(RegisterLink::Found found);
 
-  void workOnRegister(const char* errorWords, Work work);
-  void runWithDatabase(Work work);
+  void checkRegisterAndRun(const char* errorWords, Work work);
+  void openDatabaseAndRun(Work work);
   void showStructure();
   void confirmAndOpenFormatPanel();
   void savePlusToFile();
-  void chooseFileAndRestorePlus();
+  void chooseFileAndReplacePlus();
   void chooseFileAndShowHeader();
   void formatDatabase();
-  void confirmAndSendFormat();
-  void restorePlusFromFile();
-  bool mayHoldData();
-  bool confirmDroppingData(Words question);
+  void confirmErasingAndSendFormat();
+  void confirmAndReplacePlus();
+  bool mayRegisterHavePlus();
+  bool confirmErasingDatabase(Words question);
   void runTopUpWindow();
   void showAbout();
 

@@ -7,7 +7,7 @@ namespace {
 
 template <typename AnyStructure, typename Visit>
 void visitNumbers(AnyStructure& structure, const Visit& visit) {
-  for (const StructureField& field : structureFields())
+  for (const StructureField& field : fieldsExceptPeriodCounters())
     visit(structure.*field.number);
   for (const PeriodCounterSet& set : periodCounterSets()) {
     for (auto& length : structure.*set.lengths)
@@ -47,7 +47,7 @@ devices::ResultCode PluControl::execute(const PluRequest& request) {
 }
 
 // A search for a code that no PLU has makes the register start again: the next read returns the first PLU.
-devices::ResultCode PluControl::rewindByMissingCode() {
+devices::ResultCode PluControl::rewindExpectingNoSuchPlu() {
   code_.clear();
   return execute({.command = PluRequest::Read, .codeKind = 1, .code = QString(13, u' '), .byCode = true});
 }
@@ -61,14 +61,14 @@ devices::ResultCode PluControl::readNext() {
   const bool atStart = code_.isEmpty();
   const int found =
       atStart
-          ? rewindByMissingCode()
+          ? rewindExpectingNoSuchPlu()
           : execute(
                 {.command = PluRequest::Read, .codeKind = code_.left(1).toInt(), .code = code_.mid(2), .byCode = true});
   return found == (atStart ? NoSuchPlu : 0) ? readNextWithoutRetry() : result;
 }
 
-bool PluControl::askIfPlusMayExist() {
-  return rewindByMissingCode() != NoSuchPlu || readNext() != NoSuchPlu;
+bool PluControl::queryIfPlusMayExist() {
+  return rewindExpectingNoSuchPlu() != NoSuchPlu || readNext() != NoSuchPlu;
 }
 
 devices::ResultCode PluControl::readNextWithoutRetry() {

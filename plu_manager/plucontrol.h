@@ -36,9 +36,9 @@ class PluControl : public devices::DeviceControl {
   devices::ResultCode eraseAndFormat(const Structure& structure);
 
   devices::ResultCode execute(const PluRequest& request);
-  devices::ResultCode rewindByMissingCode();               // NoSuchPlu: the next read returns the first PLU
+  devices::ResultCode rewindExpectingNoSuchPlu();          // NoSuchPlu: the next read returns the first PLU
   devices::ResultCode readNext();                          // NoSuchPlu: there are no more PLUs
-  bool askIfPlusMayExist();                                // false only if the register says that it has no PLUs
+  bool queryIfPlusMayExist();                              // false only if the register says that it has no PLUs
   const RegisterPlu& lastReadPlu() const { return plu_; }  // of the last read that succeeded
   // The digit of the code's kind, a separator, then the code itself.
   const QString& lastReadKindAndCode() const { return code_; }

@@ -27,24 +27,24 @@ RegisterLink::Found RegisterLink::open(const PortSettings& port) {
   if (!companion::openPort(channel, port))
     return Found::None;
   const int code = parameters.open(channel);
-  return code != 0 ? busyOrNone(code) : identify();
+  return code != 0 ? busyOrNone(code) : checkModel();
 }
 
 void RegisterLink::close() {
   companion::closeLink(channel, {&parameters});
 }
 
-RegisterLink::Found RegisterLink::identifyAgain() {
+RegisterLink::Found RegisterLink::reconnectAndCheckModel() {
   // After a network cable was pulled out, the old line can stay dead for minutes, even when the cable is back. So a new
   // line is opened.
   if (channel.isLastCommandUnanswered())
     return open(port_);
   const int code = parameters.open(channel);  // the register may have been restarted and have forgotten the link
-  const Found found = companion::isSilence(code) ? busyOrNone(code) : identify();
+  const Found found = companion::isSilence(code) ? busyOrNone(code) : checkModel();
   return channel.isOpen() ? found : open(port_);
 }
 
-RegisterLink::Found RegisterLink::identify() {
+RegisterLink::Found RegisterLink::checkModel() {
   QString reported;
   if (const int code = parameters.readModelName(reported); companion::isSilence(code))
     return busyOrNone(code);
@@ -72,7 +72,7 @@ bool RegisterLink::formatWithNewStructure() {
 // has the new fields and no PLUs, it counts as formatted.
 bool RegisterLink::isEmptyWithNewStructure() {
   return database.readStructure() == 0 && database.structure() == newStructure &&
-         database.rewindByMissingCode() == PluControl::NoSuchPlu && database.readNext() == PluControl::NoSuchPlu;
+         database.rewindExpectingNoSuchPlu() == PluControl::NoSuchPlu && database.readNext() == PluControl::NoSuchPlu;
 }
 
 }  // namespace plu_manager

@@ -18,7 +18,7 @@ class RegisterLink {
 
   Found open(const PortSettings& port);
   void close();
-  Found identifyAgain();  // the user may have connected another register meanwhile
+  Found reconnectAndCheckModel();  // the user may have connected another register meanwhile
 
   bool openDatabaseAndReadStructure();
   void closeDatabase() { database.close(); }
@@ -34,7 +34,7 @@ class RegisterLink {
   int databaseResult = 0;
 
  private:
-  Found identify();
+  Found checkModel();
   bool isEmptyWithNewStructure();
 
   PortSettings port_;

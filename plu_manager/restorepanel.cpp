@@ -56,12 +56,13 @@ RestorePanel::RestorePanel(const Texts& texts)
   layout->addStretch();
 }
 
-bool RestorePanel::restore(RegisterLink& link, const QString& path) {
+bool RestorePanel::formatDatabaseAndSendPlus(RegisterLink& link, const QString& path) {
   resetForFile(path);
   bool done = false;
   runReportingErrors("Errore in routine RESTOREDATIDAFILE : ", [&] {
     const std::optional<SaveFile> file = readSaveFileOrWarn(texts_, path);
-    done = file && checkRestorableOrWarn(*file) && formatDatabaseFor(link, *file) && sendPlus(link.database, *file);
+    done = file && checkRestorableOrWarn(*file) && formatDatabaseFor(link, *file) &&
+           sendPlusAndShowRefusals(link.database, *file);
   });
   result->showResult(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}], done);
   return done;
@@ -107,16 +108,16 @@ bool RestorePanel::formatDatabaseFor(RegisterLink& link, const SaveFile& file) {
   return done;
 }
 
-bool RestorePanel::sendPlus(PluControl& control, const SaveFile& file) {
+bool RestorePanel::sendPlusAndShowRefusals(PluControl& control, const SaveFile& file) {
   sending_->show();
   startTime->setText(now());
   const UploadReport report =
-      uploadPlus(control, file, [this](int done) { plusSent->setText(platform::withLeadingBlank(done)); });
+      uploadPlus(control, file, [this](int done) { plusSent->setText(platform::withBlankOrMinus(done)); });
   endTime->setText(now());
   for (const int code : report.refusals)
     refusals->addItem(texts_.codeWithReason(code));
   if (report.notSent > 0)
-    refusals->addItem(texts_[{"PLU non caricati :", "PLU not loaded :"}] + platform::withLeadingBlank(report.notSent));
+    refusals->addItem(texts_[{"PLU non caricati :", "PLU not loaded :"}] + platform::withBlankOrMinus(report.notSent));
   refusals->setVisible(!report.refusals.empty());
   return report.refusals.empty();
 }

@@ -15,7 +15,7 @@ class RestorePanel : public QWidget {
   explicit RestorePanel(const Texts& texts);
 
   // Requires an open database; returns whether everything was sent.
-  bool restore(RegisterLink& link, const QString& path);
+  bool formatDatabaseAndSendPlus(RegisterLink& link, const QString& path);
 
   QLineEdit* fileName;
   QLineEdit* formatState;
@@ -29,7 +29,7 @@ class RestorePanel : public QWidget {
   void resetForFile(const QString& path);
   bool checkRestorableOrWarn(const SaveFile& file) const;
   bool formatDatabaseFor(RegisterLink& link, const SaveFile& file);
-  bool sendPlus(PluControl& control, const SaveFile& file);
+  bool sendPlusAndShowRefusals(PluControl& control, const SaveFile& file);
 
   const Texts& texts_;
   QWidget* formatting_;

@@ -68,7 +68,7 @@ qsizetype recordOffset(int index) {
 
 }  // namespace
 
-std::optional<SaveFileHeader> readHeader(const QString& path) {
+std::optional<SaveFileHeader> readHeaderIfSaveFile(const QString& path) {
   QFile file(platform::pathWithExistingSpelling(path));
   if (!platform::openToRead(file))
     throw platform::RunTimeError(file.exists() ? platform::ErrorNumber::PathAccess
@@ -88,7 +88,7 @@ SaveFile::SaveFile(const Structure& structure) : bytes_(recordLength, '\0') {
   char* const start = bytes_.data() + blockLength;
   putText(start, title, structure.identifier);
   putText(start, storedChecksum, {});
-  for (const StructureField& field : structureFields()) {
+  for (const StructureField& field : fieldsExceptPeriodCounters()) {
     if (field.isFloat)
       qToLittleEndian(static_cast<float>(structure.*field.number), start + field.offset);
     else
@@ -134,7 +134,7 @@ bool SaveFile::hasValidCodeKinds() const {
 Structure SaveFile::structure() const {
   const char* const start = bytes_.data() + blockLength;
   Structure structure{textAt(start, title)};
-  for (const StructureField& field : structureFields())
+  for (const StructureField& field : fieldsExceptPeriodCounters())
     structure.*field.number = field.isFloat ? roundedFloatAt(start + field.offset) : wordAt(start + field.offset);
   for (const PeriodCounterSet& set : periodCounterSets())
     qFromLittleEndian<qint16>(start + set.offset, std::ssize(structure.*set.lengths), (structure.*set.lengths).data());

@@ -27,7 +27,7 @@ struct SaveFileHeader {
   std::array<bool, 3> parts{};  // whether the file has the descriptive part, periodic 1, periodic 2
 };
 // Returns nullopt if the file is no save file. Throws a RunTimeError if it cannot be opened.
-std::optional<SaveFileHeader> readHeader(const QString& path);
+std::optional<SaveFileHeader> readHeaderIfSaveFile(const QString& path);
 
 class SaveFile {
  public:

@@ -37,28 +37,28 @@ void SavePanel::saveRegisterPlusAndShowResult(PluControl& control, FileBoxes& fi
   plusRead->setText("0");
   result->clear();
   std::optional<int> saved;
-  runReportingErrors(errorWords, [&] { saved = downloadToFile(control, files); });
+  runReportingErrors(errorWords, [&] { saved = downloadAndSaveToChosenFile(control, files); });
   const bool done = saved.has_value();
   result->showResult(
       texts_[done ? operationCompleted : Words{"Operazione NON completata.", "Operation NOT COMPLETED. "}], done);
-  const QString missing = saved > 0 ? describeOmittedFields(control.structure()) : QString();
+  const QString missing = saved > 0 ? omittedFieldsNoteOrEmpty(control.structure()) : QString();
   boxes::information(texts_[done ? messages::completed : messages::notCompleted] + missing);
 }
 
 // Lists the fields, other than counters, that the save file cannot hold, or holds only in part. The user has to know,
 // because restoring the file would lose them.
-QString SavePanel::describeOmittedFields(const Structure& structure) const {
+QString SavePanel::omittedFieldsNoteOrEmpty(const Structure& structure) const {
   QStringList captions;
-  for (const StructureField& field : structureFields())
+  for (const StructureField& field : fieldsExceptPeriodCounters())
     if (structure.*field.number > field.mostSaved)
       captions += texts_[field.caption];
   return captions.isEmpty() ? QString() : "\r\n\r\n" + texts_[onlyFirstPrice] + captions.join(", ");
 }
 
-std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& files) {
+std::optional<int> SavePanel::downloadAndSaveToChosenFile(PluControl& control, FileBoxes& files) {
   SaveFile file(control.structure());
   const bool complete =
-      downloadPlusOrThrow(control, file, [this](int done) { plusRead->setText(QString::number(done)); });
+      downloadPlusOrThrowIfTooMany(control, file, [this](int done) { plusRead->setText(QString::number(done)); });
   platform::discardPendingInput();
   if (!complete) {
     boxes::critical(texts_[messages::commandFailed]);

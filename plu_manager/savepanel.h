@@ -20,9 +20,9 @@ class SavePanel : public QWidget {
 
  private:
   // Returns the number of PLUs that were saved, 0 if the database is empty, or nullopt if the download failed or the
-  // file was not saved. Throws what downloadPlusOrThrow() throws.
-  std::optional<int> downloadToFile(PluControl& control, FileBoxes& files);
-  QString describeOmittedFields(const Structure& structure) const;
+  // file was not saved. Throws what downloadPlusOrThrowIfTooMany() throws.
+  std::optional<int> downloadAndSaveToChosenFile(PluControl& control, FileBoxes& files);
+  QString omittedFieldsNoteOrEmpty(const Structure& structure) const;
 
   const Texts& texts_;
 };

@@ -45,7 +45,7 @@ SerialWindow::SerialWindow(const Texts& texts)
   auto* settings = new QGroupBox;
   auto* form = new QFormLayout(settings);
   for (int field = 0; field < Fields; ++field)
-    form->addRow(texts[choices[field].caption], fields[field] = makeChoiceBox(choices[field].entries));
+    form->addRow(texts[choices[field].caption], fields[field] = makeBlankChoiceBox(choices[field].entries));
 
   setCentralWidget(new QWidget);
   auto* layout = new QGridLayout(centralWidget());
@@ -61,7 +61,7 @@ SerialWindow::SerialWindow(const Texts& texts)
     if (entered_.confirmDropping(texts_[messages::dropEntered]))
       showDefaults();
   });
-  connect(save, &QPushButton::clicked, this, &SerialWindow::savePort);
+  connect(save, &QPushButton::clicked, this, &SerialWindow::checkAndApplyPort);
 }
 
 void SerialWindow::prepareToShow() {
@@ -83,7 +83,7 @@ void SerialWindow::showPort(int number, const QString& settings) {
   entered_.markSaved();
 }
 
-void SerialWindow::savePort() {
+void SerialWindow::checkAndApplyPort() {
   for (int field = 0; field < Fields; ++field) {
     if (!choices[field].entries.contains(fields[field]->text())) {
       markWrong(*fields[field]);

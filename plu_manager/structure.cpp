@@ -28,7 +28,7 @@ constexpr PeriodCounterSet sets[] = {
 
 }  // namespace
 
-std::span<const StructureField> structureFields() {
+std::span<const StructureField> fieldsExceptPeriodCounters() {
   return fields;
 }
 

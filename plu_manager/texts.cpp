@@ -18,7 +18,7 @@ QString Texts::refusalWithEnglishIfNeeded(Words words) const {
 
 QString Texts::codeWithReason(devices::ResultCode code) const {
   using devices::Answer;
-  const auto with = [&](Words reason) { return platform::withLeadingBlank(code) + " (" + (*this)[reason] + ')'; };
+  const auto with = [&](Words reason) { return platform::withBlankOrMinus(code) + " (" + (*this)[reason] + ')'; };
   switch (code) {
     case Answer::Busy:
       return with({"l' ECR e' occupato", "the ECR is busy"});
@@ -27,7 +27,7 @@ QString Texts::codeWithReason(devices::ResultCode code) const {
     case Answer::LinkLost:
       return with({"collegamento interrotto", "the link is lost"});
     default:
-      return platform::withLeadingBlank(code);
+      return platform::withBlankOrMinus(code);
   }
 }
 

@@ -63,7 +63,7 @@ void TopUpWindow::buildDepartments() {
   constexpr int rows = 3;
   auto* grid = new QGridLayout(departments);
   for (int index = 0; index < std::ssize(substitutes); ++index) {
-    substitutes[index] = makeChoiceBox(numbersFrom(0, firstTopUpDepartment - 1));
+    substitutes[index] = makeBlankChoiceBox(numbersFrom(0, firstTopUpDepartment - 1));
     const QString caption = texts_[{"Reparto %1 in ", "Dep. %1 into "}].arg(firstTopUpDepartment + index);
     grid->addWidget(new QLabel(caption), index % rows, 2 * (index / rows), Qt::AlignRight);
     grid->addWidget(substitutes[index], index % rows, 2 * (index / rows) + 1);

@@ -46,8 +46,8 @@ SavedPlu lastRead(const PluControl& control) {
 
 }  // namespace
 
-bool downloadPlusOrThrow(PluControl& control, SaveFile& file, const ShowCount& showCount) {
-  if (control.rewindByMissingCode() != PluControl::NoSuchPlu)
+bool downloadPlusOrThrowIfTooMany(PluControl& control, SaveFile& file, const ShowCount& showCount) {
+  if (control.rewindExpectingNoSuchPlu() != PluControl::NoSuchPlu)
     return false;
   Counter counter(showCount);
   int result = 0;

@@ -10,9 +10,9 @@
 namespace plu_manager {
 namespace {
 
-class UnmarkerOnEntry : public QObject {
+class UnmarkerOnFocus : public QObject {
  public:
-  explicit UnmarkerOnEntry(QWidget& box) : QObject(&box) { box.installEventFilter(this); }
+  explicit UnmarkerOnFocus(QWidget& box) : QObject(&box) { box.installEventFilter(this); }
 
   bool eventFilter(QObject* box, QEvent* event) override {
     // If a box with a wrong value gets the focus only because its window becomes active again, it stays red. This
@@ -36,7 +36,7 @@ QStringList numbersFrom(int first, int last) {
   return numbers;
 }
 
-platform::ChoiceBox* makeChoiceBox(const QStringList& entries) {
+platform::ChoiceBox* makeBlankChoiceBox(const QStringList& entries) {
   auto* box = new platform::ChoiceBox;
   box->addItems(entries);
   box->setText({});
@@ -65,7 +65,7 @@ QWidget* captioned(const QString& caption, QWidget* box) {
 
 void markWrong(QWidget& box) {
   platform::setBackground(box, platform::colours::lightRed);
-  new UnmarkerOnEntry(box);
+  new UnmarkerOnFocus(box);
 }
 
 void unmark(QWidget& box) {
@@ -88,7 +88,7 @@ bool runReportingErrors(const char* words, const std::function<void()>& routine)
     routine();
     return true;
   } catch (const platform::RunTimeError& error) {
-    platform::boxes::critical(words + platform::withLeadingBlank(error.number()) + " -- " + error.description());
+    platform::boxes::critical(words + platform::withBlankOrMinus(error.number()) + " -- " + error.description());
     return false;
   }
 }

@@ -40,7 +40,7 @@ constexpr struct {
 };
 
 // Returns the value to save for the text of a box, in capitals. Empty if the text does not match the pattern.
-QString valueToSave(const QString& text, const char* pattern) {
+QString matchedValueOrEmpty(const QString& text, const char* pattern) {
   const QRegularExpression form(QRegularExpression::anchoredPattern(QString(pattern)),
                                 QRegularExpression::CaseInsensitiveOption);
   return form.match(text).captured(1).toUpper();
@@ -98,11 +98,11 @@ MainWindow::MainWindow(QWidget* parent) : Window(Border::Dialog, parent) {
   grid->setVerticalSpacing(16);
   grid->setColumnStretch(1, 1);
   grid->addLayout(buildHeading(), 0, 0, 1, 2);
-  grid->addWidget(buildPorts(), 1, 0);
+  grid->addWidget(buildPortChoice(), 1, 0);
   grid->addWidget(details_, 1, 1);
   grid->addLayout(buildButtons(), 2, 0, 1, 2);
   setCentralWidget(content);
-  setInitialSizeTwips(8400, 7200);
+  setInitialContentSizeTwips(8400, 7200);
   centreOnScreen();
 }
 
@@ -125,7 +125,7 @@ QLayout* MainWindow::buildHeading() {
   return row;
 }
 
-QWidget* MainWindow::buildPorts() {
+QWidget* MainWindow::buildPortChoice() {
   choice_ = new QGroupBox;
   auto* rows = new QVBoxLayout(choice_);
   for (std::size_t index = 0; index < ports.size(); ++index) {
@@ -268,7 +268,7 @@ QStringList MainWindow::values() const {
   QStringList values{"COM" + QString::number(number_)};
   for (const auto& setting : settings) {
     const QString text = (this->*setting.box)->text().trimmed();
-    const QString value = valueToSave(text, setting.pattern);
+    const QString value = matchedValueOrEmpty(text, setting.pattern);
     values << (value.isEmpty() ? text : value);
   }
   return values;
@@ -282,11 +282,11 @@ bool MainWindow::writePort(const QString& iniFile) {
   return platform::writeProfile(iniFile, entries);
 }
 
-bool MainWindow::checkValuesOrWarn() {
+bool MainWindow::checkChangedValuesOrWarn() {
   const QStringList values = this->values();
   for (qsizetype index = 0; const auto& setting : settings) {
     const QString& value = values[++index];
-    if (value == before_[index] || !valueToSave(value, setting.pattern).isEmpty())
+    if (value == before_[index] || !matchedValueOrEmpty(value, setting.pattern).isEmpty())
       continue;
     ChoiceBox* box = this->*setting.box;
     details_->setCurrentIndex(usb->isAncestorOf(box) ? 1 : 0);
@@ -299,7 +299,7 @@ bool MainWindow::checkValuesOrWarn() {
 }
 
 void MainWindow::saveAndClose() {
-  if (!checkValuesOrWarn())
+  if (!checkChangedValuesOrWarn())
     return;
   if (writePort(file_))
     return closeWithoutAsking();

@@ -45,7 +45,7 @@ class MainWindow : public platform::Window {
 
  private:
   QLayout* buildHeading();
-  QWidget* buildPorts();
+  QWidget* buildPortChoice();
   QWidget* buildSerialLine();
   QWidget* buildUsb();
   QWidget* buildNetwork();
@@ -56,7 +56,7 @@ class MainWindow : public platform::Window {
   void showPort(const QString& iniFile);
   bool writePort(const QString& iniFile);
   QStringList values() const;  // as they will be saved in the file
-  bool checkValuesOrWarn();
+  bool checkChangedValuesOrWarn();
   void saveAndClose();
   void openHelpFile();
 

@@ -60,7 +60,7 @@ int fail(const QString& reason) {
   return 1;
 }
 
-void deferEndSignals() {
+void catchEndSignals() {
   std::signal(SIGTERM, requestEnd);
   std::signal(SIGINT, requestEnd);
 #ifdef SIGHUP
@@ -69,7 +69,7 @@ void deferEndSignals() {
 }
 
 int serveLines(const std::function<void(const QString& line)>& obey) {
-  deferEndSignals();
+  catchEndSignals();
   ConsoleReader console;
   QTimer timer;
   QObject::connect(&timer, &QTimer::timeout, &timer, [&] {

@@ -16,7 +16,7 @@ int fail(const QString& reason);
 
 // From now on, Ctrl+C and the like do not end the program at once. They make serveLines() return, so that main() can
 // clean up.
-void deferEndSignals();
+void catchEndSignals();
 
 // Runs the program until it reads "quit" or the system tells it to end. Returns its exit code.
 int serveLines(const std::function<void(const QString& line)>& obey);

@@ -52,12 +52,12 @@ void Links::Reply::operator()(const QByteArray& answer) const {
     line_->send(devices::Frame::Kind::Answer, sequence_, answer);
 }
 
-void Links::Reply::dropLine() const {
+void Links::Reply::closeConnection() const {
   if (line_)
     line_->closeAndDelete();
 }
 
-void Links::Reply::ignoreLine() const {
+void Links::Reply::ignoreFurtherCommands() const {
   if (line_)
     line_->ignoreCommands();
 }

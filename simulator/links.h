@@ -22,8 +22,8 @@ class Links : public QObject {
    public:
     Reply(Line* line, quint16 sequence);
     void operator()(const QByteArray& answer) const;
-    void dropLine() const;
-    void ignoreLine() const;  // the line stays open, but commands on it no longer arrive
+    void closeConnection() const;
+    void ignoreFurtherCommands() const;  // the line stays open, but commands on it no longer arrive
 
    private:
     QPointer<Line> line_;

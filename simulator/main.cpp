@@ -99,7 +99,7 @@ void followSuiteLanguage(Register& machine, const QString& suite, bool internati
 
 int main(int argc, char** argv) {
   QCoreApplication application(argc, argv);
-  if (simulator::runAsSettingsRestorer(application.arguments()))
+  if (simulator::waitAndRestoreSettingsIfAsked(application.arguments()))
     return 0;
   QCommandLineParser arguments;
   arguments.setApplicationDescription("A cash register that answers over the network or a pseudo-terminal.");
@@ -139,7 +139,7 @@ int main(int argc, char** argv) {
     opened = machine.listen();
   if (opened == 0)
     return fail("Cannot listen on port " + arguments.value(port));
-  simulator::deferEndSignals();
+  simulator::catchEndSignals();
   const QString folder = arguments.value(suite);
   simulator::SuiteEntries entries(folder);
   if (arguments.isSet(suite)) {

@@ -67,7 +67,7 @@ QString recordLine(const QStringList& texts) {
 // and the number of denominations that each company has.
 std::vector<int> recordCountsForFile(Memory& memory, const Database& database) {
   if (database.layout().database != tickets)
-    return database.reportedRecordCounts();
+    return database.typeCountAndRecordCounts();
   constexpr int ticketPayments = 6;
   const int companies = std::gcd(memory.database(paymentForms)->recordCount(ticketPayments), database.recordCount(1));
   return {companies, database.recordCount(1) / companies};
@@ -123,7 +123,7 @@ void writeDatabases(Memory& memory, const QString& folder) {
 
 // Returns the lines of FormatDB.csv, which tells the sizes that can be chosen for the databases. Like a real register,
 // this writes two lines for each database. The first has the sizes with their limits; programs do not read the second.
-QStringList dimensionLines(Memory& memory) {
+QStringList choosableSizeLines(Memory& memory) {
   constexpr int items = 12;
   QStringList lines;
   for (int item = 1; item <= items; ++item) {
@@ -132,7 +132,7 @@ QStringList dimensionLines(Memory& memory) {
       continue;
     std::vector<int> numbers{item};
     int identifier = 0;
-    for (const FormatNumber& number : database->choosableDimensions())
+    for (const FormatNumber& number : database->choosableSizes())
       numbers.insert(numbers.end(), {++identifier, number.value, number.minimum, number.maximum});
     lines += {recordLine(numbersAsTexts(numbers)), recordLine(numbersAsTexts({item}))};
   }
@@ -198,7 +198,7 @@ void writePenDrive(Memory& memory, const QString& drive) {
   QDir().mkpath(folder);
   writeDatabases(memory, folder);
   writePresets(memory, folder);
-  platform::writeLines(folder + "/FormatDB.csv", dimensionLines(memory));
+  platform::writeLines(folder + "/FormatDB.csv", choosableSizeLines(memory));
   for (const char* unread : {"DBOperatorPaymentStruct.txt", "DBOperatorPaymentDesc.csv", "LogoFile.txt", "presetting"})
     platform::writeLines(folder + '/' + unread, {});
 }

@@ -35,7 +35,7 @@ void Register::handleCommand(const QByteArray& command, const Links::Reply& repl
   if (lateAnswer_)
     std::exchange(lateAnswer_, nullptr)();
   const QStringList fields = devices::decodeCall(command);
-  const auto ownAnswer = [&] { return devices::encodeCall(answer(*memory_, fields)); };
+  const auto ownAnswer = [&] { return devices::encodeCall(executeAndAnswer(*memory_, fields)); };
   const std::optional<Fault> fault = takeDueFault(command);
   if (!fault) {
     reply(ownAnswer());
@@ -51,23 +51,23 @@ void Register::handleCommand(const QByteArray& command, const Links::Reply& repl
     case Fault::Kind::Silence:
       break;
     case Fault::Kind::DropLine:
-      reply.dropLine();
+      reply.closeConnection();
       break;
     case Fault::Kind::CutCable:
-      reply.ignoreLine();
+      reply.ignoreFurtherCommands();
       break;
     case Fault::Kind::Restart:
       memory_->externalLink = false;
-      reply.dropLine();
+      reply.closeConnection();
       break;
     case Fault::Kind::GoAway:
       links_.stopListening();
-      reply.dropLine();
+      reply.closeConnection();
       break;
     case Fault::Kind::Replace:
       replaced_ = std::exchange(memory_, std::make_unique<Memory>(QString::fromLatin1(memory_->model.name)));
       memory_->identity = "V9.99";
-      reply.dropLine();
+      reply.closeConnection();
       break;
     case Fault::Kind::TurnKey:
       turnKey(2);
@@ -129,8 +129,8 @@ void Register::type(const QString& data) {
   links_.send(devices::encodeCall({"KBD", data}));
 }
 
-QStringList Register::record(int database, int type, int numberFromOne) const {
-  Database* const found = memory_->database(database);
+QStringList Register::record(int commandPrefix, int type, int numberFromOne) const {
+  Database* const found = memory_->database(commandPrefix);
   if (found == nullptr || numberFromOne < 1 || numberFromOne > found->recordCount(type))
     return {};
   if (!found->layout().byCode)
@@ -139,8 +139,8 @@ QStringList Register::record(int database, int type, int numberFromOne) const {
   return QStringList{code} + *found->find(type, code);
 }
 
-void Register::setRecord(int database, int type, int numberUnlessByCode, const QStringList& texts) {
-  Database* const found = memory_->database(database);
+void Register::setRecord(int commandPrefix, int type, int numberUnlessByCode, const QStringList& texts) {
+  Database* const found = memory_->database(commandPrefix);
   if (found == nullptr || texts.isEmpty())
     return;
   const bool byCode = found->layout().byCode;
@@ -153,28 +153,28 @@ void Register::setRecord(int database, int type, int numberUnlessByCode, const Q
     *record = fields + record->mid(std::min(fields.size(), record->size()));
 }
 
-int Register::recordCount(int database, int type) const {
-  const Database* const found = memory_->database(database);
+int Register::recordCount(int commandPrefix, int type) const {
+  const Database* const found = memory_->database(commandPrefix);
   return found == nullptr ? 0 : found->recordCount(type);
 }
 
-void Register::setRecordCount(int database, int type, int count) {
-  if (Database* const found = memory_->database(database))
+void Register::setRecordCount(int commandPrefix, int type, int count) {
+  if (Database* const found = memory_->database(commandPrefix))
     found->resize(type, count);
 }
 
-int Register::formatValue(int database, int positionInFormat) const {
-  const Database* const found = memory_->database(database);
-  return found == nullptr ? 0 : found->formatValue(positionInFormat);
+int Register::formatValue(int commandPrefix, int positionFromOne) const {
+  const Database* const found = memory_->database(commandPrefix);
+  return found == nullptr ? 0 : found->formatValue(positionFromOne);
 }
 
-void Register::setFormatValue(int database, int positionInFormat, int value) {
-  if (Database* const found = memory_->database(database))
-    found->setFormatValue(positionInFormat, value);
+void Register::setFormatValue(int commandPrefix, int positionFromOne, int value) {
+  if (Database* const found = memory_->database(commandPrefix))
+    found->setFormatValue(positionFromOne, value);
 }
 
-QString Register::formatName(int database) const {
-  const Database* const found = memory_->database(database);
+QString Register::formatName(int commandPrefix) const {
+  const Database* const found = memory_->database(commandPrefix);
   return found == nullptr ? QString() : found->formatName();
 }
 
@@ -194,8 +194,8 @@ void Register::unplug60KeyKeyboard() {
   memory_->keys.removeGroup(sixtyKeys);
 }
 
-void Register::setPendingZReports(const QString& state) {
-  memory_->state = state;
+void Register::setPendingZReports(const QString& machineState) {
+  memory_->state = machineState;
 }
 
 void Register::setIdentity(const QString& modelName, const QString& identity, const QString& release) {

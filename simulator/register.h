@@ -59,25 +59,25 @@ class Register : public QObject {
   void turnKey(int position);
   void type(const QString& data);
 
-  // The following functions let tests read and change the register's memory. `database` is the prefix of the database's
-  // commands: 32 for the departments, whose read command is 3213. `type` is ignored if the database's records have no
-  // types. In a database that finds its records by a code, the code is the first text of each record.
-  QStringList record(int database, int type, int numberFromOne) const;
+  // The following functions let tests read and change the register's memory. `commandPrefix` is the prefix of the
+  // database's commands: 32 for the departments, whose read command is 3213. `type` is ignored if the database's
+  // records have no types. In a database that finds its records by a code, the code is the first text of each record.
+  QStringList record(int commandPrefix, int type, int numberFromOne) const;
   // The texts are not checked. If there are fewer texts than fields, the last fields stay as they are.
-  void setRecord(int database, int type, int numberUnlessByCode, const QStringList& texts);
-  int recordCount(int database, int type) const;
-  void setRecordCount(int database, int type, int count);
+  void setRecord(int commandPrefix, int type, int numberUnlessByCode, const QStringList& texts);
+  int recordCount(int commandPrefix, int type) const;
+  void setRecordCount(int commandPrefix, int type, int count);
   // Returns one size of a database's format, such as the length of a name. The sizes are counted from 1. Returns 0 if
   // the register lacks the database.
-  int formatValue(int database, int positionInFormat) const;
-  void setFormatValue(int database, int positionInFormat, int value);
-  QString formatName(int database) const;
+  int formatValue(int commandPrefix, int positionFromOne) const;
+  void setFormatValue(int commandPrefix, int positionFromOne, int value);
+  QString formatName(int commandPrefix) const;
   // kind: "flag", "number", "text", "register", "date", or "machine" for the values that command 1302 reads. A
   // parameter that the register lacks is added.
   void setParameter(const char* kind, int identifier, const QString& value);
   void removeParameter(const char* kind, int identifier);
-  void unplug60KeyKeyboard();                     // only a printer has it
-  void setPendingZReports(const QString& state);  // machine state text, "1111111111111" when nothing is pending
+  void unplug60KeyKeyboard();                            // only a printer has it
+  void setPendingZReports(const QString& machineState);  // machine state text, "1111111111111" when nothing is pending
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
   bool installFirmware(const QString& release);  // false: the model has no such release
   void setManagementRelease(const QString& release);

@@ -101,11 +101,11 @@ bool SuiteEntries::writeTemporarily(const std::vector<SuiteEntry>& entries) {
          });
 }
 
-bool runAsSettingsRestorer(const QStringList& arguments) {
+bool waitAndRestoreSettingsIfAsked(const QStringList& arguments) {
   if (arguments.value(1) != QLatin1StringView(keepSettingsOption))
     return false;
   const QString listPath = arguments.value(2);
-  deferEndSignals();  // this process must outlive the device
+  catchEndSignals();  // this process must outlive the device
 #ifdef Q_OS_WIN
   FreeConsole();  // closing the console would end this process, too
 #endif

@@ -40,7 +40,7 @@ TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
     devices::IdentityControl identification;
     devices::ParameterControl application;
     ASSERT_TRUE(openPort(channel, portOf(machine)));
-    EXPECT_EQ(openControlsUnlessSilent(channel, {&identification, &application}), done);
+    EXPECT_EQ(openControlsUntilOneIsSilent(channel, {&identification, &application}), done);
     QString reported;
     EXPECT_EQ(identification.readModelName(reported), done);
     EXPECT_EQ(common::modelNameOrReported(reported), name) << "found by the name of its board";
@@ -59,7 +59,7 @@ TEST(Link, AsksASilentRegisterNothingFurther) {
   devices::ParameterControl application;
   identification.setTimeout(100);
   ASSERT_TRUE(openPort(channel, portOf(machine)));
-  EXPECT_EQ(openControlsUnlessSilent(channel, {&identification, &application}), Answer::TimedOut);
+  EXPECT_EQ(openControlsUntilOneIsSilent(channel, {&identification, &application}), Answer::TimedOut);
   QString reported = "former text";
   EXPECT_EQ(identification.readModelName(reported), Answer::LinkLost);
   EXPECT_EQ(reported, "");
@@ -86,7 +86,7 @@ class DirectCommands : public ::testing::Test {
 // command, and the country at the end.
 TEST_F(DirectCommands, GiveTheResultAndTheAnswer) {
   constexpr auto countryIsItaly = "$1302!0!6&ITALIA";
-  EXPECT_EQ(application.send(askCountry), done);
+  EXPECT_EQ(application.sendAnyCommand(askCountry), done);
   ASSERT_EQ(replies.size(), 1);
   const QByteArray answer = replies[0][1].toByteArray();
   EXPECT_EQ(answer, countryIsItaly);
@@ -95,13 +95,13 @@ TEST_F(DirectCommands, GiveTheResultAndTheAnswer) {
 TEST_F(DirectCommands, GiveTheCodeOfARefusal) {
   constexpr int refusal = 7;
   machine.inject({.kind = Register::Fault::Kind::Refuse, .command = askCountry, .value = refusal});
-  EXPECT_EQ(application.send(askCountry), refusal);
+  EXPECT_EQ(application.sendAnyCommand(askCountry), refusal);
   EXPECT_EQ(replies.size(), 1) << "a refusal is an answer too";
 }
 
 TEST_F(DirectCommands, GiveNoAnswerOnceTheLinkIsClosed) {
   closeLink(channel, {&application});
-  EXPECT_EQ(application.send(askCountry), Answer::LinkLost);
+  EXPECT_EQ(application.sendAnyCommand(askCountry), Answer::LinkLost);
   EXPECT_EQ(replies.size(), 0);
 }
 
@@ -129,7 +129,7 @@ constexpr int panelsOfStatusBar = 2;
 TEST(Frame, StartsUpOnceHoweverOftenItIsShown) {
   struct Tool : FrameWindow {
     Tool() : FrameWindow("memory", panelsOfStatusBar) {}
-    void startUp() override { ++starts; }
+    void afterFirstShow() override { ++starts; }
     int starts = 0;
   } frame;
   frame.show();
@@ -142,7 +142,7 @@ TEST(Frame, StartsUpOnceHoweverOftenItIsShown) {
 
 TEST(Frame, KeepsItsWidthForALongStatusText) {
   FrameWindow frame("memory", panelsOfStatusBar);
-  frame.setInitialSizeTwips(9000, 6000);  // 600 by 400 pixels
+  frame.setInitialContentSizeTwips(9000, 6000);  // 600 by 400 pixels
   frame.show();
   frame.status[0]->setText(QString(400, u'x'));
   QCoreApplication::processEvents();

@@ -55,7 +55,7 @@ bool hasValidityFileOrWarn(const Session& session, std::initializer_list<Text> m
   return exists;
 }
 
-bool checkConsistencyOrWarn(ActionContext& context) {
+bool upgradeAndCheckFilesOrWarn(ActionContext& context) {
   const platform::BusyScope busy(context.window);
   const BusyNotice notice(context.session, context.window, checkingFiles);
   return upgradeAndCheckFilesOrShowError(context.session) == 0;
@@ -73,10 +73,10 @@ void open(ActionContext& context, const QString& configurationName) {
   context.session.limits.sizes = {};  // drops the sizes of the previous configuration or of a register
   context.session.limits.currencies = 0;
   readStoredMinDescriptionLengths(context.session);
-  const bool usable = hasValidityFileOrWarn(context.session, noValidityFile) && checkConsistencyOrWarn(context);
-  clearPendingAction(context);
+  const bool usable = hasValidityFileOrWarn(context.session, noValidityFile) && upgradeAndCheckFilesOrWarn(context);
+  endPendingActionAndRefresh(context);
   if (usable)
-    context.window.setOpenConfigurationName(configurationName);
+    context.window.setOpenConfigurationAndRefresh(configurationName);
 }
 
 void deletePermanently(ActionContext& context, const QString& folder) {
@@ -97,7 +97,7 @@ void recycleOrDelete(ActionContext& context, const QString& configurationName) {
   };
   if (recycled == Recycled::WithoutBin || (recycled == Recycled::No && agrees()))
     deletePermanently(context, folder);
-  clearPendingAction(context);
+  endPendingActionAndRefresh(context);
 }
 
 // Returns what is wrong with a name that the user typed for a configuration; empty if nothing is.
@@ -128,10 +128,10 @@ void duplicate(ActionContext& context, const QString& sourceName) {
   if (copy.isNull())
     return;
   duplicateConfiguration(context.session, sourceName, copy);
-  clearPendingAction(context);
+  endPendingActionAndRefresh(context);
 }
 
-void openUploadIfReady(ActionContext& context, const QString& configurationName) {
+void openUploadIfRegisterReady(ActionContext& context, const QString& configurationName) {
   Session& session = context.session;
   const RegisterFacts::PendingZReports& state = session.facts.pending;
   if (!session.ignoresPendingZReports && (state.Z10 != 1 || state.Z20 != 1)) {
@@ -140,28 +140,28 @@ void openUploadIfReady(ActionContext& context, const QString& configurationName)
                                         texts[thenRepeat]);
   }
   session.configurationFolder = configurationFolder(configurationName);
-  context.window.setNameOfConfigurationToUpload(configurationName);
-  const bool usable = hasValidityFileOrWarn(session, noValidityFileToLoad) && checkConsistencyOrWarn(context);
-  clearPendingAction(context);
+  context.window.setConfigurationToUploadAndRefresh(configurationName);
+  const bool usable = hasValidityFileOrWarn(session, noValidityFileToLoad) && upgradeAndCheckFilesOrWarn(context);
+  endPendingActionAndRefresh(context);
   if (usable)
     openTransferWindow(context, TransferMode::Upload);
 }
 
-void openPluSending(ActionContext& context, const QString& configurationName) {
+void checkAndOpenPluSending(ActionContext& context, const QString& configurationName) {
   Session& session = context.session;
   const Texts& texts = session.texts;
   session.configurationFolder = configurationFolder(configurationName);
-  context.window.setNameOfConfigurationToUpload(configurationName);
+  context.window.setConfigurationToUploadAndRefresh(configurationName);
   if (!hasValidityFileOrWarn(session, noValidityFileToLoad))
-    return clearPendingAction(context);
-  if (!checkConsistencyOrWarn(context))
+    return endPendingActionAndRefresh(context);
+  if (!upgradeAndCheckFilesOrWarn(context))
     return;
   if (const int code = session.link().reconnectAndCheckSameRegister(); code != 0)
     return platform::boxes::critical(codeText(session, words::errorIs, code));
   if (!platform::fileExists(datafiles::barCodePlus.path(session)))
     return platform::boxes::information(texts.lines(noBarCodePlu));
   const platform::Record header = readHeader(session, barCodePlus);
-  clearPendingAction(context);
+  endPendingActionAndRefresh(context);
   const int difference = checkPlusFitRegister(session, header);
   if (difference == 0)
     PluSendingWindow(session, &context.window).showModal();
@@ -171,21 +171,21 @@ void openPluSending(ActionContext& context, const QString& configurationName) {
 
 void makeCurrentAndEndAction(ActionContext& context, const QString& configurationName) {
   context.session.configurationFolder = configurationFolder(configurationName);
-  clearPendingAction(context);
+  endPendingActionAndRefresh(context);
 }
 
-void openExportWindow(ActionContext& context, const QString& configurationName) {
-  makeCurrentAndEndAction(context, configurationName);
+void openExportWindow(ActionContext& context, const QString& newCurrentConfiguration) {
+  makeCurrentAndEndAction(context, newCurrentConfiguration);
   ExchangeWindow(context.session, ExchangeWindow::Task::ExportConfiguration, &context.window).showModal();
 }
 
-void openCsvImport(ActionContext& context, const QString& configurationName) {
-  makeCurrentAndEndAction(context, configurationName);
+void openCsvImport(ActionContext& context, const QString& newCurrentConfiguration) {
+  makeCurrentAndEndAction(context, newCurrentConfiguration);
   ExchangeWindow(context.session, ExchangeWindow::Task::ImportCsv, &context.window).showModal();
 }
 
-void openDatabaseCopyWindow(ActionContext& context, const QString& configurationName) {
-  makeCurrentAndEndAction(context, configurationName);
+void openDatabaseCopyWindow(ActionContext& context, const QString& newCurrentConfiguration) {
+  makeCurrentAndEndAction(context, newCurrentConfiguration);
   CopyWindow(context.session, &context.window).showModal();
 }
 
@@ -196,8 +196,8 @@ constexpr Action actions[] = {
     {Delete, "delete", Text{616}, Text{620}, recycleOrDelete, true},
     {Duplicate, "duplicate", Text{616}, Text{621}, duplicate},
     {Export, "export", Text{616}, Text{619}, openExportWindow},
-    {UploadToRegister, "upload", Text{690}, {}, openUploadIfReady},
-    {SendChosenPlu, "barcode", Text{691}, {}, openPluSending},
+    {UploadToRegister, "upload", Text{690}, {}, openUploadIfRegisterReady},
+    {SendChosenPlu, "barcode", Text{691}, {}, checkAndOpenPluSending},
     {ImportCsv, "barcode", Text{616}, Text{618}, openCsvImport},
     {ImportArchive, "barcode", Text{616}, Text{618}, openDatabaseCopyWindow},
 };
@@ -207,8 +207,8 @@ void showFailure(ActionContext& context, const RunTimeError& error) {
   const Texts& texts = session.texts;
   if (error.is(ErrorNumber::PathAccess) || error.is(ErrorNumber::FileAlreadyOpen))
     return platform::boxes::information(texts[folderInUse]);
-  const QString action = platform::withLeadingBlank(int(session.archiveAction));
-  const QString number = platform::withLeadingBlank(error.number());
+  const QString action = platform::withBlankOrMinus(int(session.archiveAction));
+  const QString number = platform::withBlankOrMinus(error.number());
   context.window.report->add("Err =" + number + " in modulo COMMAND2 ; Tipo comando =" + action);
   report(session, {.name = "COMMAND2_CLICK", .module = "Main", .box = ErrorContext::Box::None, .where = " nel modulo "},
          error);
@@ -244,7 +244,7 @@ void createFolderAndOpenTransfer(ActionContext& context, const char* routine, co
     openTransferWindow(context, mode);
   } catch (const RunTimeError& error) {
     report(session, {.name = routine, .module = "Main", .box = ErrorContext::Box::None, .where = " in "}, error);
-    platform::boxes::critical(texts[notCreated] + platform::withLeadingBlank(error.number()));
+    platform::boxes::critical(texts[notCreated] + platform::withBlankOrMinus(error.number()));
   }
 }
 
@@ -255,7 +255,7 @@ const Action* findAction(ArchiveAction number) {
   return found == std::end(actions) ? nullptr : found;
 }
 
-void clearPendingAction(ActionContext& context) {
+void endPendingActionAndRefresh(ActionContext& context) {
   context.session.archiveAction = ArchiveAction::None;
   context.window.refresh();
 }
@@ -275,14 +275,14 @@ void runPendingAction(ActionContext& context, const QString& configurationName) 
   }
 }
 
-void openNewConfigurationWindow(ActionContext& context) {
+void askNameAndCreateConfiguration(ActionContext& context) {
   const Texts& texts = context.session.texts;
-  if (nameOfDefaultConfiguration(context.session).isEmpty())
+  if (defaultConfigurationNameOrEmpty(context.session).isEmpty())
     return platform::boxes::information(texts[words::notForThisModel]);
   createFolderAndOpenTransfer(context, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
 }
 
-void openDownloadFromRegister(ActionContext& context) {
+void askNameAndOpenDownload(ActionContext& context) {
   createFolderAndOpenTransfer(context, "ScaricaConfigurazioneDaECR", context.session.texts.lines(askDownloadName),
                               TransferMode::Download);
 }
@@ -292,7 +292,7 @@ void removeUnfilledFolder(Session& session) {
   const ErrorContext context{.name = "AGGIORNAELENCO", .module = "Routine_G", .box = ErrorContext::Box::None};
   attempt(session, context, [&] {
     if (!folder.isEmpty() && platform::folderExists(folder) &&
-        compareModelReference(session, folder) == ModelMatch::Unknown)
+        compareModelNameFile(session, folder) == ModelMatch::Unknown)
       removeConfiguration(folder);
   });
 }

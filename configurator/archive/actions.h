@@ -15,7 +15,7 @@ struct Action {
   ArchiveAction kind;
   const char* icon;
   Text title, titleEnd;  // shown as one text
-  // Runs the action on the configuration. If it returns without a call to clearPendingAction(), for example
+  // Runs the action on the configuration. If it returns without a call to endPendingActionAndRefresh(), for example
   // because the register is not ready for an upload, the user can pick a configuration again.
   void (*run)(ActionContext& context, const QString& configurationName);
   bool destructive = false;  // only the panel's button runs it, not a double click or Enter in the list
@@ -24,13 +24,13 @@ const Action* findAction(ArchiveAction number);  // null for ArchiveAction::None
 
 // Ends the pending action, that is, the action for which the user picks a configuration. The main window then shows its
 // commands again.
-void clearPendingAction(ActionContext& context);
+void endPendingActionAndRefresh(ActionContext& context);
 // Runs session.archiveAction, the pending action, on the configuration of this name. If the name is empty, tells the
 // user to pick a configuration.
 void runPendingAction(ActionContext& context, const QString& configurationName);
 
-void openNewConfigurationWindow(ActionContext& context);
-void openDownloadFromRegister(ActionContext& context);
+void askNameAndCreateConfiguration(ActionContext& context);
+void askNameAndOpenDownload(ActionContext& context);
 
 void removeUnfilledFolder(Session& session);  // removes the folder of a new configuration if no data came into it
 

@@ -69,7 +69,7 @@ QWidget* ArchivePanel::buildList() {
   configurations = new QListWidget;
   configurations->installEventFilter(this);
   connect(configurations, &QListWidget::itemSelectionChanged, this, &ArchivePanel::showPicked);
-  connect(configurations, &QListWidget::itemDoubleClicked, this, &ArchivePanel::runUnlessDestructive);
+  connect(configurations, &QListWidget::itemDoubleClicked, this, &ArchivePanel::runActionUnlessDestructive);
 
   auto* frame = new QWidget;
   auto* rows = new QVBoxLayout(frame);
@@ -138,10 +138,10 @@ void ArchivePanel::removeUnfilledFolderAndRefresh() {
     return;
   removeUnfilledFolder(session);
   attempt(session, {.name = "ROUTINE_G", .module = "AGGIORNAELENCO", .where = " nel modulo "},
-          [this] { listConfigurations(); });
+          [this] { listMatchingConfigurations(); });
 }
 
-void ArchivePanel::listConfigurations() {
+void ArchivePanel::listMatchingConfigurations() {
   const QString before = picked();
   configurations->clear();
   configurations->addItems(configurator::configurationsForModelAndLanguage(context_.session));
@@ -149,17 +149,17 @@ void ArchivePanel::listConfigurations() {
     configurations->setCurrentItem(same.front());
 }
 
-void ArchivePanel::chooseConfigurationFor(ArchiveAction number) {
+void ArchivePanel::offerConfigurationsFor(ArchiveAction number) {
   const Action* const action = findAction(number);
   if (action == nullptr)
     return;
   Session& session = context_.session;
   configurations->setCurrentItem(nullptr);
   try {
-    listConfigurations();
+    listMatchingConfigurations();
   } catch (const platform::RunTimeError& error) {
     platform::boxes::critical(session.texts.explained(
-        " Errore in modulo AGGANCIARICHIESTACONF !  Err = " + platform::withLeadingBlank(error.number()),
+        " Errore in modulo AGGANCIARICHIESTACONF !  Err = " + platform::withBlankOrMinus(error.number()),
         archiveNotRead));
     return report(
         session,
@@ -172,16 +172,16 @@ void ArchivePanel::chooseConfigurationFor(ArchiveAction number) {
   confirm->setDefault(!action->destructive);
   platform::setTextColour(*confirm, action->destructive ? QColor(0xb9, 0x1c, 0x1c) : QColor());
   showPicked();
-  context_.window.setNameOfConfigurationToUpload({});
+  context_.window.setConfigurationToUploadAndRefresh({});
 }
 
-void ArchivePanel::openNewConfigurationWindow() {
-  configurator::openNewConfigurationWindow(context_);
+void ArchivePanel::askNameAndCreateConfiguration() {
+  configurator::askNameAndCreateConfiguration(context_);
   removeUnfilledFolderAndRefresh();
 }
 
-void ArchivePanel::openDownloadFromRegister() {
-  configurator::openDownloadFromRegister(context_);
+void ArchivePanel::askNameAndOpenDownload() {
+  configurator::askNameAndOpenDownload(context_);
   removeUnfilledFolderAndRefresh();
 }
 
@@ -202,7 +202,7 @@ void ArchivePanel::showPicked() {
   const ErrorContext context{.name = "List2_Click", .module = "Main", .box = ErrorContext::Box::None, .where = " in "};
   attempt(context_.session, context, [this, folder = configurationFolder(name)] {
     dataFiles->addItems(platform::fileNamesIn(folder, "descr.*"));
-    history->addItems(readHistory(folder));
+    history->addItems(readHistoryLines(folder));
     history->scrollToBottom();
   });
 }
@@ -222,7 +222,7 @@ void ArchivePanel::setConfirmButtonCaption(const QString& configurationName) {
 
 // A double click or Enter runs the pending action on the picked configuration. An action that destroys data is left to
 // its button, which names the configuration.
-void ArchivePanel::runUnlessDestructive() {
+void ArchivePanel::runActionUnlessDestructive() {
   const Action* const action = findAction(context_.session.archiveAction);
   if (action != nullptr && !action->destructive)
     runActionOnPicked();
@@ -240,7 +240,7 @@ void ArchivePanel::openNotes() {
 }
 
 void ArchivePanel::cancelPendingAction() {
-  clearPendingAction(context_);
+  endPendingActionAndRefresh(context_);
 }
 
 void ArchivePanel::showEvent(QShowEvent* event) {
@@ -265,7 +265,7 @@ bool ArchivePanel::eventFilter(QObject*, QEvent* event) {
   if (picked().isEmpty() && !hasNoneForThisModel() && (enter || key == Qt::Key_Down || key == Qt::Key_Up))
     configurations->setCurrentRow(0, QItemSelectionModel::ClearAndSelect);
   else if (enter)
-    runUnlessDestructive();
+    runActionUnlessDestructive();
   else
     return false;
   return true;

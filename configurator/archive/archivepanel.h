@@ -19,9 +19,9 @@ class ArchivePanel : public AbstractArchivePanel {
 
   void removeUnfilledFolderAndRefresh() override;
   bool hasNoneForThisModel() const override { return configurations->count() == 0; }
-  void chooseConfigurationFor(ArchiveAction action) override;
-  void openNewConfigurationWindow() override;
-  void openDownloadFromRegister() override;
+  void offerConfigurationsFor(ArchiveAction action) override;
+  void askNameAndCreateConfiguration() override;
+  void askNameAndOpenDownload() override;
 
   QLabel* actionIcon;
   QLabel* actionTitle;
@@ -46,11 +46,11 @@ class ArchivePanel : public AbstractArchivePanel {
   QWidget* buildDetails();
   QLayout* buildButtons();
 
-  void listConfigurations();
+  void listMatchingConfigurations();
   QString picked() const;  // a name; empty: no configuration is picked
   void showPicked();
   void setConfirmButtonCaption(const QString& configurationName);
-  void runUnlessDestructive();
+  void runActionUnlessDestructive();
   void runActionOnPicked();
   void openNotes();
   void cancelPendingAction();

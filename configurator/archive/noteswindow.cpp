@@ -54,7 +54,7 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner
   layout->addWidget(save, 3, 1);
   layout->setColumnStretch(0, 1);
   setCentralWidget(content);
-  setInitialSizeTwips(8400, 6000);
+  setInitialContentSizeTwips(8400, 6000);
   centreOnScreen();
 }
 

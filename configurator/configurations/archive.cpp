@@ -30,19 +30,19 @@ QString archiveFolder() {
   return platform::programFolder() + "/Clienti";
 }
 
-struct ModelReference {
+struct ModelNameFile {
   QString modelCode;            // the text as the file has it; " 1" with its blank matches no model
   std::optional<int> language;  // index into common::languages
 };
 
 constexpr int oldestModel = 0;  // code of the model to which configurations without Ref.txt belong
 
-QString modelReferencePathIn(const QString& folder) {
+QString modelNameFilePathIn(const QString& folder) {
   return folder + '/' + datafiles::reference;
 }
 
-ModelReference readModelReference(const QString& folder) {
-  const QStringList lines = platform::readLines(modelReferencePathIn(folder));
+ModelNameFile readModelNameFile(const QString& folder) {
+  const QStringList lines = platform::readLines(modelNameFilePathIn(folder));
   bool isNumber = false;
   const int language = platform::trimBlanks(lines.value(3)).toInt(&isNumber);
   return {.modelCode = lines.value(0), .language = isNumber ? std::optional(language) : std::nullopt};
@@ -65,13 +65,13 @@ bool isOldestModel(const Session& session) {
 // configurations may lack Ref.txt: they count as configurations for oldestModel, and if the program works for this
 // model, the missing file is added. A folder without data gets no Ref.txt, because it was created for a configuration
 // that was never filled.
-bool matchesModelOrAddsReference(Session& session, const QString& name) {
+bool matchesModelOrAddsNameFile(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
-  const ModelMatch match = compareModelReference(session, folder);
+  const ModelMatch match = compareModelNameFile(session, folder);
   if (match != ModelMatch::Unknown || !isOldestModel(session) || !holdsUsableData(folder))
     return match == ModelMatch::Same;
-  writeModelReference(session, folder);
+  writeModelNameFile(session, folder);
   return true;
 }
 
@@ -98,7 +98,7 @@ void copyData(const Session& session, const QString& from, const QString& to) {
 
 template <typename Filling>
 void createFilledFolder(const QString& folder, const Filling& fill) {
-  platform::createFolder(folder);
+  platform::createNewFolder(folder);
   try {
     fill();
   } catch (...) {
@@ -117,10 +117,10 @@ QStringList configurationsForModelAndLanguage(Session& session) {
   QStringList names;
   for (const QString& name : platform::folderNamesIn(archiveFolder())) {
     try {
-      if (!isReservedForDefaults(name) && matchesModelOrAddsReference(session, name))
+      if (!isReservedForDefaults(name) && matchesModelOrAddsNameFile(session, name))
         names += name;
     } catch (const RunTimeError& error) {
-      session.log.trace(session.texts[words::errorIs] + platform::withLeadingBlank(error.number()) +
+      session.log.trace(session.texts[words::errorIs] + platform::withBlankOrMinus(error.number()) +
                         " nel modulo ROUTINE_G (AGGIORNAELENCO) : " + name);
     }
   }
@@ -135,7 +135,7 @@ bool isValidConfigurationName(const QString& name) {
   return !name.isEmpty() && !isReservedForDefaults(name) && platform::hasOnlyWordCharacters(name);
 }
 
-QString nameOfDefaultConfiguration(const Session& session) {
+QString defaultConfigurationNameOrEmpty(const Session& session) {
   if (session.model == nullptr || session.model->defaultConfigurationSuffix == nullptr)
     return {};
   const bool ownLanguage = session.has(common::International) && session.language != common::Language::Italian;
@@ -143,10 +143,10 @@ QString nameOfDefaultConfiguration(const Session& session) {
          session.model->defaultConfigurationSuffix;
 }
 
-ModelMatch compareModelReference(const Session& session, const QString& folder) {
-  if (!platform::fileExists(modelReferencePathIn(folder)))
+ModelMatch compareModelNameFile(const Session& session, const QString& folder) {
+  if (!platform::fileExists(modelNameFilePathIn(folder)))
     return ModelMatch::Unknown;
-  const ModelReference reference = readModelReference(folder);
+  const ModelNameFile reference = readModelNameFile(folder);
   if (session.model == nullptr || reference.modelCode != QString::number(session.model->code))
     return ModelMatch::Other;
   if (!session.has(common::International))
@@ -157,7 +157,7 @@ ModelMatch compareModelReference(const Session& session, const QString& folder) 
 }
 
 bool isOfOtherModelOrLanguage(const Session& session, const QString& folder) {
-  const ModelMatch match = compareModelReference(session, folder);
+  const ModelMatch match = compareModelNameFile(session, folder);
   return match == ModelMatch::Other ||
          (match == ModelMatch::Unknown && !isOldestModel(session) && holdsUsableData(folder));
 }
@@ -166,13 +166,13 @@ QString composeRefusalToReplaceOtherModel(const Texts& texts) {
   return texts.lines({alreadyExists, words::ofAnotherModel});
 }
 
-void writeModelReference(const Session& session, const QString& folder) {
+void writeModelNameFile(const Session& session, const QString& folder) {
   platform::FileSet set(folder);
-  addModelReference(set, session);
+  addModelNameFile(set, session);
   set.commit();
 }
 
-void addModelReference(platform::FileSet& set, const Session& session) {
+void addModelNameFile(platform::FileSet& set, const Session& session) {
   QStringList lines;
   if (session.model != nullptr) {
     const bool flag = session.has(common::TwoVariants) && session.facts.isSecondVariant;
@@ -196,8 +196,8 @@ void addDataFileWithSideFile(platform::FileSet& set, const DataFile& file, const
 
 FolderContent checkFolderForDownload(const Session& session, const QString& folder) {
   constexpr QStringView checkedModel = u"12";  // only configurations of this model have their language checked here
-  if (platform::fileExists(modelReferencePathIn(folder))) {
-    const ModelReference reference = readModelReference(folder);
+  if (platform::fileExists(modelNameFilePathIn(folder))) {
+    const ModelNameFile reference = readModelNameFile(folder);
     if (reference.modelCode == checkedModel && reference.language != session.languageIndex())
       return FolderContent::OtherLanguage;
   }
@@ -216,7 +216,7 @@ QString composeOtherLanguageRefusal(const Session& session, const QString& folde
                {16, "Lengua", "Configurator"},
                {16, "Langue", "Configurateur"}};
   const auto& [indent, heading, program] = words[session.languageIndex()];
-  const int language = readModelReference(folder).language.value_or(-1);
+  const int language = readModelNameFile(folder).language.value_or(-1);
   const bool known = language >= 0 && language < int(common::languages.size());
   const QString code = known ? common::languageCode(common::languages[std::size_t(language)]) : "???";
   const auto blanks = [](int count) { return QString(count, u' '); };
@@ -272,7 +272,7 @@ void removeConfiguration(const QString& folder) {
   platform::removeEmptyFolderOrThrow(folder);
 }
 
-QStringList readHistory(const QString& folder) {
+QStringList readHistoryLines(const QString& folder) {
   const QString file = historyPathIn(folder);
   return platform::fileExists(file) ? platform::readLines(file) : QStringList();
 }

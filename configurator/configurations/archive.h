@@ -17,18 +17,18 @@ QStringList configurationsForModelAndLanguage(Session& session);  // sorted by n
 bool isValidConfigurationName(const QString& name);
 bool isReservedForDefaults(const QString& name);
 // The name of the configuration that new ones are copied from; empty if the model has none.
-QString nameOfDefaultConfiguration(const Session& session);
+QString defaultConfigurationNameOrEmpty(const Session& session);
 
 // Ref.txt in a configuration's folder names the register's model. For models that are sold abroad, it names the
 // language, too.
 enum class ModelMatch { Unknown, Same, Other };
-ModelMatch compareModelReference(const Session& session, const QString& folder);  // Unknown: there is no Ref.txt
+ModelMatch compareModelNameFile(const Session& session, const QString& folder);  // Unknown: there is no Ref.txt
 // Whether the folder holds a configuration for another model or language, which the program's list of configurations
 // does not show. Such a folder must not be replaced: the user would not know what is lost.
 bool isOfOtherModelOrLanguage(const Session& session, const QString& folder);
 QString composeRefusalToReplaceOtherModel(const Texts& texts);
-void writeModelReference(const Session& session, const QString& folder);
-void addModelReference(platform::FileSet& set, const Session& session);
+void writeModelNameFile(const Session& session, const QString& folder);
+void addModelNameFile(platform::FileSet& set, const Session& session);
 
 // Adds a data file from `fromFolder` to the files that `set` will replace in its own folder. If the data file has a
 // side file, a second file such as Descr.RE1 for further fields, the side file is added, too. If `fromFolder` lacks the
@@ -58,8 +58,8 @@ Recycled recycleConfiguration(const QString& folder);
 void emptyConfiguration(const QString& folder);   // deletes the files, not the folder
 void removeConfiguration(const QString& folder);  // deletes the files and the folder
 
-QStringList readHistory(const QString& folder);  // the lines of Storico.txt, oldest first
-QString readNotes(const QString& folder);        // the text of Note.txt; empty if there is no such file
+QStringList readHistoryLines(const QString& folder);  // the lines of Storico.txt, oldest first
+QString readNotes(const QString& folder);             // the text of Note.txt; empty if there is no such file
 void writeNotes(const QString& folder, const QString& notes);
 
 }  // namespace configurator

@@ -76,7 +76,7 @@ constexpr std::array<LanguageWords, common::languages.size()> languageWords{{
     {"Langue", "FRA      Configurateur", "FRA      Machine"},
 }};
 
-Objection checkLanguage(Session& session) {
+Objection readAndCheckLanguage(Session& session) {
   QString& code = session.facts.languageCode;
   QString number;
   const int result = throwIfSilent(session.link().parameters.readNumber(languageNumber, number));
@@ -184,7 +184,7 @@ Objection checkRegisterAndReadFacts(Session& session, const Link::Question& conf
   facts.receiptHeaderLineCount = headerLines.isSuccess() ? headerLines[3] : QStringLiteral("7");
   if (const Objection refusal = checkModel(session))
     return refusal;
-  if (const Objection refusal = checkLanguage(session))
+  if (const Objection refusal = readAndCheckLanguage(session))
     return refusal;
   if (const Objection refusal = askToViewIfZReportsPending(session, confirmViewing))
     return refusal;

@@ -34,10 +34,10 @@ Answer askOrThrowIfSilent(Session& session, const QByteArray& command) {
 }
 
 ResultCode clearOrThrowIfStillSilent(Session& session, const QByteArray& command) {
-  return throwIfStillSilentAfterClearing(session, session.link().channel.exchangeOnceWithLongTimeout(command).code());
+  return probeAfterClearingOrThrowIfSilent(session, session.link().channel.exchangeOnceWithLongTimeout(command).code());
 }
 
-ResultCode throwIfStillSilentAfterClearing(Session& session, ResultCode code) {
+ResultCode probeAfterClearingOrThrowIfSilent(Session& session, ResultCode code) {
   const bool answersAgain =
       code == Answer::TimedOut && answerKind(queryDatabaseSizes(session, 1).code()) != AnswerKind::Nothing;
   if (!answersAgain)
@@ -45,8 +45,8 @@ ResultCode throwIfStillSilentAfterClearing(Session& session, ResultCode code) {
   return code;
 }
 
-Formatting formatOrThrowIfStillSilent(Session& session, const QByteArray& command,
-                                      const std::function<bool()>& isFormatted) {
+Formatting clearAndFormatOrThrowIfStillSilent(Session& session, const QByteArray& command,
+                                              const std::function<bool()>& isFormatted) {
   constexpr int mostAttempts = 2;
   for (int attempts = 0; attempts < mostAttempts; ++attempts) {
     const int code = clearOrThrowIfStillSilent(session, command);

@@ -60,7 +60,7 @@ devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);
 // the function throws Silence. If the link is lost during a transfer, the program ends instead.
 ResultCode clearOrThrowIfStillSilent(Session& session, const QByteArray& command);
 // Like clearOrThrowIfStillSilent(), but for a clearing command that has already returned `code`.
-ResultCode throwIfStillSilentAfterClearing(Session& session, ResultCode code);
+ResultCode probeAfterClearingOrThrowIfSilent(Session& session, ResultCode code);
 
 struct Formatting {
   int code = 0;  // 0: the register has been formatted
@@ -71,7 +71,7 @@ struct Formatting {
 // Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOrThrowIfStillSilent()
 // returns TimedOut, isFormatted() asks the register whether it has been formatted all the same. If not, the command is
 // sent a second time, but never a third time.
-Formatting formatOrThrowIfStillSilent(Session& session, const QByteArray& command,
-                                      const std::function<bool()>& isFormatted);
+Formatting clearAndFormatOrThrowIfStillSilent(Session& session, const QByteArray& command,
+                                              const std::function<bool()>& isFormatted);
 
 }  // namespace configurator

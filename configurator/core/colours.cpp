@@ -9,17 +9,17 @@ constexpr int digits = 6;
 
 }  // namespace
 
-QString swapRedAndBlue(const QString& colour, Zeros zeros) {
-  const QString full = zeros == Zeros::InFront ? colour.right(digits).rightJustified(digits, u'0')
-                                               : colour.left(digits).leftJustified(digits, u'0');
+QString swapRedAndBlue(const QString& colour, FillWithZeros where) {
+  const QString full = where == FillWithZeros::InFront ? colour.right(digits).rightJustified(digits, u'0')
+                                                       : colour.left(digits).leftJustified(digits, u'0');
   return full.mid(4, 2) + full.mid(2, 2) + full.mid(0, 2);
 }
 
 QString darkShadeWithRedAndBlueSwapped(const QString& colour) {
-  const QString turned = swapRedAndBlue(colour, Zeros::InFront);
+  const QString turned = swapRedAndBlue(colour, FillWithZeros::InFront);
   QString shade;
   for (int pair = 0; pair < digits; pair += 2) {
-    const quint32 component = platform::leadingHex(turned.mid(pair, 2));
+    const quint32 component = platform::leadingHexOrThrow(turned.mid(pair, 2));
     shade += platform::upperHex((component + 2) / 5, 2);
   }
   return shade;

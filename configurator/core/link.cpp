@@ -43,14 +43,14 @@ Link::Refusal notReached(const Texts& texts) {
 }  // namespace
 
 Link::Link(Session& session) : session_(session) {
-  connect(&channel, &devices::Channel::messageReceived, this, &Link::handleMessage);
+  connect(&channel, &devices::Channel::unsolicitedMessageReceived, this, &Link::handleOnLineReport);
   connect(&channel, &devices::Channel::lost, this, [this] {
     session_.log.addToList(" *" + session_.texts.trimmed(words::registerOffLine));
     Q_EMIT stateChanged();
   });
   connect(&reader, &devices::ReaderControl::codeWithTypeRead, this, [this](const QString& code) {
     scanned_ += code;
-    deliverScannedCodes();
+    decodeAndEmitScannedCodes();
   });
   connect(&keyboard, &devices::KeyboardControl::received, this,
           [this](const QString& data) { session_.log.addToList(" *KBD Ricevuto : " + data); });
@@ -168,11 +168,11 @@ ResultCode Link::openDevices(const std::function<ResultCode()>& identify) {
 // report its state. Otherwise returns 0.
 ResultCode Link::readPendingZReports() {
   QString first, second, state;
-  int code = parameters.readStatus(first, second, state);
+  int code = parameters.readRegisterStatus(first, second, state);
   if (code == Answer::Busy) {
     session_.log.addToList(" *APP GetStatus : 996.");
     platform::waitWithEventsExceptInput(2000);
-    code = parameters.readStatus(first, second, state);
+    code = parameters.readRegisterStatus(first, second, state);
     session_.log.addToList(" *APP GetStatus : " + codeText(session_, code));
   }
   if (state.isEmpty() && isSilence(code))  // nothing is known about the reports, so facts.pending stays
@@ -184,10 +184,10 @@ ResultCode Link::readPendingZReports() {
 bool Link::close() {
   if (std::exchange(tracing_, false)) {
     channel.exchange(Command("TRACE_OFF"));
-    platform::pause(100);
+    platform::waitWithoutEvents(100);
   }
   const int code = externalLink_.switchOffIfSwitchedOnByUs(channel);
-  closeLocally();
+  closeWithoutTellingRegister();
   // Returns true even if the line has dropped and the register is still in its external link, the mode in which
   // programs can work on it. externalLink_ remembers the mode, and a later close() switches it off after the register
   // has been linked again.
@@ -199,7 +199,7 @@ void Link::closeLineUntilRestored() {
   Q_EMIT stateChanged();
 }
 
-void Link::closeLocally() {
+void Link::closeWithoutTellingRegister() {
   const std::initializer_list<devices::DeviceControl*> controls{&keyLock, &keyboard,       &parameters,
                                                                 &reader,  &identification, &databases};
   for (devices::DeviceControl* control : controls)
@@ -215,7 +215,7 @@ void Link::closeLocally() {
   Q_EMIT stateChanged();
 }
 
-ResultCode Link::restoreLine() {
+ResultCode Link::restoreLineOutsideTransfer() {
   if (channel.isOpen())
     return 0;
   if (!accepted_ || session_.isTransferring)  // an interrupted transfer cannot go on
@@ -223,7 +223,7 @@ ResultCode Link::restoreLine() {
   const RegisterFacts::PendingZReports state = session_.facts.pending;
   int code = Answer::LinkLost;
   try {
-    code = reopen();
+    code = reopenIfSameRegister();
   } catch (const Silence&) {
     code = Answer::TimedOut;
   } catch (const platform::RunTimeError&) {  // for example, the port cannot be opened
@@ -241,7 +241,7 @@ ResultCode Link::restoreLine() {
 
 // Opens a dropped line again. The register's model and releases were checked when the register was linked, so this
 // function only makes sure that the register is still the same.
-ResultCode Link::reopen() {
+ResultCode Link::reopenIfSameRegister() {
   openLine();
   const devices::ExternalLink former = externalLink_;
   if (session_.has(common::ExternalLink) && !enableExternalLinkIfAllowed())
@@ -270,7 +270,7 @@ bool Link::readWhetherEndOfWorkStepWanted() {
   if (!session_.hasSent || !session_.has(common::EndOfWorkStep)) {
     closeSilentLineOutsideTransfer();
     if (externalLink_.isSwitchedOnByUs())
-      restoreLine();  // close() needs the line to switch off the register's external link
+      restoreLineOutsideTransfer();  // close() needs the line to switch off the register's external link
     return false;
   }
   if (reconnectAndCheckSameRegister() != 0)  // the end-of-work step must reach the register that was changed
@@ -291,7 +291,7 @@ ResultCode Link::checkSameRegisterAnswers() {
 ResultCode Link::askAgainIfDropped(const std::function<ResultCode()>& question) {
   closeSilentLineOutsideTransfer();
   int code = question();
-  if (code == Answer::LinkLost && restoreLine() == 0)
+  if (code == Answer::LinkLost && restoreLineOutsideTransfer() == 0)
     code = question();
   closeSilentLineOutsideTransfer();
   return code;
@@ -303,7 +303,7 @@ ResultCode Link::reconnectAndCheckSameRegister() {
   closeSilentLineOutsideTransfer();
   const int code = channel.isOpen() ? checkSameRegisterAnswers() : Answer::LinkLost;
   if (code == Answer::LinkLost)
-    return restoreLine();
+    return restoreLineOutsideTransfer();
   closeSilentLineOutsideTransfer();
   return code;
 }
@@ -358,7 +358,7 @@ bool Link::confirmChangedTaxNumber(const QString& taxNumber) const {
 // Called after a parameter has been sent. If it was the shop's tax number, the number is read back, because the
 // register may store it in another form.
 void Link::rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, ResultCode code) {
-  if (kind != devices::ParameterControl::Kind::Text || identifier != session_.facts.taxNumberParameterId())
+  if (kind != devices::ParameterControl::Kind::Text || identifier != session_.facts.shopTaxNumberParameterId())
     return;
   taxNumber_.reset();
   if (!isSilence(code))
@@ -377,7 +377,7 @@ ResultCode Link::readRegisterIdOrSilenceCode(RegisterId& registerId) {
 ResultCode Link::readTaxNumber(TaxNumber& number) {
   QString text;
   const int code =
-      parameters.readValue(devices::ParameterControl::Kind::Text, session_.facts.taxNumberParameterId(), text);
+      parameters.readValue(devices::ParameterControl::Kind::Text, session_.facts.shopTaxNumberParameterId(), text);
   number = code == 0 ? TaxNumber(text.trimmed()) : std::nullopt;
   return code;
 }
@@ -419,7 +419,7 @@ void Link::endProgramIfLostInTransfer(ResultCode code) {
 // Delivers the scanned codes one after the other. To decode a code, the program may ask the register a question.
 // Further codes can arrive while it waits for the answer, and each of them calls this function again. Such a nested
 // call returns at once, because the loop of the first call delivers the new codes, too.
-void Link::deliverScannedCodes() {
+void Link::decodeAndEmitScannedCodes() {
   if (readingCodes_)
     return;
   const QScopedValueRollback reading(readingCodes_, true);
@@ -455,15 +455,15 @@ void Link::discardScannedCodes() {
 
 // Touch models have no key lock, but report with message 514 whether they are on line. The number in this message is
 // handled like the position of a key lock. All other models report the position of their key lock through keyLock.
-void Link::handleMessage(const QByteArray& message) {
+void Link::handleOnLineReport(const QByteArray& message) {
   if (message.startsWith("#514"))
     handleKeyLockPosition(common::parseAnswer(message).integer(1));
 }
 
 void Link::handleKeyLockPosition(int position) {
   Q_EMIT keyTurned(position);
-  reportKeyLockOrEndProgram(session_, position);
-  Q_EMIT stateChanged();  // reportKeyLockOrEndProgram() may have closed the line
+  closeLineOrEndProgramIfKeyOff(session_, position);
+  Q_EMIT stateChanged();  // closeLineOrEndProgramIfKeyOff() may have closed the line
 }
 
 }  // namespace configurator

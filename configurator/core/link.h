@@ -43,8 +43,8 @@ class Link : public QObject {
   // session works on the register from then on. If not, the line is closed again. confirmViewing asks the user whether
   // a register with pending reports may be linked for viewing only. Does nothing if the line is open already.
   Opening open(const Question& confirmViewing);
-  bool close();         // false: the register did not answer and may still consider itself linked
-  void closeLocally();  // closes the link without telling the register
+  bool close();                        // false: the register did not answer and may still consider itself linked
+  void closeWithoutTellingRegister();  // closes the link without telling the register
   // Closes only the channel: the program still remembers the linked register.
   void closeLineUntilRestored();
   bool hasAcceptedRegister() const { return accepted_; }  // stays true while the line is down, see isLineOpen()
@@ -52,7 +52,7 @@ class Link : public QObject {
 
   // The next four functions open a dropped line again, except during a transfer. Apart from askAgainIfDropped(), they
   // return 0 if the linked register can be used, otherwise a code that codeText() explains.
-  ResultCode restoreLine();  // does nothing while the line is open
+  ResultCode restoreLineOutsideTransfer();  // does nothing while the line is open
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
   // can be opened again, `question` is run a second time.
   ResultCode askAgainIfDropped(const std::function<ResultCode()>& question);
@@ -111,7 +111,7 @@ class Link : public QObject {
   std::optional<Refusal> openAndExamine(const Question& confirmViewing);
   std::optional<Refusal> openDevicesAndCheckRegister(const Question& confirmViewing);
   void openLine();
-  ResultCode reopen();
+  ResultCode reopenIfSameRegister();
   bool enableExternalLinkIfAllowed();
   ResultCode openDevices(const std::function<ResultCode()>& identify);
   ResultCode readPendingZReports();
@@ -121,9 +121,9 @@ class Link : public QObject {
   ResultCode readRegisterIdOrSilenceCode(RegisterId& registerId);
   ResultCode readTaxNumber(TaxNumber& number);
   bool confirmChangedTaxNumber(const QString& taxNumber) const;
-  void deliverScannedCodes();
+  void decodeAndEmitScannedCodes();
   void decodeAndEmitScannedCode(const QString& code);
-  void handleMessage(const QByteArray& message);
+  void handleOnLineReport(const QByteArray& message);
   void handleKeyLockPosition(int position);
 
   Session& session_;

@@ -54,7 +54,7 @@ class Tally {
 class Progress {
  public:
   virtual ~Progress() = default;
-  virtual void showCount(int done) = 0;        // on the step's own counter
+  virtual void showRecordsDone(int done) = 0;  // on the step's own counter
   virtual void line(const QString& text) = 0;  // a new line of the log
 };
 

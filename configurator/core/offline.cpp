@@ -43,7 +43,7 @@ bool removeCreatedFolderIfInArchive(Session& session) {
 
 // Removes the folder that an interrupted download created. Returns what to tell the user about the interrupted download
 // or upload; empty if neither was running.
-QString cleanUpAndExplainInterruption(Session& session, Text uploadState) {
+QString deletePartialDownloadAndExplain(Session& session, Text uploadState) {
   const Texts& texts = session.texts;
   if (!session.isTransferring)
     return {};
@@ -61,7 +61,7 @@ QString cleanUpAndExplainInterruption(Session& session, Text uploadState) {
 
 [[noreturn]] void cleanUpTransferAndEndProgram(Session& session, Text uploadState, const QString& downloadTitle) {
   const bool download = session.transferMode == TransferMode::Download;
-  if (const QString text = cleanUpAndExplainInterruption(session, uploadState); !text.isEmpty())
+  if (const QString text = deletePartialDownloadAndExplain(session, uploadState); !text.isEmpty())
     platform::boxes::critical(text, download ? downloadTitle : QString());
   platform::endProgramAtOnce();
 }
@@ -71,11 +71,11 @@ QString cleanUpAndExplainInterruption(Session& session, Text uploadState) {
 void endProgramOnLostLink(Session& session) {
   const QString title = QString::number(devices::Answer::LinkLost);
   platform::boxes::critical(session.texts.lines({words::registerOffLine, programCloses}), title);
-  session.link().closeLocally();
+  session.link().closeWithoutTellingRegister();
   cleanUpTransferAndEndProgram(session, dataMayBePartial, title);
 }
 
-void reportKeyLockOrEndProgram(Session& session, int position) {
+void closeLineOrEndProgramIfKeyOff(Session& session, int position) {
   constexpr int offLine = 2;
   constexpr int keyOff = 99;
   // Touch models also report these two numbers when they are off line.

@@ -9,7 +9,7 @@ namespace configurator {
 void report(Session& session, const ErrorContext& context, const platform::RunTimeError& error) {
   const Texts& texts = session.texts;
   const QString name = context.name;
-  const QString number = platform::withLeadingBlank(error.number());
+  const QString number = platform::withBlankOrMinus(error.number());
   session.log.trace(texts[words::errorIs] + number + context.where + name + " (" + context.module + ").");
   switch (context.box) {
     case ErrorContext::Box::None:

@@ -111,22 +111,22 @@ bool mayMeanThousands(const QString& number) {
   return point > 0 && number.size() - point == 1 + digits;
 }
 
-bool isNotNumberOrTooLong(const QString& value, int mostDigits) {
-  const std::optional<Amount> amount = readAmount(value);
+bool isNotNumberOrTooLong(const QString& valueOrEmpty, int mostDigits) {
+  const std::optional<Amount> amount = readAmount(valueOrEmpty);
   if (!amount)
-    return !value.isEmpty();
-  const qsizetype whole = amount->whole ? value.size() : lengthOf(std::trunc(amount->number));
+    return !valueOrEmpty.isEmpty();
+  const qsizetype whole = amount->whole ? valueOrEmpty.size() : lengthOf(std::trunc(amount->number));
   return whole + amount->decimals > mostDigits;
 }
 
-bool isNotNumberOrTooLongWithDecimals(const QString& value, int mostDigits, int decimals) {
-  const std::optional<double> number = numberIn(value);
-  return number ? lengthOf(std::floor(*number)) + decimals > mostDigits : !value.isEmpty();
+bool isNotNumberOrTooLongWithDecimals(const QString& valueOrEmpty, int mostDigits, int decimals) {
+  const std::optional<double> number = numberIn(valueOrEmpty);
+  return number ? lengthOf(std::floor(*number)) + decimals > mostDigits : !valueOrEmpty.isEmpty();
 }
 
-bool isNotNumberOrHasTooManyDecimals(const QString& value, int decimals) {
-  const std::optional<Amount> amount = readAmount(value);
-  return amount ? amount->decimals > decimals : !value.isEmpty();
+bool isNotNumberOrHasTooManyDecimals(const QString& valueOrEmpty, int decimals) {
+  const std::optional<Amount> amount = readAmount(valueOrEmpty);
+  return amount ? amount->decimals > decimals : !valueOrEmpty.isEmpty();
 }
 
 }  // namespace configurator

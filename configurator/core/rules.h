@@ -30,10 +30,10 @@ QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, 
 bool mayMeanThousands(const QString& number);  // true for "1.500", which may mean 1500 or one and a half
 // Whether a number has more than `mostDigits` digits as it was typed. This check and the next two are false for an
 // empty text.
-bool isNotNumberOrTooLong(const QString& value, int mostDigits);
+bool isNotNumberOrTooLong(const QString& valueOrEmpty, int mostDigits);
 // Whether a number has more than `mostDigits` digits when it is written with `decimals` decimals. With two decimals,
 // "5" is written "5,00" and has three digits.
-bool isNotNumberOrTooLongWithDecimals(const QString& value, int mostDigits, int decimals);
-bool isNotNumberOrHasTooManyDecimals(const QString& value, int decimals = 2);
+bool isNotNumberOrTooLongWithDecimals(const QString& valueOrEmpty, int mostDigits, int decimals);
+bool isNotNumberOrHasTooManyDecimals(const QString& valueOrEmpty, int decimals = 2);
 
 }  // namespace configurator

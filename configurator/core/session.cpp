@@ -10,7 +10,7 @@ Session::Session(const QString& name, common::Language chosenLanguage)
 
 Session::~Session() = default;
 
-int RegisterFacts::taxNumberParameterId() const {
+int RegisterFacts::shopTaxNumberParameterId() const {
   constexpr int shortHeaderLines = 7;
   return platform::leadingInteger(receiptHeaderLineCount) == shortHeaderLines ? 88 : 96;
 }

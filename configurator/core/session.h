@@ -33,7 +33,7 @@ struct RegisterFacts {
   QString managementRelease;
   QString receiptHeaderLineCount = QStringLiteral("7");
   // The shop's tax number is the last line of the receipt's header.
-  int taxNumberParameterId() const;
+  int shopTaxNumberParameterId() const;
   QString languageCode;
   PendingZReports pending;
   bool hasRecentFirmware = false;  // whether the firmware counts as recent, see common::Board

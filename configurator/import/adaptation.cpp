@@ -17,7 +17,7 @@ ConfigurationLimitsScope::ConfigurationLimitsScope(Session& session) : former_(s
   session.limits.sizes.departments = unknown;
   for (const Database* const database : {&departments, &vatRates, &merchandiseGroups})
     if (platform::fileExists(database->names.file.path(session)))
-      setLimitsFromFile(session, *database);
+      setLinkableCountsFromFile(session, *database);
 }
 
 void Adaptation::copyRecord(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name) {
@@ -56,7 +56,7 @@ Adaptation::Adapted Adaptation::textForCopiedField(const Field& field, const Rec
     return {};
   return isAmount                           ? adaptAmountOrClear(field, text)
          : field.content.highest != nullptr ? clearLinkIfTooHigh(field, text)
-                                            : adaptText(field, text);
+                                            : shortenToFit(field, text);
 }
 
 // An amount that does not fit is left out. Without its decimals or its first digits, it would be another amount.
@@ -84,14 +84,14 @@ Adaptation::Adapted Adaptation::clearLinkIfTooHigh(const Field& field, const QSt
   return {.text = link};
 }
 
-Adaptation::Adapted Adaptation::adaptText(const Field& field, const QString& text) const {
+Adaptation::Adapted Adaptation::shortenToFit(const Field& field, const QString& text) const {
   const int longest = field.content.length == nullptr ? 0 : field.content.length(ours_);
   if (longest == 0 || text.size() <= longest)
     return {.text = text};
   return {.text = shortened(text, longest), .fits = platform::trimBlanks(text).size() <= longest};
 }
 
-QStringList Adaptation::misfits() const {
+QStringList Adaptation::misfitLines() const {
   std::vector<std::pair<QString, QStringList>> ofRecords;  // records, with the fields that do not fit in them
   for (const auto& [field, codes] : misfits_) {
     const auto known =

@@ -22,14 +22,14 @@ class ConfigurationLimitsScope {
 };
 
 // Copies records of another configuration field by field, in the form that the session's configuration can hold.
-// Remembers what does not fit, for misfits().
+// Remembers what does not fit, for misfitLines().
 class Adaptation {
  public:
   Adaptation(const RecordView& theirs, const RecordView& ours) : theirs_(theirs), ours_(ours) {}
 
   using Name = std::function<QString()>;  // returns the name by which the user knows the record
   void copyRecord(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name);
-  QStringList misfits() const;  // fields that do not fit in the same records share a line
+  QStringList misfitLines() const;  // fields that do not fit in the same records share a line
 
  private:
   struct Adapted {
@@ -39,11 +39,11 @@ class Adaptation {
   Adapted textForCopiedField(const Field& field, const platform::Record& from);
   Adapted adaptAmountOrClear(const Field& field, QString amount);
   Adapted clearLinkIfTooHigh(const Field& field, const QString& link) const;
-  Adapted adaptText(const Field& field, const QString& text) const;
+  Adapted shortenToFit(const Field& field, const QString& text) const;
 
   const RecordView theirs_, ours_;
   std::map<const Field*, int> decimals_;
-  std::map<const Field*, CodeCount> misfits_;
+  std::map<const Field*, DistinctCodes> misfits_;
 };
 
 }  // namespace configurator

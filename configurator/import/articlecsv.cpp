@@ -61,7 +61,7 @@ bool isAscii(QByteArrayView content) {
 
 // Whether at least half of the characters beyond ASCII are valid UTF-8. A single byte C3 at the end of a field is
 // ignored: it is the rest of an accented letter that was cut off.
-bool looksLikeUtf8(const QByteArray& content) {
+bool isMostlyUtf8(const QByteArray& content) {
   constexpr QChar damaged = QChar::ReplacementCharacter;
   const QString text = QString::fromUtf8(content);
   const auto letters = std::ranges::count_if(text, [](QChar each) { return each.unicode() > 0x7f && each != damaged; });
@@ -146,7 +146,7 @@ bool mayBeDamagedBySpreadsheet(const PluKey& key) {
 
 }  // namespace
 
-std::vector<ArticleLine> readArticleCsv(const QString& path) {
+std::vector<ArticleLine> readArticleCsvWithoutHeading(const QString& path) {
   constexpr QByteArrayView mark("\xEF\xBB\xBF");
   QByteArray content = platform::readFile(path);
   if (content.contains('\0'))  // UTF-16, or a workbook
@@ -155,7 +155,7 @@ std::vector<ArticleLine> readArticleCsv(const QString& path) {
   if (isMarked)
     content.remove(0, mark.size());
   content.replace("\r\n", "\n").replace('\r', '\n');
-  const bool inUtf8 = isMarked || isAscii(content) || looksLikeUtf8(content + '\n');
+  const bool inUtf8 = isMarked || isAscii(content) || isMostlyUtf8(content + '\n');
   std::vector<ArticleLine> lines;
   int number = 0;
   lines.reserve(content.count('\n') + 1);
@@ -175,15 +175,15 @@ std::vector<ArticleLine> readArticleCsv(const QString& path) {
   return lines;
 }
 
-void CodeCount::add(const QString& code) {
+void DistinctCodes::add(const QString& code) {
   constexpr int mostNamed = 5;
   if (!codes_.contains(code) && first_.size() < mostNamed)
     first_ += code;
   codes_ += code;
 }
 
-QString CodeCount::countAndFirstCodes() const {
-  return platform::withLeadingBlank(codes_.size()) + " (" + first_.join(", ") +
+QString DistinctCodes::countAndFirstCodes() const {
+  return platform::withBlankOrMinus(codes_.size()) + " (" + first_.join(", ") +
          (codes_.size() > first_.size() ? ", ...)" : ")");
 }
 
@@ -191,7 +191,7 @@ bool hasNonZeroContent(QStringView text) {
   return std::ranges::any_of(text, [](QChar character) { return !QStringView(u" 0,.").contains(character); });
 }
 
-PluKey withoutOuterBlanks(PluKey key) {
+PluKey withoutBlanksAroundDigits(PluKey key) {
   if (allowsOnlyDigits(key.codeType()))
     key.code = trimBlanks(key.code);
   return key;
@@ -205,7 +205,7 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
   std::set<int> lackingFields;
   if (const std::optional<Fault> fault = parse(line.text, plu, lackingFields)) {
     constexpr qsizetype mostShown = 24;
-    refusals_ += session_.texts[fault->reason] + platform::withLeadingBlank(line.number) +
+    refusals_ += session_.texts[fault->reason] + platform::withBlankOrMinus(line.number) +
                  (fault->value.isEmpty() ? QString() : " : " + fault->value.left(mostShown));
     return {};
   }
@@ -218,11 +218,11 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
   lacking_.merge(lackingFields);
   hasTaken_ = true;
   if (const QString name = plu.key.type + ' ' + plu.key.code; codes_.contains(name))
-    repeated_.add(session_.texts[lineWord] + platform::withLeadingBlank(line.number) + session_.texts[colon] +
+    repeated_.add(session_.texts[lineWord] + platform::withBlankOrMinus(line.number) + session_.texts[colon] +
                   plu.key.code);
   else
     codes_ += name;
-  if (hasWrongEanOrUpcCheckDigit({plu.key.code, plu.key.codeType()}))
+  if (hasWrongEanOrUpcACheckDigit({plu.key.code, plu.key.codeType()}))
     wrongDigits_.add(plu.key.code);
   return plu;
 }
@@ -235,7 +235,7 @@ void LineReader::throwIfAllRefused() const {
 QStringList LineReader::remarks() const {
   QStringList remarks;
   if (shortened_ > 0)
-    remarks += session_.texts[descriptionsCut] + platform::withLeadingBlank(shortened_);
+    remarks += session_.texts[descriptionsCut] + platform::withBlankOrMinus(shortened_);
   if (!lacking_.empty()) {
     QStringList captions;
     for (const int field : lacking_)
@@ -267,7 +267,7 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   if (!isPrintableAnsi(line))
     return Fault{wrongCharacter};
 
-  plu.key = withoutOuterBlanks({QString::number(*type), split.fields[codeColumn]});
+  plu.key = withoutBlanksAroundDigits({QString::number(*type), split.fields[codeColumn]});
   if (std::optional<Fault> fault = codeFault(plu.key))
     return fault;
   plu.texts.resize(std::ssize(barCodePlus.fields));

@@ -20,11 +20,11 @@ struct ArticleLine {
 
 // Returns all lines that have content, without the heading. Throws RunTimeError if the file cannot be read, and Refused
 // if it is empty or not a list of articles.
-std::vector<ArticleLine> readArticleCsv(const QString& path);
+std::vector<ArticleLine> readArticleCsvWithoutHeading(const QString& path);
 
 // Counts the PLUs that one line of a report is about, and names the first of them. A code that comes several times
 // counts once.
-class CodeCount {
+class DistinctCodes {
  public:
   void add(const QString& code);
   bool isEmpty() const { return codes_.isEmpty(); }
@@ -39,7 +39,7 @@ bool hasNonZeroContent(QStringView text);  // false for "0,00", which means the 
 
 // Removes the blanks with which a list may have padded a code, so that codes can be compared. Code types that allow
 // other characters than digits keep their blanks.
-PluKey withoutOuterBlanks(PluKey key);
+PluKey withoutBlanksAroundDigits(PluKey key);
 
 // Turns the lines of a list of articles into PLUs. refusals() and remarks() tell afterwards what was wrong with the
 // lines.
@@ -79,11 +79,11 @@ class LineReader {
   QStringList refusals_;
   bool hasTaken_ = false;
   int shortened_ = 0;
-  std::set<int> lacking_;  // fields that lines fill in although the format lacks them
-  CodeCount incomplete_;   // the PLUs that lose such a field
-  QSet<QString> codes_;    // all codes so far, with their types
-  CodeCount repeated_;     // codes that came again, with the numbers of their lines
-  CodeCount wrongDigits_;
+  std::set<int> lacking_;     // fields that lines fill in although the format lacks them
+  DistinctCodes incomplete_;  // the PLUs that lose such a field
+  QSet<QString> codes_;       // all codes so far, with their types
+  DistinctCodes repeated_;    // codes that came again, with the numbers of their lines
+  DistinctCodes wrongDigits_;
 };
 
 }  // namespace configurator

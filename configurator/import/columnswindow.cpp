@@ -35,12 +35,12 @@ ColumnsWindow::ColumnsWindow(Session& session, QWidget* owner, Mode mode, Column
   addExit("Uscita");
   buildEditor();
   buildImport();
-  setContent(column({buildDisabledFormat(), structure, fileImport}));
+  setContent(column({buildUnusedFormatSample(), structure, fileImport}));
   structure->setEnabled(mode == Mode::Define);
   fileImport->setVisible(mode == Mode::Import);
 }
 
-QWidget* ColumnsWindow::buildDisabledFormat() {
+QWidget* ColumnsWindow::buildUnusedFormatSample() {
   constexpr std::pair<const char*, const char*> numbers[] = {
       {"Numero Decimali", "2"}, {"Lunghezza Descrittore", "24"}, {"Numero Listini", "1"}, {"Lunghezza Prezzo", "6"},
       {"Link Reparto", "1"},    {"Link Logo", "N.A."},           {"Link Promo", "N.A."},  {"Flags", "N.A."}};
@@ -78,7 +78,7 @@ void ColumnsWindow::buildEditor() {
   save = new QPushButton(platform::icon("save"), "Salva struttura introdotta");
   connect(insert, &QPushButton::clicked, this, &ColumnsWindow::appendChosenColumn);
   connect(remove, &QPushButton::clicked, this, &ColumnsWindow::removeColumn);
-  connect(save, &QPushButton::clicked, this, &ColumnsWindow::saveColumns);
+  connect(save, &QPushButton::clicked, this, &ColumnsWindow::saveCompleteColumnsOrWarn);
 
   QBoxLayout* const moves = column({insert, remove});
   moves->insertStretch(0);
@@ -103,7 +103,7 @@ void ColumnsWindow::buildImport() {
   file->setEnabled(false);
   importFile = new QPushButton(platform::icon("import"), "Import");
   importFile->setEnabled(false);
-  connect(chooseFile, &QPushButton::clicked, this, &ColumnsWindow::chooseFileToImport);
+  connect(chooseFile, &QPushButton::clicked, this, &ColumnsWindow::chooseArticleFile);
   fileImport = new QGroupBox("Import file dati");
   auto* layout = new QHBoxLayout(fileImport);
   layout->addWidget(chooseFile);
@@ -116,7 +116,7 @@ bool ColumnsWindow::attempt(const char* routine, const std::function<void()>& st
     step();
     return true;
   } catch (const platform::RunTimeError& error) {
-    boxes::critical("Errore nel modulo " + QString(routine) + " : " + platform::withLeadingBlank(error.number()) +
+    boxes::critical("Errore nel modulo " + QString(routine) + " : " + platform::withBlankOrMinus(error.number()) +
                     " -- " + error.description());
     report(session_, traceOnly(routine, "FlagRapporti", " in routine "), error);
     return false;
@@ -168,7 +168,7 @@ void ColumnsWindow::removeColumn() {
   delete item;
 }
 
-void ColumnsWindow::saveColumns() {
+void ColumnsWindow::saveCompleteColumnsOrWarn() {
   if (unplaced->count() > 1)
     return boxes::information(texts_[placeAllData] + "\n           " + texts_[words::operationCancelled] + '.');
   if (!attempt("SCRIVISTRUTTURA", [this] { writeCustomerColumnLayout(chosen()); }))
@@ -177,7 +177,7 @@ void ColumnsWindow::saveColumns() {
   boxes::information(texts_[layoutSaved]);
 }
 
-void ColumnsWindow::chooseFileToImport() {
+void ColumnsWindow::chooseArticleFile() {
   file->setText(QDir::toNativeSeparators(boxes::chooseFile({.title = "Selezione file da IMPORTARE"}).path));
 }
 

@@ -39,15 +39,15 @@ class ColumnsWindow : public ImportWindow {
   QStringList enteredValues() const override;
 
  private:
-  static QWidget* buildDisabledFormat();
+  static QWidget* buildUnusedFormatSample();
   void buildEditor();
   void buildImport();
   bool attempt(const char* routine, const std::function<void()>& step);
   ColumnLayout chosen() const;
   void appendChosenColumn();
   void removeColumn();
-  void saveColumns();
-  void chooseFileToImport();
+  void saveCompleteColumnsOrWarn();
+  void chooseArticleFile();
 
   const Mode mode_;
   const ColumnLayout::Of whose_;

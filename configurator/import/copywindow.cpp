@@ -37,9 +37,9 @@ CopyWindow::CopyWindow(Session& session, QWidget* owner)
   addHelp("HelpCopiaDB.txt");
   addExit("Uscita");
   arrangeControls();
-  setInitialSizeTwips(15000, 6600);
+  setInitialContentSizeTwips(15000, 6600);
   requestCloseOnEscape();
-  connect(sources, &QListWidget::itemSelectionChanged, this, &CopyWindow::showSource);
+  connect(sources, &QListWidget::itemSelectionChanged, this, &CopyWindow::showSourceOrWarn);
   connect(run, &QPushButton::clicked, this, &CopyWindow::runCopy);
 }
 
@@ -97,7 +97,7 @@ void CopyWindow::prepareToShow() {
   sources->setFocus();
 }
 
-void CopyWindow::showSource() {
+void CopyWindow::showSourceOrWarn() {
   pluCount_ = 0;
   source->clear();
   details->clear();

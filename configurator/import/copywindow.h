@@ -34,7 +34,7 @@ class CopyWindow : public ImportWindow {
   void arrangeControls();
   std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> options() const;
   void enableOptionsFoundInAll(const QStringList& folders);
-  void showSource();
+  void showSourceOrWarn();
   QStringList prepareAndListMisfits(DatabaseCopy& copy);
   void runCopy();
 

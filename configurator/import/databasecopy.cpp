@@ -56,13 +56,13 @@ QString stagedFilesFolder() {
 
 void copyOver(const QString& name, const QString& from, const QString& to) {
   platform::copyFile(from + '/' + name, to + '/' + name);
-  platform::pause(afterFile);
+  platform::waitWithoutEvents(afterFile);
 }
 
 void createOrEmptyStagingFolder(const QString& folder) {
   for (const QString& each : {stagingFolder(), folder})
     if (!platform::folderExists(each))
-      platform::createFolder(each);
+      platform::createNewFolder(each);
   for (const char* const pattern : {"*.PEX", "*.PE1"})
     platform::deleteFiles(folder, pattern);
 }
@@ -146,7 +146,7 @@ QStringList DatabaseCopy::prepareAndListMisfits(const std::vector<const RecordCo
 }
 
 void DatabaseCopy::run() {
-  copyToStaging();
+  backUpAndStagePlus();
   updateStagedPluHeader();
   moveIntoConfiguration();
   for (Prepared& prepared : records_)
@@ -198,17 +198,18 @@ QStringList DatabaseCopy::adaptPlusAndListMisfits() {
   if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
     const Format departmentFormat = formatOf(departments, RecordFile::load(path));
     limit(decimals, sourceAmountDecimals(theirs), amountDecimals(session_, departments, departmentFormat));
-    // The PLUs get at most as many price lists as the register can have. If this number is unknown, maxPriceLists()
-    // returns 0, and the PLUs get at most as many price lists as the departments of this configuration have.
-    const int mostPriceLists = maxPriceLists(session_);
+    // The PLUs get at most as many price lists as the register can have. If this number is unknown,
+    // maxPriceListsOrZero() returns 0, and the PLUs get at most as many price lists as the departments of this
+    // configuration have.
+    const int mostPriceLists = maxPriceListsOrZero(session_);
     limit(contents::priceLists, theirs.number(contents::priceLists),
           mostPriceLists > 0 ? mostPriceLists : departmentFormat.number(contents::priceLists));
   }
   Adaptation adaptation({session_, barCodePlus, theirs}, {session_, barCodePlus, ours});
-  for (int number = 1; number <= files.pluCount(); ++number)
+  for (int number = 1; number <= files.pluCountWithDeleted(); ++number)
     if (!files.isDeleted(number))
       adaptation.copyRecord(*plus_, *plus_, number, [&] { return files.code(number); });
-  return adaptation.misfits();
+  return adaptation.misfitLines();
 }
 
 QStringList DatabaseCopy::prepareRecordsAndListMisfits(const RecordCopy& copy) {
@@ -221,7 +222,7 @@ QStringList DatabaseCopy::prepareRecordsAndListMisfits(const RecordCopy& copy) {
   const Format ours = formatOf(database, prepared.file);
   Adaptation adaptation({session_, database, theirs}, {session_, database, ours});
   const int places = unreservedRecordCountOrThrow(database, prepared.file);
-  CodeCount withoutPlace;
+  DistinctCodes withoutPlace;
   for (int number = 1, last = unreservedRecordCountOrThrow(database, from); number <= last; ++number) {
     const QString name = QString::number(number);
     const Record record = from.at(database.recordOffset(number), database.file.recordLength);
@@ -232,13 +233,13 @@ QStringList DatabaseCopy::prepareRecordsAndListMisfits(const RecordCopy& copy) {
     else if (hasUserContent(database, record, number))
       withoutPlace.add(name);
   }
-  QStringList misfits = adaptation.misfits();
+  QStringList misfits = adaptation.misfitLines();
   if (!withoutPlace.isEmpty())
     misfits += "  " + databaseName(session_.texts, database) + " :" + withoutPlace.countAndFirstCodes();
   return misfits;
 }
 
-void DatabaseCopy::copyToStaging() {
+void DatabaseCopy::backUpAndStagePlus() {
   const QString side = plus.sideFileName();
   step_ = savingOld;
   if (hadPlus_) {
@@ -291,11 +292,11 @@ void DatabaseCopy::moveIntoConfiguration() {
     addDataFileWithSideFile(set, plus, stagedFilesFolder());
     set.commit();
   } else {
-    copyDataFile(session_, plus, stagedFilesFolder());
+    copyDataFileIntoConfiguration(session_, plus, stagedFilesFolder());
   }
-  platform::pause(afterFile);
+  platform::waitWithoutEvents(afterFile);
   report_({"   Step 4 : OK", " ", "Operazione su DB PLU BCR : OK.", " "});
-  addToHistoryFile("DB PLU BCR");
+  addCopyToTargetHistory("DB PLU BCR");
 }
 
 void DatabaseCopy::savePreparedRecords(Prepared& prepared) {
@@ -308,11 +309,11 @@ void DatabaseCopy::savePreparedRecords(Prepared& prepared) {
   if (!prepared.refusedInDownload.isEmpty())
     report_(
         {texts[notCopied], "  " + databaseName(texts, copy.database) + " : " + prepared.refusedInDownload.join(", ")});
-  addToHistoryFile(copy.inHistory);
+  addCopyToTargetHistory(copy.inHistory);
 }
 
-void DatabaseCopy::addToHistoryFile(const QString& what) {
-  session_.log.addToHistoryFile("Copia " + what + " da Configurazione : " + name_, historyPathIn(target_));
+void DatabaseCopy::addCopyToTargetHistory(const QString& copiedDatabase) {
+  session_.log.addToHistoryFile("Copia " + copiedDatabase + " da Configurazione : " + name_, historyPathIn(target_));
 }
 
 }  // namespace configurator

@@ -55,11 +55,11 @@ class DatabaseCopy {
   int sourceAmountDecimals(const Format& sourcePluFormat) const;
   QStringList adaptPlusAndListMisfits();
   QStringList prepareRecordsAndListMisfits(const RecordCopy& copy);
-  void copyToStaging();
+  void backUpAndStagePlus();
   void updateStagedPluHeader();
   void moveIntoConfiguration();
   void savePreparedRecords(Prepared& prepared);
-  void addToHistoryFile(const QString& what);
+  void addCopyToTargetHistory(const QString& copiedDatabase);
 
   Session& session_;
   const QString name_;

@@ -44,12 +44,12 @@ ExchangeJob::ExchangeJob(Session& session, platform::Window& window, ReportList&
 void ExchangeJob::exportTo(const QString& parentFolder, const QString& configurationName) {
   importing_ = false;
   run(configurationFolder(configurationName), QDir(parentFolder).filePath(configurationName),
-      &ExchangeJob::checkAndExportConfiguration);
+      &ExchangeJob::confirmAndExportFolder);
 }
 
 void ExchangeJob::importFrom(const QString& sourceFolder, const QString& targetConfiguration) {
   importing_ = true;
-  run(sourceFolder, configurationFolder(targetConfiguration), &ExchangeJob::checkAndImport);
+  run(sourceFolder, configurationFolder(targetConfiguration), &ExchangeJob::confirmAndImportFolder);
 }
 
 void ExchangeJob::run(const QString& source, const QString& target, void (ExchangeJob::*steps)()) {
@@ -63,25 +63,25 @@ void ExchangeJob::run(const QString& source, const QString& target, void (Exchan
   }
 }
 
-void ExchangeJob::checkAndExportConfiguration() {
+void ExchangeJob::confirmAndExportFolder() {
   platform::recoverInterruptedCommit(source_);
   if (!checkModelAndLanguageOrWarn(source_))
     return;
   report_.clear();
-  if (!checkTargetDiffersOrWarn() || refuseTargetOfAnotherModel())
+  if (!checkTargetDiffersOrReport() || refuseTargetOfAnotherModel())
     return;
   addTargetToReport();
   session_.configurationFolder = source_;
-  if (hasValidityFileOrWarn(source_) && checkConsistencyOrWarn())
-    confirmAndCopy(source_);
+  if (hasValidityFileOrWarn(source_) && upgradeAndCheckFilesOrWarn())
+    confirmReplacingAndCopy(source_);
 }
 
 // Checks and imports a copy of the source folder, because the check updates old files and the source must not change.
 // The copy goes into a new temporary folder. A fixed folder of the program could be the very folder that the user has
 // chosen as the source.
-void ExchangeJob::checkAndImport() {
+void ExchangeJob::confirmAndImportFolder() {
   report_.clear();
-  if (!checkTargetDiffersOrWarn())
+  if (!checkTargetDiffersOrReport())
     return;
   if (isReservedForDefaults(folderName(target_)))
     return showRefusal(texts_[words::invalidName]);
@@ -105,14 +105,14 @@ void ExchangeJob::checkAndImport() {
     return;
   // Adds Ref.txt, which names the register's model, if the configuration lacks it. Otherwise the program might not list
   // the imported configuration.
-  if (compareModelReference(session_, copy) == ModelMatch::Unknown)
-    writeModelReference(session_, copy);
+  if (compareModelNameFile(session_, copy) == ModelMatch::Unknown)
+    writeModelNameFile(session_, copy);
   const QScopedValueRollback<QString> former(session_.configurationFolder, copy);
-  if (checkConsistencyOrWarn())
-    confirmAndCopy(copy);
+  if (upgradeAndCheckFilesOrWarn())
+    confirmReplacingAndCopy(copy);
 }
 
-bool ExchangeJob::checkTargetDiffersOrWarn() {
+bool ExchangeJob::checkTargetDiffersOrReport() {
   const bool same = isSameFolder(source_, target_);
   if (same)
     report_.add(texts_[sameFolder]);
@@ -124,7 +124,7 @@ bool ExchangeJob::checkTargetDiffersOrWarn() {
 bool ExchangeJob::refuseTargetOfAnotherModel() {
   platform::recoverInterruptedCommit(target_);
   const bool ofAnotherModel =
-      importing_ ? isOfOtherModelOrLanguage(session_, target_) : isBackupOfAnotherModel(session_, target_);
+      importing_ ? isOfOtherModelOrLanguage(session_, target_) : isBackupOfOtherModelOrLanguage(session_, target_);
   if (ofAnotherModel)
     showRefusal(composeRefusalToReplaceOtherModel(texts_));
   return ofAnotherModel;
@@ -152,7 +152,7 @@ bool ExchangeJob::hasValidityFileOrWarn(const QString& folder) {
   return present;
 }
 
-bool ExchangeJob::checkConsistencyOrWarn() {
+bool ExchangeJob::upgradeAndCheckFilesOrWarn() {
   const bool passed = [this] {
     const platform::BusyScope busy(window_);
     return upgradeAndCheckFilesOrShowError(session_) == 0;
@@ -162,13 +162,13 @@ bool ExchangeJob::checkConsistencyOrWarn() {
   return passed;
 }
 
-void ExchangeJob::confirmAndCopy(const QString& from) {
+void ExchangeJob::confirmReplacingAndCopy(const QString& from) {
   const bool isNew = !QFileInfo::exists(platform::pathWithExistingSpelling(target_));
   if (!isNew && !boxes::askToConfirm(texts_[replaceTarget], boxes::Icon::Question))
     return showCancelled();
   phase_ = isNew ? Phase::Creating : Phase::Clearing;
   if (isNew)
-    platform::createFolder(target_);
+    platform::createNewFolder(target_);
   const QStringList filesToDelete = targetFilesToDelete(from);
   phase_ = Phase::None;
 
@@ -237,7 +237,7 @@ void ExchangeJob::showCancelled() {
 }
 
 void ExchangeJob::reportCopyError(const RunTimeError& error, const QString& file) {
-  const QString number = platform::withLeadingBlank(error.number());
+  const QString number = platform::withBlankOrMinus(error.number());
   const QString place = "in modulo COPIAUNACONFIGURAZIONE (Archivi)";
   const QString traced = texts_[words::errorIs] + number + ' ' + place + '.';
   session_.log.trace(traced + "   " + QDir::toNativeSeparators(file));
@@ -250,7 +250,7 @@ void ExchangeJob::reportError(const RunTimeError& error) {
   if (phase_ != Phase::None)
     boxes::information('\n' + texts_[phase_ == Phase::Creating ? notCreated : notCleared] + "               " +
                        texts_.trimmed(words::operationCancelled) + " !\n");
-  session_.log.addToList(" Err =" + platform::withLeadingBlank(error.number()) +
+  session_.log.addToList(" Err =" + platform::withBlankOrMinus(error.number()) +
                          "  in modulo COMMAND1_CLICK (Archivi)");
   report(session_, traceOnly("COMMAND1_CLICK", "Archivi", " in modulo "), error);
   report_.addLines({" ", error.description(), texts_[failed] + texts_[exclamationInList]});

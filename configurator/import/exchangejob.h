@@ -19,16 +19,16 @@ class ExchangeJob {
   enum class Phase { None, Creating, Clearing };
 
   void run(const QString& source, const QString& target, void (ExchangeJob::*steps)());
-  void checkAndExportConfiguration();
-  void checkAndImport();
+  void confirmAndExportFolder();
+  void confirmAndImportFolder();
 
-  bool checkTargetDiffersOrWarn();
+  bool checkTargetDiffersOrReport();
   bool refuseTargetOfAnotherModel();
   void addTargetToReport();
   bool checkModelAndLanguageOrWarn(const QString& folder);
   bool hasValidityFileOrWarn(const QString& folder);
-  bool checkConsistencyOrWarn();
-  void confirmAndCopy(const QString& from);
+  bool upgradeAndCheckFilesOrWarn();
+  void confirmReplacingAndCopy(const QString& from);
   QStringList targetFilesToDelete(const QString& from) const;
   bool copyConfigurationFiles(const QString& from, const QStringList& filesToDelete);
 

@@ -81,7 +81,7 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
   auto* layout = new QGridLayout;
   layout->addWidget(buildHeading(), 0, 0, 1, 2);
   layout->addWidget(place, 1, 0);
-  layout->addLayout(buildReport(), 1, 1);
+  layout->addLayout(buildReportAndOptions(), 1, 1);
   layout->setRowStretch(1, 1);
   setContent(layout);
   adaptToMode();
@@ -89,9 +89,9 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
 
   importTimer = new QTimer(this);
   importTimer->setSingleShot(true);
-  connect(importTimer, &QTimer::timeout, this, &ExchangeWindow::runImport);
-  connect(picker, &PlacePicker::chosenFolderChanged, this, &ExchangeWindow::showSourceAndTarget);
-  connect(picker, &PlacePicker::chosenFileChanged, this, &ExchangeWindow::showChosenFile);
+  connect(importTimer, &QTimer::timeout, this, &ExchangeWindow::importPreparedPlus);
+  connect(picker, &PlacePicker::chosenFolderChanged, this, &ExchangeWindow::clearReportAndShowNames);
+  connect(picker, &PlacePicker::chosenFileChanged, this, &ExchangeWindow::clearReportAndShowChosenFile);
   connect(run, &QPushButton::clicked, this, &ExchangeWindow::runExchange);
 }
 
@@ -120,7 +120,7 @@ QWidget* ExchangeWindow::buildHeading() {
   return heading;
 }
 
-QLayout* ExchangeWindow::buildReport() {
+QLayout* ExchangeWindow::buildReportAndOptions() {
   report = new ReportList;
   auto* reportGroup = new QGroupBox(texts_[words::report]);
   reportGroup->setLayout(column({report}));
@@ -162,7 +162,7 @@ void ExchangeWindow::adaptToMode() {
   platform::setTextColour(*(imports ? source : target), platform::colours::darkBlue);
   if (takesFile)
     sourceCaption->setText(texts_.trimmed(chosenFile) + "           :");
-  setInitialSizeTwips(14700, takesFile ? 9000 : 7800);
+  setInitialContentSizeTwips(14700, takesFile ? 9000 : 7800);
 }
 
 void ExchangeWindow::prepareToShow() {
@@ -187,7 +187,7 @@ void ExchangeWindow::setSourceName(const QString& name) {
   sourceCaption->setVisible(!name.isEmpty());
 }
 
-void ExchangeWindow::showSourceAndTarget() {
+void ExchangeWindow::clearReportAndShowNames() {
   report->clear();
   switch (mode_.task) {
     case Task::ExportConfiguration:
@@ -204,7 +204,7 @@ void ExchangeWindow::showSourceAndTarget() {
   }
 }
 
-void ExchangeWindow::showChosenFile() {
+void ExchangeWindow::clearReportAndShowChosenFile() {
   setSourceName(picker->fileName());
   if (name_.isEmpty())
     return;
@@ -234,7 +234,7 @@ void ExchangeWindow::runExchange() {
 
 // Prepares the import of a list of articles, but imports nothing yet. If the configuration has no PLU database, the
 // import will create one from the default database. If the PLU database is empty, the user can choose its fields.
-// runImport() later saves the new database and the chosen fields together with the PLUs.
+// importPreparedPlus() later saves the new database and the chosen fields together with the PLUs.
 void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
   const QString& folder = session_.configurationFolder;
   const QString indent(7, u' ');
@@ -246,11 +246,11 @@ void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
   Format format;
   {
     const platform::BusyScope busy(*this);
-    readArticleCsv(path);  // throws if the file is unusable, before the user is asked about the format
+    readArticleCsvWithoutHeading(path);  // throws if the file is unusable, before the user is asked about the format
     platform::recoverInterruptedCommit(folder);
-    if (!platform::fileExists(PluFiles::path(folder)) && !planDefaultDatabaseOrWarn())
+    if (!platform::fileExists(PluFiles::path(folder)) && !planDatabaseFromDefaultOrWarn())
       return;
-    format = openPlusToImportInto(session_, order_).format();
+    format = openOwnOrDefaultPlus(session_, order_).format();
   }
   const int storedPlus = format.counts.front();
   report->addLines({" ", texts_[plusAtStart] + QString::number(storedPlus)});
@@ -259,8 +259,8 @@ void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
   importTimer->start(platform::scaledTime(beforeImport));
 }
 
-bool ExchangeWindow::planDefaultDatabaseOrWarn() {
-  const QString name = nameOfDefaultConfiguration(session_);
+bool ExchangeWindow::planDatabaseFromDefaultOrWarn() {
+  const QString name = defaultConfigurationNameOrEmpty(session_);
   if (name.isEmpty()) {
     report->addLines({" ", " ", texts_[words::notForThisModel], " ", " "});
     return false;
@@ -291,7 +291,7 @@ void ExchangeWindow::showCount(int valid) {
   count->repaint();
 }
 
-void ExchangeWindow::runImport() {
+void ExchangeWindow::importPreparedPlus() {
   report->addLines({" ", texts_[begun] + currentMoment()});
   ImportOrder order = std::exchange(order_, {});
   order.replaces = replaces->isChecked();

@@ -46,18 +46,18 @@ class ExchangeWindow : public ImportWindow {
   static const Mode& modeOf(Task task);
 
   QWidget* buildHeading();
-  QLayout* buildReport();
+  QLayout* buildReportAndOptions();
   void adaptToMode();
   void setSourceName(const QString& name);
-  void showSourceAndTarget();
-  void showChosenFile();
+  void clearReportAndShowNames();
+  void clearReportAndShowChosenFile();
   void runExchange();
 
   void prepareAndScheduleImport(const QString& path);
-  bool planDefaultDatabaseOrWarn();
+  bool planDatabaseFromDefaultOrWarn();
   void askPluDatabaseFormat(const Format& format);
   void showCount(int valid);
-  void runImport();
+  void importPreparedPlus();
 
   const Mode& mode_;
   const QString configuration_;

@@ -67,7 +67,7 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
   if (session.model == nullptr)
     return Fit::Ours;
   try {
-    const ModelMatch match = compareModelReference(session, folder);
+    const ModelMatch match = compareModelNameFile(session, folder);
     if (match == ModelMatch::Same)
       return Fit::Ours;
     if (match == ModelMatch::Unknown)
@@ -83,14 +83,14 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
 
 // Ref.txt names the model that the folder's configuration is for, but old configurations for some models lack this
 // file. For these models, the headers of the data files tell the model instead.
-bool isBackupOfAnotherModel(const Session& session, const QString& folder) {
-  if (!configurationsMayLackModel(session) || compareModelReference(session, folder) != ModelMatch::Unknown)
+bool isBackupOfOtherModelOrLanguage(const Session& session, const QString& folder) {
+  if (!configurationsMayLackModel(session) || compareModelNameFile(session, folder) != ModelMatch::Unknown)
     return isOfOtherModelOrLanguage(session, folder);
   return std::ranges::any_of(dataFiles(), [&](const DataFile& file) {
     if (!platform::fileExists(file.pathIn(folder)))
       return false;
     const QString name = platform::RecordFile::load(file.pathIn(folder)).at(0, 16).paddedText(0, 16);
-    const QString model = resolveModelName(platform::trimBlanks(name));
+    const QString model = modelNameOrCapitals(platform::trimBlanks(name));
     return common::findModel(model) != nullptr && !acceptsDataOf(session.modelName, model);
   });
 }

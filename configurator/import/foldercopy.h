@@ -12,7 +12,8 @@ bool isSameFolder(const QString& one, const QString& other);  // also if the pat
 
 enum class Fit { Ours, OtherModel, OtherLanguage };
 Fit compareModelAndLanguage(const Session& session, const QString& folder);
-bool isBackupOfAnotherModel(const Session& session, const QString& folder);  // an export must not replace such a folder
+bool isBackupOfOtherModelOrLanguage(const Session& session,
+                                    const QString& folder);  // an export must not replace such a folder
 
 struct ConfigurationFile {
   QString name;     // the name that the file gets in a copy

@@ -48,7 +48,7 @@ QString maskPath(const QString& name) {
   return maskFolder() + '/' + name;
 }
 
-void readMask(Session& session, const QString& path, Mask& mask) {
+void readMaskOrTraceError(Session& session, const QString& path, Mask& mask) {
   try {
     for (const std::size_t index : readingOrder) {
       const Key& key = keys[index];
@@ -69,7 +69,7 @@ bool writeMask(const QString& path, const Mask& mask) {
 }
 
 void traceMaskError(Session& session, const char* routine, int number) {
-  session.log.trace(" -----> Errore in routine " + QString(routine) + ' ' + platform::withLeadingBlank(number));
+  session.log.trace(" -----> Errore in routine " + QString(routine) + ' ' + platform::withBlankOrMinus(number));
 }
 
 QStringList maskFileNames() {

@@ -20,7 +20,8 @@ struct Mask {
 inline constexpr QLatin1StringView factoryMask("M_Corvanta.msk");
 
 QString maskPath(const QString& name);
-void readMask(Session& session, const QString& path, Mask& mask);  // if a number is too large, the rest is not read
+void readMaskOrTraceError(Session& session, const QString& path,
+                          Mask& mask);  // if a number is too large, the rest is not read
 [[nodiscard]] bool writeMask(const QString& path, const Mask& mask);
 void traceMaskError(Session& session, const char* routine, int number);
 

@@ -45,8 +45,8 @@ MasksWindow::MasksWindow(Session& session, QWidget* owner)
       closeWithoutAsking();
   });
   arrangeControls();
-  connect(masks, &QListWidget::itemSelectionChanged, this, &MasksWindow::useSelectedMask);
-  connect(choosesDefault, &QCheckBox::clicked, this, &MasksWindow::updateForChoosingDefault);
+  connect(masks, &QListWidget::itemSelectionChanged, this, &MasksWindow::enterSelectedMaskName);
+  connect(choosesDefault, &QCheckBox::clicked, this, &MasksWindow::enableEditingUnlessChoosingDefault);
   connect(add, &QPushButton::clicked, this, &MasksWindow::editNewMask);
   connect(edit, &QPushButton::clicked, this, &MasksWindow::editMask);
   connect(remove, &QPushButton::clicked, this, &MasksWindow::removeMaskWithoutAsking);
@@ -106,16 +106,16 @@ void MasksWindow::listMasks() {
   remove->setEnabled(masks->count() > 0);
 }
 
-QString MasksWindow::chosen() const {
+QString MasksWindow::chosenMaskNameOrEmpty() const {
   return masks->findItems(chosenMask->text(), Qt::MatchExactly).isEmpty() ? QString() : chosenMask->text();
 }
 
-void MasksWindow::useSelectedMask() {
+void MasksWindow::enterSelectedMaskName() {
   if (!masks->selectedItems().isEmpty())
     (choosesDefault->isChecked() ? defaultMask : chosenMask)->setText(masks->selectedItems().front()->text());
 }
 
-void MasksWindow::updateForChoosingDefault() {
+void MasksWindow::enableEditingUnlessChoosingDefault() {
   for (QPushButton* button : {add, edit, remove})
     button->setEnabled(!choosesDefault->isChecked());
   chosenMask->clear();
@@ -137,16 +137,16 @@ void MasksWindow::editNewMask() {
 }
 
 void MasksWindow::editMask() {
-  const QString file = chosen();
+  const QString file = chosenMaskNameOrEmpty();
   if (file.isEmpty())
     return inform("  Selezionare un filtro da modificare. ");
-  readMask(session_, maskPath(file), mask_);
+  readMaskOrTraceError(session_, maskPath(file), mask_);
   MaskEditor(session_, this, file, mask_).showModal();
   listMasks();
 }
 
 void MasksWindow::removeMaskWithoutAsking() {
-  const QString name = chosen();
+  const QString name = chosenMaskNameOrEmpty();
   if (name.isEmpty())
     return inform("  Selezionare il filtro da eliminare. ");
   if (name == factoryMask)

@@ -35,9 +35,9 @@ class MasksWindow : public ImportWindow {
   void arrangeControls();
   bool runAndTraceError(const char* routine, const std::function<void()>& step);
   void listMasks();
-  QString chosen() const;  // the name of the chosen mask; empty if the list does not have it
-  void useSelectedMask();
-  void updateForChoosingDefault();
+  QString chosenMaskNameOrEmpty() const;  // the name of the chosen mask; empty if the list does not have it
+  void enterSelectedMaskName();
+  void enableEditingUnlessChoosingDefault();
   void editNewMask();
   void editMask();
   void removeMaskWithoutAsking();

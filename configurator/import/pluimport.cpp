@@ -18,7 +18,7 @@
 namespace configurator {
 namespace {
 
-using platform::withLeadingBlank;
+using platform::withBlankOrMinus;
 
 constexpr auto processed = Text{1584};
 constexpr auto refusedLines = Text{882};
@@ -62,7 +62,7 @@ class Examination {
   // Examines `plu`, whose values are to replace those of a PLU in the configuration. Faulty values are noted for
   // remarks() and removed from `plu`, so that the configuration's PLU keeps its own. An example is department 0, which
   // a program that has no departments may write into the list.
-  void clearFaultyFields(Plu& plu) {
+  void noteAndClearFaultyFields(Plu& plu) {
     for (const int field : examined) {
       QString& text = plu.texts[field];
       if (text.isEmpty())
@@ -82,7 +82,7 @@ class Examination {
   }
 
  private:
-  using Codes = std::map<QString, CodeCount>;  // the codes of the PLUs for each reason
+  using Codes = std::map<QString, DistinctCodes>;  // the codes of the PLUs for each reason
 
   static constexpr int examined[] = {pluField::description, pluField::department};
 
@@ -126,19 +126,19 @@ class Examination {
   const RecordView record_;
   Codes incomplete_, notTaken_;
   QString letters_;  // that the model does not print
-  CodeCount unprinted_;
+  DistinctCodes unprinted_;
 };
 
 std::pair<int, QString> identityOf(const PluKey& key) {
-  return {int(key.codeType()), withoutOuterBlanks(key).code};
+  return {int(key.codeType()), withoutBlanksAroundDigits(key).code};
 }
 
 // Finds the configuration's PLUs by their type and code.
 class Index {
  public:
   explicit Index(const PluFiles& files) {
-    numbers_.reserve(files.pluCount());
-    for (int number = 1; number <= files.pluCount(); ++number) {
+    numbers_.reserve(files.pluCountWithDeleted());
+    for (int number = 1; number <= files.pluCountWithDeleted(); ++number) {
       const PluKey key = files.key(number);
       int& known = numbers_[identityOf(key)];
       if (known == 0 ||
@@ -155,7 +155,7 @@ class Index {
   // the first that is not deleted and has no such blanks. This PLU gets the highest priority, and numberOrZero()
   // finds it.
   static int priorityAmongDuplicates(const PluFiles& files, int number, const PluKey& key) {
-    return (files.isDeleted(number) ? 0 : 2) + (withoutOuterBlanks(key) == key ? 1 : 0);
+    return (files.isDeleted(number) ? 0 : 2) + (withoutBlanksAroundDigits(key) == key ? 1 : 0);
   }
 
   QHash<std::pair<int, QString>, int> numbers_;
@@ -177,12 +177,12 @@ class Import {
       if (files_.key(number) != plu.key)
         files_.undeleteAndUpdateFilledFields(number, {.key = plu.key, .texts = QStringList(plu.texts.size())});
       ++result.kept;
-    } else if (number == 0 && files_.pluCount() >= PluList::Most) {
+    } else if (number == 0 && files_.pluCountWithDeleted() >= PluList::Most) {
       return false;
     } else {
       addNewPlu(number, plu);
       if (number == 0)
-        index_.add(plu.key, files_.pluCount());
+        index_.add(plu.key, files_.pluCountWithDeleted());
       ++result.appended;
     }
     return true;
@@ -192,7 +192,7 @@ class Import {
 
  private:
   void undeleteAndUpdateValidFields(int number, Plu plu) {
-    examination_.clearFaultyFields(plu);
+    examination_.noteAndClearFaultyFields(plu);
     const bool wasDeleted = files_.isDeleted(number);
     files_.undeleteAndUpdateFilledFields(number, plu);
     if (wasDeleted)
@@ -206,9 +206,9 @@ class Import {
     if (reusedNumber != 0)
       files_.put(reusedNumber, plu);
     else if (withStock_)
-      files_.put(files_.pluCount() + 1, plu);
+      files_.put(files_.pluCountWithDeleted() + 1, plu);
     else
-      files_.putWithSideFileIfDataMatrix(files_.pluCount() + 1, plu);
+      files_.putWithSideFileIfDataMatrix(files_.pluCountWithDeleted() + 1, plu);
   }
 
   const ImportOrder& order_;
@@ -219,7 +219,7 @@ class Import {
 };
 
 ImportResult importLines(Session& session, const ImportOrder& order, PluFiles& files) {
-  const std::vector<ArticleLine> lines = readArticleCsv(order.path);
+  const std::vector<ArticleLine> lines = readArticleCsvWithoutHeading(order.path);
   const auto accepts = [stock = importsStock(session)](int field) { return stock || field != pluField::stock; };
   const Format format = files.format();
   LineReader reader(session, {format, std::min(maxDescriptionLength(format), descriptionFieldWidth()), accepts});
@@ -241,14 +241,14 @@ ImportResult importLines(Session& session, const ImportOrder& order, PluFiles& f
     order.onFull();
   result.remarks = reader.remarks() + job.remarks();
   result.refusals = reader.refusals();
-  result.total = files.pluCount();
+  result.total = files.pluCountWithDeleted();
   return result;
 }
 
 QStringList linesWithCounts(const Texts& texts, const ImportResult& result) {
-  return {texts[refusedLines] + withLeadingBlank(result.refusals.size()),
-          texts[appendedPlus] + withLeadingBlank(result.appended), texts[keptPlus] + withLeadingBlank(result.kept),
-          texts[replacedPlus] + withLeadingBlank(result.replaced)};
+  return {texts[refusedLines] + withBlankOrMinus(result.refusals.size()),
+          texts[appendedPlus] + withBlankOrMinus(result.appended), texts[keptPlus] + withBlankOrMinus(result.kept),
+          texts[replacedPlus] + withBlankOrMinus(result.replaced)};
 }
 
 void addToHistoryFile(Session& session, const ImportOrder& order, const ImportResult& result) {
@@ -258,14 +258,14 @@ void addToHistoryFile(Session& session, const ImportOrder& order, const ImportRe
   const QString history = historyPathIn(session.configurationFolder);
   for (const QString& line : order.history) {
     session.log.addToHistoryFile(line, history);
-    platform::pause(betweenPreparations);
+    platform::waitWithoutEvents(betweenPreparations);
   }
   const QStringList origin{"Import DB da file " + QDir::toNativeSeparators(order.path)};
   for (const QString& line : origin + linesWithCounts(texts, result)) {
     session.log.addToHistoryFile(line, history);
-    platform::pause(betweenLines);
+    platform::waitWithoutEvents(betweenLines);
   }
-  session.log.addToHistoryFile(texts[totalPlus] + withLeadingBlank(result.total), history);
+  session.log.addToHistoryFile(texts[totalPlus] + withBlankOrMinus(result.total), history);
   if (result.limitReached)
     session.log.addToHistoryFile(texts[words::limitReached], history);
 }
@@ -287,12 +287,12 @@ QString currentMoment() {
   return QDateTime::currentDateTime().toString("dd/MM/yyyy hh:mm:ss");
 }
 
-PluFiles openPlusToImportInto(const Session& session, const ImportOrder& order) {
+PluFiles openOwnOrDefaultPlus(const Session& session, const ImportOrder& order) {
   const bool isOwn = order.defaultFolder.isEmpty();
   const QString& folder = isOwn ? session.configurationFolder : order.defaultFolder;
   openIntact(session, datafiles::barCodePlus, folder);
   PluFiles files(folder);
-  files.setSaveFolder(session.configurationFolder);
+  files.setFolderToSaveIn(session.configurationFolder);
   // Models may share a default configuration, which names only one of them.
   if (!isOwn && !acceptsDataOf(session.modelName, files.model()))
     files.setModel(session.modelName);
@@ -300,8 +300,8 @@ PluFiles openPlusToImportInto(const Session& session, const ImportOrder& order) 
 }
 
 ImportResult importPlus(Session& session, const ImportOrder& order) {
-  PluFiles files = openPlusToImportInto(session, order);
-  if (order.format && files.pluCount() == 0)
+  PluFiles files = openOwnOrDefaultPlus(session, order);
+  if (order.format && files.pluCountWithDeleted() == 0)
     files.setFormat(*order.format);
   const ImportResult result = importLines(session, order, files);
   files.saveWithNewStamp(session);
@@ -311,7 +311,7 @@ ImportResult importPlus(Session& session, const ImportOrder& order) {
 
 QStringList summaryOf(const Texts& texts, const ImportResult& result) {
   QStringList lines;
-  lines << " " << linesWithCounts(texts, result) << " " << texts[totalPlus] + withLeadingBlank(result.total) << " "
+  lines << " " << linesWithCounts(texts, result) << " " << texts[totalPlus] + withBlankOrMinus(result.total) << " "
         << result.remarks << " "
         << "        " + texts[words::operationCompleted];
   if (!result.refusals.isEmpty())
@@ -323,7 +323,7 @@ QStringList summaryOf(const Texts& texts, const ImportResult& result) {
 
 QStringList importRowsAndReport(Session& session, const QString& path, PluList& list) {
   const Texts& texts = session.texts;
-  const std::vector<ArticleLine> lines = readArticleCsv(path);
+  const std::vector<ArticleLine> lines = readArticleCsvWithoutHeading(path);
   const Format& format = list.format();
   const auto accepts = [&format](int field) { return hasField(format, barCodePlus.fields[field]); };
   LineReader reader(session, {format, maxDescriptionLength(format), accepts, LineReader::Indent::Kept});
@@ -348,14 +348,14 @@ QStringList importRowsAndReport(Session& session, const QString& path, PluList& 
   reader.throwIfAllRefused();
 
   QStringList report = reader.refusals();
-  report << " " << texts[processed] + withLeadingBlank(line - lines.begin())
-         << texts.trimmed(refusedLines) + withLeadingBlank(reader.refusals().size());
+  report << " " << texts[processed] + withBlankOrMinus(line - lines.begin())
+         << texts.trimmed(refusedLines) + withBlankOrMinus(reader.refusals().size());
   if (kept > 0)
-    report << texts.trimmed(keptPlus) + withLeadingBlank(kept);
+    report << texts.trimmed(keptPlus) + withBlankOrMinus(kept);
   if (const QStringList remarks = reader.remarks() + examination.remarks(); !remarks.isEmpty())
     report << " " << remarks;
   if (line != lines.end())
-    report << " " << texts[linesLeftOut] + withLeadingBlank(lines.end() - line);
+    report << " " << texts[linesLeftOut] + withBlankOrMinus(lines.end() - line);
   return report;
 }
 

@@ -32,7 +32,7 @@ QStringList ReportList::lines() const {
 }
 
 QString moduleErrorText(const platform::RunTimeError& error, const QString& place) {
-  return " Err =" + platform::withLeadingBlank(error.number()) + "  : " + error.description() + "   ( " + place +
+  return " Err =" + platform::withBlankOrMinus(error.number()) + "  : " + error.description() + "   ( " + place +
          " ). ";
 }
 
@@ -48,7 +48,7 @@ bool runImportStepOrShowError(Session& session, const ErrorContext& context, Rep
     list.addLines(refused.details);
   } catch (const platform::RunTimeError& error) {
     report(session, context, error);
-    reason = texts[words::errorIs] + platform::withLeadingBlank(error.number()) + " -- " + error.description();
+    reason = texts[words::errorIs] + platform::withBlankOrMinus(error.number()) + " -- " + error.description();
   }
   list.addLines({" ", ' ' + reason, ' ' + texts[words::nothingImported]});
   platform::boxes::critical(reason + '\n' + texts[words::nothingImported]);

@@ -37,7 +37,7 @@ RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list
   layout->addWidget(place);
   layout->addLayout(work, 1);
   setContent(layout);
-  setInitialSizeTwips(14100, 7500);
+  setInitialContentSizeTwips(14100, 7500);
   requestCloseOnEscape();
 
   connect(picker, &PlacePicker::chosenFileChanged, this, [this] { file->setText(picker->fileName()); });
@@ -67,7 +67,7 @@ platform::Window* createWorkspaceWithImportButton(Session& session, QWidget* own
   auto* const workspace = new WorkspaceWindow(session, owner);
   auto* const page = workspace->findChild<PluPage*>();
   QObject::connect(page->importFile, &QPushButton::clicked, page, [&session, workspace, page] {
-    RowImportWindow window(session, workspace, page->list());
+    RowImportWindow window(session, workspace, page->plus());
     QObject::connect(&window, &RowImportWindow::imported, page, &PluPage::updateFromList);
     window.showModal();
   });

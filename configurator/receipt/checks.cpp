@@ -46,12 +46,12 @@ class Checker {
   }
 
   void updateTextFault(Value& text, int longest) {
-    setFaultUnlessBlank(text, faults::ofText(session_, text.text, longest));
+    setFaultOrClearIfBlank(text, faults::ofText(session_, text.text, longest));
   }
 
   void updatePrintableTextFault(Value& text, int longest) {
     if (hasForbiddenCharacter(session_, text.text))
-      setFaultUnlessBlank(text, faults::badCharacter(texts_));
+      setFaultOrClearIfBlank(text, faults::badCharacter(texts_));
     else
       updateTextFault(text, longest);
   }
@@ -66,7 +66,7 @@ class Checker {
   void updateLineFaults(PrintedLine& line) {
     updateNumberFaultsOf(line);
     if (const Fault widthFault = fontOrWidthFault(line))
-      setFaultUnlessBlank(line.description, widthFault);
+      setFaultOrClearIfBlank(line.description, widthFault);
     else
       updatePrintableTextFault(line.description, 0);
   }
@@ -84,7 +84,7 @@ class Checker {
     isWrong_ = isWrong_ || value.isWrong();
   }
 
-  void setFaultUnlessBlank(Value& text, const Fault& fault) {
+  void setFaultOrClearIfBlank(Value& text, const Fault& fault) {
     if (text.isAvailable)
       setFault(text, isEmptyOrOneBlank(text) ? Fault() : fault);
   }

@@ -52,7 +52,7 @@ EntryEditor::EntryEditor(const Session& session, EntryForm* form, Check check, c
   row->addWidget(help_);
   help_->hide();
 
-  connect(apply, &QPushButton::clicked, this, &EntryEditor::checkAndApply);
+  connect(apply, &QPushButton::clicked, this, &EntryEditor::applyAndCloseOrShowFaults);
   connect(cancel, &QPushButton::clicked, this, [this] {
     if (!hasUnappliedChanges() ||
         platform::boxes::askToConfirm(session_.texts[words::dropChanges], platform::boxes::Icon::Question))
@@ -94,7 +94,7 @@ void EntryEditor::showHelp(const QPixmap& picture) {
   help_->show();
 }
 
-void EntryEditor::checkAndApply() {
+void EntryEditor::applyAndCloseOrShowFaults() {
   if (check_(session_, draft_, entry_)) {
     form_->showFaults();
     return platform::boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));

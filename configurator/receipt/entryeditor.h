@@ -33,7 +33,7 @@ class EntryEditor : public QGroupBox {
   void closed();  // after applying or cancelling
 
  private:
-  void checkAndApply();
+  void applyAndCloseOrShowFaults();
 
   const Session& session_;
   EntryForm* form_;

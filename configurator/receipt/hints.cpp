@@ -49,18 +49,18 @@ QStringList lineFieldsHelp(const Texts& texts, bool threeFonts, const QString& w
   return lines << " ";
 }
 
-QString charactersUnit(const Texts& texts) {
+QString charactersWithLeadingBlank(const Texts& texts) {
   const QString sentenceEnd = texts.trimmed(words::characters);
   return ' ' + sentenceEnd.left(sentenceEnd.size() - 1);
 }
 
 }  // namespace
 
-QString rangeHint(const Session& session, int lowest, const Value& limit) {
-  if (!limit.maximum)
+QString rangeHint(const Session& session, int lowest, const Value& valueWithMaximum) {
+  if (!valueWithMaximum.maximum)
     return {};
-  const QString highest =
-      session.onRegister() ? QString::number(*limit.maximum) : platform::withLeadingBlank(*limit.maximum);
+  const QString highest = session.onRegister() ? QString::number(*valueWithMaximum.maximum)
+                                               : platform::withBlankOrMinus(*valueWithMaximum.maximum);
   return session.texts[words::range] + QString(": %1 - %2  ").arg(lowest).arg(highest);
 }
 
@@ -70,7 +70,7 @@ QString phraseLengthHint(const Session& session, const Layout& layout) {
 }
 
 QStringList headerHelp(const Texts& texts, bool threeFonts) {
-  return lineFieldsHelp(texts, threeFonts, charactersUnit(texts));
+  return lineFieldsHelp(texts, threeFonts, charactersWithLeadingBlank(texts));
 }
 
 QStringList courtesyHelp(const Texts& texts, bool threeFonts) {
@@ -100,13 +100,13 @@ QStringList phraseHelp(const Session& session, const Layout& layout) {
   // clang-format on
 }
 
-int phraseHelpRow(Role role) {
+int phraseHelpRowOrMinusOne(Role boxRole) {
   constexpr std::pair<Role, int> rows[] = {
       {Role::Enabling, 1}, {Role::Icon, 4},          {Role::PhraseKind, 8},   {Role::FirstDay, 13},
       {Role::LastDay, 15}, {Role::PhraseNumber, 19}, {Role::Description, 24}, {Role::Attribute, 28},
   };
   for (const auto& [explained, row] : rows)
-    if (explained == role)
+    if (explained == boxRole)
       return row;
   return -1;
 }

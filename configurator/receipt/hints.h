@@ -11,7 +11,7 @@ namespace configurator::receipt {
 
 // rangeHint() tells which numbers are allowed, phraseLengthHint() how long a line of a message may be. Either returns
 // an empty text if this limit is not known.
-QString rangeHint(const Session& session, int lowest, const Value& limit);
+QString rangeHint(const Session& session, int lowest, const Value& valueWithMaximum);
 QString phraseLengthHint(const Session& session, const Layout& layout);
 
 QStringList headerHelp(const Texts& texts, bool threeFonts);
@@ -19,6 +19,6 @@ QStringList courtesyHelp(const Texts& texts, bool threeFonts);
 QStringList lotteryHelp(const Texts& texts, bool threeFonts);
 
 QStringList phraseHelp(const Session& session, const Layout& layout);
-int phraseHelpRow(Role role);  // the row of phraseHelp() that explains this box; -1: none
+int phraseHelpRowOrMinusOne(Role boxRole);  // the row of phraseHelp() that explains this box
 
 }  // namespace configurator::receipt

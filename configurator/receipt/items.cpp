@@ -183,7 +183,8 @@ std::vector<Item> itemsOf(Layout& layout) {
   return items;
 }
 
-SourceIds headerSourceIds(Kind kind, const QString& configurationLineCount, const QString& registerLineCount) {
+SourceIds headerSourceIdsByRegisterId(Kind kind, const QString& configurationLineCount,
+                                      const QString& registerLineCount) {
   Layout configurationLayout, ecr;
   configurationLayout.receiptHeaderLineCount = configurationLineCount;
   ecr.receiptHeaderLineCount = registerLineCount;

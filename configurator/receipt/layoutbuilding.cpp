@@ -16,7 +16,7 @@
 namespace configurator::receipt {
 namespace {
 
-using platform::withLeadingBlank;
+using platform::withBlankOrMinus;
 
 constexpr auto appliesMessage = Text{265};
 constexpr auto discardsMessage = Text{263};
@@ -36,12 +36,12 @@ constexpr auto lotteryCaption = Text{256};
 constexpr auto listOfGames = Text{305};
 constexpr auto clickAGame = Text{307};
 
-QPixmap loadShippedPicture(const char* name) {
+QPixmap loadPictureFromProgramFolder(const char* name) {
   return QPixmap::fromImage(platform::readPicture(platform::programFolder() + '/' + name));
 }
 
 QPixmap loadOrDrawHelpPicture(const char* fileNameOrNull, bool withMessageType) {
-  return fileNameOrNull != nullptr ? loadShippedPicture(fileNameOrNull)
+  return fileNameOrNull != nullptr ? loadPictureFromProgramFolder(fileNameOrNull)
                                    : QPixmap::fromImage(twoFontHelpPicture(withMessageType));
 }
 
@@ -66,7 +66,7 @@ void LayoutWindow::buildEditors() {
   phraseEditor->cancel->setToolTip(texts[discardsMessage]);
   for (ValueBox* box : phraseEditor->findChildren<ValueBox*>())
     connect(box, &ValueBox::focusedByUser, this,
-            [this, box] { phraseEditor->helpList->setCurrentRow(phraseHelpRow(box->role)); });
+            [this, box] { phraseEditor->helpList->setCurrentRow(phraseHelpRowOrMinusOne(box->role)); });
   addHelpToLineEditors();
 }
 
@@ -92,7 +92,7 @@ void LayoutWindow::buildReceipt() {
   paper = new QLabel;
   paper->setFixedSize(slip::size);
   paper->setPixmap(session_.language == common::Language::Italian ? QPixmap::fromImage(receiptPicture(true))
-                                                                  : loadShippedPicture(receiptPictureFile));
+                                                                  : loadPictureFromProgramFolder(receiptPictureFile));
   auto* zones = new QGroupBox(texts[receiptTitle]);
   (new QVBoxLayout(zones))->addWidget(paper, 0, Qt::AlignCenter);
   zones->layout()->setContentsMargins(6, 6, 6, 6);
@@ -108,7 +108,7 @@ void LayoutWindow::buildReceipt() {
     return made;
   };
   for (int line = 0; line < std::ssize(layout_.headerLines); ++line) {
-    const QString number = withLeadingBlank(line + 1);
+    const QString number = withBlankOrMinus(line + 1);
     headerLines.push_back(zone(slip::headerLineRect(line), nameOf(texts, Area::Header, line), headerPreview, line,
                                texts[aboutHeaderLine] + number));
     editOnClick(*headerLines.back(), *headerEditor, line, texts[editHeaderLine] + number);
@@ -119,7 +119,7 @@ void LayoutWindow::buildReceipt() {
                    texts[aboutPromotion]);
   editOnClick(*promotion, *phraseEditor, promotionEntry, texts.trimmed(words::edit) + texts[colon] + promotion->text());
   for (int line = 0; line < std::ssize(layout_.courtesyLines); ++line) {
-    const QString number = withLeadingBlank(line + 1);
+    const QString number = withBlankOrMinus(line + 1);
     courtesyLines.push_back(zone(slip::courtesyLineRect(line), nameOf(texts, Area::Courtesy, line), courtesyPreview,
                                  line, texts[aboutCourtesyLine] + number));
     editOnClick(*courtesyLines.back(), *courtesyEditor, line, texts[editCourtesyLine] + number);

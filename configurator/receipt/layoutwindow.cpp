@@ -69,7 +69,7 @@ LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Di
   }
   column->addLayout(buildButtonRow());
   setCentralWidget(content);
-  setInitialSizeTwips(15150, 9150);
+  setInitialContentSizeTwips(15150, 9150);
 }
 
 void LayoutWindow::buildMenus() {
@@ -126,8 +126,9 @@ void LayoutWindow::rereadLayoutIfConfirmed() {
 // changes stay.
 void LayoutWindow::readAndShowLayout() {
   Layout found;
-  const SettingsResult result = readWithNotice(
-      session_, *this, [&](const ShowProgress& showProgress) { return readLayout(session_, found, showProgress); });
+  const SettingsResult result = readWithNotice(session_, *this, [&](const ShowProgress& showProgress) {
+    return readLayoutFromRegisterOrFiles(session_, found, showProgress);
+  });
   if (result.complete || !isRead_) {
     for (EntryPicker* picker : {receipt, holidayList, lotteryList})
       picker->clearPreview();
@@ -135,7 +136,7 @@ void LayoutWindow::readAndShowLayout() {
     isRead_ = result.complete;
   }
   save->setEnabled(mayChange());
-  editLottery->setVisible(printerOf(session_).hasLottery(layout_));
+  editLottery->setVisible(printerOf(session_).canPrintLottery(layout_));
   editAdditionalLines->setEnabled(layout_.hasAdditionalLines());
   phraseEditor->showHelp(phraseHelp(session_, layout_), font());
   if (!result.complete)
@@ -144,10 +145,10 @@ void LayoutWindow::readAndShowLayout() {
 
 void LayoutWindow::saveToRegisterOrFiles() {
   const Texts& texts = session_.texts;
-  const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
-    return storeLayout(session_, layout_, showProgress);
+  const SettingsResult result = saveWithNoticeIfReady(session_, *this, [this](const ShowProgress& showProgress) {
+    return saveLayoutToRegisterOrFiles(session_, layout_, showProgress);
   });
-  receipt->refreshPreview();  // a placeholder may have taken the place of an empty line
+  receipt->refreshPreview();  // a text such as "LINEA 1" may have replaced an empty line
   if (!result.succeeded())
     return boxes::critical(result.failureMessage(texts, session_.onRegister() ? words::changesNotSent : notSaved),
                            boxTitle);

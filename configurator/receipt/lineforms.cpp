@@ -24,20 +24,20 @@ constexpr auto fontOfLine = Text{303};
 
 LineForm::LineForm(const Session& session, Use use) : EntryForm(session, use), line(use) {
   if (isEditable())
-    line.connectLogoToBoxes();
+    line.switchBoxesWhenLogoEdited();
 }
 
 void LineForm::placeLogoBoxes(QGridLayout& grid) const {
-  line.logo->placeIn(grid, 0, 0, caption(Role::Logo));
-  line.centring->placeIn(grid, 0, 1, caption(Role::Centring));
+  line.logo->placeBelowCaption(grid, 0, 0, caption(Role::Logo));
+  line.centring->placeBelowCaption(grid, 0, 1, caption(Role::Centring));
   grid.setColumnMinimumWidth(0, 110);
   grid.setColumnStretch(1, 1);
 }
 
 void LineForm::placeTextBoxes(QGridLayout& grid, int firstRow) const {
-  line.description->placeIn(grid, firstRow, 0, caption(Role::Description), 2);
-  line.attribute->placeIn(grid, firstRow + 1, 0, caption(Role::Attribute));
-  line.font->placeIn(grid, firstRow + 1, 1, caption(Role::Font));
+  line.description->placeBelowCaption(grid, firstRow, 0, caption(Role::Description), 2);
+  line.attribute->placeBelowCaption(grid, firstRow + 1, 0, caption(Role::Attribute));
+  line.font->placeBelowCaption(grid, firstRow + 1, 1, caption(Role::Font));
   grid.setColumnMinimumWidth(0, 110);
   grid.setColumnStretch(1, 1);
 }
@@ -79,7 +79,8 @@ CourtesyForm::CourtesyForm(const Session& session, Use use)
       type(new ValueBox(Role::MessageType, use)),
       personalised(new QGroupBox(isEditable() ? QString() : session.texts[personalisedCourtesy])) {
   auto* above = new QWidget;
-  type->placeIn(addGridTo(*above), 0, 0, isEditable() ? caption(Role::MessageType) : session.texts[courtesyType]);
+  type->placeBelowCaption(addGridTo(*above), 0, 0,
+                          isEditable() ? caption(Role::MessageType) : session.texts[courtesyType]);
   QGridLayout& grid = addGridTo(*personalised);
   placeLogoBoxes(grid);
   placeTextBoxes(grid, 1);
@@ -131,7 +132,7 @@ LotteryForm::LotteryForm(const Session& session, Use use)
       enabling(new ValueBox(Role::Enabling, use)),
       personalised(new QGroupBox(session.texts[isEditable() ? personaliseThePhrase : personalisedPhrase])) {
   auto* above = new QWidget;
-  enabling->placeIn(addGridTo(*above), 0, 0, caption(Role::Enabling));
+  enabling->placeBelowCaption(addGridTo(*above), 0, 0, caption(Role::Enabling));
   buildLineTable(*personalised, LotteryMessage().lines.size());
   stackVertically({above, personalised});
   setBoxToolTips();
@@ -140,7 +141,7 @@ LotteryForm::LotteryForm(const Session& session, Use use)
   enabling->treatAsChoiceFrom0To2();
   connect(enabling, &ValueBox::edited, this, &LotteryForm::showBoxesIfPersonalised);
   for (const LineBoxes& line : lines)
-    line.connectLogoToBoxes();
+    line.switchBoxesWhenLogoEdited();
 }
 
 // Gives each box its full name as a tool tip, because the headings of the table have no room for it.

@@ -47,9 +47,9 @@ Text captionOf(Role role) {
 QString nameOf(const Texts& texts, Area area, int entry) {
   switch (area) {
     case Header:
-      return texts[words::headerLine] + platform::withLeadingBlank(entry + 1);
+      return texts[words::headerLine] + platform::withBlankOrMinus(entry + 1);
     case Courtesy:
-      return texts[words::courtesyLine] + platform::withLeadingBlank(entry + 1);
+      return texts[words::courtesyLine] + platform::withBlankOrMinus(entry + 1);
     case Promotion:
       return texts[promotionalMessage];
     case Holidays:

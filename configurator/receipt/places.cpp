@@ -9,19 +9,19 @@ namespace {
 
 using enum Area;
 
-enum PlaceholderSource : unsigned { NoPlaceholders = 0, OnRegister = 1, InFiles = 2 };
+enum EmptyLineTextSource : unsigned { NoEmptyLineTexts = 0, OnRegister = 1, InFiles = 2 };
 enum Headers { Any, Short, Long };
 
-// A placeholder is a text, such as "LINEA 1", that is stored instead of an empty line of the receipt. This function
-// returns whose placeholders apply: the register's or those of a configuration's files, depending on where the session
-// works. The two can differ. NoPlaceholders: a pen drive stores empty lines as they are.
-PlaceholderSource placeholderSource(const Session& session) {
+// A text such as "LINEA 1" is stored instead of an empty line of the receipt. This function returns whose texts apply:
+// the register's or those of a configuration's files, depending on where the session works. The two can differ.
+// NoEmptyLineTexts: a pen drive stores empty lines as they are.
+EmptyLineTextSource emptyLineTextSource(const Session& session) {
   if (session.onPenDrive())
-    return NoPlaceholders;
+    return NoEmptyLineTexts;
   return session.onRegister() ? OnRegister : InFiles;
 }
 
-struct PlaceholderRule {
+struct EmptyLineRule {
   unsigned sources;
   Area area;
   Headers headers;
@@ -33,7 +33,7 @@ struct PlaceholderRule {
   bool appliesTo(const Session& session, const Layout& layout, const Item& item) const {
     const int line = item.line + 1;
     return item.isText() && item.area == area && line >= firstLine && line <= lastLine &&
-           (sources & placeholderSource(session)) != 0 && (fillers & printerOf(session).filler) != 0 &&
+           (sources & emptyLineTextSource(session)) != 0 && (fillers & printerOf(session).filler) != 0 &&
            (headers == Any || (headers == Short) == layout.hasShortHeader());
   }
   QString textStoredForEmptyLine(const Item& item) const {
@@ -48,7 +48,7 @@ constexpr const char* slashed = "P.IVA/C.F.";
 constexpr const char* chamber = "CCIAA:";
 
 // clang-format off
-constexpr PlaceholderRule written[] = {
+constexpr EmptyLineRule written[] = {
     {both,       Promotion,  Any,   all,                    1, 4, nullptr, true},
     {both,       Header,     Any,   all,                    1, 6},
     {OnRegister, Header,     Any,   Filler120 | Filler150,  7, 7, dashed},
@@ -66,7 +66,7 @@ constexpr PlaceholderRule written[] = {
     {InFiles,    Additional, Any,   Filler150,              8, 8, slashed},
 };
 
-constexpr PlaceholderRule readAsEmpty[] = {
+constexpr EmptyLineRule readAsEmpty[] = {
     {both,       Promotion,  Any,   all,                    1, 4},
     {both,       Holidays,   Any,   all,                    1, 4},
     {both,       Header,     Any,   all,                    1, 6},
@@ -89,7 +89,7 @@ bool supportsPreBill(const Session& session) {
 }
 
 bool supportsLottery(const Session& session, const Layout& layout) {
-  return !session.onRegister() || printerOf(session).hasLottery(layout);
+  return !session.onRegister() || printerOf(session).canPrintLottery(layout);
 }
 
 bool supportsLineTexts(const Session& session) {
@@ -112,7 +112,7 @@ bool isAdditionalLineWritable(const Session& session, const Layout& layout, cons
 
 }  // namespace
 
-bool isItemReadable(const Session& session, const Layout& layout, const Item& item) {
+bool canHaveItem(const Session& session, const Layout& layout, const Item& item) {
   switch (item.area) {
     case PreBill:
       return session.onRegister() || supportsPreBill(session);
@@ -146,15 +146,15 @@ bool hasWritableChange(const Session& session, const Layout& layout, const Item&
   }
 }
 
-Placeholder placeholderFor(const Session& session, const Layout& layout, const Item& item) {
-  for (const PlaceholderRule& rule : written)
+EmptyLineText textToStoreIfEmpty(const Session& session, const Layout& layout, const Item& item) {
+  for (const EmptyLineRule& rule : written)
     if (item.value.text.isEmpty() && rule.appliesTo(session, layout, item))
       return {rule.textStoredForEmptyLine(item), rule.isShown};
   return {};
 }
 
-bool isPlaceholder(const Session& session, const Layout& layout, const Item& item, const QString& text) {
-  return std::ranges::any_of(readAsEmpty, [&](const PlaceholderRule& rule) {
+bool standsForEmptyLine(const Session& session, const Layout& layout, const Item& item, const QString& text) {
+  return std::ranges::any_of(readAsEmpty, [&](const EmptyLineRule& rule) {
     return rule.appliesTo(session, layout, item) && rule.textStoredForEmptyLine(item) == text;
   });
 }

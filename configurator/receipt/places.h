@@ -7,14 +7,14 @@
 // items of the layout are read and written, and which text, such as "LINEA 1", is stored instead of an empty line.
 namespace configurator::receipt {
 
-bool isItemReadable(const Session& session, const Layout& layout, const Item& item);
+bool canHaveItem(const Session& session, const Layout& layout, const Item& item);
 bool hasWritableChange(const Session& session, const Layout& layout, const Item& item);
 
-struct Placeholder {
+struct EmptyLineText {
   QString text{};        // empty: the line is written as it is
   bool isShown = false;  // the layout gets this text, too, so the user sees it
 };
-Placeholder placeholderFor(const Session& session, const Layout& layout, const Item& item);
-bool isPlaceholder(const Session& session, const Layout& layout, const Item& item, const QString& text);
+EmptyLineText textToStoreIfEmpty(const Session& session, const Layout& layout, const Item& item);
+bool standsForEmptyLine(const Session& session, const Layout& layout, const Item& item, const QString& text);
 
 }  // namespace configurator::receipt

@@ -44,7 +44,7 @@ int Printer::charactersPerLine(const Layout& layout, int font) const {
   return (layout.paperKind == paper.narrowWhen ? paper.narrow : paper.wide).at(font);
 }
 
-bool Printer::hasLottery(const Layout& layout) const {
+bool Printer::canPrintLottery(const Layout& layout) const {
   return lottery == Always || (lottery == WhenRecent && layout.hasRecentFirmware);
 }
 

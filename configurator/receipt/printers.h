@@ -41,7 +41,7 @@ struct Printer {
   unsigned filler = NoFiller;
 
   int charactersPerLine(const Layout& layout, int font) const;
-  bool hasLottery(const Layout& layout) const;
+  bool canPrintLottery(const Layout& layout) const;
 };
 
 const Printer& printerOf(const Session& session);  // an unknown model gets the simplest printer

@@ -63,16 +63,19 @@ bool isFirmwareRecent(const Session& session, const QString& registerIdentity) {
 
 class Reader {
  public:
-  Reader(Session& session, Layout& layout)
-      : session_(session), layout_(layout), onRegister_(session.onRegister()), store_(openParameterStore(session)) {}
+  Reader(Session& session, Layout& layoutToFill)
+      : session_(session),
+        layout_(layoutToFill),
+        onRegister_(session.onRegister()),
+        store_(openParameterStore(session)) {}
 
   void readFromRegisterOrFiles(const ShowProgress& showProgress) {
-    readRegisterFacts();
+    readFactsIntoLayout();
     const std::vector<Item> items = itemsOf(layout_);
     int done = 0;
     for (const Item& item : items) {
-      if (isItemReadable(session_, layout_, item))
-        setItemValue(item, readParameter(item));
+      if (canHaveItem(session_, layout_, item))
+        setItemValueOrUnavailable(item, readParameterAndSetMaximum(item));
       else
         item.value.isAvailable = item.area != PreBill;
       if (showProgress)
@@ -81,7 +84,7 @@ class Reader {
   }
 
  private:
-  void readRegisterFacts() {
+  void readFactsIntoLayout() {
     if (onRegister_) {
       layout_.receiptHeaderLineCount = session_.facts.receiptHeaderLineCount;
       layout_.hasRecentFirmware = session_.facts.hasRecentFirmware;
@@ -90,10 +93,11 @@ class Reader {
     } else {
       FileParameters files(session_);
       layout_.receiptHeaderLineCount = files.receiptHeaderLineCount();
-      layout_.hasRecentFirmware = isFirmwareRecent(session_, files.file(ParameterKind::Flag).registerIdentity());
+      layout_.hasRecentFirmware =
+          isFirmwareRecent(session_, files.openFileIfNeeded(ParameterKind::Flag).registerIdentity());
     }
-    layout_.dateOrder = numberIn(store_->readValue(ParameterKind::Number, dateFormatNumber));
-    layout_.paperKind = numberIn(store_->readValue(ParameterKind::Number, paperNumber));
+    layout_.dateOrder = numberIn(store_->readWithoutLimits(ParameterKind::Number, dateFormatNumber));
+    layout_.paperKind = numberIn(store_->readWithoutLimits(ParameterKind::Number, paperNumber));
   }
 
   // Returns whether the limit of this item must be read. Reading a limit takes one more question to the register, so
@@ -111,13 +115,13 @@ class Reader {
     return item.area == Recycling || std::ranges::count(limits, &item.value) != 0;
   }
 
-  Parameter readParameter(const Item& item) {
+  Parameter readParameterAndSetMaximum(const Item& item) {
     if (!mustReadLimit(item))
-      return store_->readValue(item.kind, item.id);
+      return store_->readWithoutLimits(item.kind, item.id);
     const Parameter found = store_->read(item.kind, item.id);
     item.value.maximum = found.maximum;
     // A register that refuses to report the item's limit may still report its value, so the value is read on its own.
-    return found.isEditable() ? found : store_->readValue(item.kind, item.id);
+    return found.isEditable() ? found : store_->readWithoutLimits(item.kind, item.id);
   }
 
   // Whether the register or the file lacks the item. Only some items are tested; all others count as present.
@@ -129,7 +133,7 @@ class Reader {
     return onRegister_ ? !found.isEditable() : item.line == 0 && found.isMissingOrHasNoValue();
   }
 
-  void setItemValue(const Item& item, const Parameter& found) const {
+  void setItemValueOrUnavailable(const Item& item, const Parameter& found) const {
     Value& value = item.value;
     value.isAvailable = !isMissing(item, found);
     if (!value.isAvailable) {
@@ -147,7 +151,7 @@ class Reader {
       return QString::number(zeroIfOutOfBounds(item, numberIn(found)));
     const bool blankIsText = item.area == PreBill || (item.area == Additional && layout_.hasShortHeader());
     const bool keepsBlanks = item.area == Recycling || (blankIsText && trimmed.isEmpty());
-    if (isPlaceholder(session_, layout_, item, keepsBlanks ? found.value : trimmed))
+    if (standsForEmptyLine(session_, layout_, item, keepsBlanks ? found.value : trimmed))
       return {};
     return keepsBlanks ? found.value : withoutTrailingBlanks(found.value);
   }
@@ -178,15 +182,15 @@ QString textOrDateToStore(const Session& session, const Layout& layout, const It
 
 void writeItem(Session& session, ParameterStore& store, const Layout& layout, const Item& item,
                SettingsResult& result) {
-  const Placeholder placeholder = placeholderFor(session, layout, item);
-  const QString text = placeholder.text.isEmpty() ? textOrDateToStore(session, layout, item) : placeholder.text;
+  const EmptyLineText emptyLineText = textToStoreIfEmpty(session, layout, item);
+  const QString text = emptyLineText.text.isEmpty() ? textOrDateToStore(session, layout, item) : emptyLineText.text;
   if (const int code = store.write(item.kind, item.id, text); code != 0) {
     item.value.fault = result.addRefusal(session, nameOf(session.texts, item), code, item.id);
     return;
   }
   item.value.fault.reset();
-  if (placeholder.isShown)
-    item.value.text = placeholder.text;
+  if (emptyLineText.isShown)
+    item.value.text = emptyLineText.text;
   item.value.storedText = item.value.text;
 }
 
@@ -201,13 +205,13 @@ SettingsResult writeChangedItems(Session& session, ParameterStore& store, Layout
     if (showProgress)
       showProgress(++done, static_cast<int>(items.size()));
   }
-  store.saveFiles();
+  store.saveFilesIfAny();
   return result;
 }
 
 }  // namespace
 
-SettingsResult readLayout(Session& session, Layout& layout, const ShowProgress& showProgress) {
+SettingsResult readLayoutFromRegisterOrFiles(Session& session, Layout& layout, const ShowProgress& showProgress) {
   try {
     layout = Layout();
     Reader(session, layout).readFromRegisterOrFiles(showProgress);
@@ -219,7 +223,7 @@ SettingsResult readLayout(Session& session, Layout& layout, const ShowProgress& 
   }
 }
 
-SettingsResult storeLayout(Session& session, Layout& layout, const ShowProgress& showProgress) {
+SettingsResult saveLayoutToRegisterOrFiles(Session& session, Layout& layout, const ShowProgress& showProgress) {
   if (session.onPenDrive())
     session.filesChanged = true;
   try {

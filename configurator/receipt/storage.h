@@ -7,9 +7,9 @@
 // files. Errors are written to the trace file; callers show the result to the user.
 namespace configurator::receipt {
 
-// readLayout() replaces the whole layout and sets session.dateOrder. If reading fails, the layout is empty, and
-// session.dateOrder stays as it was.
-SettingsResult readLayout(Session& session, Layout& layout, const ShowProgress& showProgress = {});
-SettingsResult storeLayout(Session& session, Layout& layout, const ShowProgress& showProgress = {});
+// Replaces the whole layout and sets session.dateOrder. If reading fails, the layout is empty, and session.dateOrder
+// stays as it was.
+SettingsResult readLayoutFromRegisterOrFiles(Session& session, Layout& layout, const ShowProgress& showProgress = {});
+SettingsResult saveLayoutToRegisterOrFiles(Session& session, Layout& layout, const ShowProgress& showProgress = {});
 
 }  // namespace configurator::receipt

@@ -31,26 +31,26 @@ PhraseForm::PhraseForm(const Session& session, Kind kind)
   const Captions& captions = kind == Kind::PromotionPreview ? promotionPreviewCaptions : usualCaptions;
   auto* above = new QWidget;
   QGridLayout& grid = addGridTo(*above);
-  enabling->placeIn(grid, 0, 0, caption(Role::Enabling));
-  icon->placeIn(grid, 0, 1, texts[captions.icon]);
-  phraseKind->placeIn(grid, 0, 2, caption(Role::PhraseKind));
-  firstDay->placeIn(grid, 1, 0, caption(Role::FirstDay));
-  lastDay->placeIn(grid, 1, 1, caption(Role::LastDay));
+  enabling->placeBelowCaption(grid, 0, 0, caption(Role::Enabling));
+  icon->placeBelowCaption(grid, 0, 1, texts[captions.icon]);
+  phraseKind->placeBelowCaption(grid, 0, 2, caption(Role::PhraseKind));
+  firstDay->placeBelowCaption(grid, 1, 0, caption(Role::FirstDay));
+  lastDay->placeBelowCaption(grid, 1, 1, caption(Role::LastDay));
   grid.setColumnMinimumWidth(0, 90);
   grid.setColumnMinimumWidth(1, 90);
   grid.setColumnStretch(2, 1);
 
   predefined->setTitle(texts[captions.predefined]);
-  phraseNumber->placeIn(addGridTo(*predefined), 0, 0, texts[captions.phraseNumber]);
+  phraseNumber->placeBelowCaption(addGridTo(*predefined), 0, 0, texts[captions.phraseNumber]);
 
   personalised->setTitle(texts[captions.personalised]);
   QGridLayout& lines = addGridTo(*personalised);
   lines.setColumnStretch(0, 1);
   for (int row = 0; row < std::ssize(descriptions); ++row) {
     descriptions[row] = new ValueBox(Role::Description, use_);
-    descriptions[row]->placeIn(lines, row, 0, texts[words::textLine] + QString::number(row + 1));
+    descriptions[row]->placeBelowCaption(lines, row, 0, texts[words::textLine] + QString::number(row + 1));
     attributes[row] = new ValueBox(Role::Attribute, use_);
-    attributes[row]->placeIn(lines, row, 1, texts[captions.attribute]);
+    attributes[row]->placeBelowCaption(lines, row, 1, texts[captions.attribute]);
   }
 
   stackVertically({above, predefined, personalised});

@@ -27,13 +27,14 @@ ValueBox::ValueBox(Role what, Use use) : role(what) {
   connect(this, &QLineEdit::textEdited, this, &ValueBox::storeTypedText);
 }
 
-void ValueBox::placeIn(QGridLayout& grid, int row, int column, const QString& caption, int columns) {
+void ValueBox::placeBelowCaption(QGridLayout& grid, int rowPair, int column, const QString& caption, int columns) {
   caption_ = new QLabel(caption);
   caption_->setBuddy(this);
   const int room = isReadOnly() ? 6 : faultNoteHeight();  // a box in the row above shows its fault here
-  caption_->setContentsMargins(0, row > 0 ? room : 0, 0, 0);
-  grid.addWidget(caption_, 2 * row, column, 1, columns);
-  grid.addWidget(this, 2 * row + 1, column, 1, columns, role == Role::Description ? Qt::Alignment() : Qt::AlignLeft);
+  caption_->setContentsMargins(0, rowPair > 0 ? room : 0, 0, 0);
+  grid.addWidget(caption_, 2 * rowPair, column, 1, columns);
+  grid.addWidget(this, 2 * rowPair + 1, column, 1, columns,
+                 role == Role::Description ? Qt::Alignment() : Qt::AlignLeft);
 }
 
 void ValueBox::bind(Value& value, bool blue) {
@@ -122,7 +123,7 @@ void LineBoxes::showLogoOrTextBoxes() const {
   setTextBoxesShown(!isLogo);
 }
 
-void LineBoxes::connectLogoToBoxes() const {
+void LineBoxes::switchBoxesWhenLogoEdited() const {
   QObject::connect(logo, &ValueBox::edited, logo, [boxes = *this] { boxes.showLogoOrTextBoxes(); });
 }
 

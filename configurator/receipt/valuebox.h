@@ -17,7 +17,7 @@ class ValueBox : public QLineEdit {
  public:
   ValueBox(Role what, Use use);
 
-  void placeIn(QGridLayout& grid, int row, int column, const QString& caption, int columns = 1);  // below its caption
+  void placeBelowCaption(QGridLayout& grid, int rowPair, int column, const QString& caption, int columns = 1);
   void bind(Value& value, bool blue = false);
   void showValue();
   void setShown(bool shown);     // with its caption
@@ -55,7 +55,7 @@ struct LineBoxes {
 
   void setTextBoxesShown(bool shown) const;  // description, attribute and font
   void showLogoOrTextBoxes() const;          // shows either the centring of a logo or the three boxes of a text
-  void connectLogoToBoxes() const;
+  void switchBoxesWhenLogoEdited() const;
   bool hasWrongTextBox() const;
 
   ValueBox* logo;

@@ -5,14 +5,14 @@
 
 namespace configurator {
 
-inline void addErrorToList(Session& session, const QString& headline, const platform::RunTimeError& error) {
+inline void addErrorToMainWindowList(Session& session, const QString& headline, const platform::RunTimeError& error) {
   Q_EMIT session.log.addToListRequested(headline);
   Q_EMIT session.log.addToListRequested("    " + error.description());
 }
 
 inline void listAndTraceError(Session& session, const QString& headline, const char* routine, const char* module,
                               const platform::RunTimeError& error) {
-  addErrorToList(session, headline, error);
+  addErrorToMainWindowList(session, headline, error);
   report(session, {.name = routine, .module = module, .box = ErrorContext::Box::None}, error);
 }
 
@@ -25,7 +25,7 @@ inline void traceLayoutError(Session& session, const char* routine, const platfo
 inline void listAndTraceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
   constexpr auto errorOccurred = Text{543};
   const QString where = QString("    (%1) ").arg(routine) + session.texts.trimmed(errorOccurred);
-  addErrorToList(session, where + platform::withLeadingBlank(error.number()), error);
+  addErrorToMainWindowList(session, where + platform::withBlankOrMinus(error.number()), error);
   traceLayoutError(session, routine, error);
 }
 

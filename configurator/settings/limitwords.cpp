@@ -16,7 +16,7 @@ constexpr auto beyondLimits = Text{843};
 }  // namespace
 
 QString lengthHint(const Texts& texts, int longest, bool blankBeforeNumber) {
-  return texts[words::atMost] + (blankBeforeNumber ? platform::withLeadingBlank(longest) : QString::number(longest)) +
+  return texts[words::atMost] + (blankBeforeNumber ? platform::withBlankOrMinus(longest) : QString::number(longest)) +
          texts[words::characters];
 }
 
@@ -35,7 +35,7 @@ QString tooLong(const Texts& texts, int longest) {
 }
 
 QString tooManyDecimals(const Texts& texts, int most) {
-  return texts.trimmed(decimalsAtMost) + platform::withLeadingBlank(most);
+  return texts.trimmed(decimalsAtMost) + platform::withBlankOrMinus(most);
 }
 
 QString outOfRange(const Texts& texts, std::optional<int> lowest, std::optional<int> highest) {

@@ -117,7 +117,7 @@ QString ParameterFile::registerIdentity() const {
   return trimBlanks(file_.at(identityAt, identityWidth).paddedText(0, identityWidth));
 }
 
-Parameter ParameterFile::read(int id) const {
+Parameter ParameterFile::readOrMissing(int id) const {
   if (!holds(id))
     return {};
   const Record item = record(id);

@@ -66,14 +66,14 @@ Parameter RegisterParameters::read(ParameterKind kind, int id) {
 }
 
 void RegisterParameters::readValueInto(ParameterKind kind, int id, Parameter& parameter) {
-  const Parameter found = readValue(kind, id);
+  const Parameter found = readWithoutLimits(kind, id);
   parameter.value = found.value;
   parameter.hasValue = found.hasValue;
   if (!found.hasValue)
     parameter.code = found.code;
 }
 
-Parameter RegisterParameters::readValue(ParameterKind kind, int id) {
+Parameter RegisterParameters::readWithoutLimits(ParameterKind kind, int id) {
   QString value;
   const int code = runOrThrowIfSilent([&] { return control_.readValue(kind, id, value); });
   return {.value = code == 0 ? value : QString(), .code = code, .hasValue = code == 0};
@@ -108,7 +108,7 @@ FileParameters::OpenedFile& FileParameters::openIfNeeded(ParameterKind kind) {
   return files_.emplace(kind, OpenedFile{std::move(file)}).first->second;
 }
 
-ParameterFile& FileParameters::file(ParameterKind kind) {
+ParameterFile& FileParameters::openFileIfNeeded(ParameterKind kind) {
   return openIfNeeded(kind).file;
 }
 
@@ -126,7 +126,7 @@ void FileParameters::markFileChanged(ParameterKind kind) {
   target.changed = target.file.file().sizeInBytes() > 0;
 }
 
-void FileParameters::saveFiles() {
+void FileParameters::saveFilesIfAny() {
   platform::FileSet files(folder_);
   for (auto& [kind, each] : files_) {
     if (!each.changed)
@@ -139,8 +139,8 @@ void FileParameters::saveFiles() {
 }
 
 QString FileParameters::receiptHeaderLineCount() {
-  const ParameterFile& totalizers = file(ParameterKind::Register);
-  const Parameter stored = totalizers.read(totalizers.itemCountInHeader());
+  const ParameterFile& totalizers = openFileIfNeeded(ParameterKind::Register);
+  const Parameter stored = totalizers.readOrMissing(totalizers.itemCountInHeader());
   return !stored.isMissingOrHasNoValue() && stored.value == u"15" ? "15" : "7";
 }
 

@@ -16,10 +16,10 @@ class ParameterStore {
 
   virtual Parameter read(ParameterKind kind, int id) = 0;  // with its limits
   // May return the parameter without its limits, because reading them takes one more question to a register.
-  virtual Parameter readValue(ParameterKind kind, int id) = 0;
+  virtual Parameter readWithoutLimits(ParameterKind kind, int id) = 0;
   // Returns 0, or the code with which the register refused the value.
   [[nodiscard]] virtual ResultCode write(ParameterKind kind, int id, const QString& value) = 0;
-  virtual void saveFiles() = 0;  // write() changes no file before this
+  virtual void saveFilesIfAny() = 0;  // write() changes no file before this
 };
 
 // Blanks at the end of the text do not count. longest: the most characters that the parameter takes; 0: as many as a
@@ -48,9 +48,9 @@ class RegisterParameters : public ParameterStore {
   // Reads the limits, then the value. If the register refuses to report the limits, the value is not read either. There
   // is one exception: the refusal ReadOnly only means that the value cannot be changed, so it is read.
   Parameter read(ParameterKind kind, int id) override;
-  Parameter readValue(ParameterKind kind, int id) override;
+  Parameter readWithoutLimits(ParameterKind kind, int id) override;
   ResultCode write(ParameterKind kind, int id, const QString& value) override;
-  void saveFiles() override {}
+  void saveFilesIfAny() override {}
 
  private:
   Link& link_;
@@ -63,17 +63,17 @@ class FileParameters : public ParameterStore {
  public:
   explicit FileParameters(const Session& session);  // of the open configuration, or of the pen drive
 
-  Parameter read(ParameterKind kind, int id) override { return file(kind).read(id); }
-  Parameter readValue(ParameterKind kind, int id) override { return read(kind, id); }
+  Parameter read(ParameterKind kind, int id) override { return openFileIfNeeded(kind).readOrMissing(id); }
+  Parameter readWithoutLimits(ParameterKind kind, int id) override { return read(kind, id); }
   // Changes the value, but not the stored result code and limits. On a pen drive, throws InvalidCall for a text that
   // the drive's files cannot hold, such as one with a ";".
   ResultCode write(ParameterKind kind, int id, const QString& value) override;
-  void saveFiles() override;  // replaces all changed files, or none of them if that fails
+  void saveFilesIfAny() override;  // replaces all changed files, or none of them if that fails
 
-  // Makes saveFiles() replace the file with this kind of parameter even if no value has changed. If the file of the
-  // totalizers is missing, saveFiles() does not create it.
+  // Makes saveFilesIfAny() replace the file with this kind of parameter even if no value has changed. If the file of
+  // the totalizers is missing, saveFilesIfAny() does not create it.
   void markFileChanged(ParameterKind kind);
-  ParameterFile& file(ParameterKind kind);
+  ParameterFile& openFileIfNeeded(ParameterKind kind);
   QString receiptHeaderLineCount();  // "15", or "7" if the files do not say 15
 
  private:

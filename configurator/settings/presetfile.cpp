@@ -31,7 +31,7 @@ Columns columnsOf(ParameterKind kind) {
 
 PresetLine lineOf(const QStringList& fields, const Columns& columns) {
   const auto field = [&fields](qsizetype column) { return column == 0 ? QString() : fields.value(column); };
-  return {.id = PresetFile::idOf(fields.first()),
+  return {.id = PresetFile::idOrZero(fields.first()),
           .value = field(columns.value),
           .maximum = field(columns.maximum).toInt(),
           .minimum = field(columns.minimum).toInt(),
@@ -53,14 +53,14 @@ bool fitsPresetFile(const QString& text) {
 PresetFile::PresetFile(const Session& session, const Preset& preset)
     : preset_(preset), path_(session.workFolder + '/' + preset.fileName) {}
 
-PresetFile PresetFile::openVerbatim(const Session& session, const Preset& preset) {
+PresetFile PresetFile::openKeepingEmptyLines(const Session& session, const Preset& preset) {
   PresetFile file(session, preset);
   file.lines_ = platform::readLines(file.path_);
   return file;
 }
 
 PresetFile PresetFile::open(const Session& session, const Preset& preset) {
-  PresetFile file = openVerbatim(session, preset);
+  PresetFile file = openKeepingEmptyLines(session, preset);
   file.lines_.removeAll(QString());
   return file;
 }
@@ -70,19 +70,19 @@ PresetFile PresetFile::openOrEmpty(const Session& session, const Preset& preset)
   return platform::fileExists(empty.path_) ? open(session, preset) : empty;
 }
 
-int PresetFile::idOf(const QString& line) {
+int PresetFile::idOrZero(const QString& line) {
   return std::max(QStringView(line).left(line.indexOf(separator)).trimmed().toInt(), 0);
 }
 
 qsizetype PresetFile::lineIndexOf(int id) const {
   const Columns columns = columnsOf(preset_.kind);
   const auto found = std::find_if(lines_.rbegin(), lines_.rend(), [&](const QString& line) {
-    return idOf(line) == id && line.count(separator) >= columns.value;
+    return idOrZero(line) == id && line.count(separator) >= columns.value;
   });
   return lines_.rend() - found - 1;
 }
 
-std::optional<PresetLine> PresetFile::find(int id) const {
+std::optional<PresetLine> PresetFile::findLastWithValue(int id) const {
   const qsizetype index = lineIndexOf(id);
   return index < 0 ? std::nullopt : std::optional(lineOf(lines_[index].split(separator), columnsOf(preset_.kind)));
 }
@@ -92,7 +92,7 @@ void PresetFile::removeIf(const std::function<bool(const QString&)>& isReplaced)
 }
 
 void PresetFile::removeIds(int first, int last) {
-  removeIf([=](const QString& line) { return idOf(line) >= first && idOf(line) <= last; });
+  removeIf([=](const QString& line) { return idOrZero(line) >= first && idOrZero(line) <= last; });
 }
 
 void PresetFile::append(const PresetLine& line) {
@@ -139,7 +139,7 @@ void PresetFile::save() const {
 std::optional<PresetLine> parsePresetLine(const QString& line, ParameterKind kind) {
   const Columns columns = columnsOf(kind);
   const QStringList fields = line.split(separator);
-  if (fields.size() <= columns.count || PresetFile::idOf(line) == 0)
+  if (fields.size() <= columns.count || PresetFile::idOrZero(line) == 0)
     return {};
   for (const qsizetype limit : {columns.minimum, columns.maximum})
     if (limit != 0 && !isInt16(fields[limit]))

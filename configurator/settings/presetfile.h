@@ -44,17 +44,17 @@ class PresetFile {
  public:
   static PresetFile open(const Session& session, const Preset& preset);  // throws FileNotFound if it is missing
   static PresetFile openOrEmpty(const Session& session, const Preset& preset);
-  static PresetFile openVerbatim(const Session& session, const Preset& preset);  // keeps empty lines
+  static PresetFile openKeepingEmptyLines(const Session& session, const Preset& preset);
 
   const QStringList& lines() const { return lines_; }
-  static int idOf(const QString& line);  // the first field; 0 if that is no identifier
+  static int idOrZero(const QString& line);  // the first field; 0 if that is no identifier
   // Returns the last line for this parameter that has a value. A limit that is no number is read as 0.
-  std::optional<PresetLine> find(int id) const;
+  std::optional<PresetLine> findLastWithValue(int id) const;
 
   void removeIf(const std::function<bool(const QString& line)>& isReplaced);
   void removeIds(int first, int last);
   void append(const PresetLine& line);  // throws InvalidCall for a text that does not fit
-  // Replaces the value in the line that find() returns. If there is no such line, appends `line`.
+  // Replaces the value in the line that findLastWithValue() returns. If there is no such line, appends `line`.
   void changeValueOrAppend(const PresetLine& line);
 
   QString fileName() const { return preset_.fileName; }
@@ -63,7 +63,7 @@ class PresetFile {
 
  private:
   PresetFile(const Session& session, const Preset& preset);
-  qsizetype lineIndexOf(int id) const;  // of the line that find() returns; -1: none
+  qsizetype lineIndexOf(int id) const;  // of the line that findLastWithValue() returns; -1: none
 
   Preset preset_;
   QString path_;

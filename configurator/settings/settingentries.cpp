@@ -24,7 +24,7 @@ constexpr int decimals = 2;  // of a totalizer
 bool hasOnlySecondReportStyle(const Session& session) {
   if (!session.has(common::International) || !session.has(common::ParameterTables))
     return false;
-  return (session.onRegister() ? session.facts.release : firmwareReleaseInKeyboardFile(session)) >= u"R1.1.0";
+  return (session.onRegister() ? session.facts.release : registerReleaseInConfiguration(session)) >= u"R1.1.0";
 }
 
 QString rangeHint(const Session& session, const SettingEntry& entry) {
@@ -37,7 +37,7 @@ QString rangeHint(const Session& session, const SettingEntry& entry) {
          QString("%1 - %2 ").arg(*entry.read.minimum).arg(*highest);
 }
 
-void completeFlagEntry(const Session& session, SettingEntry& entry) {
+void prepareFlagForDisplay(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   // Any value other than 0 and 1 is treated as if it had not been read, because a check box cannot show it.
   entry.read.hasValue = entry.read.hasValue && (entry.read.value == u"0" || entry.read.value == u"1");
@@ -52,12 +52,12 @@ void completeFlagEntry(const Session& session, SettingEntry& entry) {
     entry.hint = session.texts[vatIsAdded];
 }
 
-void completeChoiceEntry(const Session& session, SettingEntry& entry) {
+void prepareChoiceForDisplay(const Session& session, SettingEntry& entry) {
   entry.hint = rangeHint(session, entry);
   if (!entry.read.hasValue)
     return;
   const QString chosen = platform::toTextWithoutLeadingZero(leadingNumber(entry.read.value));
-  const QStringList choices = choicesOf(*entry.setting, session.texts);
+  const QStringList choices = dateOrTimeFormatChoices(*entry.setting, session.texts);
   const bool isListed =
       std::ranges::any_of(choices, [&](const QString& item) { return item.startsWith(chosen + " = "); });
   const QString usual = entry.setting->is(DateFormat) ? "0" : "1";
@@ -66,7 +66,7 @@ void completeChoiceEntry(const Session& session, SettingEntry& entry) {
     entry.proposeValue(entry.shown);
 }
 
-void completeNumberEntry(const Session& session, SettingEntry& entry) {
+void prepareNumberForDisplay(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   double value = leadingNumber(entry.read.value);
   if (setting.is(DuplicateLines)) {
@@ -80,7 +80,7 @@ void completeNumberEntry(const Session& session, SettingEntry& entry) {
     entry.editable = !session.has(common::Touch);
 }
 
-void completeTextEntry(const Session& session, SettingEntry& entry) {
+void prepareTextForDisplay(const Session& session, SettingEntry& entry) {
   if (entry.read.hasValue)
     entry.shown = withoutTrailingBlanks(entry.read.value);
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
@@ -88,7 +88,7 @@ void completeTextEntry(const Session& session, SettingEntry& entry) {
     entry.hint = lengthHint(session.texts, entry.longest);
 }
 
-void completeTotalizerEntry(const Session& session, SettingEntry& entry) {
+void prepareTotalizerForDisplay(const Session& session, SettingEntry& entry) {
   if (entry.read.hasValue)
     entry.shown = platform::trimBlanks(entry.read.value);
   const bool isShort = entry.setting->is(StampAmount) && session.onRegister();
@@ -96,9 +96,9 @@ void completeTotalizerEntry(const Session& session, SettingEntry& entry) {
     entry.hint = session.texts[words::range] + (isShort ? " 1 - 9999  " : " 1 - 999999  ");
 }
 
-// Completes an entry of the page "Lines" when the settings of a register are edited. The new value starts as the value
+// Prepares an entry of the page "Lines" when the settings of a register are edited. The new value starts as the value
 // that was read, so that the user can edit it.
-void completeDescriptiveLineEntry(SettingEntry& entry) {
+void prepareDescriptiveLineForDisplay(SettingEntry& entry) {
   const bool isText = entry.setting->kind == ParameterKind::Text;
   entry.shown = isText ? withoutTrailingBlanks(entry.read.value) : platform::trimBlanks(entry.read.value);
   entry.proposeValue(entry.shown);
@@ -211,20 +211,20 @@ void fillEntry(const Session& session, SettingEntry& entry, const Parameter& fou
   entry.storedValue = found.value;
   entry.available = entry.editable = available;
   if (setting.isFlag())
-    completeFlagEntry(session, entry);
+    prepareFlagForDisplay(session, entry);
   else if (setting.isChoice())
-    completeChoiceEntry(session, entry);
+    prepareChoiceForDisplay(session, entry);
   else if (setting.kind == ParameterKind::Number)
-    completeNumberEntry(session, entry);
+    prepareNumberForDisplay(session, entry);
   else if (setting.kind == ParameterKind::Text)
-    completeTextEntry(session, entry);
+    prepareTextForDisplay(session, entry);
   else
-    completeTotalizerEntry(session, entry);
+    prepareTotalizerForDisplay(session, entry);
   if (setting.page == Setting::Page::Lines && session.onRegister())
-    completeDescriptiveLineEntry(entry);
+    prepareDescriptiveLineForDisplay(entry);
 }
 
-QStringList choicesOf(const Setting& setting, const Texts& texts) {
+QStringList dateOrTimeFormatChoices(const Setting& setting, const Texts& texts) {
   if (!setting.is(DateFormat))
     return {"0 = 12H", "1 = 24H"};
   return {"0 = " + texts[words::dayMonth] + texts[year], "1 = " + texts[words::monthDay] + texts[year],

@@ -45,7 +45,7 @@ SettingEntries emptyEntries(const Session& session);
 
 void fillEntry(const Session& session, SettingEntry& entry, const Parameter& found, bool available);
 
-QStringList choicesOf(const Setting& setting, const Texts& texts);
+QStringList dateOrTimeFormatChoices(const Setting& setting, const Texts& texts);
 
 // Returns a line for each receipt or invoice number that the user has lowered. The register would then use numbers a
 // second time.

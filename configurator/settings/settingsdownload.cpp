@@ -12,7 +12,7 @@ namespace configurator {
 namespace {
 
 using platform::RunTimeError;
-using platform::withLeadingBlank;
+using platform::withBlankOrMinus;
 
 // How the download of one settings file differs from that of the others.
 struct Download {
@@ -54,14 +54,14 @@ Outcome downloadItemsIntoFile(Session& session, Progress& progress, const Downlo
   bool hasAny = false;
   int code = 0;
   for (int id = 1; id <= items; ++id) {
-    progress.showCount(id);
+    progress.showRecordsDone(id);
     Parameter item = source.queryLimits(download.kind, id);
     const bool isReadable = item.isReadable();
     if (isReadable) {
       source.readValueInto(download.kind, id, item);
       tally.add(item.hasValue ? 0 : item.code);
       if (!item.hasValue)
-        progress.line("   " + withLeadingBlank(item.code) + session.texts[words::recordNotRead] + withLeadingBlank(id));
+        progress.line("   " + withBlankOrMinus(item.code) + session.texts[words::recordNotRead] + withBlankOrMinus(id));
     }
     hasAny = hasAny || isReadable;
     code = item.code;
@@ -85,7 +85,7 @@ Outcome downloadToNewFile(Session& session, Progress& progress, const Download& 
       downloadItemsIntoFile(session, progress, download, file, layout.items - (isTotalizers ? 1 : 0));
   if (!outcome.hasTransferredData())
     return outcome;
-  progress.showCount(layout.items);
+  progress.showRecordsDone(layout.items);
   file.updateDateAndChecksum();
   file.file().save();
   writeValidityEntry(session.configurationFolder, layout.data.validityRecord,
@@ -93,9 +93,9 @@ Outcome downloadToNewFile(Session& session, Progress& progress, const Download& 
   return outcome;
 }
 
-void showErrorBox(Session& session, const Download& download, const RunTimeError& error) {
+void showError(Session& session, const Download& download, const RunTimeError& error) {
   const QString where = session.texts[words::errorIn] + download.label + " !  ";
-  const QString what = "Err = " + withLeadingBlank(error.number()) + " - " + error.description();
+  const QString what = "Err = " + withBlankOrMinus(error.number()) + " - " + error.description();
   platform::boxes::critical("       " + where + "   \n       " + what);
   if (download.listsErrors)
     Q_EMIT session.log.addToListRequested(where + "  " + what);
@@ -112,7 +112,7 @@ Outcome run(Session& session, Progress& progress, const Download& download) {
     } catch (const Silence&) {
       throw;
     } catch (const RunTimeError& error) {
-      showErrorBox(session, download, error);
+      showError(session, download, error);
       throw;
     }
   });
@@ -135,7 +135,7 @@ Outcome downloadDatesFromRegister(Session& session, Progress& progress) {
       {.kind = ParameterKind::Date, .routine = "TRANSFDAECR_DATA", .label = "TransfDaECR_DATA", .listsErrors = true});
 }
 
-Outcome downloadNumbersFromRegister(Session& session, Progress& progress) {
+Outcome downloadNumericParametersFromRegister(Session& session, Progress& progress) {
   return run(session, progress,
              {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", replaceMissingNumberOrBadCentring});
 }

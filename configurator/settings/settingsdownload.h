@@ -8,7 +8,7 @@ namespace configurator {
 Outcome downloadFlagsFromRegister(Session& session, Progress& progress);
 Outcome downloadTextParametersFromRegister(Session& session, Progress& progress);
 Outcome downloadDatesFromRegister(Session& session, Progress& progress);
-Outcome downloadNumbersFromRegister(Session& session, Progress& progress);
+Outcome downloadNumericParametersFromRegister(Session& session, Progress& progress);
 Outcome downloadTotalizersFromRegister(Session& session, Progress& progress);
 
 }  // namespace configurator

@@ -123,7 +123,7 @@ void SettingsPages::fillList(Page page, Side side, QGridLayout& grid) {
   }
   for (const Setting* setting : settingsOn(page)) {
     const int row = grid.rowCount();
-    QWidget* const control = buildControl(*setting, side);
+    QWidget* const control = buildDisabledControl(*setting, side);
     if (setting->isFlag()) {
       grid.addWidget(control, row, 0, 1, 2);
       continue;
@@ -158,7 +158,7 @@ void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
   };
   std::ranges::stable_sort(settings, {}, columnOf);
   for (const Setting* setting : settings)
-    grid.addWidget(buildControl(*setting, side), 1 + setting->place % rows, columnOf(setting));
+    grid.addWidget(buildDisabledControl(*setting, side), 1 + setting->place % rows, columnOf(setting));
   for (int column = 0; column < columns; ++column)
     grid.setColumnStretch(column, 1);
 }
@@ -178,14 +178,14 @@ void SettingsPages::fillDescriptiveLines(Side side, QGridLayout& grid) {
     const int column = setting->place / descriptiveLines;
     if (lineOf(setting) == 0)
       lines->addWidget(heading(platform::trimBlanks(setting->title(session_.texts))), 0, column);
-    QWidget* const box = buildControl(*setting, side);
+    QWidget* const box = buildDisabledControl(*setting, side);
     if (setting->kind == ParameterKind::Number)
       box->setFixedWidth(narrowBoxWidth);
     lines->addWidget(box, 1 + lineOf(setting), column);
   }
 }
 
-QWidget* SettingsPages::buildControl(const Setting& setting, Side side) {
+QWidget* SettingsPages::buildDisabledControl(const Setting& setting, Side side) {
   QWidget*& control = widgets_[side][{setting.kind, setting.id}].control;
   if (setting.isFlag()) {
     auto* box = new QCheckBox(setting.title(session_.texts));
@@ -198,7 +198,7 @@ QWidget* SettingsPages::buildControl(const Setting& setting, Side side) {
   } else if (setting.isChoice()) {
     auto* box = new QComboBox;
     control = box;
-    box->addItems(choicesOf(setting, session_.texts));
+    box->addItems(dateOrTimeFormatChoices(setting, session_.texts));
     connect(box, &QComboBox::activated, this,
             [this, &setting](int item) { setEnteredValue(setting, QString::number(item)); });
   } else {
@@ -220,7 +220,7 @@ SettingsPages::SettingWidgets SettingsPages::widgetsOf(Side side, ParameterKind 
   return found == widgets_[side].end() ? SettingWidgets{} : found->second;
 }
 
-SettingsPages::Side SettingsPages::sideWithToolTip(const Setting& setting) const {
+SettingsPages::Side SettingsPages::sideForToolTip(const Setting& setting) const {
   return setting.isChoice() && (setting.is(Setting::DateFormat) || !session_.onRegister()) ? ReadSide : NewSide;
 }
 
@@ -246,7 +246,7 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   // the user can change it.
   const bool looksEnabled = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
   control.setEnabled(entry.editable && (side == NewSide || looksEnabled));
-  if (setting.isFlag() || side == sideWithToolTip(setting))
+  if (setting.isFlag() || side == sideForToolTip(setting))
     control.setToolTip(entry.hint);
   if (setting.isFlag()) {
     controlOf<QCheckBox>(setting, side).setChecked(text == u"1");

@@ -58,7 +58,7 @@ class SettingsPages : public QTabWidget {
   void fillList(Page page, Side side, QGridLayout& grid);
   void fillReports(Page page, Side side, QGridLayout& grid);
   void fillDescriptiveLines(Side side, QGridLayout& grid);
-  QWidget* buildControl(const Setting& setting, Side side);
+  QWidget* buildDisabledControl(const Setting& setting, Side side);
 
   SettingWidgets widgetsOf(Side side, ParameterKind kind, int id) const;
   template <typename Control>
@@ -70,7 +70,7 @@ class SettingsPages : public QTabWidget {
     return *findControl<Control>(side, setting.kind, setting.id);
   }
 
-  Side sideWithToolTip(const Setting& setting) const;
+  Side sideForToolTip(const Setting& setting) const;
   void showEntry(const SettingEntry& entry, Side side);
   void showCaption(const SettingEntry& entry, Side side);
   void updateInputBoxColours(const SettingEntry& entry);

@@ -23,9 +23,9 @@ SettingsResult SettingsResult::brokenOff(const Session& session, const platform:
 QString SettingsResult::addRefusal(Session& session, const QString& name, ResultCode code, int id) {
   const QString words = session.texts.trimmed(refusedByRegister);
   refused += name;
-  session.log.addToList(" *" + words + ' ' + name + " :" + platform::withLeadingBlank(code) +
-                        "  Id =" + platform::withLeadingBlank(id));
-  return words + platform::withLeadingBlank(code);
+  session.log.addToList(" *" + words + ' ' + name + " :" + platform::withBlankOrMinus(code) +
+                        "  Id =" + platform::withBlankOrMinus(id));
+  return words + platform::withBlankOrMinus(code);
 }
 
 QString SettingsResult::failureMessage(const Texts& texts, Text headlineIfIncomplete) const {

@@ -10,7 +10,7 @@ namespace configurator {
 namespace {
 
 using platform::RunTimeError;
-using platform::withLeadingBlank;
+using platform::withBlankOrMinus;
 
 constexpr auto flagLocked = Text{1043};
 
@@ -24,11 +24,11 @@ constexpr struct {
 
 SettingsResult reportFailure(Session& session, const char* routine, const RunTimeError& error,
                              std::optional<int> step = {}) {
-  const QString number = withLeadingBlank(error.number());
+  const QString number = withBlankOrMinus(error.number());
   const QString headline = session.texts[words::errorOccurred] + " (" + routine + ") : " + number;
-  addErrorToList(session, step ? headline + "   ---" + withLeadingBlank(*step) : headline, error);
+  addErrorToMainWindowList(session, step ? headline + "   ---" + withBlankOrMinus(*step) : headline, error);
   session.log.trace(session.texts[words::errorIs] + number + " in routine " + routine + " (AltreImpostazioni)." +
-                    (step ? "  --- " + withLeadingBlank(*step) : QString()));
+                    (step ? "  --- " + withBlankOrMinus(*step) : QString()));
   return SettingsResult::brokenOff(session, error);
 }
 
@@ -38,11 +38,11 @@ void readEntry(const Session& session, RegisterParameters& store, SettingEntry& 
     Parameter flag = store.queryLimits(setting.kind, setting.id);
     const bool isReadable = flag.isReadable();
     if (isReadable)
-      flag = store.readValue(setting.kind, setting.id);
+      flag = store.readWithoutLimits(setting.kind, setting.id);
     return fillEntry(session, entry, flag, isReadable && flag.value != u" ");
   }
   const Parameter limits = store.queryLimits(setting.kind, setting.id);
-  Parameter found = store.readValue(setting.kind, setting.id);
+  Parameter found = store.readWithoutLimits(setting.kind, setting.id);
   found.minimum = limits.minimum;
   found.maximum = limits.maximum;
   const bool isAvailable = setting.isChoice() ? found.code != Parameter::Missing && found.code != Parameter::ReadOnly
@@ -72,7 +72,7 @@ void send(Session& session, RegisterParameters& store, SettingEntry& entry, Sett
   if (!value || (!entry.hasNewValueToStore() && *value == entry.storedValue))
     return;
   const int code = store.write(setting.kind, setting.id, *value);
-  const QString details = " :" + withLeadingBlank(code) + "  Id =" + withLeadingBlank(setting.id);
+  const QString details = " :" + withBlankOrMinus(code) + "  Id =" + withBlankOrMinus(setting.id);
   if (setting.isFlag() && code == Parameter::ReadOnly)
     session.log.addToList((setting.warning != nullptr ? setting.warning : " *" + session.texts.trimmed(flagLocked)) +
                           details);
@@ -107,7 +107,7 @@ void writeChangesToFiles(const Session& session, SettingEntries& entries) {
   }
   for (const auto& file : files)
     store.markFileChanged(file.kind);
-  store.saveFiles();
+  store.saveFilesIfAny();
   for (SettingEntry& entry : entries)
     if (const std::optional<QString> value = entry.newOrReadValue())
       entry.markStored(*value);
@@ -125,7 +125,7 @@ SettingsResult readSettingsFromRegisterOrFiles(Session& session, SettingEntries&
     FileParameters store(session);
     for (const auto& file : files) {
       step = file.step;
-      store.file(file.kind);
+      store.openFileIfNeeded(file.kind);
     }
     for (SettingEntry& entry : entries) {
       const Parameter found = store.read(entry.setting->kind, entry.setting->id);

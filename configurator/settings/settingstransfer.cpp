@@ -15,10 +15,11 @@ Outcome activateNewReceiptHeaderAsStep(Session& session, Progress&) {
 }  // namespace
 
 const Mover flagsMover{downloadFlagsFromRegister, uploadFlags, isSettingsFileComplete<ParameterKind::Flag>};
-const Mover datesMover{downloadDatesFromRegister, uploadDates, isSettingsFileComplete<ParameterKind::Date>};
+const Mover datesMover{downloadDatesFromRegister, uploadDatesWithCurrentYear,
+                       isSettingsFileComplete<ParameterKind::Date>};
 const Mover totalizersMover{downloadTotalizersFromRegister, uploadTotalizers,
                             isSettingsFileComplete<ParameterKind::Register>};
-const Mover resentTextParametersMover{.upload = resendSomeTextParameters};
+const Mover resentTextParametersMover{.upload = reuploadRecyclingAndPreBillLines};
 const Mover newHeaderMover{.upload = activateNewReceiptHeaderAsStep};
 
 }  // namespace configurator

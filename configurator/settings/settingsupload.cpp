@@ -19,7 +19,7 @@ namespace configurator {
 namespace {
 
 using platform::RunTimeError;
-using platform::withLeadingBlank;
+using platform::withBlankOrMinus;
 
 constexpr auto parameterRefused = Text{715};
 constexpr auto refusalsMean = Text{716};
@@ -51,7 +51,7 @@ struct Upload {
   template <typename Step>
   void forEachItem(const Step& step) {
     for (int id = 1, items = file.itemCountInHeader(); id <= items; ++id) {
-      progress.showCount(id);
+      progress.showRecordsDone(id);
       step(id, sourceItemFor(id));
     }
   }
@@ -59,7 +59,7 @@ struct Upload {
   // The configuration's value for the register's parameter `id`.
   Parameter sourceItemFor(int id) const {
     const auto found = sources.find(id);
-    return file.read(found == sources.end() ? id : found->second);
+    return file.readOrMissing(found == sources.end() ? id : found->second);
   }
   bool hasNoSource(int id) const {
     const auto found = sources.find(id);
@@ -70,7 +70,7 @@ struct Upload {
   bool recordResult(int id, ResultCode code, Text refusal) {
     tally.add(code);
     if (code != 0)
-      progress.line("   " + withLeadingBlank(code) + session.texts[refusal] + withLeadingBlank(id));
+      progress.line("   " + withBlankOrMinus(code) + session.texts[refusal] + withBlankOrMinus(id));
     owesExplanation = owesExplanation || code != 0;
     return code == 0;
   }
@@ -81,12 +81,12 @@ struct Upload {
   // Clears a parameter of the receipt's header that the configuration lacks. Otherwise an old text would stay between
   // the new ones, and an old logo would be printed in place of a text.
   void clearIfSet(int id, const QString& emptyValue) {
-    const Parameter own = target.readValue(kind, id);
+    const Parameter own = target.readWithoutLimits(kind, id);
     if (own.hasValue && platform::trimBlanks(own.value) != emptyValue)
       send(id, emptyValue);
   }
 
-  void explainRefusals() {
+  void logWhatRefusalsMean() {
     for (const QString& line : {session.texts[refusalsMean], session.texts[refusalsMeanMore], QString(" ")})
       progress.line(line);
   }
@@ -107,12 +107,12 @@ void sendFlag(Upload& upload, int id, const QString& value) {
   constexpr int monthlyCorrection = 53;
   constexpr int fiscalReturn = 58;
   const auto trace = [&](const char* lead) {
-    upload.session.log.trace(lead + upload.session.texts[words::recordNotWritten] + withLeadingBlank(id) + " (FLG)");
+    upload.session.log.trace(lead + upload.session.texts[words::recordNotWritten] + withBlankOrMinus(id) + " (FLG)");
   };
   int code = upload.target.write(upload.kind, id, value);
   if (code == notWritten) {
     trace(" -1 ");
-    platform::pause(300);
+    platform::waitWithoutEvents(300);
     code = upload.target.write(upload.kind, id, value);
   }
   if (code == notWritten) {
@@ -137,7 +137,7 @@ void sendFlags(Upload& upload) {
   });
   if (upload.owesExplanation) {
     upload.progress.line(" ");
-    upload.explainRefusals();
+    upload.logWhatRefusalsMean();
   }
 }
 
@@ -157,7 +157,7 @@ void sendNumber(Upload& upload, int id, const QString& value) {
     upload.tally.add(code);
     upload.progress.line(texts[logoRefused]);
     upload.progress.line(texts[logoOfLine]);
-    upload.progress.line(texts[line] + withLeadingBlank(id - ids.first + 1));
+    upload.progress.line(texts[line] + withBlankOrMinus(id - ids.first + 1));
     return;
   }
   upload.recordResult(id, code, parameterRefused);
@@ -168,11 +168,11 @@ void sendNumber(Upload& upload, int id, const QString& value) {
 void sendFirstPreBillLines(Upload& upload) {
   const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
   for (const int id : {preBillLines.first, preBillLines.first + 1})
-    if (const Parameter item = texts.read(id); item.code == 0)
+    if (const Parameter item = texts.readOrMissing(id); item.code == 0)
       std::ignore = upload.target.write(ParameterKind::Text, id, item.value);  // sent again with all other texts
 }
 
-void sendNumbers(Upload& upload) {
+void sendOrClearNumericParameters(Upload& upload) {
   upload.forEachItem([&](int id, const Parameter& item) {
     if (upload.hasNoSource(id))
       upload.clearIfSet(id, "0");
@@ -180,7 +180,7 @@ void sendNumbers(Upload& upload) {
       sendNumber(upload, id, item.value);
   });
   if (upload.owesExplanation)
-    upload.explainRefusals();
+    upload.logWhatRefusalsMean();
   if (upload.session.has(common::Touch) && !upload.session.has(common::TouchKeyTable))
     sendFirstPreBillLines(upload);
 }
@@ -188,9 +188,9 @@ void sendNumbers(Upload& upload) {
 // Sends the line of the receipt's header that has the shop's tax number. The register keeps its own line if the program
 // runs in Italian, if the register refuses to report its line, or if the tax number on the register may belong to
 // another shop.
-void sendTaxNumberOrLogDifference(Upload& upload, int id, const QString& value, bool isSameShop) {
+void sendTaxNumberIfReplaceable(Upload& upload, int id, const QString& value, bool isSameShop) {
   Session& session = upload.session;
-  const Parameter read = upload.target.readValue(upload.kind, id);
+  const Parameter read = upload.target.readWithoutLimits(upload.kind, id);
   const QString own = withoutTrailingBlanks(read.value);
   const bool mayBeReplaced = !hasRealTaxNumber(own) || isSameShop;
   const auto addToLog = [&upload](Text what, const QString& line) {
@@ -221,19 +221,20 @@ void logHeaderLinesWithoutPlace(const Upload& upload) {
     return std::ranges::any_of(upload.sources, [id](const auto& entry) { return entry.second == id; });
   };
   for (const auto& [id, source] : upload.sources)
-    if (const Parameter item = upload.file.read(id); item.code == 0 && !item.value.isEmpty() && !hasPlace(id))
+    if (const Parameter item = upload.file.readOrMissing(id); item.code == 0 && !item.value.isEmpty() && !hasPlace(id))
       upload.progress.line("    " + upload.session.texts.trimmed(lineWithoutPlace) + ' ' + item.value);
 }
 
-void sendTextParameters(Upload& upload) {
+void sendOrClearTextParameters(Upload& upload) {
   // The shops must be compared before any text is sent. The upload gives the register the shop name of the
   // configuration, so the shops would then seem to be the same.
-  const bool isSameShop = upload.session.languageIndex() != 0 && compareShopWithRegister(upload.session) == Shop::Same;
+  const bool isSameShop =
+      upload.session.languageIndex() != 0 && compareShopWithRegister(upload.session) == ShopMatch::Same;
   upload.forEachItem([&](int id, const Parameter& item) {
     if (upload.hasNoSource(id))
       upload.clearIfSet(id, {});
-    else if (item.code == 0 && id == upload.session.facts.taxNumberParameterId())
-      sendTaxNumberOrLogDifference(upload, id, item.value, isSameShop);
+    else if (item.code == 0 && id == upload.session.facts.shopTaxNumberParameterId())
+      sendTaxNumberIfReplaceable(upload, id, item.value, isSameShop);
     else if (item.code == 0)
       upload.send(id, item.value);
   });
@@ -245,7 +246,7 @@ void resendRecyclingAndPreBillLines(Upload& upload) {
   constexpr IdRange recyclingLines{148, 153};
   for (const IdRange ids : {recyclingLines, preBillLines})
     for (int id = ids.first; id <= ids.last; ++id)
-      if (const Parameter item = upload.file.read(id); item.code == 0)
+      if (const Parameter item = upload.file.readOrMissing(id); item.code == 0)
         upload.send(id, item.value);
   platform::waitWithEventsExceptInput(100);
 }
@@ -261,8 +262,8 @@ void sendDatesWithCurrentYear(Upload& upload) {
 // Sends the number of the last receipt or invoice, but only if it is higher than the register's own: no document may
 // get a number that was used before. So a new register continues where the old one ended, and a register that has
 // counted further keeps its number. Returns false if the register refuses to report its number or to take the new one.
-bool sendDocumentNumberIfHigher(Upload& upload, int id, const QString& value) {
-  const Parameter own = upload.target.readValue(upload.kind, id);
+bool keepOrRaiseDocumentNumber(Upload& upload, int id, const QString& value) {
+  const Parameter own = upload.target.readWithoutLimits(upload.kind, id);
   if (!own.hasValue)
     return upload.recordResult(id, own.code, words::recordNotRead);
   const auto addToLog = [&](Text what, const QString& number) {
@@ -292,16 +293,17 @@ bool checkAndLogWhetherToSendTotals(Upload& upload) {
     return false;
   };
   const auto isNotZero = [](const Parameter& total) { return platform::leadingNumber(total.value) != 0; };
-  const bool hasOwn = isAny(
-      [&](int id) { return upload.file.read(id).code == 0 && isNotZero(upload.target.readValue(upload.kind, id)); });
-  if (hasOwn || isAny([&](int id) { return isNotZero(upload.file.read(id)); }))
+  const bool hasOwn = isAny([&](int id) {
+    return upload.file.readOrMissing(id).code == 0 && isNotZero(upload.target.readWithoutLimits(upload.kind, id));
+  });
+  if (hasOwn || isAny([&](int id) { return isNotZero(upload.file.readOrMissing(id)); }))
     upload.progress.line("    " + upload.session.texts.trimmed(hasOwn ? registerKeepsTotals : registerGetsTotals));
   return !hasOwn;
 }
 
 // If the register refuses the invoice number as documents::invoice, the same number is sent as documents::otherInvoice,
 // but only if the configuration has this totalizer, too. The configuration's own value for otherInvoice is never sent.
-void sendTotalizers(Upload& upload) {
+void sendAllowedTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
   const bool withTotals = checkAndLogWhetherToSendTotals(upload);
   upload.forEachItem([&](int id, const Parameter& item) {
@@ -310,17 +312,17 @@ void sendTotalizers(Upload& upload) {
       return;
     const QString value = id == documents::otherInvoice ? *refusedNumber : item.value;
     const bool isTaken =
-        documents::isDocumentTotalizer(id) ? sendDocumentNumberIfHigher(upload, id, value) : upload.send(id, value);
+        documents::isDocumentTotalizer(id) ? keepOrRaiseDocumentNumber(upload, id, value) : upload.send(id, value);
     if (!isTaken && id == documents::invoice)
       refusedNumber = value;
   });
 }
 
 void logAndListError(Session& session, Progress& progress, const Routine& routine, const RunTimeError& error) {
-  const QString headline = session.texts[*routine.error] + withLeadingBlank(error.number()) + routine.tag;
+  const QString headline = session.texts[*routine.error] + withBlankOrMinus(error.number()) + routine.tag;
   progress.line(headline);
   progress.line("    " + error.description());
-  addErrorToList(session, headline, error);
+  addErrorToMainWindowList(session, headline, error);
 }
 
 Outcome run(Session& session, Progress& progress, const Routine& routine, const FindSourceIds& findSourceIds = {}) {
@@ -349,29 +351,30 @@ Outcome uploadFlags(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Flag, "TRANSFDAFILE_FLG", sendFlags, errorInFlags});
 }
 
-Outcome uploadNumbers(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
-  return run(session, progress,
-             {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, words::errorOccurred, " (VALNUM)"},
-             findSourceIds);
+Outcome uploadNumericParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
+  return run(
+      session, progress,
+      {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendOrClearNumericParameters, words::errorOccurred, " (VALNUM)"},
+      findSourceIds);
 }
 
 Outcome uploadTextParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
   return run(session, progress,
-             {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendTextParameters, words::errorOccurred, " (DES)"},
+             {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendOrClearTextParameters, words::errorOccurred, " (DES)"},
              findSourceIds);
 }
 
-Outcome uploadDates(Session& session, Progress& progress) {
+Outcome uploadDatesWithCurrentYear(Session& session, Progress& progress) {
   return run(session, progress,
              {ParameterKind::Date, "TRANSFDAFILE_DAY", sendDatesWithCurrentYear, words::errorOccurred, " (DATA)"});
 }
 
 Outcome uploadTotalizers(Session& session, Progress& progress) {
   return run(session, progress,
-             {ParameterKind::Register, "TRANSFDAFILE_REG", sendTotalizers, words::errorOccurred, " (TOT)"});
+             {ParameterKind::Register, "TRANSFDAFILE_REG", sendAllowedTotalizers, words::errorOccurred, " (TOT)"});
 }
 
-Outcome resendSomeTextParameters(Session& session, Progress& progress) {
+Outcome reuploadRecyclingAndPreBillLines(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", resendRecyclingAndPreBillLines, {}});
 }
 

@@ -20,11 +20,11 @@ inline constexpr int leftAlone = -1;     // the register's parameter stays as it
 using FindSourceIds = std::function<SourceIds()>;
 
 Outcome uploadFlags(Session& session, Progress& progress);
-Outcome uploadNumbers(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
+Outcome uploadNumericParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
 Outcome uploadTextParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
-Outcome uploadDates(Session& session, Progress& progress);
+Outcome uploadDatesWithCurrentYear(Session& session, Progress& progress);
 Outcome uploadTotalizers(Session& session, Progress& progress);
-Outcome resendSomeTextParameters(Session& session, Progress& progress);  // the lines about recycling and the pre-bill
+Outcome reuploadRecyclingAndPreBillLines(Session& session, Progress& progress);
 
 // Makes the register apply the receipt header that was just sent. Only one variant of one model needs a command for
 // this (RegisterFacts::isSecondVariant). The register may leave the command unanswered, so the result is 0 unless the

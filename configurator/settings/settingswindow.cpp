@@ -64,7 +64,7 @@ SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border
     footer->addWidget(makeButtonFor(*restore));
   footer->addWidget(makeButtonFor(*save));
   setCentralWidget(content);
-  setInitialSizeTwips(11910, 8340);
+  setInitialContentSizeTwips(11910, 8340);
 }
 
 void SettingsWindow::buildMenus() {
@@ -77,7 +77,7 @@ void SettingsWindow::buildMenus() {
   commands->addSeparator()->setVisible(!onRegister);
   save = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
                              texts[onRegister ? words::sendToRegister : words::saveToFiles], this,
-                             &SettingsWindow::saveToRegisterOrFiles);
+                             &SettingsWindow::saveToRegisterOrFilesIfValid);
   menuBar()->addAction("?")->setEnabled(false);  // this window has no help text
   exit = menuBar()->addAction(texts[words::exit], this, &SettingsWindow::handleCloseRequest);
 }
@@ -130,7 +130,7 @@ QWidget* SettingsWindow::buildReportsHelpButton() {
 QPushButton* SettingsWindow::buildCheckButton() {
   auto* button = new QPushButton(platform::icon("check"), session_.texts[checkEntries]);
   connect(button, &QPushButton::clicked, this, [this] {
-    if (!checkOrShowFaults())
+    if (!normalizeOrShowFaults())
       return;
     fillEmptyWithReadValues(entries_);
     showEntriesAndFirstFault();
@@ -180,7 +180,7 @@ void SettingsWindow::showEntriesAndFirstFault() {
     pages->focusEntry(first);
 }
 
-bool SettingsWindow::checkOrShowFaults() {
+bool SettingsWindow::normalizeOrShowFaults() {
   const bool isWrong = findFaultsOrNormalize(session_, entries_);
   showEntriesAndFirstFault();
   if (isWrong)
@@ -190,7 +190,7 @@ bool SettingsWindow::checkOrShowFaults() {
 
 // Asks the user before a lower receipt or invoice number is sent to the register, because the register would then use
 // numbers twice. In a configuration, a lower number needs no question: an upload never lowers the register's numbers.
-bool SettingsWindow::confirmLoweredDocumentNumbers() const {
+bool SettingsWindow::confirmIfDocumentNumbersLowered() const {
   const Texts& texts = session_.texts;
   const QStringList numbers = session_.onRegister() ? loweredDocumentNumbers(texts, entries_) : QStringList();
   if (numbers.isEmpty())
@@ -199,19 +199,19 @@ bool SettingsWindow::confirmLoweredDocumentNumbers() const {
   return boxes::askToConfirm(question, boxes::Icon::Exclamation);
 }
 
-void SettingsWindow::saveToRegisterOrFiles() {
-  if (!checkOrShowFaults() || !confirmLoweredDocumentNumbers())
+void SettingsWindow::saveToRegisterOrFilesIfValid() {
+  if (!normalizeOrShowFaults() || !confirmIfDocumentNumbersLowered())
     return;
-  const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
+  const SettingsResult result = saveWithNoticeIfReady(session_, *this, [this](const ShowProgress& showProgress) {
     return saveChangesToRegisterOrFiles(session_, entries_, showProgress);
   });
   if (result.succeeded())
     fillEmptyWithReadValues(entries_);
   showEntriesAndFirstFault();
-  showResult(result);
+  showAndLogResult(result);
 }
 
-void SettingsWindow::showResult(const SettingsResult& result) {
+void SettingsWindow::showAndLogResult(const SettingsResult& result) {
   const Texts& texts = session_.texts;
   if (!result.succeeded()) {
     boxes::critical(result.failureMessage(texts, session_.onRegister() ? words::changesNotSent : notSaved), " ");

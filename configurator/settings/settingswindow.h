@@ -42,10 +42,10 @@ class SettingsWindow : public platform::Window {
   void rereadSettingsIfConfirmed();
   void readAndShowSettings();
   void showEntriesAndFirstFault();  // without a fault, the open page stays
-  bool checkOrShowFaults();
-  bool confirmLoweredDocumentNumbers() const;
-  void saveToRegisterOrFiles();
-  void showResult(const SettingsResult& result);
+  bool normalizeOrShowFaults();
+  bool confirmIfDocumentNumbersLowered() const;
+  void saveToRegisterOrFilesIfValid();
+  void showAndLogResult(const SettingsResult& result);
 
   Session& session_;
   SettingEntries entries_;

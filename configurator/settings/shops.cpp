@@ -16,8 +16,8 @@ struct ShopHeader {
 
 ShopHeader readShopHeader(ParameterStore& store, const RegisterFacts& facts) {
   constexpr int nameLine = 82;
-  return {store.readValue(ParameterKind::Text, nameLine),
-          store.readValue(ParameterKind::Text, facts.taxNumberParameterId())};
+  return {store.readWithoutLimits(ParameterKind::Text, nameLine),
+          store.readWithoutLimits(ParameterKind::Text, facts.shopTaxNumberParameterId())};
 }
 
 ShopHeader readFromRegister(Session& session) {
@@ -61,18 +61,18 @@ Identity identityWithoutSamples(const ShopHeader& header) {
   return identity;
 }
 
-Shop compare(const QString& stored, const QString& reported) {
+ShopMatch compare(const QString& stored, const QString& reported) {
   if (stored.isEmpty() || reported.isEmpty())
-    return Shop::Unknown;
-  return stored == reported ? Shop::Same : Shop::Other;
+    return ShopMatch::Unknown;
+  return stored == reported ? ShopMatch::Same : ShopMatch::Other;
 }
 
-Shop compare(const Session& session, const ShopHeader& storedHeader, const ShopHeader& reportedHeader) {
+ShopMatch compare(const Session& session, const ShopHeader& storedHeader, const ShopHeader& reportedHeader) {
   const Identity stored = identityWithoutSamples(storedHeader);
   const Identity reported = identityWithoutSamples(reportedHeader);
   const bool isItalian = session.language == common::Language::Italian;
-  const Shop byNumber = isItalian ? compare(stored.taxNumber, reported.taxNumber) : Shop::Unknown;
-  return byNumber == Shop::Unknown ? compare(stored.name, reported.name) : byNumber;
+  const ShopMatch byNumber = isItalian ? compare(stored.taxNumber, reported.taxNumber) : ShopMatch::Unknown;
+  return byNumber == ShopMatch::Unknown ? compare(stored.name, reported.name) : byNumber;
 }
 
 }  // namespace
@@ -81,11 +81,11 @@ bool hasRealTaxNumber(const QString& line) {
   return !identityWithoutSamples({.name = {}, .taxLine = {.value = line}}).taxNumber.isEmpty();
 }
 
-Shop compareShopWithRegister(Session& session) {
+ShopMatch compareShopWithRegister(Session& session) {
   const ShopHeader stored = readFromFiles(session);
   const auto [name, taxNumber] = identityWithoutSamples(stored);
   if (name.isEmpty() && taxNumber.isEmpty())  // the register need not be asked
-    return Shop::Unknown;
+    return ShopMatch::Unknown;
   return compare(session, stored, readFromRegister(session));
 }
 
@@ -97,7 +97,7 @@ std::optional<HeaderChange> findTaxNumberChangeByUpload(Session& session) {
   const QString own = identityWithoutSamples(reported).taxNumber;
   const bool isSent = stored.taxLine.code == 0;
   const bool isReplaced = isSent && !own.isEmpty() && own != identityWithoutSamples(stored).taxNumber;
-  if (!isReplaced || compare(session, stored, reported) != Shop::Same)
+  if (!isReplaced || compare(session, stored, reported) != ShopMatch::Same)
     return {};
   return HeaderChange{platform::trimBlanks(reported.taxLine.value), platform::trimBlanks(stored.taxLine.value)};
 }

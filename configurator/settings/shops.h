@@ -11,8 +11,8 @@ class Session;
 // the program runs in Italian, the tax numbers decide. In other languages, or if a tax number is missing, the names in
 // the first lines are compared. Unknown: one of these names is missing. The sample name and the sample tax number of a
 // new register count as missing.
-enum class Shop { Same, Other, Unknown };
-Shop compareShopWithRegister(Session& session);
+enum class ShopMatch { Same, Other, Unknown };
+ShopMatch compareShopWithRegister(Session& session);
 
 // Whether the last line of a header contains a tax number, other than the sample number of a new register.
 bool hasRealTaxNumber(const QString& line);

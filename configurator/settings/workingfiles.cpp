@@ -27,7 +27,7 @@ struct WorkingFile {
   int absentLimit = 0;
 
   ParameterKind kind() const { return preset.kind; }
-  QString pathIn(const Session& session) const { return session.workFolder + '/' + fileName; }
+  QString pathInWorkFolder(const Session& session) const { return session.workFolder + '/' + fileName; }
 };
 
 constexpr WorkingFile workingFiles[] = {
@@ -37,7 +37,7 @@ constexpr WorkingFile workingFiles[] = {
     {presets::dates, "File.DDD", 100, 50, 18},
 };
 
-bool isWholeNumber(const QString& text) {
+bool isInt(const QString& text) {
   bool valid = false;
   text.toInt(&valid);
   return valid;
@@ -50,7 +50,7 @@ std::optional<PresetLine> settingFromPenDriveLine(const WorkingFile& workingFile
   if (!parameter || parameter->id > workingFile.lastCarried)
     return {};
   const bool fits =
-      isWholeNumber(parameter->value) && parameter->value.size() <= settingsFileLayout(workingFile.kind()).valueWidth;
+      isInt(parameter->value) && parameter->value.size() <= settingsFileLayout(workingFile.kind()).valueWidth;
   return workingFile.kind() != ParameterKind::Number || fits ? parameter : std::nullopt;
 }
 
@@ -67,7 +67,7 @@ ParameterFile fileWithoutValues(const Session& session, const WorkingFile& worki
     absent.replace(layout.valueWidth, layout.codeAt - layout.valueWidth, "  ");
   const qsizetype items = workingFile.recordCount - header.length() / layout.recordLength;
 
-  ParameterFile file(workingFile.kind(), RecordFile::createInMemory(workingFile.pathIn(session)));
+  ParameterFile file(workingFile.kind(), RecordFile::createInMemory(workingFile.pathInWorkFolder(session)));
   file.file().setAt(0, platform::Record(header.bytes() + absent.repeated(items)));
   file.setItemCountInHeader(workingFile.recordCount);
   return file;
@@ -90,7 +90,7 @@ QByteArray workingFileContent(Session& session, const WorkingFile& workingFile) 
 }
 
 PresetLine lineOf(const ParameterFile& file, ParameterKind kind, int id) {
-  const Parameter item = file.read(id);
+  const Parameter item = file.readOrMissing(id);
   PresetLine line{id, item.value, item.maximum.value_or(0), item.minimum.value_or(0)};
   if (kind == ParameterKind::Number) {
     line.value = platform::toTextWithoutLeadingZero(platform::strictNumber(item.value));
@@ -102,17 +102,17 @@ PresetLine lineOf(const ParameterFile& file, ParameterKind kind, int id) {
 }
 
 PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingFile) {
-  const ParameterFile file(workingFile.kind(), RecordFile::load(workingFile.pathIn(session)));
+  const ParameterFile file(workingFile.kind(), RecordFile::load(workingFile.pathInWorkFolder(session)));
   PresetFile preset = PresetFile::open(session, workingFile.preset);
   preset.removeIf([&](const QString& line) {
-    return settingFromPenDriveLine(workingFile, line) && PresetFile::idOf(line) <= workingFile.lastReturned;
+    return settingFromPenDriveLine(workingFile, line) && PresetFile::idOrZero(line) <= workingFile.lastReturned;
   });
   std::set<int> remainingIds;
   for (const QString& line : preset.lines())
-    remainingIds.insert(PresetFile::idOf(line));
+    remainingIds.insert(PresetFile::idOrZero(line));
 
   for (int id = 1; id <= workingFile.lastReturned; ++id) {
-    const Parameter item = file.read(id);
+    const Parameter item = file.readOrMissing(id);
     // Parameters with an error code are not written back to the preset file. Dates are the exception, because an empty
     // date has the code Missing. An empty date is left out only if it would replace a line that could not be converted.
     // remainingIds has the ids of these lines.
@@ -128,12 +128,12 @@ PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingF
 }
 
 template <typename Conversion>
-bool runConversion(Session& session, const char* routine, const Conversion& conversion) {
+bool runOrListError(Session& session, const char* nameInErrorList, const Conversion& conversion) {
   try {
     conversion();
     return true;
   } catch (const RunTimeError& error) {
-    listAndTraceLayoutError(session, routine, error);
+    listAndTraceLayoutError(session, nameInErrorList, error);
     return false;
   }
 }
@@ -146,12 +146,12 @@ QString workingFileName(ParameterKind kind) {
 }
 
 bool hasAllWorkingFiles(const Session& session) {
-  return std::ranges::all_of(workingFiles,
-                             [&](const WorkingFile& each) { return platform::fileExists(each.pathIn(session)); });
+  return std::ranges::all_of(
+      workingFiles, [&](const WorkingFile& each) { return platform::fileExists(each.pathInWorkFolder(session)); });
 }
 
 bool convertToWorkingFiles(Session& session) {
-  return runConversion(session, "CONVERTIFILEPERSCUSB", [&] {
+  return runOrListError(session, "CONVERTIFILEPERSCUSB", [&] {
     platform::FileSet files(session.workFolder);
     for (const WorkingFile& workingFile : workingFiles)
       files.addFile(workingFile.fileName, workingFileContent(session, workingFile));
@@ -160,10 +160,10 @@ bool convertToWorkingFiles(Session& session) {
 }
 
 bool convertBackToPresetFiles(Session& session) {
-  return runConversion(session, "RICONVERTIDATI", [&] {
+  return runOrListError(session, "RICONVERTIDATI", [&] {
     platform::FileSet files(session.workFolder);
     for (const WorkingFile& workingFile : workingFiles) {
-      if (!platform::fileExists(workingFile.pathIn(session)))
+      if (!platform::fileExists(workingFile.pathInWorkFolder(session)))
         continue;
       files.addFile(workingFile.preset.fileName, updatedPresetFile(session, workingFile).content());
       files.addDeletion(workingFile.fileName);

@@ -18,9 +18,9 @@ class AbstractArchivePanel : public QFrame {
   // Whether there is no configuration for the program's model and language.
   virtual bool hasNoneForThisModel() const = 0;
   // Lists the configurations. The action then runs on the configuration that the user picks.
-  virtual void chooseConfigurationFor(ArchiveAction action) = 0;
-  virtual void openNewConfigurationWindow() = 0;  // for a copy of the default configuration
-  virtual void openDownloadFromRegister() = 0;
+  virtual void offerConfigurationsFor(ArchiveAction action) = 0;
+  virtual void askNameAndCreateConfiguration() = 0;  // for a copy of the default configuration
+  virtual void askNameAndOpenDownload() = 0;
 };
 
 }  // namespace configurator

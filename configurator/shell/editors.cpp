@@ -103,7 +103,7 @@ Refusal checkPenDriveCopyAndReadLimits(Session& session) {
   return accepted;
 }
 
-Refusal checkBeforeOpeningWorkspace(Session& session) {
+Refusal checkWorkspaceAndReadLimits(Session& session) {
   if (session.onPenDrive())
     return checkPenDriveCopyAndReadLimits(session);
   using namespace datafiles;
@@ -115,7 +115,7 @@ Refusal checkBeforeOpeningWorkspace(Session& session) {
   return any ? accepted : refused(session.texts[noDatabases]);
 }
 
-Refusal checkBeforeEditingIndirectAccess(Session& session) {
+Refusal checkIndirectAccessAndReadLimits(Session& session) {
   for (const auto& [file, onPenDrive] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
                                          std::pair(&datafiles::barCodePlus, "/DbPluDesc.csv")})
     if (!fileExists(session.onPenDrive() ? session.workFolder + onPenDrive : file->path(session)))
@@ -165,8 +165,8 @@ constexpr EditorOpening openings[] = {
     {Editor::TouchKeyboard, "APRITASTIERA", Place::Free, checkBeforeEditingKeyboard},
     {Editor::Exchange, "APRIARCHIVI", Place::Free},
     {Editor::Transfer, "APRIDBLDDW"},
-    {Editor::Workspace, "APRIALLDBINGRID", Place::Free, checkBeforeOpeningWorkspace},
-    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", Place::Free, checkBeforeEditingIndirectAccess},
+    {Editor::Workspace, "APRIALLDBINGRID", Place::Free, checkWorkspaceAndReadLimits},
+    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", Place::Free, checkIndirectAccessAndReadLimits},
 };
 
 constexpr bool hasARowForEachEditor() {

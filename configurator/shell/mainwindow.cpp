@@ -124,7 +124,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   refresh();
   setWindowTitle(session_.texts[windowFor] + modelTitle(session_));
   setWindowIcon(platform::icon("register"));
-  setInitialSizeTwips(14700, 9300);
+  setInitialContentSizeTwips(14700, 9300);
   centreOnScreen();
 }
 
@@ -186,7 +186,7 @@ QWidget* MainWindow::buildLink() {
   workOnFiles = new QPushButton(texts.trimmed(workOnFilesCaption));
   workOnFiles->setToolTip(texts[disconnectsThePc]);
   connect(workOnRegister, &QPushButton::clicked, this, &MainWindow::linkRegisterOrShowRefusal);
-  connect(workOnFiles, &QPushButton::clicked, this, &MainWindow::endWorkAndUnlinkRegister);
+  connect(workOnFiles, &QPushButton::clicked, this, &MainWindow::reportEndOfWorkAndUnlink);
 
   auto* state = new QHBoxLayout;
   state->setSpacing(6);
@@ -418,13 +418,13 @@ void MainWindow::prepareToShow() {
   focusLastCommand();
 }
 
-void MainWindow::setOpenConfigurationName(const QString& name) {
-  openConfiguration_ = name;
+void MainWindow::setOpenConfigurationAndRefresh(const QString& nameOrEmpty) {
+  openConfiguration_ = nameOrEmpty;
   refresh();
   focusLastCommand();
 }
 
-void MainWindow::setNameOfConfigurationToUpload(const QString& name) {
+void MainWindow::setConfigurationToUploadAndRefresh(const QString& name) {
   configurationToUpload_ = name;
   refresh();
 }
@@ -442,7 +442,7 @@ void MainWindow::run(const Command& command) {
   if (const auto* editor = std::get_if<Editor>(&command.does))
     open(editorForModel(*editor));
   else if (const auto* action = std::get_if<ArchiveAction>(&command.does))
-    archive->chooseConfigurationFor(*action);
+    archive->offerConfigurationsFor(*action);
   else if (const auto* request = std::get_if<void (AbstractArchivePanel::*)()>(&command.does))
     (archive->**request)();
   else if (std::get<Command::Own>(command.does) == Command::Own::ChoosePenDrive)
@@ -467,20 +467,20 @@ void MainWindow::open(Editor editor) {
       window = windows_.editors.at(editor)(session_, this);
       connect(window, &Window::closed, this, [this, window] {
         window->deleteLater();
-        editorClosed();
+        refreshAfterEditorClosed();
       });
       if (opening.place == EditorOpening::Place::Beside)
-        window->placeBy(*this, 40, 100);
+        window->placeFromTopLeftOf(*this, 40, 100);
       window->show();
     } catch (...) {
       delete window;
-      editorClosed();
+      refreshAfterEditorClosed();
       throw;
     }
   });
 }
 
-void MainWindow::editorClosed() {
+void MainWindow::refreshAfterEditorClosed() {
   setEnabled(true);
   activateWindow();
   archive->removeUnfilledFolderAndRefresh();  // an import or a transfer may have changed the archive
@@ -504,9 +504,9 @@ void MainWindow::linkRegisterOrShowRefusal() {
     platform::boxes::show(opening.refusal.text, opening.refusal.icon);
 }
 
-bool MainWindow::endWorkAndUnlinkRegister() {
+bool MainWindow::reportEndOfWorkAndUnlink() {
   using enum Link::WorkEnd;
-  const Link::WorkEnd end = sendEndOfWorkIfWanted();
+  const Link::WorkEnd end = sendEndOfWorkIfRegisterWants();
   bool isClosed = false;
   {
     const WaitScope wait(*this);
@@ -524,7 +524,7 @@ bool MainWindow::endWorkAndUnlinkRegister() {
   return end != Due;
 }
 
-Link::WorkEnd MainWindow::sendEndOfWorkIfWanted() {
+Link::WorkEnd MainWindow::sendEndOfWorkIfRegisterWants() {
   using enum Link::WorkEnd;
   const ErrorContext context{.name = "CHIUDILAVOROECR", .module = "Main"};
   return attempt(session_, context, NotConfirmed, [this] {
@@ -545,14 +545,14 @@ bool MainWindow::closeConfigurationOrPenDrive() {
   if (session_.onPenDrive() && !penDrives->tryToCloseDrive())
     return false;
   report->clear();
-  setOpenConfigurationName({});
+  setOpenConfigurationAndRefresh({});
   return true;
 }
 
 // Leaving the program also ends the work on the register or the pen drive. If the register could not be told that the
 // work is over, the program stays open, because a restarted program would not try again.
 void MainWindow::handleCloseRequest() {
-  if (session_.onRegister() && !endWorkAndUnlinkRegister())
+  if (session_.onRegister() && !reportEndOfWorkAndUnlink())
     return;
   if (!session_.onPenDrive() || closeConfigurationOrPenDrive())
     updateConfigIniAndEndProgram();

@@ -39,8 +39,9 @@ class MainWindow : public platform::Window {
   void refresh();
 
   void open(Editor editor);
-  void setOpenConfigurationName(const QString& name);        // empty: none
-  void setNameOfConfigurationToUpload(const QString& name);  // a configuration that is uploaded without being opened
+  void setOpenConfigurationAndRefresh(const QString& nameOrEmpty);  // empty: none
+  void setConfigurationToUploadAndRefresh(
+      const QString& name);  // a configuration that is uploaded without being opened
 
   QAction* about;
   QAction* help;
@@ -99,11 +100,11 @@ class MainWindow : public platform::Window {
 
   void run(const Command& command);
   bool checkSameRegisterOrShowError();
-  void editorClosed();
+  void refreshAfterEditorClosed();
 
   void linkRegisterOrShowRefusal();
-  bool endWorkAndUnlinkRegister();  // false: the register could not be told that the work is over
-  Link::WorkEnd sendEndOfWorkIfWanted();
+  bool reportEndOfWorkAndUnlink();  // false: the register could not be told that the work is over
+  Link::WorkEnd sendEndOfWorkIfRegisterWants();
 
   bool closeConfigurationOrPenDrive();
   void updateConfigIniAndEndProgram();

@@ -85,7 +85,7 @@ bool hasSymbolicLink(const QString& root, const QString& folder) {
   return false;
 }
 
-void requireChosenPenDrive(const Session& session) {
+void throwIfPenDriveUnplugged(const Session& session) {
   const std::vector<PenDrive> drives = findRegisterPenDrives(session);
   if (std::ranges::find(drives, session.penDriveFolder, &PenDrive::folder) == drives.end())
     throw RunTimeError(ErrorNumber::PathNotFound);
@@ -156,7 +156,7 @@ void copyExchangeFiles(const QString& from, const QString& to) {
 
 // Replaces the exchange files in the folder `to`. Old ones that have no new version are removed, because they would not
 // fit the new files. All other files stay.
-void replaceExchangeFiles(const QString& from, const QString& to) {
+void replaceAllExchangeFiles(const QString& from, const QString& to) {
   const std::map<QString, QString> old = recoverAndListExchangeFilesIn(to);
   const std::map<QString, QString> files = recoverAndListExchangeFilesIn(from);
   if (files.empty())
@@ -175,21 +175,21 @@ ResultCode runAndTraceError(Session& session, const Copy& copy) {
   try {
     return copy();
   } catch (const RunTimeError& error) {
-    session.log.trace("Errore : " + platform::withLeadingBlank(error.number()) + " in COPIAFILEUSBWORK (Routine).");
+    session.log.trace("Errore : " + platform::withBlankOrMinus(error.number()) + " in COPIAFILEUSBWORK (Routine).");
     return error.number();
   }
 }
 
 // Returns a line of a file such as DbVatStruct.txt, which has the sizes of a database on a pen drive. Lines count from
-// 1. The file of the hour bands may be one line shorter than the others. If it ends just before `line`, its last line
-// is returned.
-common::Fields structureLine(const QString& path, qsizetype line) {
+// 1. The file of the hour bands may be one line shorter than the others. If it ends just before `lineFromOne`, its last
+// line is returned.
+common::Fields structureLine(const QString& path, qsizetype lineFromOne) {
   const QStringList lines = platform::readLines(path);
-  if (path.endsWith("DbHourlyStruct.txt") && lines.size() == line - 1)
-    --line;
-  if (line > lines.size())
+  if (path.endsWith("DbHourlyStruct.txt") && lines.size() == lineFromOne - 1)
+    --lineFromOne;
+  if (lineFromOne > lines.size())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
-  return common::parseAnswer(platform::toAnsi(lines[line - 1]));
+  return common::parseAnswer(platform::toAnsi(lines[lineFromOne - 1]));
 }
 
 void readSizes(const QString& folder, Limits& limits) {
@@ -274,35 +274,35 @@ std::vector<PenDrive> findRegisterPenDrives(const Session& session) {
   return found;
 }
 
-void emptyWorkFolder(Session& session) {
+void prepareEmptyWorkFolder(Session& session) {
   session.workFolder = platform::programFolder() + "/AreaWork";
   platform::recoverInterruptedCommit(session.workFolder);
   if (platform::folderExists(session.workFolder))
     platform::deleteFiles(session.workFolder, "*.*");
   else
-    platform::createFolder(session.workFolder);
+    platform::createNewFolder(session.workFolder);
 }
 
 ResultCode copyExchangeFiles(Session& session, Direction direction) {
   return runAndTraceError(session, [&session, direction] {
-    requireChosenPenDrive(session);
+    throwIfPenDriveUnplugged(session);
     if (direction == Direction::ToPenDrive && penDriveMayHoldUnknownData(session))
       return otherData;
     if (direction == Direction::ToWorkFolder)
       copyExchangeFiles(session.penDriveFolder, session.workFolder);
     session.knownOnPenDrive.push_back(exchangeFileFingerprintsIn(session.workFolder));
     if (direction != Direction::ToWorkFolder)
-      replaceExchangeFiles(session.workFolder, session.penDriveFolder);
+      replaceAllExchangeFiles(session.workFolder, session.penDriveFolder);
     return 0;
   });
 }
 
-ResultCode copyPenDriveToWorkFolder(Session& session, const QString& penDriveFolder) {
+ResultCode replaceWorkFolderWithPenDrive(Session& session, const QString& penDriveFolder) {
   session.penDriveFolder = penDriveFolder;
   session.filesChanged = false;
   session.knownOnPenDrive.clear();
   const int error = runAndTraceError(session, [&session] {
-    emptyWorkFolder(session);
+    prepareEmptyWorkFolder(session);
     return 0;
   });
   return error == 0 ? copyExchangeFiles(session, Direction::ToWorkFolder) : error;

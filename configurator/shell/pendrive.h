@@ -18,7 +18,7 @@ struct PenDrive {
 };
 std::vector<PenDrive> findRegisterPenDrives(const Session& session);
 
-void emptyWorkFolder(Session& session);  // creates the folder if it does not exist
+void prepareEmptyWorkFolder(Session& session);  // creates the folder if it does not exist
 
 enum class Direction {
   ToWorkFolder,
@@ -33,7 +33,7 @@ ResultCode copyExchangeFiles(Session& session, Direction direction);
 // nor written, for example because the register has used the drive since. Nothing has been written then.
 inline constexpr int otherData = -3;
 // Empties the work folder first. Returns 0, or the number of the error.
-ResultCode copyPenDriveToWorkFolder(Session& session, const QString& penDriveFolder);
+ResultCode replaceWorkFolderWithPenDrive(Session& session, const QString& penDriveFolder);
 
 // Returns the name of something on the pen drive that is named like an exchange file but cannot be one, such as a
 // folder or a link. As long as it is there, copyExchangeFiles() fails. Empty if there is none.

@@ -60,7 +60,7 @@ Text adviceOn(const Session& session, int errorNumber, Direction direction) {
 }
 
 void showPenDriveError(const Session& session, int errorNumber, Direction direction) {
-  const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::withLeadingBlank(errorNumber);
+  const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::withBlankOrMinus(errorNumber);
   const QString file = nameOfEntryBlockingCopy(session);
   platform::boxes::critical(file.isEmpty() ? session.texts.explained(error, adviceOn(session, errorNumber, direction))
                                            : session.texts.explained(error, deleteStrangeFile) + "\n\n   " + file);
@@ -136,13 +136,13 @@ void PenDrivePanel::confirmAndCopyDriveToWorkFolder() {
   int error = 0;
   {
     const WaitScope wait(window_);
-    error = copyPenDriveToWorkFolder(session_, folder);
+    error = replaceWorkFolderWithPenDrive(session_, folder);
     platform::discardPendingInput();
   }
   if (error != 0)
     return showPenDriveError(session_, error, Direction::ToWorkFolder);
   isChoosing_ = false;
-  window_.setOpenConfigurationName(folder);
+  window_.setOpenConfigurationAndRefresh(folder);
 }
 
 void PenDrivePanel::returnToConfiguration() {

@@ -31,7 +31,7 @@ struct Installation {
   QString edition = "TipoA";
 };
 
-Installation readInstallation() {
+Installation readLauncherChoices() {
   const QString file = common::languageSettingsPath();
   if (!platform::fileExists(file))
     return {};
@@ -43,7 +43,7 @@ Installation readInstallation() {
 // An error here does no harm: the folder is emptied again before it is used.
 void tryToEmptyWorkFolder(Session& session) {
   try {
-    emptyWorkFolder(session);
+    prepareEmptyWorkFolder(session);
   } catch (const platform::RunTimeError&) {
   }
 }
@@ -51,7 +51,7 @@ void tryToEmptyWorkFolder(Session& session) {
 }  // namespace
 
 StartUp prepareSessionOrShowError(const QString& modelOrEmpty) {
-  const Installation installation = readInstallation();
+  const Installation installation = readLauncherChoices();
   const QString model = platform::trimBlanks(modelOrEmpty);
   StartUp start{.session = std::make_unique<Session>(model.isEmpty() ? "VELMORA 240" : model, installation.language),
                 .notes = {}};

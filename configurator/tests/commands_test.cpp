@@ -79,10 +79,10 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
 
   // The model's default where it has one, else what its register holds.
   void fillArchive() {
-    const QString usual = nameOfDefaultConfiguration(session);
+    const QString usual = defaultConfigurationNameOrEmpty(session);
     if (usual.isEmpty()) {
       click(main.workOnRegister);
-      click(button(main, &AbstractArchivePanel::openDownloadFromRegister));
+      click(button(main, &AbstractArchivePanel::askNameAndOpenDownload));
       auto* const transfer = main.findChild<TransferWindow*>();
       click(transfer->everything);
       click(transfer->start);
@@ -91,7 +91,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     }
     const QDir shipped(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + usual));
     for (const QString& folder : {configurationFolder(usual), configurationFolder("Bar")}) {
-      platform::createFolder(folder);
+      platform::createNewFolder(folder);
       for (const QString& name : shipped.entryList(QDir::Files))
         platform::copyFile(shipped.filePath(name), folder + '/' + name);
     }
@@ -125,7 +125,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       return {session.texts[keyboardIsFixed]};
     if (is(Editor::Keyboard) && session.has(common::Touch) && session.onRegister())
       return {session.texts[keyboardOnFilesOnly]};
-    if (is(&AbstractArchivePanel::openNewConfigurationWindow) && nameOfDefaultConfiguration(session).isEmpty())
+    if (is(&AbstractArchivePanel::askNameAndCreateConfiguration) && defaultConfigurationNameOrEmpty(session).isEmpty())
       return {session.texts[words::notForThisModel]};
     return {};
   }

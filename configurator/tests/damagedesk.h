@@ -79,7 +79,7 @@ class DamageDesk : public LinkedDesk {
   // Has the archive do this to ROSSI. False when the archive does not list it.
   bool run(ArchiveAction action) {
     auto& archive = dynamic_cast<ArchivePanel&>(*window->archive);
-    archive.chooseConfigurationFor(action);
+    archive.offerConfigurationsFor(action);
     QListWidgetItem* const item = archive.configurations->findItems("ROSSI", Qt::MatchExactly).value(0);
     archive.configurations->setCurrentItem(item);
     (item != nullptr ? archive.confirm : archive.cancel)->click();

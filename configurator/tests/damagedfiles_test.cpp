@@ -87,7 +87,7 @@ class DamagedPenDrive : public ::testing::Test {
     const qsizetype messages = trial.shownTexts.size();
     button(window, MainCommand::Own::CloseConfiguration)->click();
     EXPECT_GT(trial.shownTexts.size(), messages + 1);  // the first asks whether to write
-    window.setOpenConfigurationName({});
+    window.setOpenConfigurationAndRefresh({});
   }
 
   DamageDesk desk{"VELMORA 4200"};
@@ -127,7 +127,7 @@ TEST_F(DamagedPenDrive, OffersNoLinksToDiscountsWithAnAbsurdCount) {
     const int count = desk.session.limits.discountCounts[amountOff];
     constexpr int none = 0, noneLessTheReserved = -1;  // a register reserves the last discount of each type for itself
     EXPECT_TRUE(count == none || count == noneLessTheReserved) << count;
-    EXPECT_EQ(std::ranges::count(discountTypes(desk.session), amountOff, &LinkType::number), 0);
+    EXPECT_EQ(std::ranges::count(linkableDiscountTypes(desk.session), amountOff, &LinkType::number), 0);
   }
 }
 
@@ -216,7 +216,7 @@ TEST(DamagedList, LeavesAConfigurationThatOpens) {
     DamageDesk::writeFiles(desk.folder, good);
     desk.importList(trial);
     EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
-    EXPECT_TRUE(PluPage(desk.session).readFilesOrShowError());
+    EXPECT_TRUE(PluPage(desk.session).readFilesIfAnyOrShowError());
   });
 }
 
@@ -226,8 +226,8 @@ TEST(DamagedList, IsReportedByTheImportIntoAGrid) {
   DamageDesk desk("VELMORA 4200");
   forEachDamagedList(desk, [&desk](Trial&) {
     PluPage page(desk.session);
-    EXPECT_TRUE(page.readFilesOrShowError());
-    RowImportWindow window(desk.session, nullptr, page.list());
+    EXPECT_TRUE(page.readFilesIfAnyOrShowError());
+    RowImportWindow window(desk.session, nullptr, page.plus());
     window.show();
     desk.chooseList(*window.picker);
     window.run->click();

@@ -132,7 +132,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   }
 
   void expectEveryLossNamed(const Dump& before, const Report& report) {
-    const QString reported = (report.lines + readHistory(desk.session.configurationFolder)).join(u'\n');
+    const QString reported = (report.lines + readHistoryLines(desk.session.configurationFolder)).join(u'\n');
     QStringList silent;
     for (const Difference& difference : differences(before, allDataOf(desk.ecr)))
       if (!isExplained(difference, reported))
@@ -142,7 +142,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
 
   // False where the model has no default configuration.
   bool makeNewConfiguration() {
-    const QString defaults = nameOfDefaultConfiguration(desk.session);
+    const QString defaults = defaultConfigurationNameOrEmpty(desk.session);
     if (defaults.isEmpty())
       return false;
     desk.suite.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + defaults, "Clienti");
@@ -187,7 +187,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   void sendAllArticles() {
     const PluFiles files(desk.session.configurationFolder);
     PluSelection allArticles;
-    for (int number = 1; number <= files.pluCount(); ++number)
+    for (int number = 1; number <= files.pluCountWithDeleted(); ++number)
       allArticles[number] = PluSendMode::Modify;
     QStringList lines;
     sendPlusAndReturnRemaining(desk.session, allArticles, [&lines](const QString& line) { lines += line; });
@@ -615,7 +615,7 @@ TEST_P(RecordsRefusedInDownload, StayAndAreNamedOnARegisterWithoutAShopsName) {
   typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
   setUpOtherShop(other);
-  for (const int line : {shopNameLine, desk.session.facts.taxNumberParameterId()})
+  for (const int line : {shopNameLine, desk.session.facts.shopTaxNumberParameterId()})
     other.setParameter("text", line, "");
   desk.linkTo(other);
   const Report log = uploadAndExpectOnlyTheTypedNames(other, allGroups());

@@ -31,7 +31,7 @@ class Program {
     window->show();
   }
   ~Program() {
-    start_.session->link().closeLocally();
+    start_.session->link().closeWithoutTellingRegister();
     window.reset();
   }
 

@@ -138,7 +138,7 @@ class Keeper {
       if (layout.formatItem == 0)
         continue;
       const auto counts = layout.mostRecords > 0 ? std::ssize(layout.recordCounts) : 0;
-      for (int index = 0; const simulator::FormatNumber& each : database.choosableDimensions()) {
+      for (int index = 0; const simulator::FormatNumber& each : database.choosableSizes()) {
         const int records = std::min(each.value + 1, enough) + turn_ * (number % 2 == 0 ? 3 : -2);
         const int size = each.maximum - turn_ * (each.maximum - each.minimum + 1) / 2;
         ++index;
@@ -166,7 +166,7 @@ class Keeper {
       return QStringList(std::ssize(database.lengthsOfTotals(0)), QString::number(length));
     };
     for (int part = 0; const QStringList& texts : {format, totals(12 - turn_), totals(8 - turn_), QStringList()})
-      EXPECT_EQ(database.collectOrApplyFormatPart(++part, texts), Done);
+      EXPECT_EQ(database.collectFormatPartOrReformat(++part, texts), Done);
     for (int number = 0; const auto& [shop, type, code, onlyFor] : articles) {
       if (shop == shop_ && (memory_.model.traits & onlyFor) == onlyFor) {
         EXPECT_EQ(database.insert(type, code, record(database, 1, ++number)), Done) << code;

@@ -5,7 +5,7 @@
 namespace configurator {
 namespace {
 
-void createBlankTable(const Session& session, const ParameterTable& table, const Cells& cells) {
+void writeBlankTableFile(const Session& session, const ParameterTable& table, const Cells& cells) {
   TableFile file(session, table, table.header.originOfBlankFile(session));
   for (int row = 1; row <= table.rows.shown; ++row)
     file.write(row, cells);
@@ -14,18 +14,18 @@ void createBlankTable(const Session& session, const ParameterTable& table, const
 
 }  // namespace
 
-void createBlankFunctionLevels(Session& session) {
-  createBlankTable(session, functionLevels, functionLevels.defaultRow());
+void writeBlankFunctionLevelsFile(Session& session) {
+  writeBlankTableFile(session, functionLevels, functionLevels.defaultRow());
 }
 
-void createBlankModifiers(Session& session) {
-  createBlankTable(session, modifierTexts, modifierTexts.defaultRow());
+void writeBlankModifiersFile(Session& session) {
+  writeBlankTableFile(session, modifierTexts, modifierTexts.defaultRow());
 }
 
-void createBlankRestaurantTables(Session& session) {
+void writeBlankRestaurantTablesFile(Session& session) {
   Cells cells = restaurantTables.defaultRow();
   cells[tableCell::indicator] = QChar(u'\0');
-  createBlankTable(session, restaurantTables, cells);
+  writeBlankTableFile(session, restaurantTables, cells);
 }
 
 }  // namespace configurator

@@ -6,8 +6,8 @@
 // copied from a default configuration that lacks the file.
 namespace configurator {
 
-void createBlankFunctionLevels(Session& session);    // Descr.LIV
-void createBlankModifiers(Session& session);         // Descr.VAR
-void createBlankRestaurantTables(Session& session);  // Descr.TAV
+void writeBlankFunctionLevelsFile(Session& session);    // Descr.LIV
+void writeBlankModifiersFile(Session& session);         // Descr.VAR
+void writeBlankRestaurantTablesFile(Session& session);  // Descr.TAV
 
 }  // namespace configurator

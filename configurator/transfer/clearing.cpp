@@ -57,12 +57,12 @@ ResultCode clearPart(Session& session, const ClearedDatabase& row, int part) {
     return clearOrThrowIfStillSilent(session,
                                      Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
   const auto database = static_cast<devices::Database>(row.database);
-  return throwIfStillSilentAfterClearing(session, session.link().databases.clear(database, part));
+  return probeAfterClearingOrThrowIfSilent(session, session.link().databases.clear(database, part));
 }
 
 // Clears a database on the register in several parts, each by a command of its own. Returns false if a part may still
 // have old data. A failure to clear row.refusablePart is ignored.
-bool clearDatabaseCompletely(Session& session, const ClearedDatabase& row, const Step& step, bool& wasSilent,
+bool clearDatabaseCompletely(Session& session, const ClearedDatabase& row, const Step& step, bool& missedAnswerInUpload,
                              ClearingWatch& clearingWatch, Progress& progress) {
   bool complete = true;
   bool confirmed = true;
@@ -82,7 +82,7 @@ bool clearDatabaseCompletely(Session& session, const ClearedDatabase& row, const
     complete = false;
     // One answer may just have been lost. A second missing answer in the same upload ends the upload, because the user
     // would have to wait a minute for each further part.
-    if (answerKind(code) == AnswerKind::Nothing && std::exchange(wasSilent, true))
+    if (answerKind(code) == AnswerKind::Nothing && std::exchange(missedAnswerInUpload, true))
       throw Silence();
   }
   if (complete && confirmed)
@@ -96,7 +96,7 @@ bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, Cle
                     Progress& progress) {
   bool complete = true;
   bool announced = false;
-  bool wasSilent = false;
+  bool missedAnswerInUpload = false;
   for (const ClearedDatabase& row : clearingOrder) {
     const Step* const step = findStep(steps, row.file);
     if (step == nullptr || !willBeCleared(session, *step, clearing))
@@ -104,7 +104,7 @@ bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, Cle
     if (step->group == Group::Databases && !std::exchange(announced, true))
       logLineAndBlankLine(session, clearingDatabases, progress);
     clearingWatch.watchForInterruptedUpload();
-    complete = clearDatabaseCompletely(session, row, *step, wasSilent, clearingWatch, progress) && complete;
+    complete = clearDatabaseCompletely(session, row, *step, missedAnswerInUpload, clearingWatch, progress) && complete;
   }
   return complete;
 }
@@ -150,7 +150,7 @@ ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<
   const auto wouldBeLost = [&](const Step& step) {
     return isClearedByFormats(session, step.file) && step.isForThisModel(session) &&
            findStep(stepsToSend, step.file) == nullptr && !step.isRefusedBy(session, TransferMode::Upload) &&
-           step.isOnRegister(session);
+           step.isOnRegisterOrThrowIfSilent(session);
   };
   if (std::ranges::none_of(stepsToSend, [&](const Step* step) { return isClearedByFormats(session, step->file); }))
     return {Clearing::InPlaceOfFormats};
@@ -169,13 +169,13 @@ bool willBeCleared(const Session& session, const Step& step, Clearing clearing) 
   });
 }
 
-ClearingResult clearRegister(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
-                             TransferProgress& progress) {
+ClearingResult clearOrFormatRegister(Session& session, Clearing clearing, const Steps& steps,
+                                     ClearingWatch& clearingWatch, TransferProgress& progress) {
   const ErrorContext context{.name = "AZZERACAMPISUECR", .module = "Routine_G"};
   return attempt(session, progress, context, ClearingResult{.code = NotChecked}, [&] {
     ClearingResult cleared;
     if (clearing == Clearing::Formats)
-      cleared.code = formatRegister(session, clearingWatch, progress);
+      cleared.code = clearAndFormatDatabases(session, clearingWatch, progress);
     else
       cleared.complete = clearDatabases(session, clearing, steps, clearingWatch, progress);
     if (cleared.code == NotReadyForFormats)  // the log already tells the user what to do
@@ -183,7 +183,7 @@ ClearingResult clearRegister(Session& session, Clearing clearing, const Steps& s
     if (cleared.code != 0)
       logLineAndBlankLine(session, words::cannotBeLoaded, progress);
     else if (findStep(steps, datafiles::barCodePlus) != nullptr)
-      cleared.complete = clearAndFormatPlusOrShowError(session, clearingWatch, progress) && cleared.complete;
+      cleared.complete = clearPlusAndSendFormatOrShowError(session, clearingWatch, progress) && cleared.complete;
     return cleared;
   });
 }

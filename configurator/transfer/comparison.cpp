@@ -139,7 +139,7 @@ QString unstorableTextWithPlace(const Session& session, const Database& database
 // Returns up to two lines that explain why a database does not fit into the register. One line names a text that the
 // register cannot keep. The other line tells what else the upload must contain, so that the register's databases get
 // the configuration's sizes.
-QStringList mismatchReasons(const Session& session, const ClearingPlan& plan, const Database& database,
+QStringList explainMismatch(const Session& session, const ClearingPlan& plan, const Database& database,
                             const std::optional<UnstorableText>& unstorable) {
   const Texts& texts = session.texts;
   QStringList lines;
@@ -152,7 +152,7 @@ QStringList mismatchReasons(const Session& session, const ClearingPlan& plan, co
   return lines;
 }
 
-void reportMismatch(const Step& step, const Message& message, TransferProgress& progress) {
+void showAndLogMismatch(const Step& step, const Message& message, TransferProgress& progress) {
   for (const QString& line : message.log)
     progress.line(line);
   progress.line(" ");
@@ -161,22 +161,22 @@ void reportMismatch(const Step& step, const Message& message, TransferProgress& 
 }
 
 // Tells the user why the step's data do not fit. Returns the result code with which the upload ends.
-ResultCode reportMismatchReasons(const Session& session, const Step& step, const QStringList& reasons,
-                                 TransferProgress& progress) {
+ResultCode showMismatchAndReturnCode(const Session& session, const Step& step, const QStringList& reasons,
+                                     TransferProgress& progress) {
   Message message = mismatchMessage(session, step);
   const Message further = messageOf(reasons);
   message.box += further.box;
   message.log += further.log;
-  reportMismatch(step, message, progress);
+  showAndLogMismatch(step, message, progress);
   return step.misfitCode;
 }
 
 // Returns the steps whose data checkDatabasesFitRegister() compares with the register. Indirect-access keys and touch
 // keys are compared only if the register's databases get new sizes.
-Steps stepsToCompare(const Steps& steps, bool willBeFormatted) {
+Steps stepsToCompare(const Steps& steps, bool withKeys) {
   Steps compared;
-  std::ranges::copy_if(steps, std::back_inserter(compared), [willBeFormatted](const Step* step) {
-    return step->database != nullptr && (willBeFormatted || step->mover == nullptr);
+  std::ranges::copy_if(steps, std::back_inserter(compared), [withKeys](const Step* step) {
+    return step->database != nullptr && (withKeys || step->mover == nullptr);
   });
   std::ranges::stable_sort(compared, {}, italianMismatchTextOrEnd);
   return compared;
@@ -187,24 +187,24 @@ ResultCode checkDatabasesFitRegister(Session& session, const ClearingPlan& plan,
   const bool willBeFormatted = plan.clearing == Clearing::Formats;
   for (const Step* const step : stepsToCompare(steps, willBeFormatted)) {
     const Database& database = *step->database;
-    const std::optional<Format> registerFormat =
-        willBeFormatted ? futureRegisterFormat(session, database) : formatOnRegisterOrShowError(session, database);
+    const std::optional<Format> registerFormat = willBeFormatted ? registerFormatAfterFormatting(session, database)
+                                                                 : formatOnRegisterOrShowError(session, database);
     if (!registerFormat) {
-      reportMismatch(*step, notCheckedMessage(session, *step), progress);
+      showAndLogMismatch(*step, notCheckedMessage(session, *step), progress);
       return step->misfitCode;
     }
     const StoredRecords stored(session, database);
     const std::optional<UnstorableText> unstorable = findUnstorableText(session, database, stored, *registerFormat);
     if (!unstorable && firstMisfit(database, stored.format(), *registerFormat) == 0)
       continue;
-    return reportMismatchReasons(session, *step, mismatchReasons(session, plan, database, unstorable), progress);
+    return showMismatchAndReturnCode(session, *step, explainMismatch(session, plan, database, unstorable), progress);
   }
   return 0;
 }
 
 // Whether the register's memory is large enough for the configuration's bar-code PLUs. The header of their file says
 // how much memory they need.
-bool hasRoomForBarCodePlu(Session& session) {
+bool mayHaveRoomForAllBarCodePlus(Session& session) {
   const devices::Answer answer = askOrThrowIfSilent(session, common::Command("3102").add(7));
   // If the register does not report the size of its memory, the PLUs are sent anyway, and the register stores as many
   // as it can.
@@ -212,7 +212,7 @@ bool hasRoomForBarCodePlu(Session& session) {
          platform::strictNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::memoryUsed);
 }
 
-bool confirmOversizedBarCodePlu(const Session& session, Progress& progress) {
+bool confirmSendingTooManyPlus(const Session& session, Progress& progress) {
   const Texts& texts = session.texts;
   const auto addLines = [&](std::span<const Text> lines) {
     for (const Text line : lines)
@@ -226,30 +226,30 @@ bool confirmOversizedBarCodePlu(const Session& session, Progress& progress) {
   return wanted;
 }
 
-ResultCode proposePluFormatOrAskToSkip(Session& session, Steps& stepsToReduce, TransferProgress& progress) {
-  const Step* const step = findStep(stepsToReduce, datafiles::barCodePlus);
+ResultCode checkPlusFitOrAskToSkip(Session& session, Steps& stepsToSend, TransferProgress& progress) {
+  const Step* const step = findStep(stepsToSend, datafiles::barCodePlus);
   if (step == nullptr)
     return 0;
-  if (!hasRoomForBarCodePlu(session) && !confirmOversizedBarCodePlu(session, progress)) {
+  if (!mayHaveRoomForAllBarCodePlus(session) && !confirmSendingTooManyPlus(session, progress)) {
     progress.showStepState(*step, StepState::Skipped);
-    std::erase(stepsToReduce, step);
+    std::erase(stepsToSend, step);
     return 0;
   }
   const QString unstorable = findUnstorableTextOrProposeFormat(session);
   return unstorable.isEmpty()
              ? 0
-             : reportMismatchReasons(session, *step, {session.texts[words::doesNotFitRegister] + ' ' + unstorable},
-                                     progress);
+             : showMismatchAndReturnCode(session, *step, {session.texts[words::doesNotFitRegister] + ' ' + unstorable},
+                                         progress);
 }
 
 }  // namespace
 
-ResultCode checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps& stepsToReduce,
+ResultCode checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps& stepsToSend,
                                TransferProgress& progress) {
   const ErrorContext context{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, context, NotChecked, [&] {
-    const int result = checkDatabasesFitRegister(session, plan, stepsToReduce, progress);
-    return result != 0 ? result : proposePluFormatOrAskToSkip(session, stepsToReduce, progress);
+    const int result = checkDatabasesFitRegister(session, plan, stepsToSend, progress);
+    return result != 0 ? result : checkPlusFitOrAskToSkip(session, stepsToSend, progress);
   });
 }
 

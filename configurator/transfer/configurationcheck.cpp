@@ -71,7 +71,7 @@ QString damageFault(const Texts& texts) {
 void setSizesFromFile(Session& session, const DataFile& description) {
   for (const Step& step : transferSteps())
     if (step.file == description && step.database != nullptr && step.isForThisModel(session))
-      setLimitsFromFile(session, *step.database);
+      setLinkableCountsFromFile(session, *step.database);
 }
 
 // Resets the limits for promotions, discounts and tickets, as if the configuration lacked these databases. For each of
@@ -83,12 +83,12 @@ void resetPromotionsDiscountsTickets(Limits& limits) {
 }
 
 // Shows in the main window's list from which register the keys of a touch model come.
-void showKeyboardOrigin(Session& session, const DataFile& description, const RecordFile& file) {
+void showRegisterOfTouchKeysInList(Session& session, const DataFile& description, const RecordFile& file) {
   if (description != datafiles::keyboard || !session.has(common::TouchKeyTable))
     return;
   Q_EMIT session.log.clearListRequested();
   Q_EMIT session.log.addToListRequested(" F: " + platform::trimBlanks(file.at(16, 16).paddedText(0, 16)));
-  Q_EMIT session.log.addToListRequested(" A: " + firmwareReleaseInKeyboardFile(session));
+  Q_EMIT session.log.addToListRequested(" A: " + registerReleaseInConfiguration(session));
 }
 
 // Returns an error text if the file was made for another model, otherwise an empty text. Descr.QZV, which has the sizes
@@ -107,7 +107,7 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
   const Texts& texts = session.texts;
   return texts[checkNotPassed] + (isPlain ? texts[becauseOfModel] : texts.trimmed(becauseOfModel)) +
          (linked ? "\n" : "\n\n") + texts[dataOfAnotherModel] + "\n      " + model +
-         (isPlain ? "  -----  " : "  -----  Dati : ") + resolveModelName(nameInFile);
+         (isPlain ? "  -----  " : "  -----  Dati : ") + modelNameOrCapitals(nameInFile);
 }
 
 // Checks a file of the configuration, and converts it if it has an older layout. Returns the text that tells the user
@@ -136,9 +136,9 @@ QString checkAndUpgradeFile(Session& session, const DataFile& description) {
   // If a register is linked, the session's sizes are those of the register, not of the files.
   if (!session.link().hasAcceptedRegister())
     setSizesFromFile(session, description);
-  if (!upgradeDataFileIfNeeded(session, description, file))
+  if (!upgradeOrCheckStillUsable(session, description, file))
     return texts[checkNotPassed] + '\n' + texts[notUpgraded];
-  showKeyboardOrigin(session, description, file);
+  showRegisterOfTouchKeysInList(session, description, file);
   return {};
 }
 

@@ -19,7 +19,7 @@ void addValidityEntryWithFileStamp(platform::FileSet& set, const Session& sessio
 
 }  // namespace
 
-void copyDataFile(Session& session, const DataFile& file, const QString& fromFolder) {
+void copyDataFileIntoConfiguration(Session& session, const DataFile& file, const QString& fromFolder) {
   platform::FileSet set(session.configurationFolder);
   addDataFileWithSideFile(set, file, fromFolder);
   if (file.validityRecord != 0)
@@ -27,7 +27,7 @@ void copyDataFile(Session& session, const DataFile& file, const QString& fromFol
   set.commit();
 }
 
-void replaceModelIfNotAccepted(const Session& session, const DataFile& description) {
+void replaceModelInFileIfIncompatible(const Session& session, const DataFile& description) {
   auto file = platform::RecordFile::load(description.path(session));
   constexpr qsizetype width = 16;
   platform::Record model = file.at(0, width);

@@ -37,10 +37,10 @@ bool uploadMayReplaceStock(Session& session, const Step& step) {
 // configuration has no PLUs, but the register in the shop may hold thousands.
 bool onlyRegisterHasAnyBarCodePlu(Session& session) {
   const PluFiles files(session.configurationFolder);
-  for (int number = 1; number <= files.pluCount(); ++number)
+  for (int number = 1; number <= files.pluCountWithDeleted(); ++number)
     if (!files.isDeleted(number))
       return false;
-  return registerHasAnyBarCodePlu(session);
+  return hasBarCodePlusOrThrowIfSilent(session);
 }
 
 bool onlyRegisterHasRecords(Session& session, const Step& step) {
@@ -73,7 +73,7 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
     const bool deletesRecords = onlyRegisterHasRecords(session, *step);
     if (deletesRecords)
       losses.push_back({step, texts[allAreDeleted]});
-    if (step->database != nullptr && registerMayKeepState(session, *step->database, deletesRecords))
+    if (step->database != nullptr && registerMayHaveBalances(session, *step->database, deletesRecords))
       losses.push_back({step, texts[balancesAreLost]});
     if (uploadMayReplaceStock(session, *step))
       losses.push_back({step, texts[stockGoesBackTo] + downloadDateOf(session, step->file)});

@@ -63,7 +63,7 @@ void Draft::moveIntoConfiguration(const std::vector<const DataFile*>& files,
       clearValidityEntry(validity, record);
   }
   set.addFile(validity);
-  addModelReference(set, session_);
+  addModelNameFile(set, session_);
   set.commit();
   session_.createdFolder.clear();  // the new folder has data now, so it is no longer removed if something breaks off
 }

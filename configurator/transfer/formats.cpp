@@ -101,7 +101,7 @@ bool isFormatQueryRefusal(ResultCode code) {
 // Returns the command that tells the register the new sizes of one database, such as the departments. The sizes take
 // effect only when formatRegisterWithSentSizes() formats all databases together. `sizes` is the database's record in
 // Descr.QZV. If this record has no sizes to send, the result is empty.
-QByteArray databaseSizesCommand(int item, const Record& sizes) {
+QByteArray newSizesCommandOrEmpty(int item, const Record& sizes) {
   Command command("1092");
   command.add(0).add(2).add(item);
   const qsizetype begun = command.bytes().size();
@@ -117,12 +117,12 @@ bool sendDatabaseSizes(Session& session, TransferProgress& progress) {
   progress.line(session.texts[sendingFormats]);
   const RecordFile file = RecordFile::load(formatsPath(session));
   for (int item = 1; item <= items; ++item) {
-    const QByteArray command = databaseSizesCommand(item, file.record(item + 1, recordLength));
+    const QByteArray command = newSizesCommandOrEmpty(item, file.record(item + 1, recordLength));
     if (command.isEmpty())
       continue;
     progress.traceFormatCommand(command);
     if (const int code = askOrThrowIfSilent(session, command).code(); code != 0) {
-      progress.line("    KO : " + platform::withLeadingBlank(item) + "  Ricevuto : " + QString::number(code));
+      progress.line("    KO : " + platform::withBlankOrMinus(item) + "  Ricevuto : " + QString::number(code));
       progress.line(session.texts[valuesRefused]);
       return false;
     }
@@ -138,9 +138,9 @@ bool isRegisterFormattedAsSent(Session& session) {
     return false;
   const RecordFile file = RecordFile::load(formatsPath(session));
   for (int item = 1; item <= items; ++item) {
-    const QByteArray sent = databaseSizesCommand(item, file.record(item + 1, recordLength));
+    const QByteArray sent = newSizesCommandOrEmpty(item, file.record(item + 1, recordLength));
     const auto ask = [&] { return queryDatabaseSizes(session, item); };
-    if (!sent.isEmpty() && databaseSizesCommand(item, databaseSizesRecord(askOrThrowIfSilent(session, ask))) != sent)
+    if (!sent.isEmpty() && newSizesCommandOrEmpty(item, databaseSizesRecord(askOrThrowIfSilent(session, ask))) != sent)
       return false;
   }
   return true;
@@ -158,8 +158,8 @@ ResultCode formatRegisterWithSentSizes(Session& session, ClearingWatch& clearing
   progress.line(" ");
   progress.line(texts[formatting]);
   clearingWatch.watchForInterruptedUpload();
-  const auto [code, isConfirmed] =
-      formatOrThrowIfStillSilent(session, commandTo(Format), [&session] { return isRegisterFormattedAsSent(session); });
+  const auto [code, isConfirmed] = clearAndFormatOrThrowIfStillSilent(
+      session, commandTo(Format), [&session] { return isRegisterFormattedAsSent(session); });
   // Without an answer, it is unknown whether the register has been formatted. If the register has not been formatted,
   // it still has its data, and restoring the old sizes of its databases would clear them.
   if (code == Answer::TimedOut)
@@ -193,7 +193,7 @@ Outcome readFormatsIntoFile(Session& session, Progress& progress) {
     const Answer answer = askOrThrowIfSilent(session, [&] { return queryDatabaseSizes(session, item); });
     if (isFormatQueryRefusal(answer.code())) {
       progress.line("    Errore : " + QString::number(answer.code()) + "  (su record" +
-                    platform::withLeadingBlank(item) + ')');
+                    platform::withBlankOrMinus(item) + ')');
       return Outcome::failed(FormatsRefused);
     }
     file.setRecord(item + 1, databaseSizesRecord(answer));
@@ -207,12 +207,12 @@ Outcome readFormatsIntoFile(Session& session, Progress& progress) {
 
 }  // namespace
 
-std::optional<Format> currentRegisterFormat(Session& session, const Database& database) {
+std::optional<Format> currentFormatOrThrowIfSilent(Session& session, const Database& database) {
   const std::optional<Format> format = formatOnRegisterOrThrowIfSilent(session, database);
   return format && descriptionLength(database, *format) > 0 ? format : std::nullopt;
 }
 
-Format futureRegisterFormat(Session& session, const Database& database) {
+Format registerFormatAfterFormatting(Session& session, const Database& database) {
   Format format = headerFormat(database, readHeader(session, database));
   format.fromFile = false;
   const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
@@ -221,7 +221,7 @@ Format futureRegisterFormat(Session& session, const Database& database) {
   // in their own data file instead. It is unknown which number in Descr.QZV is the length of a key's text, so the
   // register's old length would not be replaced.
   if (!isInFile || found->length != FormatItem::notReported)
-    format = currentRegisterFormat(session, database).value_or(format);
+    format = currentFormatOrThrowIfSilent(session, database).value_or(format);
   if (!isInFile)
     return format;
   const Record item = RecordFile::loadOrEmpty(formatsPath(session)).record(found->item + 1, recordLength);
@@ -247,7 +247,7 @@ ResultCode downloadFormatsFromRegister(Session& session, TransferProgress& progr
   return outcome.code == 0 || outcome.code == FormatsRefused ? outcome.code : -1;
 }
 
-ResultCode formatRegister(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
+ResultCode clearAndFormatDatabases(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
   const Texts& texts = session.texts;
   if (!platform::fileExists(formatsPath(session))) {
     progress.line(texts[words::missingFile] + "DB " + platform::capitals(texts.trimmed(words::formatData)) + "! ");
@@ -264,7 +264,7 @@ bool isFormatsFileComplete(const Session& session) {
   return RecordFile::load(formatsPath(session)).sizeInBytes() >= (1 + items) * recordLength;
 }
 
-int maxPriceLists(const Session& session) {
+int maxPriceListsOrZero(const Session& session) {
   const FormatItem& departmentItem = *std::ranges::find(formatItems, db::REP, &FormatItem::database);
   const Record item = RecordFile::loadOrEmpty(formatsPath(session)).record(departmentItem.item + 1, recordLength);
   return platform::trimBlanks(sizeText(item, departmentItem.prices, Highest)).toInt();

@@ -23,21 +23,21 @@ ResultCode downloadFormatsFromRegister(Session& session, TransferProgress& progr
 // FormatsRefused: the register refuses a size
 // NotReadyForFormats: Z reports must be run on the register first
 // any other number: the register's error code
-ResultCode formatRegister(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress);
+ResultCode clearAndFormatDatabases(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress);
 
 // Returns the sizes and fields that a database has on the linked register. nullopt: the register lacks the database,
 // has not formatted it or does not report its sizes. Throws Silence if the register does not answer.
-std::optional<Format> currentRegisterFormat(Session& session, const Database& database);
-// Returns the sizes and fields that a database will have on the register after formatRegister(). Sizes that
+std::optional<Format> currentFormatOrThrowIfSilent(Session& session, const Database& database);
+// Returns the sizes and fields that a database will have on the register after clearAndFormatDatabases(). Sizes that
 // Descr.QZV contains, such as the number of records, are taken from there. All other sizes are usually those that the
 // register has now.
-Format futureRegisterFormat(Session& session, const Database& database);
+Format registerFormatAfterFormatting(Session& session, const Database& database);
 
 bool isFormatsFileComplete(const Session& session);
 
 // How many price lists the open configuration's register can have. 0: unknown, for example because the configuration
 // has no Descr.QZV.
-int maxPriceLists(const Session& session);
+int maxPriceListsOrZero(const Session& session);
 
 // Reads from Descr.QZV the lowest lengths that descriptions may have, and stores these limits in the session. The
 // editors refuse shorter descriptions.

@@ -38,7 +38,7 @@ class BoxPrinter : public platform::boxes::Responder {
 
 class SilentProgress : public TransferProgress {
  public:
-  void showCount(int) override {}
+  void showRecordsDone(int) override {}
   void line(const QString& text) override { lines += text; }
   void showStepState(const Step&, StepState) override {}
   void showStepsDone(int /*done*/, int /*steps*/) override {}
@@ -58,18 +58,18 @@ void freePluKeys(simulator::Register& ecr, const Database& table) {
 
 // Removes the data of the sample shop: its customers, the header of its receipts with the tax number, and the numbers
 // of its last receipt and invoice.
-void clearShopData(simulator::Register& ecr, int taxNumberParameterId) {
+void clearShopData(simulator::Register& ecr, int shopTaxNumberParameterId) {
   constexpr int accounts = 39;
   constexpr int nameLine = 82;
   for (int number = 1, all = ecr.recordCount(accounts, 0); number <= all; ++number)
     ecr.memory().database(accounts)->removeOrBlank(1, QString::number(number));
-  for (int line = nameLine; line <= taxNumberParameterId; ++line)
+  for (int line = nameLine; line <= shopTaxNumberParameterId; ++line)
     ecr.setParameter("text", line, {});
   for (const int number : {documents::receipt, documents::invoice})
     ecr.setParameter("register", number, "0");
 }
 
-bool makeDefaultFromSimulatedRegister(Session& session, const QString& name) {
+bool remakeDefaultFromSimulator(Session& session, const QString& name) {
   simulator::Register ecr(session.modelName);
   if (session.has(common::International))
     ecr.setParameter("number", 10161, QString::number(common::languageNumberOnRegister(session.language)));
@@ -89,7 +89,7 @@ bool makeDefaultFromSimulatedRegister(Session& session, const QString& name) {
     return false;
   freePluKeys(ecr, accessKeys);
   freePluKeys(ecr, touchKeys);
-  clearShopData(ecr, session.facts.taxNumberParameterId());
+  clearShopData(ecr, session.facts.shopTaxNumberParameterId());
   SilentProgress progress;
   const bool complete = downloadFromRegister(session, allGroups(), progress) == 0;
   if (!complete)
@@ -103,10 +103,10 @@ bool makeDefaultConfigurations() {
   for (const common::RegisterModel& model : common::configurableModels()) {
     for (const Language language : common::languages) {
       Session session(model.name, language);
-      const QString name = nameOfDefaultConfiguration(session);
+      const QString name = defaultConfigurationNameOrEmpty(session);
       if (name.isEmpty() || made.contains(name))
         continue;
-      if (!makeDefaultFromSimulatedRegister(session, name))
+      if (!remakeDefaultFromSimulator(session, name))
         return false;
       made += name;
     }

@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-QString resolveModelName(const QString& nameInFile) {
+QString modelNameOrCapitals(const QString& nameInFile) {
   const common::RegisterModel* const model = common::findConfigurableByReportedName(nameInFile);
   // Some registers report the same name in Italy and abroad, but are different models. Such a name could stand for
   // either model, so it is not replaced by a model's name, but only put in capitals.
@@ -17,7 +17,7 @@ QString resolveModelName(const QString& nameInFile) {
 
 bool acceptsDataOf(const QString& model, const QString& nameInFile) {
   const QString wanted = platform::capitals(model);
-  const QString found = resolveModelName(platform::trimBlanks(nameInFile));
+  const QString found = modelNameOrCapitals(platform::trimBlanks(nameInFile));
   const bool sameUnderTwoNames =
       common::modelHas(wanted, common::TwoNames) && common::modelHas(found, common::TwoNames);
   return found == wanted || sameUnderTwoNames || (wanted == u"VELMORA 4200" && found == u"VTAP");

@@ -8,7 +8,7 @@ namespace configurator {
 
 // Returns the model's name as on the command line: "VELMORA 240" for "Velmora 240" and "KRV 2090". A reported name that
 // stands for two models, such as "KRV4100", is only put in capitals.
-QString resolveModelName(const QString& nameInFile);
+QString modelNameOrCapitals(const QString& nameInFile);
 
 // Whether `model` can use a data file that names the model `nameInFile`. Some models can also use the files of another
 // model.

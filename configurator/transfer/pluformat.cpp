@@ -35,7 +35,7 @@ Command formatPartWithoutValues(int part) {
 // the register.
 int decimalsFor(Session& session, const Format& format) {
   if (format.number(1) == 0 && !hasFormatFile(session, departments))
-    if (const std::optional<Format> current = currentRegisterFormat(session, barCodePlus))
+    if (const std::optional<Format> current = currentFormatOrThrowIfSilent(session, barCodePlus))
       return current->number(1);
   return amountDecimals(session, barCodePlus, format);
 }
@@ -78,8 +78,8 @@ Command totalsFormatPart(int part, std::span<const int> numbers) {
 }
 
 // Sends parts 1 to 3 of the format for the register's bar-code PLUs, that is, which fields they are to have and how
-// long these are. The register applies the format only when clearAndFormatPlusOrShowError() sends part 4, which also
-// clears the PLUs. Returns false if the register refuses a part.
+// long these are. The register applies the format only when clearPlusAndSendFormatOrShowError() sends part 4, which
+// also clears the PLUs. Returns false if the register refuses a part.
 bool sendFormatWithoutApplying(Session& session, const Format& format) {
   const std::span<const int> totals = format.totals;
   const std::size_t set = totals.size() / 2;
@@ -94,7 +94,7 @@ bool sendFormatWithoutApplying(Session& session, const Format& format) {
 // empty: all texts fit.
 QString findUnstorablePluText(Session& session, const PluFiles& files, const Format& registerFormat) {
   const Format format = files.format();
-  for (int number = 1; number <= files.pluCount(); ++number) {
+  for (int number = 1; number <= files.pluCountWithDeleted(); ++number) {
     const Plu plu = files.plu(number);
     if (const QString unstorable =
             plu.deleted ? QString() : describeFirstUnstorableText(session, plu, format, registerFormat);
@@ -128,7 +128,7 @@ QString findUnstorableTextOrProposeFormat(Session& session) {
   return isAccepted ? QString() : findUnstorablePluText(session, files, *current);
 }
 
-bool clearAndFormatPlusOrShowError(Session& session, ClearingWatch& clearingWatch, Progress& progress) {
+bool clearPlusAndSendFormatOrShowError(Session& session, ClearingWatch& clearingWatch, Progress& progress) {
   progress.line(session.texts[formattingBarCodePlu]);
   progress.line(" ");
   const Format format = pluFileFormatWithoutWideFields(session);
@@ -137,7 +137,7 @@ bool clearAndFormatPlusOrShowError(Session& session, ClearingWatch& clearingWatc
   // possible, and the upload goes on without it.
   sendFormatWithoutApplying(session, format);
   clearingWatch.watchForInterruptedUpload();
-  const int code = formatOrThrowIfStillSilent(session, formatPartWithoutValues(4), [&] {
+  const int code = clearAndFormatOrThrowIfStillSilent(session, formatPartWithoutValues(4), [&] {
                      return isPluMemoryEmptyWithFormat(session, format);
                    }).code;
   if (code == 0)

@@ -58,7 +58,8 @@ void addHeading(const Session& session, const Section& section, Progress& progre
 // Whether it is an error if this step's file is missing. No file is needed for data that the register does not have. On
 // models with the trait FormatQuery, the file of the customer accounts is never needed.
 bool mattersWhenMissing(Session& session, const Step& step) {
-  return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
+  return !(step.group == Group::Accounts && session.has(common::FormatQuery)) &&
+         step.isOnRegisterOrThrowIfSilent(session);
 }
 
 // Whether the upload leaves out the whole group if this step's file is missing. For example, no settings are sent

@@ -34,14 +34,14 @@ StepState stepStateOf(Outcome outcome) {
 
 }  // namespace
 
-void StepLog::begin(const Step& step) const {
+void StepLog::showStart(const Step& step) const {
   if (step.isLoggedOnlyOnFailure())
     return;
   progress_.showStepState(step, StepState::Running);
   progress_.line(title(step));
 }
 
-void StepLog::end(const Step& step, Outcome outcome) const {
+void StepLog::showResult(const Step& step, Outcome outcome) const {
   if (step.isLoggedOnlyOnFailure())
     return;
   for (const QString& line : resultLines(step, outcome))

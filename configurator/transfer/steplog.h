@@ -13,8 +13,8 @@ class StepLog {
   StepLog(Session& session, TransferMode mode, TransferProgress& progress)
       : session_(session), mode_(mode), progress_(progress) {}
 
-  void begin(const Step& step) const;
-  void end(const Step& step, Outcome outcome) const;
+  void showStart(const Step& step) const;
+  void showResult(const Step& step, Outcome outcome) const;
   void addToHistoryFile(const Step& step, Outcome outcome) const;  // no line if the step has transferred no data
   void addToHistoryFile(const QString& text) const;
   // Adds a line to the history which says that the register has cleared the step's database, and that the upload has

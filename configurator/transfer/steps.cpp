@@ -100,15 +100,15 @@ constexpr Step steps[] = {
     {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .uploadTurn = 10,
      .onlyFor = common::ParameterTables, .refuses = refusesParameterTables,
      .words = {.caption = Text{1126}, .form = Short, .name = Text{336}, .notTaken = Text{379}},
-     .mover = &levelsMover, .createBlank = createBlankFunctionLevels},
+     .mover = &levelsMover, .writeBlankFile = writeBlankFunctionLevelsFile},
     {.file = datafiles::modifiers, .group = Databases, .counter = Counter::Modifiers, .uploadTurn = 11,
      .onlyFor = common::ParameterTables, .refuses = refusesParameterTables,
      .words = {.caption = Text{1131}, .form = Short, .notTaken = Text{379}},
-     .mover = &modifiersMover, .createBlank = createBlankModifiers},
+     .mover = &modifiersMover, .writeBlankFile = writeBlankModifiersFile},
     {.file = datafiles::tables, .group = Databases, .counter = Counter::Tables, .uploadTurn = 12,
      .onlyFor = common::ParameterTables, .refuses = refusesParameterTables,
      .words = {.caption = Text{1125}, .form = Short, .notTaken = Text{379}},
-     .mover = &tablesMover, .createBlank = createBlankRestaurantTables},
+     .mover = &tablesMover, .writeBlankFile = writeBlankRestaurantTablesFile},
     {.file = datafiles::tickets, .group = Databases, .counter = Counter::Tickets, .uploadTurn = 14,
      .onlyFor = common::CustomerDatabases,
      .words = {Text{132}, SpacedCode},
@@ -124,7 +124,7 @@ constexpr Step steps[] = {
      .mover = &datesMover},
     {.file = datafiles::numbers, .group = Settings, .counter = Counter::Numbers, .uploadTurn = 18,
      .words = {Text{328}},
-     .mover = &receipt::numbersMover},
+     .mover = &receipt::numericParametersMover},
     {.file = datafiles::totalizers, .group = Settings, .counter = Counter::Totalizers, .uploadTurn = 21,
      .words = {Text{329}},
      .mover = &totalizersMover},
@@ -153,7 +153,7 @@ constexpr const DataFile* copiedFirst[] = {&datafiles::customerAccounts, &datafi
                                            &datafiles::tickets,          &datafiles::levels,    &datafiles::tables,
                                            &datafiles::modifiers};
 
-bool isChosen(const Session& session, TransferMode mode, const Groups& groups, const Step& step) {
+bool belongsToTransfer(const Session& session, TransferMode mode, const Groups& groups, const Step& step) {
   if (step.isLoggedOnlyOnFailure() && mode != toRegister)
     return false;
   const bool isTicked = groups.contains(decidingGroup(session, step));
@@ -180,10 +180,10 @@ bool Step::isFileComplete(Session& session) const {
   return configurator::isFileComplete(session, *database);
 }
 
-bool Step::isOnRegister(Session& session) const {
+bool Step::isOnRegisterOrThrowIfSilent(Session& session) const {
   if (mover != nullptr)
     return mover->isOnRegister == nullptr || mover->isOnRegister(session);
-  return configurator::isOnRegisterOrThrowIfSilent(session, *database);
+  return configurator::isFormattedOnRegisterOrThrow(session, *database);
 }
 
 Groups allGroups() {
@@ -209,7 +209,7 @@ Group decidingGroup(const Session& session, const Step& step) {
 Steps chosenSteps(const Session& session, TransferMode mode, const Groups& groups, std::span<const Step> steps) {
   Steps chosen;
   for (const Step& step : steps)
-    if (isChosen(session, mode, groups, step))
+    if (belongsToTransfer(session, mode, groups, step))
       chosen.push_back(&step);
   if (mode == toRegister)
     std::ranges::sort(chosen, {}, &Step::uploadTurn);

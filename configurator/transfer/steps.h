@@ -68,9 +68,9 @@ struct Step {
   const Mover* mover = nullptr;  // null: downloadDatabase() and uploadDatabase() transfer the file
   // Makes a blank file for a new configuration. Used if the default configuration, from which the new one is copied,
   // lacks the file.
-  void (*createBlank)(Session& session) = nullptr;
-  // Called if the default configuration lacks the file and `createBlank` is null. Returns true if the new configuration
-  // may lack the file, too. If the function returns false or is null, the step fails.
+  void (*writeBlankFile)(Session& session) = nullptr;
+  // Called if the default configuration lacks the file and `writeBlankFile` is null. Returns true if the new
+  // configuration may lack the file, too. If the function returns false or is null, the step fails.
   bool (*defaultMayLack)(const Session& session) = nullptr;
 
   bool isLoggedOnlyOnFailure() const { return words.form == Words::Form::OnlyOnFailure; }
@@ -85,7 +85,7 @@ struct Step {
   Outcome downloadToFile(Session& session, Progress& progress) const;
   Outcome uploadFile(Session& session, Progress& progress) const;
   bool isFileComplete(Session& session) const;
-  bool isOnRegister(Session& session) const;
+  bool isOnRegisterOrThrowIfSilent(Session& session) const;
 };
 using Steps = std::vector<const Step*>;
 

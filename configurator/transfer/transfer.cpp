@@ -46,7 +46,7 @@ bool reportsFormats(Session& session) {
 
 // Whether the register still answers. It is asked for the sizes of a database, because every register answers this
 // question, even if only with a refusal. A lost link ends the program.
-bool stillAnswersOrEndProgram(Session& session) {
+bool stillAnswersOrEndIfLinkLost(Session& session) {
   const int code = queryDatabaseSizes(session, 1).code();
   session.link().endProgramIfLostInTransfer(code);
   return answerKind(code) != AnswerKind::Nothing;
@@ -76,10 +76,10 @@ struct Run {
 };
 
 // Does the steps one after the other. A failed step does not stop the others. If the register falls silent or the disk
-// fails during a step, goesOn() decides whether the others are still done.
+// fails during a step, goesOnAfterBreakOff() decides whether the others are still done.
 template <typename Work, typename GoesOn>
 Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferProgress& progress, const Work& work,
-             const GoesOn& goesOn) {
+             const GoesOn& goesOnAfterBreakOff) {
   const StepLog log(session, mode, progress);
   const int all = static_cast<int>(steps.size());
   Run run;
@@ -91,9 +91,9 @@ Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferPr
       continue;
     }
     progress.showStepsDone(finished++, all);
-    log.begin(*step);
+    log.showStart(*step);
     const Outcome outcome = step->isRefusedBy(session, mode) ? Outcome::absent() : work(*step);
-    log.end(*step, outcome);
+    log.showResult(*step, outcome);
     const bool brokenOff = outcome.kind == Outcome::Kind::BrokenOff;
     if (outcome.hasTransferredData())
       run.moved.push_back({step, outcome});
@@ -103,7 +103,7 @@ Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferPr
     run.complete = run.complete && complete;
     run.lacksRecordsOnly = run.lacksRecordsOnly && (complete || outcome.hasTransferredData());
     run.brokenOff = run.brokenOff || brokenOff;
-    stopped = brokenOff && !goesOn();
+    stopped = brokenOff && !goesOnAfterBreakOff();
   }
   progress.showStepsDone(finished, all);
   return run;
@@ -180,7 +180,7 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
   if (!checkCodeAndLog(session, session.link().reconnectAndCheckSameRegister(), progress))
     return NotComplete;
   const QString folder = session.configurationFolder;
-  const bool isOtherShops = compareShopWithRegister(session) == Shop::Other;
+  const bool isOtherShops = compareShopWithRegister(session) == ShopMatch::Other;
   const QScopedValueRollback running(session.isTransferring, true);
   Draft draft(session);
   const bool withFormats = reportsFormats(session) && includesFormattedDatabases(groups);
@@ -227,16 +227,16 @@ struct DataAtRisk {
   bool isSameShop = false;
 };
 
-DataAtRisk collectDataAtRisk(Session& session, const ClearingPlan& plan, const Steps& steps,
-                             std::optional<DataLosses> knownLosses) {
+DataAtRisk readDataAtRiskFromRegister(Session& session, const ClearingPlan& plan, const Steps& steps,
+                                      std::optional<DataLosses> knownLosses) {
   DataAtRisk dataAtRisk{.onlyOnRegister = readTextsOnlyOnRegister(session, steps, true), .losses = {}};
   dataAtRisk.losses =
       knownLosses ? std::move(*knownLosses) : findDataLosses(session, plan, steps, dataAtRisk.onlyOnRegister);
   // The upload may replace the register's receipt header, which names its shop. So the register's shop is compared with
   // the configuration's now, but only if the register has texts that the configuration lacks.
   const auto hasRegisterOnly = [](const auto& each) { return !each.second.recordsOnlyOnRegister().isEmpty(); };
-  dataAtRisk.isSameShop =
-      std::ranges::any_of(dataAtRisk.onlyOnRegister, hasRegisterOnly) && compareShopWithRegister(session) == Shop::Same;
+  dataAtRisk.isSameShop = std::ranges::any_of(dataAtRisk.onlyOnRegister, hasRegisterOnly) &&
+                          compareShopWithRegister(session) == ShopMatch::Same;
   return dataAtRisk;
 }
 
@@ -266,15 +266,15 @@ Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Ste
 
 // Does all steps of an upload. If a step breaks off, the others are still done as long as the register answers, because
 // the register has been cleared and needs the data.
-Run sendSteps(Session& session, Steps steps, const Steps& refusedToLog, Clearing clearing,
+Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Clearing finishedClearing,
               const ClearingWatch& clearingWatch, const DataAtRisk& dataAtRisk, TransferProgress& progress) {
-  steps.insert(steps.end(), refusedToLog.begin(), refusedToLog.end());
+  steps.insert(steps.end(), refusedStepsToLog.begin(), refusedStepsToLog.end());
   std::ranges::sort(steps, {}, &Step::uploadTurn);
   const StepLog log(session, Upload, progress);
   const auto work = [&](const Step& step) {
     Outcome outcome = step.uploadFile(session, progress);
     log.addToHistoryFile(step, outcome);
-    const bool wasCleared = willBeCleared(session, step, clearing) && !clearingWatch.hasRefused(step.file);
+    const bool wasCleared = willBeCleared(session, step, finishedClearing) && !clearingWatch.hasRefused(step.file);
     if (outcome.kind != Outcome::Kind::BrokenOff)
       outcome = runStepBody(session, progress, contextOf("TRANSFERFILEECR"), step.file.abbreviation, [&] {
         return restoreTextsAndLogLosses(session, log, step, dataAtRisk, wasCleared, outcome);
@@ -283,7 +283,7 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedToLog, Clearing
       log.addNotReloadedToHistory(step, outcome);
     return outcome;
   };
-  return runSteps(session, Upload, steps, progress, work, [&] { return stillAnswersOrEndProgram(session); });
+  return runSteps(session, Upload, steps, progress, work, [&] { return stillAnswersOrEndIfLinkLost(session); });
 }
 
 // Returns the databases whose data are lost when the register gets new sizes. New sizes clear these databases, and the
@@ -299,21 +299,21 @@ Steps databasesLostByFormats(const Session& session, std::span<const Step> allSt
 void addDatabasesNotReloadedToHistory(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
   const StepLog log(session, Upload, progress);
   for (const Step* step : databasesLostByFormats(session, allSteps))
-    if (step->isOnRegister(session))
+    if (step->isOnRegisterOrThrowIfSilent(session))
       log.addNotReloadedToHistory(*step);
 }
 
-ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                               std::span<const Step> allSteps, std::optional<DataLosses> knownLosses) {
+ResultCode clearAndUploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
+                                    std::span<const Step> allSteps, std::optional<DataLosses> knownLosses) {
   if (!checkCodeAndLog(session, session.link().reconnectAndCheckSameRegister(), progress))
     return NotComplete;
   const bool acceptsFormats = reportsFormats(session);
   Steps chosen = chosenSteps(session, Upload, groups, allSteps);
-  const Steps refusedToLog = removeRefusedAndListThoseToLog(session, chosen, progress);
+  const Steps refusedStepsToLog = removeRefusedAndListThoseToLog(session, chosen, progress);
   auto [steps, allFound] = findSendableStepsAndLogMissing(session, chosen, acceptsFormats, progress);
   ClearingWatch clearingWatch(session);
   if (steps.empty()) {
-    sendSteps(session, {}, refusedToLog, Clearing::Parts, clearingWatch, {}, progress);
+    sendSteps(session, {}, refusedStepsToLog, Clearing::Parts, clearingWatch, {}, progress);
     return allFound ? 0 : NotComplete;
   }
 
@@ -328,8 +328,8 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
   if (const int result = checkFitOrShowError(session, plan, steps, progress); result != 0)
     return result;
 
-  const DataAtRisk dataAtRisk = collectDataAtRisk(session, plan, steps, std::move(knownLosses));
-  const ClearingResult cleared = clearRegister(session, plan.clearing, steps, clearingWatch, progress);
+  const DataAtRisk dataAtRisk = readDataAtRiskFromRegister(session, plan, steps, std::move(knownLosses));
+  const ClearingResult cleared = clearOrFormatRegister(session, plan.clearing, steps, clearingWatch, progress);
   if (cleared.code != 0)
     return cleared.code;
   platform::waitWithEventsExceptInput(settlingTime);
@@ -337,7 +337,7 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
     readRegisterLimits(session);  // the register has the configuration's sizes now
     addDatabasesNotReloadedToHistory(session, allSteps, progress);
   }
-  const Run run = sendSteps(session, steps, refusedToLog, plan.clearing, clearingWatch, dataAtRisk, progress);
+  const Run run = sendSteps(session, steps, refusedStepsToLog, plan.clearing, clearingWatch, dataAtRisk, progress);
   if (!run.brokenOff)
     clearingWatch.stopWatching();
   return allFound && cleared.complete ? run.result() : NotComplete;
@@ -354,16 +354,16 @@ Steps sendableSteps(const Session& session, const Groups& groups, std::span<cons
 bool copyFromDefaultIfPresent(Session& session, const DataFile& file, const QString& defaultFolder) {
   if (!platform::fileExists(file.pathIn(defaultFolder)))
     return false;
-  copyDataFile(session, file, defaultFolder);
-  replaceModelIfNotAccepted(session, file);
+  copyDataFileIntoConfiguration(session, file, defaultFolder);
+  replaceModelInFileIfIncompatible(session, file);
   return true;
 }
 
-Outcome copyFromDefaultOrCreateBlank(Session& session, const Step& step, const QString& defaultFolder) {
+Outcome copyDefaultOrWriteBlankFile(Session& session, const Step& step, const QString& defaultFolder) {
   if (copyFromDefaultIfPresent(session, step.file, defaultFolder))
     return Outcome::done();
-  if (step.createBlank != nullptr) {
-    step.createBlank(session);
+  if (step.writeBlankFile != nullptr) {
+    step.writeBlankFile(session);
     return Outcome::done();
   }
   return step.defaultMayLack != nullptr && step.defaultMayLack(session) ? Outcome::absent() : Outcome::failed();
@@ -380,8 +380,8 @@ Outcome copyDefaultFormatsAndLog(Session& session, const Groups& groups, const Q
   return copied ? Outcome::done() : Outcome::failed();
 }
 
-ResultCode fillNewConfiguration(Session& session, const QString& defaultFolder, const Groups& groups,
-                                TransferProgress& progress, std::span<const Step> allSteps) {
+ResultCode fillConfigurationFromDefault(Session& session, const QString& defaultFolder, const Groups& groups,
+                                        TransferProgress& progress, std::span<const Step> allSteps) {
   constexpr auto mode = NewConfiguration;
   if (!platform::folderExists(defaultFolder))
     throw platform::RunTimeError(platform::ErrorNumber::PathNotFound);
@@ -389,7 +389,7 @@ ResultCode fillNewConfiguration(Session& session, const QString& defaultFolder, 
   const ErrorContext context = contextOf("CREANUOVACONFIGURAZIONE");
   const auto work = [&](const Step& step) {
     return attempt(session, context, Outcome::brokenOff(),
-                   [&] { return copyFromDefaultOrCreateBlank(session, step, defaultFolder); });
+                   [&] { return copyDefaultOrWriteBlankFile(session, step, defaultFolder); });
   };
   const Run run = runSteps(session, mode, chosenSteps(session, mode, groups, allSteps), progress, work, never);
   Outcome formats = Outcome::brokenOff();
@@ -410,7 +410,7 @@ Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<co
   if (lost.empty() || !reportsFormats(session) ||
       planClearing(session, stepsToSend, allSteps).clearing != Clearing::Formats)
     return {};
-  std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegister(session); });
+  std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegisterOrThrowIfSilent(session); });
   return lost;
 }
 
@@ -429,18 +429,19 @@ ResultCode downloadFromRegister(Session& session, const Groups& groups, Transfer
 ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
                             std::span<const Step> steps, std::optional<DataLosses> knownLosses) {
   return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::Module), NotComplete,
-                 [&] { return runUploadToRegister(session, groups, progress, steps, std::move(knownLosses)); });
+                 [&] { return clearAndUploadToRegister(session, groups, progress, steps, std::move(knownLosses)); });
 }
 
 ResultCode createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,
                                   std::span<const Step> steps) {
-  const QString name = nameOfDefaultConfiguration(session);
+  const QString name = defaultConfigurationNameOrEmpty(session);
   if (name.isEmpty()) {
     platform::boxes::information(session.texts[words::notForThisModel]);
     return NotComplete;
   }
-  return attempt(session, contextOf("CREANUOVACONFIGURAZIONE"), NotComplete,
-                 [&] { return fillNewConfiguration(session, configurationFolder(name), groups, progress, steps); });
+  return attempt(session, contextOf("CREANUOVACONFIGURAZIONE"), NotComplete, [&] {
+    return fillConfigurationFromDefault(session, configurationFolder(name), groups, progress, steps);
+  });
 }
 
 }  // namespace configurator

@@ -113,7 +113,7 @@ QString now() {
 
 // Ends a sentence about a loss with a full stop. The sentence may name hundreds of records, so it is cut short if it is
 // long. Otherwise the buttons of the message box would lie below the screen.
-QString shortenedSentence(const QString& words) {
+QString withFullStopOrShortened(const QString& words) {
   constexpr qsizetype longest = 200;
   return words.size() <= longest ? words + '.' : words.left(words.lastIndexOf(u',', longest)) + ", ...";
 }
@@ -183,7 +183,7 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
   startTime->hide();
   endTime->hide();
   setCentralWidget(content);
-  setInitialSizeTwips(11850, 8190);
+  setInitialContentSizeTwips(11850, 8190);
 }
 
 // Shows from where to where the data will be moved, and the start button.
@@ -342,7 +342,7 @@ void TransferWindow::confirmAndRunTransfer() {
   startTime->clear();
   endTime->clear();
   try {
-    const int code = checkAndConfirmTransfer(groups) ? runTransfer(groups) : 0;
+    const int code = checkAndConfirmTransfer(groups) ? runTransferOrCreateFiles(groups) : 0;
     if (code == DoneButForRecords && mode_ == Upload)
       exclamation(texts.lines(loadedButForRecords));
     else if (code != 0 && mode_ == Upload)
@@ -350,7 +350,7 @@ void TransferWindow::confirmAndRunTransfer() {
   } catch (const Silence&) {
     critical(silenceText(session_));
   } catch (const platform::RunTimeError& error) {
-    critical("Errore in Form DBLDDW (Command1_Click) : " + platform::withLeadingBlank(error.number()) + " -- " +
+    critical("Errore in Form DBLDDW (Command1_Click) : " + platform::withBlankOrMinus(error.number()) + " -- " +
              error.description());
     configurator::report(
         session_, {.name = "DBLDDW", .module = "Command1_Click", .box = ErrorContext::Box::None, .where = " in Form "},
@@ -365,20 +365,21 @@ bool TransferWindow::checkAndConfirmTransfer(const Groups& groups) {
     return false;  // nothing is asked about a transfer that cannot begin
   const Texts& texts = session_.texts;
   if (mode_ == Upload)
-    return confirmOrLogCancelled(texts.lines(replacesRegister) + '\n' + describeLosses(groups) + texts.lines(mayBegin));
+    return confirmOrShowCancelled(texts.lines(replacesRegister) + '\n' + findAndDescribeUploadLosses(groups) +
+                                  texts.lines(mayBegin));
   const QString& folder = session_.configurationFolder;
   return attempt(session_, {.name = "VERIFICAPRESENZAFILECLIENTE", .module = "Routine_G"}, false, [&] {
     const FolderContent folderContent = checkFolderForDownload(session_, folder);
     if (folderContent == FolderContent::OtherLanguage)
       critical(composeOtherLanguageRefusal(session_, folder));
     return folderContent == FolderContent::Empty ||
-           (folderContent == FolderContent::Filled && confirmOrLogCancelled(texts.lines(replacesConfiguration)));
+           (folderContent == FolderContent::Filled && confirmOrShowCancelled(texts.lines(replacesConfiguration)));
   });
 }
 
 // Returns lines that name what the upload would destroy on the register. The user reads them in the question before the
 // upload.
-QString TransferWindow::describeLosses(const Groups& groups) {
+QString TransferWindow::findAndDescribeUploadLosses(const Groups& groups) {
   const platform::BusyScope busy(*this);
   progress->setRange(0, 100);
   pulse_.start(50);
@@ -395,7 +396,7 @@ QString TransferWindow::describeLosses(const Groups& groups) {
       lines += session_.texts[clearedNotLoaded] + nameOf(*step) + ".\n";
     losses_ = findUploadLosses(session_, groups, steps_);
     for (const DataLoss& loss : *losses_)
-      lines += nameOf(*loss.step) + session_.texts[colon] + shortenedSentence(loss.words) + '\n';
+      lines += nameOf(*loss.step) + session_.texts[colon] + withFullStopOrShortened(loss.words) + '\n';
   } catch (const Silence&) {
     // The register does not answer, so the user cannot be told what would get lost. The upload must not begin: if the
     // register answered again, the upload would clear it without a warning.
@@ -407,7 +408,7 @@ QString TransferWindow::describeLosses(const Groups& groups) {
   return lines.isEmpty() ? lines : '\n' + lines + '\n';
 }
 
-bool TransferWindow::confirmOrLogCancelled(const QString& question) {
+bool TransferWindow::confirmOrShowCancelled(const QString& question) {
   const Texts& texts = session_.texts;
   if (platform::boxes::askToConfirm(question, Icon::Exclamation))
     return true;
@@ -420,7 +421,7 @@ bool TransferWindow::confirmOrLogCancelled(const QString& question) {
   return false;
 }
 
-ResultCode TransferWindow::runTransfer(const Groups& groups) {
+ResultCode TransferWindow::runTransferOrCreateFiles(const Groups& groups) {
   const Texts& texts = session_.texts;
   setRunning(true);
   const auto end = qScopeGuard([this] { setRunning(false); });
@@ -483,7 +484,7 @@ bool TransferWindow::keyPreview(QKeyEvent* event) {
   return true;
 }
 
-void TransferWindow::showCount(int done) {
+void TransferWindow::showRecordsDone(int done) {
   if (currentCounter_ == nullptr)
     return;
   currentCount_ = done;

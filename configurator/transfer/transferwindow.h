@@ -76,13 +76,13 @@ class TransferWindow : public platform::Window, private TransferProgress {
   void confirmAndRunTransfer();
   Groups chosenGroups() const;
   bool checkAndConfirmTransfer(const Groups& groups);
-  QString describeLosses(const Groups& groups);
-  bool confirmOrLogCancelled(const QString& question);
-  ResultCode runTransfer(const Groups& groups);
+  QString findAndDescribeUploadLosses(const Groups& groups);
+  bool confirmOrShowCancelled(const QString& question);
+  ResultCode runTransferOrCreateFiles(const Groups& groups);
   void setRunning(bool running);
   void showNewLogLines();
 
-  void showCount(int done) override;
+  void showRecordsDone(int done) override;
   void line(const QString& text) override;
   void showStepState(const Step& step, StepState stepState) override;
   void showStepsDone(int done, int steps) override;

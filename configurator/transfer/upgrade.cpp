@@ -104,7 +104,7 @@ constexpr struct Upgrade {
 
 }  // namespace
 
-bool upgradeDataFileIfNeeded(Session& session, const DataFile& description, RecordFile file) {
+bool upgradeOrCheckStillUsable(Session& session, const DataFile& description, RecordFile file) {
   const auto* const upgrade = std::ranges::find(upgrades, &description, &Upgrade::file);
   if (upgrade == std::end(upgrades) || platform::leadingNumber(file.at(versionPlace, 2).paddedText(0, 2)) != 1)
     return true;
@@ -117,7 +117,7 @@ bool upgradeDataFileIfNeeded(Session& session, const DataFile& description, Reco
     return true;
   } catch (const platform::RunTimeError& error) {
     Q_EMIT session.log.addToListRequested(session.texts[words::errorOccurred] +
-                                          platform::withLeadingBlank(error.number()) + "  (AllineaDataBaseVecchi)");
+                                          platform::withBlankOrMinus(error.number()) + "  (AllineaDataBaseVecchi)");
     Q_EMIT session.log.addToListRequested("    " + error.description());
     report(session, {.name = "AllineaDataBaseVecchi", .module = "ROUTINE_G", .box = ErrorContext::Box::None}, error);
     return upgrade->isUsableUnconverted;

@@ -48,7 +48,7 @@ DenominationsWindow::DenominationsWindow(const Session& session, const platform:
   layout->addWidget(denominations, 2, 0, 1, 2);
   layout->addWidget(exit, 3, 1, Qt::AlignRight);
   layout->setColumnStretch(1, 1);
-  setInitialSizeTwips(6900, 5100);
+  setInitialContentSizeTwips(6900, 5100);
   requestCloseOnEscape();
 
   connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);

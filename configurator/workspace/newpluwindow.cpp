@@ -37,7 +37,7 @@ bool isFlagSetInConfiguration(Session& session, int flag) {
   try {
     if (!session.onPenDrive())
       return FileParameters(session).read(ParameterKind::Flag, flag).value == u"1";
-    const auto line = PresetFile::openOrEmpty(session, presets::flags).find(flag);
+    const auto line = PresetFile::openOrEmpty(session, presets::flags).findLastWithValue(flag);
     return line && line->value == u"1";
   } catch (const platform::RunTimeError&) {
     return false;

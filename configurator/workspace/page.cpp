@@ -35,7 +35,7 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
   connect(records, &platform::Grid::cellClicked, this, &Page::openEditor);
   connect(restore, &QPushButton::clicked, this, [this] {
     if ((isSaved() || confirmDroppingChanges(session_, Dropping::ByReadingAgain)) &&
-        whileBusy(&Page::readFilesOrShowError))
+        whileBusy(&Page::readFilesIfAnyOrShowError))
       showChangesUndone(session_);
   });
   connect(save, &QPushButton::clicked, this, [this] {

@@ -22,8 +22,8 @@ class Page : public QWidget {
   QPushButton* save;
   QLabel* missing;  // takes the place of the grid, for example if the configuration lacks the database
 
-  // readFilesOrShowError() and writeFilesOrShowError() return false if they fail, after a message to the user.
-  virtual bool readFilesOrShowError() = 0;
+  // readFilesIfAnyOrShowError() and writeFilesOrShowError() return false if they fail, after a message to the user.
+  virtual bool readFilesIfAnyOrShowError() = 0;
   virtual bool writeFilesOrShowError() = 0;
   virtual bool isSaved() const = 0;
   virtual void openEditor(int row) = 0;

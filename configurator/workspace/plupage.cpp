@@ -92,13 +92,13 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
   connect(search, &SearchBar::found, this, [this](int row) { foundRow->setText("Id. " + QString::number(row)); });
   connect(search, &SearchBar::nothingFound, foundRow, &QLabel::clear);
   connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::clearAndRewind);
-  connect(insert, &QPushButton::clicked, this, &PluPage::insertPlu);
+  connect(insert, &QPushButton::clicked, this, &PluPage::askForNewPlu);
   updateControls();
 }
 
 // Reads the PLUs if the configuration has any. A pen drive may have the file that describes the fields of the PLUs, but
 // no file of PLUs: the list is then empty, and the first save creates the file.
-bool PluPage::readFilesOrShowError() {
+bool PluPage::readFilesIfAnyOrShowError() {
   const bool expected = PluList::hasPluFile(session_) || list_->isLoaded() ||
                         (session_.onPenDrive() && hasFormatFile(session_, barCodePlus));
   if (!expected)
@@ -147,17 +147,17 @@ void PluPage::updateControls() {
 }
 
 void PluPage::openEditor(int row) {
-  edit(std::make_unique<PluInList>(*list_, row));
+  editInModalWindow(std::make_unique<PluInList>(*list_, row));
 }
 
-void PluPage::edit(std::unique_ptr<PluInList> plu) {
+void PluPage::editInModalWindow(std::unique_ptr<PluInList> plu) {
   PluRowWindow editor(session_, window(), std::move(plu));
-  editor.placeBy(*window(), 10, 10);
+  editor.placeFromTopLeftOf(*window(), 10, 10);
   editor.showModal();
   updateFromList();
 }
 
-void PluPage::insertPlu() {
+void PluPage::askForNewPlu() {
   if (newPluWindow_ == nullptr)
     newPluWindow_ = new NewPluWindow(session_, window());
   const std::optional<PluKey> key = newPluWindow_->ask();
@@ -188,7 +188,7 @@ bool PluPage::checkRoomOrWarn() const {
 void PluPage::editNew(const PluKey& key) {
   newPluWindow_->rememberType();
   const int before = list_->count();
-  edit(std::make_unique<PluInList>(*list_, key));
+  editInModalWindow(std::make_unique<PluInList>(*list_, key));
   if (list_->count() == before)
     return;
   if (!session_.onPenDrive())

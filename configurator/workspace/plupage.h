@@ -14,14 +14,14 @@ class PluPage : public Page {
  public:
   explicit PluPage(Session& session);
 
-  PluList& list() { return *list_; }
+  PluList& plus() { return *list_; }
   SearchBar* search;
   QLabel* foundRow;
   QPushButton* cancelSearch;
   QPushButton* insert;
   QPushButton* importFile;  // createWorkspaceWithImportButton() connects it to the import window
 
-  bool readFilesOrShowError() override;
+  bool readFilesIfAnyOrShowError() override;
   bool writeFilesOrShowError() override;
   bool isSaved() const override { return list_->isSaved(); }
   void openEditor(int row) override;
@@ -33,9 +33,9 @@ class PluPage : public Page {
   PluGrid& grid() const { return static_cast<PluGrid&>(*records); }
   void limitColumnsAndNewPlusByCount();
   void updateControls();
-  void insertPlu();
+  void askForNewPlu();
   bool checkRoomOrWarn() const;
-  void edit(std::unique_ptr<PluInList> plu);
+  void editInModalWindow(std::unique_ptr<PluInList> plu);
   void editNew(const PluKey& key);
 
   const std::unique_ptr<PluList> list_;   // made before the page, as the grid needs it

@@ -24,7 +24,7 @@ using platform::RecordFile;
 class DataFiles : public Storage {
  public:
   DataFiles(Session& session, const Database& database)
-      : session_(session), database_(database), main_(RecordFile::load(formatFilePath(session, database))) {
+      : session_(session), database_(database), main_(RecordFile::load(formatFilePathOrEmpty(session, database))) {
     const QString side = database.names.file.sideFileName();
     if (side.isEmpty())
       return;
@@ -36,7 +36,7 @@ class DataFiles : public Storage {
   }
 
   int records() const override {
-    return static_cast<int>(std::max<qsizetype>(0, main_.sizeInBytes() - database_.preambleLength()) /
+    return static_cast<int>(std::max<qsizetype>(0, main_.sizeInBytes() - database_.filePreambleLength()) /
                             (database_.recordOffset(2) - database_.recordOffset(1)));
   }
   bool mustHaveAllRecords() const override { return true; }
@@ -54,7 +54,7 @@ class DataFiles : public Storage {
     sideChanged_ |= isInSideFile(field);
   }
 
-  void save(int /*maxCopiedRecords*/) override {
+  void save(int /*maxRecordsUpdatedInCopies*/) override {
     setChangeDateToToday(main_);
     updateChecksum(main_, database_.names.file.stampOffset(session_));
     platform::FileSet set(session_.configurationFolder);
@@ -92,8 +92,8 @@ class RecordLines {
   int records() const { return static_cast<int>(places_.size()); }
   const QStringList& lines() const { return lines_; }
 
-  QStringList fields(int record) const {
-    QStringList all = record <= records() ? lines_[places_[record - 1]].split(u';') : QStringList();
+  QStringList fieldsOrEmpty(int recordFromOne) const {
+    QStringList all = recordFromOne <= records() ? lines_[places_[recordFromOne - 1]].split(u';') : QStringList();
     if (!all.isEmpty() && all.last().isEmpty())
       all.removeLast();
     return all;
@@ -107,10 +107,10 @@ class RecordLines {
     lines_[places_[record - 1]] = composeLine(all, form);
   }
 
-  void setField(int record, qsizetype place, const QString& text, const WrittenLine& form) {
-    QStringList all = fields(record);
-    all.resize(std::max(all.size(), place + 1));
-    all[place] = text;
+  void setField(int record, qsizetype fieldIndex, const QString& text, const WrittenLine& form) {
+    QStringList all = fieldsOrEmpty(record);
+    all.resize(std::max(all.size(), fieldIndex + 1));
+    all[fieldIndex] = text;
     setFields(record, all, form);
   }
 
@@ -136,18 +136,18 @@ class ExchangeFiles : public Storage {
   bool mustHaveAllRecords() const override { return pen_.emptyLines; }
 
   QString text(int record, const Field& field) const override {
-    return withoutFieldPadding(field, records_.fields(record).value(placeOf(field)));
+    return withoutFieldPadding(field, records_.fieldsOrEmpty(record).value(fieldIndexOf(field)));
   }
 
   void setText(int record, const Field& field, const QString& text) override {
-    records_.setField(record, placeOf(field), text, tab_.line);
-    changed_[record].insert(placeOf(field));
+    records_.setField(record, fieldIndexOf(field), text, tab_.line);
+    changed_[record].insert(fieldIndexOf(field));
   }
 
-  void save(int maxCopiedRecords) override {
+  void save(int maxRecordsUpdatedInCopies) override {
     platform::FileSet set(session_.workFolder);
     for (const char* copy : pen_.copies)
-      set.addTextFile(copy, vatLinesWithTicketRates(copy, maxCopiedRecords));
+      set.addTextFile(copy, vatLinesWithTicketRates(copy, maxRecordsUpdatedInCopies));
     set.addTextFile(pen_.recordFile, records_.lines());
     if (pen_.stateFile != nullptr)
       set.addTextFile(pen_.stateFile, updatedStateFileLines());
@@ -157,33 +157,34 @@ class ExchangeFiles : public Storage {
 
  private:
   RecordLines read(const char* file) const { return {session_.workFolder + '/' + file, pen_.emptyLines}; }
-  qsizetype placeOf(const Field& field) const { return &field - tab_.database.fields.data(); }
+  qsizetype fieldIndexOf(const Field& field) const { return &field - tab_.database.fields.data(); }
 
   // Returns the new lines of the file with the VAT rates for receipts or for invoices. The user edits only the file
   // with the VAT rates for tickets. The other two get the same rates, but keep their own descriptions, except for those
   // that the user has changed. A file that does not exist yet becomes a copy of the file for tickets.
-  QStringList vatLinesWithTicketRates(const char* receiptOrInvoiceFile, int maxCopiedRecords) const {
+  QStringList vatLinesWithTicketRates(const char* receiptOrInvoiceFile, int maxRecordsUpdatedInCopies) const {
     if (!platform::fileExists(session_.workFolder + '/' + receiptOrInvoiceFile))
       return records_.lines();
     RecordLines copy = read(receiptOrInvoiceFile);
-    const qsizetype description = placeOf(descriptionField(tab_.database));
-    for (int record = 1; record <= std::min(maxCopiedRecords, records_.records()); ++record) {
-      const QStringList fields = records_.fields(record);
+    const qsizetype description = fieldIndexOf(descriptionField(tab_.database));
+    for (int record = 1; record <= std::min(maxRecordsUpdatedInCopies, records_.records()); ++record) {
+      const QStringList fields = records_.fieldsOrEmpty(record);
       if (record > copy.records())
         copy.setFields(record, fields, tab_.line);
-      for (qsizetype place = 0; place < fields.size(); ++place) {
-        if (!isChanged(record, place) && (place == description || place >= tab_.line.fields))
+      for (qsizetype fieldIndex = 0; fieldIndex < fields.size(); ++fieldIndex) {
+        if (!isChanged(record, fieldIndex) && (fieldIndex == description || fieldIndex >= tab_.line.fields))
           continue;
-        const Field& field = tab_.database.fields[static_cast<std::size_t>(place)];
-        if (withoutFieldPadding(field, copy.fields(record).value(place)) != withoutFieldPadding(field, fields[place]))
-          copy.setField(record, place, fields[place], tab_.line);
+        const Field& field = tab_.database.fields[static_cast<std::size_t>(fieldIndex)];
+        if (withoutFieldPadding(field, copy.fieldsOrEmpty(record).value(fieldIndex)) !=
+            withoutFieldPadding(field, fields[fieldIndex]))
+          copy.setField(record, fieldIndex, fields[fieldIndex], tab_.line);
       }
     }
     return copy.lines();
   }
 
-  bool isChanged(int record, qsizetype place) const {
-    return changed_.contains(record) && changed_.at(record).contains(place);
+  bool isChanged(int record, qsizetype fieldIndex) const {
+    return changed_.contains(record) && changed_.at(record).contains(fieldIndex);
   }
 
   // The state file repeats each record and adds what the register itself keeps with the record, such as the balance of
@@ -194,9 +195,9 @@ class ExchangeFiles : public Storage {
     for (int record = 1; record <= last; ++record) {
       if (record <= states.records() && !changed_.contains(record))
         continue;
-      QStringList fields = records_.fields(record);
+      QStringList fields = records_.fieldsOrEmpty(record);
       fields.resize(pen_.stateFrom);
-      states.setFields(record, fields + states.fields(record).mid(pen_.stateFrom), tab_.line);
+      states.setFields(record, fields + states.fieldsOrEmpty(record).mid(pen_.stateFrom), tab_.line);
     }
     return states.lines();
   }

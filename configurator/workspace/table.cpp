@@ -26,20 +26,20 @@ QString unpaddedNumberOrUnchanged(QString text) {
 
 bool Table::isPresent() const {
   if (session_.onPenDrive() && !tab.needsStructure)
-    return platform::fileExists(penDriveRecordPath(session_, database));
+    return platform::fileExists(recordPathInWorkFolder(session_, database));
   return hasFormatFile(session_, database);
 }
 
-bool Table::canBeShown() const {
+bool Table::isPresentWithNeededRecords() const {
   const bool isEmpty = format_.fromFile && expectedRecords_ == 0;
   return isPresent() && !(tab.needsRecords && isEmpty);
 }
 
-void Table::readFromFile() {
+void Table::readFromFileAndSetLimits() {
   if (!isPresent())
     throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
   const std::unique_ptr<Storage> storage = openStorage(session_, tab);
-  Format format = formatOf(*storage);
+  Format format = formatFromFileOrDefault(*storage);
   std::vector<Address> rows = rowsOf(format);
   const bool isShort = storage->mustHaveAllRecords() && storage->records() < std::ssize(rows);
   if (isShort && records() > 0)
@@ -59,12 +59,12 @@ void Table::readFromFile() {
   // session.limits must say how many records there are. For a database without types, the number was already read
   // before the workspace opened, unless the format file is missing.
   if (database.format.hasTypes() || !hasFormatFile(session_, database))
-    database.format.setLimits(session_, format_);
+    database.format.setLinkableCounts(session_, format_);
   if (isShort)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
-Format Table::formatOf(const Storage& storage) const {
+Format Table::formatFromFileOrDefault(const Storage& storage) const {
   if (hasFormatFile(session_, database))
     return fileFormat(session_, database);
   Format format = emptyFormat(database);
@@ -147,20 +147,20 @@ bool Table::isChanged(int row) const {
 }
 
 bool Table::isLocked(int row) const {
-  const TabRow tabRow = rowWithRecord(row);
+  const TabRow tabRow = rowWithRecordAddress(row);
   return !modelAllowsSaving() ||
          (tab.isRowLocked != nullptr ? tab.isRowLocked(tabRow) : configurator::isLocked(tabRow.record));
 }
 
 Tab::RowLook Table::lookOf(int row) const {
-  return tab.rowLook == nullptr ? Tab::RowLook::Normal : tab.rowLook(rowWithRecord(row));
+  return tab.rowLook == nullptr ? Tab::RowLook::Normal : tab.rowLook(rowWithRecordAddress(row));
 }
 
-TabRow Table::rowWithRecord(int row) const {
+TabRow Table::rowWithRecordAddress(int row) const {
   return {{session_, database, format_, addresses_.at(static_cast<std::size_t>(row - 1))}, row};
 }
 
-QString ShownTable::cell(int row, int column) const {
+QString TableWithoutSecrets::cell(int row, int column) const {
   if (row == 0 || column < Field::FirstColumn)
     return table_.cells.text(row, column);
   if (table_.lookOf(row) == Tab::RowLook::Blank)

@@ -18,13 +18,13 @@ class Table {
   bool isSaved = true;  // false: the cells have changes that are not saved in the configuration
 
   bool isPresent() const;  // whether the configuration has the database
-  bool canBeShown() const;
+  bool isPresentWithNeededRecords() const;
   bool modelAllowsSaving() const { return tab.canBeSavedFor == nullptr || tab.canBeSavedFor(session_); }
 
-  // readFromFile() and saveChangesToFile() throw RunTimeError if they fail, and leave the table as it was. There is one
-  // exception: if the table is empty and the file is too short, readFromFile() throws, but the table then has the
-  // records that the file contains.
-  void readFromFile();
+  // readFromFileAndSetLimits() and saveChangesToFile() throw RunTimeError if they fail, and leave the table as it was.
+  // There is one exception: if the table is empty and the file is too short, readFromFileAndSetLimits() throws, but the
+  // table then has the records that the file contains.
+  void readFromFileAndSetLimits();
   void saveChangesToFile();  // saves the changed fields of the rows that are marked as changed
 
   const Format& format() const { return format_; }
@@ -34,7 +34,7 @@ class Table {
   Tab::RowLook lookOf(int row) const;
 
  private:
-  Format formatOf(const Storage& storage) const;
+  Format formatFromFileOrDefault(const Storage& storage) const;
   std::vector<Address> rowsOf(const Format& format) const;
   bool shows(const Field& field) const;
   QString shownText(const Storage& storage, int row, const Field& field) const;
@@ -42,7 +42,7 @@ class Table {
   void fillHeadings();
   void readRow(const Storage& storage, int row);
   void writeRow(Storage& storage, int row) const;
-  TabRow rowWithRecord(int row) const;
+  TabRow rowWithRecordAddress(int row) const;
 
   Session& session_;
   Format format_;
@@ -52,9 +52,9 @@ class Table {
 
 // A table as the user sees it. Secret codes appear as dots. Some records that are reserved for the register appear as
 // empty rows.
-class ShownTable : public platform::Cells {
+class TableWithoutSecrets : public platform::Cells {
  public:
-  explicit ShownTable(const Table& table) : table_(table) {}
+  explicit TableWithoutSecrets(const Table& table) : table_(table) {}
 
   int rowCountWithHeading() const override { return table_.cells.rowCountWithHeading(); }
   int columns() const override { return table_.cells.columns(); }

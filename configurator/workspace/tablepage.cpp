@@ -35,16 +35,16 @@ TablePage::TablePage(Session& session, const Tab& tab)
   updateControls();
 }
 
-bool TablePage::readFilesOrShowError() {
+bool TablePage::readFilesIfAnyOrShowError() {
   const int before = table.records();
   // A configuration need not have this database: the page is empty then. But if the table has rows from an earlier
-  // reading, the database has disappeared since, and table.readFromFile() below reports an error.
+  // reading, the database has disappeared since, and table.readFromFileAndSetLimits() below reports an error.
   if (!table.isPresent() && before == 0) {
     updateControls();
     return true;
   }
   const bool done = attempt(session_, workspaceErrorContext(database.names.routines.load, table.tab.loadInBox),
-                            [this] { table.readFromFile(); });
+                            [this] { table.readFromFileAndSetLimits(); });
   if (done || table.records() != before)
     showTable();
   return done;
@@ -68,7 +68,7 @@ void TablePage::openEditor(int row) {
     fitColumns();
     updateControls();
   });
-  editor.placeBy(*window(), 10, 10);
+  editor.placeFromTopLeftOf(*window(), 10, 10);
   editor.showModal();
 }
 
@@ -123,7 +123,7 @@ void TablePage::colour(int row) {
 }
 
 void TablePage::updateControls() {
-  showState(table.canBeShown());
+  showState(table.isPresentWithNeededRecords());
   restore->setEnabled(restore->isEnabled() && table.modelAllowsSaving());
 }
 

@@ -14,11 +14,11 @@ class TablePage : public Page {
 
   Table table;
 
-  bool readFilesOrShowError() override;
+  bool readFilesIfAnyOrShowError() override;
   bool writeFilesOrShowError() override;
   bool isSaved() const override { return table.isSaved; }
   void openEditor(int row) override;
-  bool canListStructure() const override { return table.canBeShown(); }
+  bool canListStructure() const override { return table.isPresentWithNeededRecords(); }
 
  private:
   void setUpGrid();
@@ -27,7 +27,7 @@ class TablePage : public Page {
   void colour(int row);
   void updateControls();
 
-  ShownTable shown_{table};
+  TableWithoutSecrets shown_{table};
 };
 
 }  // namespace configurator

@@ -163,7 +163,7 @@ bool isReservedPromotion(const TabRow& row) {
   return isSessionModel(row, u"VELMORA 360") && row.number == fixedRow;
 }
 
-bool acceptsAccounts(const Session& session) {
+bool canUploadAccounts(const Session& session) {
   return session.has(common::FormatQuery) && !session.has(common::AccountsDownloadOnly);
 }
 
@@ -213,7 +213,7 @@ constexpr Tab tabs[] = {
      .columns = accountColumns,
      .freezesDescription = true,
      .line = {11},
-     .canBeSavedFor = acceptsAccounts},
+     .canBeSavedFor = canUploadAccounts},
     {.database = promotions,
      .title = Text{131},
      .columns = promotionColumns,

@@ -75,7 +75,7 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
   connect(viewer->back, &QPushButton::clicked, this, [this] { showViewer(false); });
   setCentralWidget(new QWidget);
   (new QVBoxLayout(centralWidget()))->addWidget(content_);
-  setInitialSizeTwips(14700, 9300);
+  setInitialContentSizeTwips(14700, 9300);
   centreOnScreen();
 }
 
@@ -84,7 +84,8 @@ void WorkspaceWindow::buildMenus() {
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
   restoreAll =
       commands->addAction(icon("undo"), texts[words::restoreAll], this, &WorkspaceWindow::restoreDatabasesFromFiles);
-  saveAll = commands->addAction(icon("save"), texts[words::saveAll], this, &WorkspaceWindow::saveDatabases);
+  saveAll =
+      commands->addAction(icon("save"), texts[words::saveAll], this, &WorkspaceWindow::saveDatabasesAndShowResult);
   commands->addSeparator();
   buildStructureMenu(*commands->addMenu(icon("contents"), texts[structureMenu]));
 
@@ -162,7 +163,7 @@ void WorkspaceWindow::prepareToShow() {
   if (!session_.onPenDrive())
     limits.ticketCompanies = 0;
   for (Page* page : pages)
-    page->readFilesOrShowError();
+    page->readFilesIfAnyOrShowError();
   for (auto entry = listings.begin(); const structure::Listing& listing : structure::listings())
     (*entry++)->setEnabled(pageOf(listing.database).canListStructure());
   if (int& departmentCount = limits.sizes.departments; departmentCount == 0)
@@ -206,11 +207,11 @@ bool WorkspaceWindow::readPagesFromFiles() {
   const platform::BusyScope busy(*this);
   bool done = true;
   for (Page* page : pages)
-    done &= page->readFilesOrShowError();
+    done &= page->readFilesIfAnyOrShowError();
   return done;
 }
 
-bool WorkspaceWindow::saveChangedPages() {
+bool WorkspaceWindow::saveChangedPagesOrShowErrors() {
   const platform::BusyScope busy(*this);
   bool done = true;
   for (const Database* database : savingOrder) {
@@ -225,8 +226,8 @@ void WorkspaceWindow::restoreDatabasesFromFiles() {
     boxes::information(session_.texts[allRestored]);
 }
 
-void WorkspaceWindow::saveDatabases() {
-  if (saveChangedPages())
+void WorkspaceWindow::saveDatabasesAndShowResult() {
+  if (saveChangedPagesOrShowErrors())
     showSaved(session_);
 }
 

@@ -54,9 +54,9 @@ class WorkspaceWindow : public platform::Window {
   void editParameterTable(const ParameterTable& table);
   bool isSaved() const;
   bool readPagesFromFiles();
-  bool saveChangedPages();
+  bool saveChangedPagesOrShowErrors();
   void restoreDatabasesFromFiles();
-  void saveDatabases();
+  void saveDatabasesAndShowResult();
   void updateControls();
 
   Session& session_;

@@ -122,8 +122,8 @@ TEST(InstalledFiles, GiveTheConfiguratorADefaultForEachModelAndLanguage) {
   for (const Language language : common::languages) {
     for (const common::RegisterModel& model : common::configurableModels()) {
       const ::configurator::Session session(model.name, language);
-      if (const QString name = nameOfDefaultConfiguration(session); !name.isEmpty()) {
-        const bool isThere = compareModelReference(session, ::configurator::configurationFolder(name)) !=
+      if (const QString name = defaultConfigurationNameOrEmpty(session); !name.isEmpty()) {
+        const bool isThere = compareModelNameFile(session, ::configurator::configurationFolder(name)) !=
                              ::configurator::ModelMatch::Unknown;
         EXPECT_TRUE(isThere) << name.toStdString();
       }

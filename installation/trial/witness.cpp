@@ -37,7 +37,7 @@ QString textsOf(const QWidget& window) {
   return texts.join(u'\n');
 }
 
-QString placeOf(const QWidget& window) {
+QString positionOnScreen(const QWidget& window) {
   constexpr int titleBar = 32;  // the height that a program assumes, because it cannot know the real one
   const QRect screen = window.screen()->availableGeometry();
   if (window.pos() == screen.topLeft())
@@ -73,14 +73,14 @@ class WindowObserver : public QObject {
     if (auto* window = qobject_cast<QMainWindow*>(watched); window && !window_ && event->type() == QEvent::Paint) {
       window_ = window;
       // The window's controls are painted after the window itself, so the report has to wait for them.
-      QMetaObject::invokeMethod(this, &WindowObserver::reportPlaceAndExitOrWait, Qt::QueuedConnection);
+      QMetaObject::invokeMethod(this, &WindowObserver::reportPositionAndExitOrWait, Qt::QueuedConnection);
     }
     return false;
   }
 
  private:
-  void reportPlaceAndExitOrWait() {
-    report(painted, placeOf(*window_));
+  void reportPositionAndExitOrWait() {
+    report(painted, positionOnScreen(*window_));
     if (!qEnvironmentVariableIsSet(awaitedText))
       std::_Exit(EXIT_SUCCESS);
     idle_ = connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,

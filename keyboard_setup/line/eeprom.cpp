@@ -24,13 +24,13 @@ constexpr int stepsOfFirstModule = 7;
 
 constexpr std::array mainBlockKinds{Kind::MainKeyboard, Kind::Display, Kind::KeyLock};
 
-bool isInMainBlock(Kind kind) {
+bool sharesMainKeyboardBlock(Kind kind) {
   return std::ranges::count(mainBlockKinds, kind) > 0;
 }
 
 // Finds the next device in an identity block, beginning at the offset `from`. Returns the last offset if no device
 // follows. A block can name several devices: the main keyboard, its display and its key lock share one.
-int nextTypeOffsetOrLast(const QByteArray& block, int from) {
+int nextDeviceOffsetOrLast(const QByteArray& block, int from) {
   int offset = std::min(from, blockLength - 1);
   while (offset < blockLength - 1 && (block[offset] == '\0' || block[offset] == '\xFF'))
     ++offset;
@@ -52,7 +52,7 @@ std::vector<const Device*> devicesWritableAt(int address) {
     return {&defaultDevice(mainBlockKinds[address])};
   std::vector<const Device*> devices;
   for (const Device& device : deviceTable()) {
-    if (!isInMainBlock(device.kind))
+    if (!sharesMainKeyboardBlock(device.kind))
       devices.push_back(&device);
   }
   return devices;
@@ -61,7 +61,7 @@ std::vector<const Device*> devicesWritableAt(int address) {
 QByteArray identityBlock(const Device& device) {
   QByteArray block = QByteArray("\xAA\x55").leftJustified(blockLength, '\0');
   const auto enter = [&block](const Device& each) { block[each.identityOffset] = char(each.identityValue); };
-  if (isInMainBlock(device.kind)) {
+  if (sharesMainKeyboardBlock(device.kind)) {
     for (const Kind kind : mainBlockKinds)
       enter(defaultDevice(kind));
   }
@@ -133,8 +133,8 @@ bool Eeprom::read(int addressCount, std::vector<Identity>& identities) {
       continue;
     identity.block = reply.data.last(blockLength);
     if (address > 0)
-      offset = nextTypeOffsetOrLast(identity.block,
-                                    identity.block == identities[address - 1].block ? offset + 1 : firstTypeOffset);
+      offset = nextDeviceOffsetOrLast(identity.block,
+                                      identity.block == identities[address - 1].block ? offset + 1 : firstTypeOffset);
     identity.device = deviceAt(identity.block, offset);
   }
   return true;

@@ -45,17 +45,17 @@ class Transfer {
         const QByteArray block = blockMergedWithKeyboard(image, address, segment);
         addressBeingWritten_ = address;
         writeAndVerify(address, block);
-        advanceOrAbort();
+        advanceProgressOrThrowIfAborted();
       }
     }
   }
 
-  void readAll(Readout& readout) {
+  void readDeviceCodesAndFlash(Readout& readout) {
     readout.deviceCodes = queryDeviceCodes();
     setMode(KeyboardMode::Programming);
     for (int address = 0; address < flash::size; address += blockLength) {
       std::ranges::copy(readFullBlock(address), readout.image.begin() + address);
-      advanceOrAbort();
+      advanceProgressOrThrowIfAborted();
     }
   }
 
@@ -81,12 +81,13 @@ class Transfer {
     retryOneTimeoutPerTransfer([&] { line_.setMode(mode); });
   }
 
-  void send(const QByteArray& operation) {
+  void runFlashCommandWithRetry(const QByteArray& operation) {
     retryOneTimeoutPerTransfer([&] { line_.runFlashCommand(operation); });
   }
 
   QByteArray read(int address) {
-    send(readOperation + (platform::upperHex(address, 4) + platform::upperHex(blockLength, 2)).toLatin1());
+    runFlashCommandWithRetry(readOperation +
+                             (platform::upperHex(address, 4) + platform::upperHex(blockLength, 2)).toLatin1());
     const QByteArray data = retryOneTimeoutPerTransfer([this] { return line_.waitForFlashData(); });
     if (!data.startsWith(dataMark))
       throw Failure(malformedReply);
@@ -112,13 +113,13 @@ class Transfer {
   }
 
   void writeAndVerify(int address, const QByteArray& block) {
-    send(enableOperation);
-    send(writeOperation + platform::upperHex(address, 4).toLatin1() + block.toHex().toUpper());
+    runFlashCommandWithRetry(enableOperation);
+    runFlashCommandWithRetry(writeOperation + platform::upperHex(address, 4).toLatin1() + block.toHex().toUpper());
     if (read(address) != block)
       throw Failure(readBackDiffers);
   }
 
-  void advanceOrAbort() {
+  void advanceProgressOrThrowIfAborted() {
     progress_.setProgress(++blocksDone_);
     if (progress_.isAborted())
       throw Failure(userAborted);
@@ -133,9 +134,9 @@ class Transfer {
 
 }  // namespace
 
-std::optional<TransferError> writeFlashConfiguration(PosLine& line, const FlashImage& image, Progress& progress,
-                                                     const QString& operationName,
-                                                     const ConfirmDevices& confirmDevices) {
+std::optional<TransferError> writeConfigurationUnlessDeclined(PosLine& line, const FlashImage& image,
+                                                              Progress& progress, const QString& operationName,
+                                                              const ConfirmDevices& confirmDevices) {
   Transfer transfer(line, progress);
   return transfer.run(operationName, [&] { transfer.writeConfiguration(image, confirmDevices); });
 }
@@ -143,7 +144,7 @@ std::optional<TransferError> writeFlashConfiguration(PosLine& line, const FlashI
 std::optional<TransferError> readFlash(PosLine& line, Readout& readout, Progress& progress,
                                        const QString& operationName) {
   Transfer transfer(line, progress);
-  return transfer.run(operationName, [&] { transfer.readAll(readout); });
+  return transfer.run(operationName, [&] { transfer.readDeviceCodesAndFlash(readout); });
 }
 
 }  // namespace keyboard_setup

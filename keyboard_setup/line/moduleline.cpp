@@ -88,7 +88,7 @@ void ModuleLine::setSpeed(int speed) {
 }
 
 // Rounds the time to whole ticks and adds one tick, so that the countdown is never shorter than `milliseconds`.
-void ModuleLine::startCountdown(int milliseconds, int tickMilliseconds) {
+void ModuleLine::startReplyTimeout(int milliseconds, int tickMilliseconds) {
   countdown_.start(std::max((milliseconds + tick / 2) / tick, 1) + 1, tickMilliseconds);
 }
 
@@ -103,7 +103,7 @@ LineError ModuleLine::requestPermissionToSend() {
   port_->clear(QSerialPort::Input);
   port_->readAll();
   port_->putChar(ENQ);
-  startCountdown(handshakeTimeout, tick);
+  startReplyTimeout(handshakeTimeout, tick);
   countdown_.waitWithEventsUntil([this] { return port_->bytesAvailable() > 0; });
   return judgeReadiness(port_->readAll());
 }
@@ -113,14 +113,14 @@ LineError ModuleLine::sendFrameAndAwaitAck(const QByteArray& frame) {
   countdown_.waitWithEventsToEnd();
   // At low speeds, the time of the handshake can be over before the frame has been sent. So the module gets additional
   // time: as long as the frame and its answer take on the line.
-  startCountdown(int(frame.size() + answerLength) * bitsOfByte * 1000 / port_->baudRate(), tick);
+  startReplyTimeout(int(frame.size() + answerLength) * bitsOfByte * 1000 / port_->baudRate(), tick);
   countdown_.waitWithEventsUntil(
       [this] { return port_->bytesAvailable() >= answerLength || port_->peek(1).startsWith(NAK); });
   return judgeAcknowledgement(port_->read(answerLength));
 }
 
 ModuleLine::Reply ModuleLine::receive(int longest, int timeout) {
-  startCountdown(timeout, platform::scaledTime(tick));
+  startReplyTimeout(timeout, platform::scaledTime(tick));
   countdown_.waitWithEventsUntil([&] { return port_->bytesAvailable() >= longest + frameOverhead; });
   const QByteArray frame = port_->readAll();
   if (frame.isEmpty())

@@ -48,7 +48,7 @@ class ModuleLine {
   Reply receive(int longest, int timeout);  // ends early if a reply of the longest length has come
 
  private:
-  void startCountdown(int milliseconds, int tickMilliseconds);
+  void startReplyTimeout(int milliseconds, int tickMilliseconds);
   LineError requestPermissionToSend();
   LineError sendFrameAndAwaitAck(const QByteArray& frame);
 

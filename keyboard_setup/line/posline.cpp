@@ -106,9 +106,9 @@ void PosLine::waitAndClosePort() {
   Q_EMIT portOpenChanged(false);
 }
 
-void PosLine::send(const QByteArray& command) {
+void PosLine::clearInboxAndSend(const QByteArray& command) {
   inbox_.clear();
-  port.send(command);
+  port.sendIfActive(command);
 }
 
 QByteArray PosLine::waitForReplyOrThrow(const QByteArray& code, int timeout, Message onSilence) {
@@ -125,7 +125,7 @@ QByteArray PosLine::waitForReplyOrThrow(const QByteArray& code, int timeout, Mes
 }
 
 QByteArray PosLine::ask(const QByteArray& command, int shortestReply) {
-  send(command);
+  clearInboxAndSend(command);
   const QByteArray reply = waitForReplyOrThrow(command.first(codeLength), replyTimeout, communicationError);
   throwIfMalformedOrRefused(reply, shortestReply);
   return reply;
@@ -145,7 +145,7 @@ QByteArray PosLine::queryDeviceCodes() {
   for (QString list = QString::fromLatin1(fieldAt(3, reply)); !list.isEmpty();) {
     const qsizetype comma = list.indexOf(u',');
     const qsizetype length = comma > 0 ? comma : list.size();
-    const qint32 code = hexNumber(list.first(length));
+    const qint32 code = hexNumberOrMinusOne(list.first(length));
     codes += code == quint8(code) && findDevice(quint8(code)) ? char(code) : unknownDevice;
     list.remove(0, length + 1);
   }
@@ -157,7 +157,7 @@ void PosLine::setMode(KeyboardMode mode) {
 }
 
 void PosLine::sendModeWithoutWaiting(KeyboardMode mode) {
-  send(modeCommand(mode));
+  clearInboxAndSend(modeCommand(mode));
 }
 
 void PosLine::runFlashCommand(const QByteArray& operation) {

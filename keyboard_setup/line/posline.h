@@ -44,7 +44,7 @@ class PosLine : public QObject {
     Message failure = {};
   };
 
-  void send(const QByteArray& command);
+  void clearInboxAndSend(const QByteArray& command);
   QByteArray waitForReplyOrThrow(const QByteArray& code, int timeout, Message onSilence);
   QByteArray ask(const QByteArray& command, int shortestReply);
 

@@ -167,7 +167,7 @@ QString configurationText(const Chain& chain) {
   return lines.join("\r\n") + "\r\n";
 }
 
-std::optional<TextError> parseConfiguration(const QString& text, Chain& chain) {
+std::optional<TextError> parseIntoEmptyChain(const QString& text, Chain& chain) {
   using Item = common::LineScanner::Item;
   common::LineScanner scanner(text);
   std::optional<Kind> section;

@@ -19,6 +19,6 @@ QString configurationText(const Chain& chain);  // the file cannot say that the 
 
 // Reads a text into a chain, which must be empty before. After an error the chain has what was read until then, and
 // default settings for the rest. A complete file ends with an empty line.
-std::optional<TextError> parseConfiguration(const QString& text, Chain& chain);
+std::optional<TextError> parseIntoEmptyChain(const QString& text, Chain& chain);
 
 }  // namespace keyboard_setup

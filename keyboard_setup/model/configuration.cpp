@@ -20,7 +20,7 @@ void addReportedDeviceOrThrow(const Device& device, Chain& chain) {
 
 }  // namespace
 
-Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, const Chain& former) {
+Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, const Chain& unreportedSettings) {
   Chain chain;
   std::vector<Kind> found;
   for (const char code : reportedCodes) {
@@ -33,7 +33,7 @@ Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, co
     if (std::ranges::count(found, info.kind) == 0)
       chain.removeDevice(chain.indexOf(info.kind));
   }
-  chain.copySettingsOfSameKindsFrom(former);
+  chain.copySettingsOfSameKindsFrom(unreportedSettings);
   for (const KindInfo& info : kinds()) {
     if (info.rows == 0 || !chain.has(info.kind))
       continue;
@@ -46,14 +46,14 @@ Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, co
   return chain;
 }
 
-void Configuration::setChain(Chain chain) {
+void Configuration::setChainAndUpdateImage(Chain chain) {
   chain_ = std::move(chain);
   writeConfigurationBytes(chain_, lineByte_, setup_);
 }
 
 void Configuration::setScannedChain(Chain chain, const Readout& read) {
   lineByte_ = LineByte::Scanned;
-  setChain(std::move(chain));
+  setChainAndUpdateImage(std::move(chain));
   lastReadout_ = read;
   copyKeyboardOwnBytes(setup_, read.image);
 }

@@ -5,22 +5,22 @@
 namespace keyboard_setup {
 
 // Builds a keyboard's chain of devices from what was read from the keyboard: its device codes and its flash memory. The
-// keyboard does not report all settings of a device. If the chain `former` has a device of the same kind, the missing
-// settings are copied from there; otherwise they get their default values. Unknown codes are ignored. Throws a Failure
-// if, for example, a module is reported before the main keyboard.
-Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, const Chain& former = {});
+// keyboard does not report all settings of a device. If the chain `unreportedSettings` has a device of the same kind,
+// the missing settings are copied from there; otherwise they get their default values. Unknown codes are ignored.
+// Throws a Failure if, for example, a module is reported before the main keyboard.
+Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, const Chain& unreportedSettings = {});
 
 // What a layout window works on: a chain of devices, the flash image that belongs to this chain, and what was read from
 // the keyboard.
 class Configuration {
  public:
-  Configuration() { setChain({}); }
+  Configuration() { setChainAndUpdateImage({}); }
 
   const Chain& chain() const { return chain_; }
   const FlashImage& setupImage() const { return setup_; }
   const std::optional<Readout>& lastReadout() const { return lastReadout_; }
 
-  void setChain(Chain chain);
+  void setChainAndUpdateImage(Chain chain);
   void setScannedChain(Chain chain, const Readout& read);
   void setLastReadout(const Readout& read) { lastReadout_ = read; }
 

@@ -23,7 +23,7 @@ constexpr PictureInfo table[] = {
 
 // The width that a device adds to the row, with the gap after it. 0 for the display and the key lock, because they lie
 // on the main keyboard.
-int widthInRow(Kind device) {
+int widthAddedToRow(Kind device) {
   const PictureInfo& picture = *std::ranges::find(table, device, &PictureInfo::device);
   return picture.attached ? 0 : picture.place.width() + gap;
 }
@@ -31,7 +31,7 @@ int widthInRow(Kind device) {
 int leftEdgeInTwipsAt(const Chain& chain, int deviceIndex) {
   int left = 0;
   for (const DeviceRecord& record : std::span(chain.records()).first(deviceIndex))
-    left += widthInRow(record.kind());
+    left += widthAddedToRow(record.kind());
   return left;
 }
 
@@ -58,7 +58,8 @@ int leftEdgeInTwips(const Chain& chain, Kind module) {
 }
 
 QSize rowSizeInTwips(const Chain& chain) {
-  const int width = chain.isEmpty() ? widthInRow(Kind::MainKeyboard) - gap : leftEdgeInTwipsAt(chain, chain.size());
+  const int width =
+      chain.isEmpty() ? widthAddedToRow(Kind::MainKeyboard) - gap : leftEdgeInTwipsAt(chain, chain.size());
   return {width, moduleHeight + 2 * gap};
 }
 
@@ -67,7 +68,7 @@ int dropIndex(const Chain& chain, QPoint point) {
     const Kind kind = chain.records()[index].kind();
     if (isPartOfMainKeyboard(kind))
       continue;
-    const int middle = leftEdgeInTwipsAt(chain, index) + (widthInRow(kind) - gap) / 2;
+    const int middle = leftEdgeInTwipsAt(chain, index) + (widthAddedToRow(kind) - gap) / 2;
     if (point.x() < middle && !isOnAttachedPart(chain, kind, point))
       return index;
   }

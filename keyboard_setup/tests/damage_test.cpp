@@ -50,14 +50,14 @@ TEST_F(DamageTest, SettingsAndMessagesLetTheProgramStartOrSayWhyNot) {
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =ENG\r\n");
   const auto startProgram = [](Trial&, const auto&...) {
     ChosenLine line;
-    const Messages words = loadSettingsAndMessages(line);
+    const Messages words = loadSettingsAndMessagesOrEndProgram(line);
     MainWindow window(words, line);
     window.show();
     window.menus.newLayout->trigger();
   };
   for (const char* const name : {"TolvLang.ini", "Keystrel/TolvENG.mes"})
     forEachDamage(path(name), {}, startProgram);
-  common::testing::forEachDamagedPort(folder.suite(), keyboard.terminal(), startProgram);
+  common::testing::forEachDamagedPort(folder.suite(), keyboard.devicePath(), startProgram);
 }
 
 }  // namespace

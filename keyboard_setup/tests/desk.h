@@ -54,7 +54,7 @@ class Desk : public ::testing::Test {
     const QString shipped = platform::testing::inSource("installation/suite/Keystrel/");
     for (const QString& name : platform::fileNamesIn(shipped))
       platform::copyFile(shipped + name, folder.program() + u'/' + name);
-    plugIn(keyboard.terminal());
+    plugIn(keyboard.devicePath());
   }
   ~Desk() override { platform::divideWaitsBy(1); }
 
@@ -72,7 +72,7 @@ class Desk : public ::testing::Test {
     mainWindow.reset();
     chooseLanguage(language);
     ChosenLine line;
-    messages.emplace(loadSettingsAndMessages(line));
+    messages.emplace(loadSettingsAndMessagesOrEndProgram(line));
     mainWindow.emplace(*messages, line);
     mainWindow->show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&*mainWindow));

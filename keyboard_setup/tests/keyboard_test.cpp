@@ -14,7 +14,7 @@ QByteArray flashFor(const Chain& chain) {
   if (chain.isEmpty())
     return QByteArray(flash::size, '\xFF');
   Configuration setup;
-  setup.setChain(chain);
+  setup.setChainAndUpdateImage(chain);
   return {reinterpret_cast<const char*>(setup.setupImage().data()), flash::size};
 }
 
@@ -187,7 +187,7 @@ TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
     const Chain former = chainWithChangedKeys(codesOf(writtenFor));
     simulator::Keyboard changed(codesOf(attached));
     changed.flash() = flashFor(former);
-    plugIn(changed.terminal());
+    plugIn(changed.devicePath());
 
     platform::testing::Trial user(change);              // answers every message box with OK or Yes
     user.files = {path("shop.dat"), path("shop.dat")};  // to save and to open
@@ -239,7 +239,7 @@ TEST_F(KeyboardTest, VerifyNamesWhatIsAttachedOtherwise) {
   press(scanKeyboard);
   simulator::Keyboard other(codesOf("main dark-display reader extension chipcard"));
   other.flash() = keyboard.flash();
-  plugIn(other.terminal());
+  plugIn(other.devicePath());
   expectBox(text(modulesDiffer) + "\r\nNot attached: Key lock\r\n" +
             "Attached in this order: Main keyboard, Magnetic card reader, Extension keyboard, Chip card unit\r\n" +
             "Set otherwise in the keyboard: LCD (unlit)");
@@ -254,7 +254,7 @@ TEST_F(KeyboardTest, VerifyNamesTheFirstByteThatDiffersAndThenTheModules) {
   other.flash() = keyboard.flash();
   const int changedByte = 0x82;
   other.flash()[changedByte] = 0;
-  plugIn(other.terminal());
+  plugIn(other.devicePath());
   expectBox(text(firstDifferenceAt) + " 0082 (hex)\r\n\r\n" + text(modulesDiffer));
   press(verifyKeyboard);
 }
@@ -265,7 +265,7 @@ TEST_F(KeyboardTest, ARescanNamesTheModulesThatLeaveTheSetup) {
   press(scanKeyboard);
   simulator::Keyboard other(codesOf("main dark-display reader extension chipcard"));
   other.flash() = keyboard.flash();
-  plugIn(other.terminal());
+  plugIn(other.devicePath());
   // The flash was written for the former modules, so it differs from the new setup.
   expectBox(text(modulesLeftSetup) + "\r\nNot attached: Key lock\r\n\r\n" + text(flashDiffers));
   press(rescanKeyboard);
@@ -507,7 +507,7 @@ TEST_F(KeyboardTest, EveryStepOfTheWizardFitsIntoItsWindow) {
 // The wizard has a row for each of six addresses. Here the last two belong to no module.
 TEST_F(KeyboardTest, TheWizardShowsWhatEachModuleIs) {
   const simulator::Keyboard attached(codesOf("main display lock reader"));
-  plugIn(attached.terminal());
+  plugIn(attached.devicePath());
   start();
   press(newSetup);
   const IdentityPage& page = *openWizardAt(EepromWizard::Modules).identities;
@@ -534,7 +534,7 @@ TEST_F(KeyboardTest, TheWizardShowsTheDataOfTheMainKeyboard) {
 // The wizard has a row for each of six addresses. The keyboard's four devices have the addresses from 0 to 3.
 TEST_F(KeyboardTest, TheWizardOffersNoChangeBehindTheLastModule) {
   const simulator::Keyboard attached(codesOf("main display lock reader"));
-  plugIn(attached.terminal());
+  plugIn(attached.devicePath());
   start();
   press(newSetup);
   const IdentityPage& page = *openWizardAt(EepromWizard::Modules).identities;
@@ -545,7 +545,7 @@ TEST_F(KeyboardTest, TheWizardOffersNoChangeBehindTheLastModule) {
 // The line has 9600 baud, but the modules answer only at 4800. The card reader has the address 3.
 TEST_F(KeyboardTest, TheWizardReadsAndWritesModulesAtTheirOwnSpeed) {
   const simulator::Keyboard slow(codesOf("main display lock reader"), 4800);
-  plugIn(slow.terminal());
+  plugIn(slow.devicePath());
   start();
   press(newSetup);
   const EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
@@ -561,7 +561,7 @@ TEST_F(KeyboardTest, TheWizardReadsAndWritesModulesAtTheirOwnSpeed) {
 // eight bytes what it is: they begin with AA 55, and the sixth byte of a card reader stands for its tracks.
 TEST_F(KeyboardTest, TheWizardChangesTheTracksOfACardReader) {
   simulator::Keyboard attached(codesOf("main display lock reader"));
-  plugIn(attached.terminal());
+  plugIn(attached.devicePath());
   start();
   press(newSetup);
   const EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
@@ -593,7 +593,7 @@ TEST_F(WizardTest, TheWizardHasNothingToWriteIfAReaderKeepsItsTracks) {
 // Each command to the keyboard is recorded, so a recorded command shows that the modules are read.
 TEST_F(KeyboardTest, TheWizardReadsTheModulesAgainWhenTheUserComesBackFromTheMainWindow) {
   simulator::Keyboard alone(codesOf("main"));
-  plugIn(alone.terminal());
+  plugIn(alone.devicePath());
   start();
   press(newSetup);
   EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
@@ -672,7 +672,7 @@ TEST_F(KeyboardTest, TheWizardWaitsAtTheCablesForAMissingPort) {
   expectBox("Device not available");
   click(wizard.next);
   expectWaitingAtTheCables(wizard);
-  plugIn(keyboard.terminal());
+  plugIn(keyboard.devicePath());
   click(wizard.next);
   EXPECT_EQ(wizard.step(), EepromWizard::LineOpen);
 }
@@ -709,7 +709,7 @@ TEST_F(KeyboardTest, TheWizardClosesWhenAnotherProgramHasItsPort) {
   start();
   press(newSetup);
   const EepromWizard& wizard = openWizardAt(EepromWizard::Cabling);
-  const auto portOfAnotherProgram = devices::openSerialOrThrow(keyboard.terminal(), {});
+  const auto portOfAnotherProgram = devices::openSerialOrThrow(keyboard.devicePath(), {});
   expectBox("Unable to open serial line");
   click(wizard.next);
   EXPECT_FALSE(mainWindow->visibleWizard());

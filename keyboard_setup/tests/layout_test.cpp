@@ -107,7 +107,7 @@ TEST_F(LayoutTest, TheStartSaysThatTheSuitesSettingsAreMissing) {
     chooseLanguage(language);
     ChosenLine line;
     expectBox(message);
-    loadSettingsAndMessages(line);
+    loadSettingsAndMessagesOrEndProgram(line);
   }
 }
 
@@ -118,7 +118,7 @@ TEST_F(LayoutTest, TheProgramEndsWithoutItsTexts) {
   folder.write("Keystrel/TolvITA.mes", "000, Devrell Messages\r\n");
   ChosenLine line;
   expectBox("errore file di localizzazione");
-  EXPECT_THROW(loadSettingsAndMessages(line), platform::ProgramEnded);
+  EXPECT_THROW(loadSettingsAndMessagesOrEndProgram(line), platform::ProgramEnded);
 }
 
 // A running copy of the program holds the lock on Keystrel.lock.
@@ -648,7 +648,7 @@ TEST_F(KeyboardTest, AKeyThatIsSwitchedOffHasNoNumberAndNoChoiceOfShapes) {
 // COM1 and COM2 have a keyboard each. Nothing is plugged in at COM3. The status bar names the line that is in use.
 TEST_F(KeyboardTest, ALineIsChosenAmongThoseThatWork) {
   const simulator::Keyboard second;
-  plugIn(keyboard.terminal(), second.terminal(), "BAUD=4800");
+  plugIn(keyboard.devicePath(), second.devicePath(), "BAUD=4800");
   start();
   const QLabel* lineInUse = mainWindow->status->line;
   const auto& lines = mainWindow->menus.lines;
@@ -670,7 +670,7 @@ TEST_F(KeyboardTest, ALineIsChosenAmongThoseThatWork) {
 // COM1 and COM2 both begin with 4800 baud. The user changes the settings of COM2.
 TEST_F(KeyboardTest, EachLineHasSettingsOfItsOwn) {
   const simulator::Keyboard second;
-  plugIn(keyboard.terminal(), second.terminal(), "BAUD=4800");
+  plugIn(keyboard.devicePath(), second.devicePath(), "BAUD=4800");
   start();
   QAction *const com1 = mainWindow->menus.lines[0], *const com2 = mainWindow->menus.lines[1];
   com2->trigger();

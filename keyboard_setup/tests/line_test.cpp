@@ -58,7 +58,7 @@ class LineTest : public ::testing::Test, public Progress {
 // Every byte of the image is AB. Only those of the configuration may reach the keyboard.
 TEST_F(LineTest, WritesTheConfigurationAndNothingElse) {
   Keyboard keyboard;
-  plugIn(keyboard.terminal());
+  plugIn(keyboard.devicePath());
   // What belongs to the configuration, each with its first byte and its length. All else is the keyboard's own. The
   // single byte tells whether the configuration was scanned from a keyboard or composed by the user.
   constexpr std::pair<int, int> scannedOrComposed{6, 1}, deviceList{128, 14}, keyPointers{256, 512},
@@ -68,7 +68,7 @@ TEST_F(LineTest, WritesTheConfigurationAndNothingElse) {
     expected.replace(start, length, QByteArray(length, '\xAB'));
   FlashImage image;
   image.fill(0xAB);
-  ASSERT_FALSE(writeFlashConfiguration(line, image, *this, anyTitle));
+  ASSERT_FALSE(writeConfigurationUnlessDeclined(line, image, *this, anyTitle));
   const QByteArray written = keyboard.flash();
   const auto firstWrongByte = std::ranges::mismatch(written, expected).in1 - written.begin();
   EXPECT_TRUE(written == expected) << "from byte " << firstWrongByte;
@@ -76,16 +76,16 @@ TEST_F(LineTest, WritesTheConfigurationAndNothingElse) {
 
 TEST_F(LineTest, AfterAWriteTheLineIsOffAgain) {
   const Keyboard keyboard;
-  plugIn(keyboard.terminal());
-  ASSERT_FALSE(writeFlashConfiguration(line, {}, *this, anyTitle));
+  plugIn(keyboard.devicePath());
+  ASSERT_FALSE(writeConfigurationUnlessDeclined(line, {}, *this, anyTitle));
   EXPECT_FALSE(line.port.isActive());
   EXPECT_FALSE(busy) << "the program still shows that it is writing";
 }
 
 TEST_F(LineTest, ReadsBackEachBlockThatItWrites) {
   Keyboard keyboard;
-  plugIn(keyboard.terminal());
-  ASSERT_FALSE(writeFlashConfiguration(line, {}, *this, anyTitle));
+  plugIn(keyboard.devicePath());
+  ASSERT_FALSE(writeConfigurationUnlessDeclined(line, {}, *this, anyTitle));
   const std::vector<QByteArray>& commands = keyboard.commands();
   int writtenBlocks = 0;
   for (std::size_t index = 0; index + 1 < commands.size(); ++index) {
@@ -102,12 +102,12 @@ TEST_F(LineTest, ReadsBackEachBlockThatItWrites) {
 // read first, and the keyboard's own bytes are written back with it. The next block begins at 0080.
 TEST_F(LineTest, ReadsABlockFirstIfOnlyAPartOfItChanges) {
   Keyboard keyboard;
-  plugIn(keyboard.terminal());
+  plugIn(keyboard.devicePath());
   QByteArray firstBlock = keyboard.flash().first(32);
   firstBlock[6] = '\xAB';
   FlashImage image;
   image.fill(0xAB);
-  ASSERT_FALSE(writeFlashConfiguration(line, image, *this, anyTitle));
+  ASSERT_FALSE(writeConfigurationUnlessDeclined(line, image, *this, anyTitle));
   const QByteArray readFirstBlock = readBlock + "0000" + "20", readNextBlock = readBlock + "0080" + "20";
   const std::vector<QByteArray> expected{checkKeyboard,
                                          beginProgramming,
@@ -126,8 +126,8 @@ TEST_F(LineTest, ReadsABlockFirstIfOnlyAPartOfItChanges) {
 // two commands check the keyboard and begin programming, and the last one ends programming.
 TEST_F(LineTest, WritesWithoutNeedlessCommands) {
   Keyboard keyboard;
-  plugIn(keyboard.terminal());
-  ASSERT_FALSE(writeFlashConfiguration(line, {}, *this, anyTitle));
+  plugIn(keyboard.devicePath());
+  ASSERT_FALSE(writeConfigurationUnlessDeclined(line, {}, *this, anyTitle));
   constexpr int blocks = 242, partialBlocks = 2, firstCommands = 2, lastCommand = 1;
   EXPECT_EQ(keyboard.commands().size(), firstCommands + 3 * blocks + partialBlocks + lastCommand);
   EXPECT_EQ(keyboard.commands().back(), endProgramming);
@@ -137,7 +137,7 @@ TEST_F(LineTest, WritesWithoutNeedlessCommands) {
 // The port stays open because it was open before. The simulated keyboard has a device of every kind.
 TEST_F(LineTest, ReadsTheDevicesAndTheWholeFlashAndLeavesTheLineOn) {
   Keyboard keyboard;
-  plugIn(keyboard.terminal());
+  plugIn(keyboard.devicePath());
   line.openPort();
   Readout readout;
   ASSERT_FALSE(readFlash(line, readout, *this, anyTitle));
@@ -182,10 +182,10 @@ TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
   for (const auto& [name, faults, reason, block] : cases) {
     SCOPED_TRACE(name);
     Keyboard keyboard;
-    plugIn(keyboard.terminal());
+    plugIn(keyboard.devicePath());
     for (const Keyboard::Fault& fault : faults)
       keyboard.inject(fault);
-    const TransferError error = writeFlashConfiguration(line, {}, *this, anyTitle).value_or(TransferError{});
+    const TransferError error = writeConfigurationUnlessDeclined(line, {}, *this, anyTitle).value_or(TransferError{});
     EXPECT_EQ(error.reason.number, reason.number);
     EXPECT_EQ(error.block.value_or(noBlock), block);
     EXPECT_TRUE(waitFor([&] { return keyboard.commands().back() == giveUpProgramming; }));
@@ -197,10 +197,10 @@ TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
 // The first three blocks have the addresses 0, 80 and 100. The user aborts while the third one is written.
 TEST_F(LineTest, AnAbortEndsATransferAfterItsBlock) {
   Keyboard keyboard;
-  plugIn(keyboard.terminal());
+  plugIn(keyboard.devicePath());
   const int thirdBlock = 0x100;
   abortAt = 3;  // blocks
-  const TransferError error = writeFlashConfiguration(line, {}, *this, anyTitle).value_or(TransferError{});
+  const TransferError error = writeConfigurationUnlessDeclined(line, {}, *this, anyTitle).value_or(TransferError{});
   EXPECT_EQ(error.reason.number, userAborted.number);
   EXPECT_EQ(error.block, thirdBlock);
 }
@@ -208,7 +208,7 @@ TEST_F(LineTest, AnAbortEndsATransferAfterItsBlock) {
 // A port is closed until somebody calls openPort().
 TEST_F(LineTest, ACommandIsRejectedWhileTheLineIsOff) {
   const Keyboard keyboard;
-  plugIn(keyboard.terminal());
+  plugIn(keyboard.devicePath());
   try {
     line.queryDeviceCodes();
     ADD_FAILURE() << "no error";
@@ -409,7 +409,7 @@ QByteArray toModule(char address, const QByteArray& command) {
 class ModulesTest : public LineTest {
  protected:
   void openLineTo(const Keyboard& keyboard) {
-    plugIn(keyboard.terminal());
+    plugIn(keyboard.devicePath());
     modules.open(1, "9600,n,8,1");
   }
 

@@ -35,7 +35,7 @@ FlashImage imageOf(const QByteArray& flash) {
 
 FlashImage imageOf(const Chain& chain) {
   Configuration configuration;
-  configuration.setChain(chain);
+  configuration.setChainAndUpdateImage(chain);
   return configuration.setupImage();
 }
 
@@ -174,7 +174,7 @@ KeyMap = QQVS _
                           "Tracks = 2,3  \nTrack1Sep = =\nTrack3Sep =_\nAutoread = ON \n")
                       .replace("\n", "\r\n"));
   Chain read;
-  const std::optional<TextError> error = parseConfiguration(text + "\r\n", read);
+  const std::optional<TextError> error = parseIntoEmptyChain(text + "\r\n", read);
   EXPECT_FALSE(error);
   EXPECT_TRUE(read == chain);
 }
@@ -183,7 +183,7 @@ TEST(ConfigFile, IsRefusedWhereverItWasCut) {
   const QString file = configurationText(chainWithUnusualSettings()) + "\r\n";
   for (qsizetype length = 0; length < file.size(); ++length) {
     Chain read;
-    const std::optional<TextError> error = parseConfiguration(file.first(length), read);
+    const std::optional<TextError> error = parseIntoEmptyChain(file.first(length), read);
     EXPECT_TRUE(error) << "cut behind " << length << " characters";
   }
 }
@@ -191,7 +191,7 @@ TEST(ConfigFile, IsRefusedWhereverItWasCut) {
 // [QK096] is the main keyboard. It always has a key lock, and a display if the file has a line for the backlight.
 TEST(ConfigFile, MayHaveAnUnknownSectionAndSmallLetters) {
   Chain chain;
-  const std::optional<TextError> error = parseConfiguration(
+  const std::optional<TextError> error = parseIntoEmptyChain(
       "[Keystrel]\nVersion = 1.0\n[Unknown]\nUnknownKey = red\n[qk096]\nfiscal=yes\nbacklight=yes\n\n", chain);
   EXPECT_FALSE(error);
   EXPECT_EQ(devicesOf(chain.deviceCodes()), "main display lock");
@@ -201,7 +201,7 @@ TEST(ConfigFile, MayHaveAnUnknownSectionAndSmallLetters) {
 // with a line "Backlight = YES" or "Backlight = NO".
 TEST(ConfigFile, HasADisplayOnlyWithALineForItsBacklight) {
   Chain chain;
-  const std::optional<TextError> error = parseConfiguration("[QK096]\n[MCR]\n\n", chain);
+  const std::optional<TextError> error = parseIntoEmptyChain("[QK096]\n[MCR]\n\n", chain);
   EXPECT_FALSE(error);
   EXPECT_EQ(devicesOf(chain.deviceCodes()), "main lock reader");
 }
@@ -233,7 +233,7 @@ TEST(ConfigFile, StopsAtTheFirstErrorAndSaysWhere) {
   for (const auto& [fault, text, reason, line, devicesRead] : cases) {
     SCOPED_TRACE(fault);
     Chain chain;
-    const TextError error = parseConfiguration(text, chain).value_or(TextError{});
+    const TextError error = parseIntoEmptyChain(text, chain).value_or(TextError{});
     EXPECT_EQ(error.reason.number, reason.number);
     EXPECT_EQ(error.line, line);
     EXPECT_EQ(chain.size(), devicesRead);
@@ -253,7 +253,7 @@ TEST(ConfigFile, TakesAKeyMapOnlyIfEveryLargeKeyIsWhole) {
   for (const auto& [keys, isWhole] : keyMaps) {
     Chain chain;
     const TextError error =
-        parseConfiguration("[QK096]\n[ICCR]\nKeyMap = " + QString(keys).remove(u' ') + "\n\n", chain)
+        parseIntoEmptyChain("[QK096]\n[ICCR]\nKeyMap = " + QString(keys).remove(u' ') + "\n\n", chain)
             .value_or(TextError{});
     EXPECT_EQ(error.reason.number, isWhole ? 0 : syntaxError.number) << keys.toStdString();
     EXPECT_EQ(error.line, isWhole ? 0 : 3) << keys.toStdString();
@@ -436,8 +436,8 @@ TEST(FlashImage, HoldsWhatTheSwitchesOfAChipCardUnitSend) {
 // not in use is full of FF.
 TEST(FlashImage, KeepsNothingOfAFormerChain) {
   Configuration configuration;
-  configuration.setChain(chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension}));
-  configuration.setChain(chainOf({MainKeyboard}));
+  configuration.setChainAndUpdateImage(chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension}));
+  configuration.setChainAndUpdateImage(chainOf({MainKeyboard}));
   const auto isFilled = [&](int from, int to, quint8 value) {
     return std::ranges::count(std::span(configuration.setupImage()).subspan(from, to - from), value) == to - from;
   };
@@ -492,7 +492,7 @@ TEST(Hex, ReadsAnyNumberThatAnIntegerCanHold) {
   const std::pair<QString, int> cases[] = {
       {" 1f ", 31}, {"", 0}, {"1G2", none}, {"07FFFFFFF", 2147483647}, {"80000000", none}};
   for (const auto& [text, value] : cases)
-    EXPECT_EQ(hexNumber(text), value) << text.toStdString();
+    EXPECT_EQ(hexNumberOrMinusOne(text), value) << text.toStdString();
 }
 
 // The setup that a scan makes must be equal to the flash that was scanned. Each keyboard also reports an unknown device
@@ -651,7 +651,7 @@ TEST(Scan, MakesOfAnyFlashAChainThatCanBeSaved) {
       anything[address] = quint8(255 + address * step);
     const Chain scanned = reportedChain(codesOf("main display lock extension chipcard"), anything);
     Chain read;
-    ASSERT_FALSE(parseConfiguration(configurationText(scanned) + "\r\n", read));
+    ASSERT_FALSE(parseIntoEmptyChain(configurationText(scanned) + "\r\n", read));
     EXPECT_EQ(read.record(MainKeyboard).keyMap, scanned.record(MainKeyboard).keyMap);
     EXPECT_EQ(read.record(Extension).keyMap, scanned.record(Extension).keyMap);
   }

@@ -42,7 +42,7 @@ QAbstractButton* ChainRow::button(Picture picture) const {
   return buttons_.at(picture);
 }
 
-const PictureInfo* ChainRow::selected() const {
+const PictureInfo* ChainRow::focusedPictureOrNull() const {
   const auto* button = qobject_cast<const ModuleButton*>(focusWidget());
   return button && !button->isHidden() ? &button->info : nullptr;
 }
@@ -62,13 +62,13 @@ void ChainRow::arrange() {
 }
 
 // Shows the module with the parts that lie on it, in front of the other modules.
-void ChainRow::showModule(Kind module, int left) {
+void ChainRow::showModule(Kind module, int leftInTwips) {
   for (const PictureInfo& picture : pictures()) {
     const bool inChain = chain_.has(picture.device);
     if (picture.module != module || (!inChain && placing_ != module))
       continue;
     ModuleButton* button = buttons_.at(picture.picture);
-    const QRect place = placeOf(picture, left);
+    const QRect place = placeOf(picture, leftInTwips);
     button->showDevice(inChain ? *chain_.record(picture.device).device : defaultDevice(picture.device),
                        placing_ == module);
     button->setGeometry({QPoint(pixels(place.x()), pixels(place.y())), inPixels(place.size())});

@@ -19,7 +19,7 @@ class ChainRow : public QWidget {
   explicit ChainRow(const Chain& chain);
 
   QAbstractButton* button(Picture picture) const;
-  const PictureInfo* selected() const;  // the picture with the focus; null: none has it
+  const PictureInfo* focusedPictureOrNull() const;  // the picture with the focus; null: none has it
   void select(Kind module);
   void arrange();  // to be called after each change of the chain
 
@@ -38,7 +38,7 @@ class ChainRow : public QWidget {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  void showModule(Kind module, int left);
+  void showModule(Kind module, int leftInTwips);
   void carryTo(int x);
   bool handlePlacementClick(const QWidget& target, const QMouseEvent& event);
 

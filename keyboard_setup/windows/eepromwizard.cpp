@@ -76,10 +76,12 @@ EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* 
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowTitle("EEPROM device ID programmer");
   arrangeControls();
-  const auto stepping = [this](int by) { return [this, by] { runUnlessBusy([&] { enterStep(Step(step() + by)); }); }; };
+  const auto stepping = [this](int by) {
+    return [this, by] { runUnlessBusy([&] { tryToEnterStep(Step(step() + by)); }); };
+  };
   connect(previous, &QPushButton::clicked, this, stepping(-1));
   connect(next, &QPushButton::clicked, this, stepping(+1));
-  connect(write, &QPushButton::clicked, this, [this] { runUnlessBusy([this] { writeModules(); }); });
+  connect(write, &QPushButton::clicked, this, [this] { runUnlessBusy([this] { writeModulesAndShowResult(); }); });
   connect(cancel, &QPushButton::clicked, this, &EepromWizard::handleCloseRequest);
   connect(identities, &IdentityPage::choiceChanged, this, &EepromWizard::refreshButtons);
   connect(&status_, &StatusStrip::busyChanged, this, &EepromWizard::refreshButtons);
@@ -133,7 +135,7 @@ void EepromWizard::rereadOnReturnFromMainWindow(QWindow* focus) {
     return;
   QTimer::singleShot(0, this, [this] {
     if (step() == Modules && isVisible())
-      runUnlessBusy([this] { enterStep(Modules); });
+      runUnlessBusy([this] { tryToEnterStep(Modules); });
   });
 }
 
@@ -159,17 +161,17 @@ void EepromWizard::runUnlessBusy(const std::function<void()>& work) {
   (step() == Modules ? cancel : next)->setFocus();
 }
 
-void EepromWizard::enterStep(Step step) {
+void EepromWizard::tryToEnterStep(Step step) {
   if (step == LineOpen)
-    return openLineAndChangeStep();
+    return enterLineOpenStepOrWarn();
   pages->setCurrentIndex(step);
   if (step == Cabling)
     closeLine();
   if (step == Modules && !readModulesOrWarn())
-    enterStep(Cabling);
+    tryToEnterStep(Cabling);
 }
 
-void EepromWizard::openLineAndChangeStep() {
+void EepromWizard::enterLineOpenStepOrWarn() {
   try {
     line_.open(chosen_.number, chosen_.settings());
     services_.wizardLine = chosen_.number;
@@ -177,12 +179,12 @@ void EepromWizard::openLineAndChangeStep() {
   } catch (const devices::PortAccessDenied&) {
     warn("Unable to open serial line");
     if (identities->hasChanges())
-      enterStep(Cabling);
+      tryToEnterStep(Cabling);
     else
       closeWithoutAsking();
   } catch (const platform::RunTimeError& error) {
     warn(error.description());
-    enterStep(Cabling);
+    tryToEnterStep(Cabling);
   }
 }
 
@@ -208,14 +210,14 @@ bool EepromWizard::readModulesOrWarn() {
   return false;
 }
 
-void EepromWizard::writeModules() {
+void EepromWizard::writeModulesAndShowResult() {
   if (eeprom_.write(identities->devicesToWrite())) {
     identities->showIdentities({});
     inform("Module EEPROM data has been updated\r\n\r\nPress \"OK\" to display new EEPROM data");
   } else {
     warn("Communications error encountered during EEPROM write\r\n\r\nPress \"OK\" to check EEPROM data:");
   }
-  enterStep(Modules);
+  tryToEnterStep(Modules);
 }
 
 void EepromWizard::closeLine() {

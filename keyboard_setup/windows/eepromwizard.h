@@ -37,10 +37,10 @@ class EepromWizard : public platform::Window {
   void rereadOnReturnFromMainWindow(QWindow* focus);
   void refreshButtons();
   void runUnlessBusy(const std::function<void()>& work);
-  void enterStep(Step step);
-  void openLineAndChangeStep();
+  void tryToEnterStep(Step step);
+  void enterLineOpenStepOrWarn();
   bool readModulesOrWarn();
-  void writeModules();
+  void writeModulesAndShowResult();
   void closeLine();
 
   Services& services_;

@@ -90,11 +90,12 @@ void KeyMapWindow::addKeyOptionButtons() {
   auto* layout = new QGridLayout(keyOptions);
   layout->setHorizontalSpacing(20);
   layout->addWidget(unused, 0, 0, int(shapes.size()), 1);
-  connect(unused, &QCheckBox::clicked, this, [this](bool isUnused) { setShape(isUnused ? key::unused : key::single); });
+  connect(unused, &QCheckBox::clicked, this,
+          [this](bool isUnused) { setShapeOfSelectedKey(isUnused ? key::unused : key::single); });
   for (std::size_t index = 0; index < shapes.size(); ++index) {
     QRadioButton* option = shapes[index] = new QRadioButton(messages_[shapeCaptions[index]]);
     layout->addWidget(option, int(index), 1);
-    connect(option, &QRadioButton::clicked, this, [this, index] { setShape(key::shapes[index]); });
+    connect(option, &QRadioButton::clicked, this, [this, index] { setShapeOfSelectedKey(key::shapes[index]); });
   }
 }
 
@@ -109,7 +110,7 @@ void KeyMapWindow::select(int place) {
   showKeyOptions();
 }
 
-void KeyMapWindow::setShape(char shapeOrUnused) {
+void KeyMapWindow::setShapeOfSelectedKey(char shapeOrUnused) {
   grid_.setShape(selected_, shapeOrUnused);
   select(selected_);
 }

@@ -34,7 +34,7 @@ class KeyMapWindow : public platform::Window {
   void addKeyOptionButtons();
   void clearSelection();
   void select(int place);
-  void setShape(char shapeOrUnused);
+  void setShapeOfSelectedKey(char shapeOrUnused);
   void askToRestoreDefaults();
   void showKeyMap();
   void showKeyOptions();

@@ -49,9 +49,9 @@ QString rememberChoice(const boxes::ChosenFile& chosen, QString& path, int& filt
 // Whether the text of a configuration file holds the whole setup: reading the text must give `setupImage` again.
 bool isFullyStoredIn(const QString& fileText, const FlashImage& setupImage) {
   Chain read;
-  parseConfiguration(fileText, read);
+  parseIntoEmptyChain(fileText, read);
   Configuration opened;
-  opened.setChain(read);
+  opened.setChainAndUpdateImage(read);
   return configurationDifferenceAddressOrZero(opened.setupImage(), setupImage) == 0;
 }
 
@@ -80,13 +80,13 @@ bool LayoutWindow::chooseAndOpenFile() {
   if (chooseFileToOpen().isEmpty() || !readTextFileOrWarn(path_, text))
     return false;
   Chain read;
-  const std::optional<TextError> error = parseConfiguration(text, read);
+  const std::optional<TextError> error = parseIntoEmptyChain(text, read);
   if (error) {
     messages_.showTextError(readError, *error);
     if (text.isEmpty() || !boxes::askToConfirm(messages_[keepWhatWasRead], boxes::Icon::Question, path_))
       return false;
   }
-  configuration_.setChain(read);
+  configuration_.setChainAndUpdateImage(read);
   if (error) {
     // Without a path, the next save asks for a file. The damaged file may hold more than was read, so it must not be
     // overwritten unasked.
@@ -113,7 +113,7 @@ bool LayoutWindow::writeFileOrWarn() {
   return true;
 }
 
-void LayoutWindow::save() {
+void LayoutWindow::saveOrSaveAs() {
   if (path_.isEmpty())
     saveAs();
   else

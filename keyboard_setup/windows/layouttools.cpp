@@ -110,7 +110,7 @@ QString LayoutWindow::describeDifferences(const QByteArray& attached, std::initi
   return lines.join("\r\n");
 }
 
-void LayoutWindow::writeKeyboard() {
+void LayoutWindow::writeToKeyboard() {
   if (!services_.checkLineOrWarn(line.number))
     return;
   bool wanted = true;
@@ -120,7 +120,7 @@ void LayoutWindow::writeKeyboard() {
     return wanted = others.isEmpty() || platform::boxes::askToConfirm(others + "\r\n\r\n" + messages_[writeAllTheSame],
                                                                       Icon::Question, messages_[writeTitle]);
   };
-  const std::optional<TransferError> error = writeFlashConfiguration(
+  const std::optional<TransferError> error = writeConfigurationUnlessDeclined(
       services_.line(line.number), configuration_.setupImage(), services_.status, messages_[writing], confirmDevices);
   if (!wanted)
     return;

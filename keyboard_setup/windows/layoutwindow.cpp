@@ -49,13 +49,13 @@ void LayoutWindow::insertOrMoveModule(Kind module, int beforeIndex) {
 }
 
 void LayoutWindow::beginMovingSelectedModule() {
-  const PictureInfo* selected = row_->selected();
+  const PictureInfo* selected = row_->focusedPictureOrNull();
   if (selected && !selected->attached && selected->module != Kind::MainKeyboard)
     placeAtOnceOrBeginPlacement(selected->module);
 }
 
 void LayoutWindow::removeSelectedModule() {
-  const PictureInfo* selected = row_->selected();
+  const PictureInfo* selected = row_->focusedPictureOrNull();
   if (!selected || selected->picture == Picture::Keypad)
     return;
   const bool takesOthers = selected->module == Kind::MainKeyboard && chain().moduleCount() > 1;
@@ -82,7 +82,7 @@ void LayoutWindow::editKeyMap(Kind module) {
 }
 
 void LayoutWindow::change(const Chain& chain) {
-  configuration_.setChain(chain);
+  configuration_.setChainAndUpdateImage(chain);
   hasChanges_ = true;
   refreshAfterChainChange();
 }

@@ -30,12 +30,12 @@ class LayoutWindow : public QMdiSubWindow {
   void removeSelectedModule();
 
   bool chooseAndOpenFile();  // false: no file was opened, so the window has nothing to show
-  void save();
+  void saveOrSaveAs();
   void saveAs();
   void saveDump(DumpChoice choice);
 
   void scanAndReplaceChain();
-  void writeKeyboard();
+  void writeToKeyboard();
   void compareWithKeyboard();
 
  Q_SIGNALS:

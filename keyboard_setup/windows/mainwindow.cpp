@@ -58,7 +58,7 @@ void MainWindow::prepareToShow() {
   QTimer::singleShot(0, this, [this] {
     const platform::BusyScope busy(*this);
     repaintNow();
-    chooseLineOrNone(services.selectableLineOrZero());
+    selectLineOrNone(services.selectableLineOrZero());
   });
 }
 
@@ -82,7 +82,7 @@ void MainWindow::connectLayoutCommands() {
         (layout->*command)(arguments...);
     });
   };
-  give(menus.save, &LayoutWindow::save);
+  give(menus.save, &LayoutWindow::saveOrSaveAs);
   give(menus.saveAs, &LayoutWindow::saveAs);
   give(menus.close, &LayoutWindow::close);
   for (const auto& [item, kind] : menus.actionsToAddModules())
@@ -90,7 +90,7 @@ void MainWindow::connectLayoutCommands() {
   give(menus.remove, &LayoutWindow::removeSelectedModule);
   give(menus.move, &LayoutWindow::beginMovingSelectedModule);
   give(menus.rescan, &LayoutWindow::scanAndReplaceChain);
-  give(menus.writeKeyboard, &LayoutWindow::writeKeyboard);
+  give(menus.writeKeyboard, &LayoutWindow::writeToKeyboard);
   give(menus.verify, &LayoutWindow::compareWithKeyboard);
   give(menus.dumpSetup, &LayoutWindow::saveDump, DumpChoice::Setup);
   give(menus.dumpReadout, &LayoutWindow::saveDump, DumpChoice::Readout);
@@ -100,14 +100,14 @@ void MainWindow::connectOtherMenus() {
   for (int number = 1; QAction * item : menus.lines) {
     connect(menus.linesMenu, &QMenu::aboutToShow, item,
             [this, item, number] { item->setEnabled(services.isSelectable(number)); });
-    connect(item, &QAction::triggered, this, [this, number] { chooseLineOrNone(number); });
+    connect(item, &QAction::triggered, this, [this, number] { selectLineOrNone(number); });
     ++number;
   }
   connect(menus.editLines, &QAction::triggered, this, [this] {
     PortDialog(services, currentLine().number, this).showModal();
     refresh();
   });
-  connect(menus.wizard, &QAction::triggered, this, &MainWindow::showWizard);
+  connect(menus.wizard, &QAction::triggered, this, &MainWindow::showEepromWizardOrWarn);
   connect(menus.windowMenu, &QMenu::aboutToShow, this, &MainWindow::fillWindowMenu);
   connect(menus.help, &QAction::triggered, this, [this] {
     platform::openHelp(platform::programFolder() + "/KeystrelHk" + services.messages.languageCode() + ".html");
@@ -202,12 +202,12 @@ void MainWindow::fillWindowMenu() {
   }
 }
 
-void MainWindow::chooseLineOrNone(int number) {
+void MainWindow::selectLineOrNone(int number) {
   currentLine().number = services.isSelectable(number) ? number : 0;
   refresh();
 }
 
-void MainWindow::showWizard() {
+void MainWindow::showEepromWizardOrWarn() {
   if (!visibleWizard()) {
     if (!services.checkLineOrWarn(currentLine().number))
       return;

@@ -43,8 +43,8 @@ class MainWindow : public platform::Window {
   void forget(LayoutWindow* layout);
   void fillWindowMenu();
 
-  void chooseLineOrNone(int number);
-  void showWizard();
+  void selectLineOrNone(int number);
+  void showEepromWizardOrWarn();
   void showAbout() const;
 
   ChosenLine line_;

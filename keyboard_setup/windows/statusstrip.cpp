@@ -35,7 +35,7 @@ StatusStrip::StatusStrip(const Messages& messages)
   addPermanentWidget(connection);
   addPermanentWidget(line);
   progress->hide();
-  progressTimer_.callOnTimeout(this, &StatusStrip::showOrCloseAbortPrompt);
+  progressTimer_.callOnTimeout(this, &StatusStrip::updateAbortPrompt);
 }
 
 void StatusStrip::setRunningOperation(const QString& nameOrEmpty) {
@@ -68,7 +68,7 @@ void StatusStrip::requestAbortPrompt() {
   promptRequested_ = progressTimer_.isActive();
 }
 
-void StatusStrip::showOrCloseAbortPrompt() {
+void StatusStrip::updateAbortPrompt() {
   if (progress->value() == progress->maximum())
     return closeAbortPrompt();
   if (visiblePrompt() || !std::exchange(promptRequested_, false))
@@ -77,12 +77,12 @@ void StatusStrip::showOrCloseAbortPrompt() {
   prompt_ = new AbortPrompt(messages_, opener ? opener : window());
   prompt_->question->setText(messages_[abortQuestion]);
   prompt_->setWindowTitle(operation->text().trimmed());
-  connect(prompt_, &AbortPrompt::aborted, this, &StatusStrip::markOperationAborted);
+  connect(prompt_, &AbortPrompt::aborted, this, &StatusStrip::abortOperationUnlessComplete);
   connect(prompt_, &AbortPrompt::escapePressed, this, &StatusStrip::requestAbortPrompt);
   prompt_->show();
 }
 
-void StatusStrip::markOperationAborted() {
+void StatusStrip::abortOperationUnlessComplete() {
   aborted_ = progress->value() != progress->maximum();
   progressTimer_.stop();
   progress->setEnabled(false);

@@ -38,8 +38,8 @@ class StatusStrip : public QStatusBar, public Progress {
   void busyChanged();
 
  private:
-  void showOrCloseAbortPrompt();
-  void markOperationAborted();
+  void updateAbortPrompt();
+  void abortOperationUnlessComplete();
   void closeAbortPrompt();
 
   const Messages& messages_;

@@ -69,10 +69,10 @@ Toolbar::Toolbar(const Menus& menus, const Messages& messages) : menus_(menus), 
     QWidget* shown = widgetForAction(button);
     shown->setMinimumWidth(std::max(shown->sizeHint().width(), 52));
   }
-  addDumpMenuTo(actions().constLast());
+  addDumpChoiceMenuTo(actions().constLast());
 }
 
-void Toolbar::addDumpMenuTo(QAction* button) {
+void Toolbar::addDumpChoiceMenuTo(QAction* button) {
   auto* list = new QMenu(this);
   for (const DumpEntry& each : dumpEntries) {
     QAction* entry = list->addAction(messages_[each.entry]);

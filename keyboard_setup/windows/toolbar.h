@@ -19,7 +19,7 @@ class Toolbar : public QToolBar {
   void setScansIntoActiveWindow(bool intoActive) { scansIntoActiveWindow_ = intoActive; }
 
  private:
-  void addDumpMenuTo(QAction* button);
+  void addDumpChoiceMenuTo(QAction* button);
   QAction* menuItemOf(QAction* button) const;
 
   const Menus& menus_;

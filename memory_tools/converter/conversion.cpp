@@ -38,7 +38,7 @@ Value replaceZeroSlipLines(const QString& value, Run&) {
   return value == u"0000" ? QStringLiteral("0014") : value;
 }
 
-Value convertNextDepartment(const QString& value, Run& run) {
+Value replaceIfTopUpDepartment(const QString& value, Run& run) {
   const int number = ++run.departments;
   return run.topUp.enabled && number >= TopUp::firstDepartment ? hexRecordOfTopUpDepartment(number) : value;
 }
@@ -81,7 +81,7 @@ const Rule rules[] = {
     {brevix, firstTopUp,   firstTopUp, "Tastiera",           Areas::First, unchanged},
     {brevix, firstTopUp,   any,        "Tastiera",           Areas::First, convertKeysToFirmware131Or101},
     {brevix, withTopUp,    any,        "RighePerPaginaSlip", Areas::First, replaceZeroSlipLines},
-    {brevix, withTopUp,    any,        "Reparti",            Areas::All,   convertNextDepartment},
+    {brevix, withTopUp,    any,        "Reparti",            Areas::All,   replaceIfTopUpDepartment},
     {brevix, withTopUp,    any,        "PLU",                Areas::All,   convertDepartmentOfPlu},
     {brevix, any,          any,        {},                   Areas::All,   unchanged},
 };

@@ -137,7 +137,7 @@ QWidget* ConverterWindow::buildLanguageBar() {
   return bar;
 }
 
-void ConverterWindow::setLanguage(common::Language language) {
+void ConverterWindow::translateTo(common::Language language) {
   language_ = language;
   common::setMessageLanguageIfKnown(common::languageCode(language));
   setWindowTitle(translated(title).arg(chosenFamily_.first(1) + chosenFamily_.sliced(1).toLower()));
@@ -151,7 +151,7 @@ void ConverterWindow::setLanguage(common::Language language) {
   releasesCaption->setText(translated({"Versioni FW disponibili per la conversione", "FW Versions Available "}));
   showFamilyName(image_.family);
   setResultText();
-  substitutes->setLanguage(language);
+  substitutes->translateTo(language);
 
   const bool italian = language == common::Language::Italian;
   speakEnglish->setEnabled(italian);

@@ -59,7 +59,7 @@ bool hasMapOrStructureName(const QString& path) {
                              [&file](const QString& name) { return file.contains(name, Qt::CaseInsensitive); });
 }
 
-Machine lastMachineWithAllItems(const Machines& machines) {
+Machine mergeIntoLastMachine(const Machines& machines) {
   Machine image{machines.back().family, machines.back().release};
   for (const Machine& machine : machines)
     std::ranges::copy(machine.items, std::back_inserter(image.items));
@@ -80,7 +80,7 @@ ConverterWindow::ConverterWindow(const QString& machine)
   }
   buildMenus();
   arrangeControls();
-  setLanguage(companion::italianOrEnglishFromLauncher());
+  translateTo(companion::italianOrEnglishFromLauncher());
   reset();
   imageFacts->hide();
   chooseImage->setFocus();
@@ -90,15 +90,15 @@ ConverterWindow::ConverterWindow(const QString& machine)
   connect(&releaseGroup_, &QButtonGroup::idClicked, this, &ConverterWindow::confirmAndPrepareConversion);
   connect(convert, &QPushButton::clicked, this, &ConverterWindow::convertAndSaveImage);
   connect(cornerExit, &QPushButton::clicked, this, &QWidget::close);
-  connect(speakEnglish, &QPushButton::clicked, this, [this] { setLanguage(Language::English); });
-  connect(speakItalian, &QPushButton::clicked, this, [this] { setLanguage(Language::Italian); });
+  connect(speakEnglish, &QPushButton::clicked, this, [this] { translateTo(Language::English); });
+  connect(speakItalian, &QPushButton::clicked, this, [this] { translateTo(Language::Italian); });
   connect(substitutes, &Window::closed, this, [this] {
     setEnabled(true);
     activateWindow();
     if (substitutes->isConfirmed())
       return convert->setFocus();
     unselectReleases();
-    enableConvertOrReleaseStep(false);
+    enableConvertOrReleaseChoice(false);
   });
 }
 
@@ -147,16 +147,16 @@ void ConverterWindow::chooseAndOpenImage() {
   imageName->setText(QDir::toNativeSeparators(path));
   repaintNow();
   const platform::BusyScope busy(*this);
-  if (readImageOrWarn(path))
-    readMapAndShowReleases();
+  if (loadAndShowImageOrWarn(path))
+    showReleasesFromMapOrWarn();
 }
 
-bool ConverterWindow::readImageOrWarn(const QString& path) {
+bool ConverterWindow::loadAndShowImageOrWarn(const QString& path) {
   const std::optional<QByteArray> file = readFileUnlessTooLong(path);
   const Machines machines = parseMachinesOrWarn(file);
   if (machines.empty())
     return false;
-  Machine image = lastMachineWithAllItems(machines);
+  Machine image = mergeIntoLastMachine(machines);
   imageRelease->setText(image.release);
   showFamilyName(image.family);
   if (image.family != chosenFamily_) {
@@ -172,7 +172,7 @@ bool ConverterWindow::readImageOrWarn(const QString& path) {
   return true;
 }
 
-void ConverterWindow::readMapAndShowReleases() {
+void ConverterWindow::showReleasesFromMapOrWarn() {
   const std::optional<QByteArray> file = readFileUnlessTooLong(mapPath(image_.family));
   const Machines machines = parseMachinesOrWarn(file);
   if (!file || !checkIntactOrWarn(*file))
@@ -213,13 +213,13 @@ void ConverterWindow::clearImageFacts() {
   imageRelease->clear();
 }
 
-void ConverterWindow::confirmAndPrepareConversion(int index) {
-  target_ = map_.at(index);
-  if (!checkConvertibleOrWarn(target_.release) || !confirmRelease() || !chooseDestination()) {
+void ConverterWindow::confirmAndPrepareConversion(int releaseIndex) {
+  target_ = map_.at(releaseIndex);
+  if (!checkConvertibleOrWarn(target_.release) || !confirmTargetRelease() || !chooseDestination()) {
     unselectReleases();
     return;
   }
-  enableConvertOrReleaseStep(true);
+  enableConvertOrReleaseChoice(true);
   // The new release offers a top-up service, which reserves some departments. In the next window, the user decides
   // whether he wants the service, and chooses new departments for the PLUs in the reserved departments.
   if (conversionAddsTopUpService(image_, target_.release)) {
@@ -237,14 +237,14 @@ bool ConverterWindow::checkConvertibleOrWarn(const QString& release) const {
   return false;
 }
 
-bool ConverterWindow::confirmRelease() {
+bool ConverterWindow::confirmTargetRelease() {
   if (askOkCancel(translated(confirmation).arg(target_.release), boxes::Icon::Information))
     return true;
   boxes::exclamation(translated(aborted));
   return false;
 }
 
-void ConverterWindow::enableConvertOrReleaseStep(bool prepared) {
+void ConverterWindow::enableConvertOrReleaseChoice(bool prepared) {
   convert->setEnabled(prepared);
   chooseRelease->setEnabled(!prepared);
   releases->setVisible(!prepared);
@@ -283,7 +283,7 @@ void ConverterWindow::unselectReleases() {
 void ConverterWindow::convertAndSaveImage() {
   {
     const platform::BusyScope busy(*this);
-    const auto converted = convertImageToRelease(image_, target_, substitutes->choice());
+    const auto converted = convertImageToRelease(image_, target_, substitutes->enteredTopUp());
     if (const auto* const unfit = std::get_if<UnfitItem>(&converted))
       boxes::critical(translated(wrongFormat) + "\r\n " + common::shortenedForMessage(unfit->name));
     else if (!saveOrRetryWithOtherPath(std::get<Machine>(converted)))

@@ -58,24 +58,24 @@ class ConverterWindow : public platform::Window {
   void arrangeImageFacts();
   void arrangeReleases();
   QWidget* buildLanguageBar();
-  void setLanguage(common::Language language);
+  void translateTo(common::Language language);
   QString translated(const Words& words) const { return words.in(language_); }
   void showAbout() const;
 
   void reset();
   bool confirmDroppingConversion() const;
   void chooseAndOpenImage();
-  bool readImageOrWarn(const QString& path);
-  void readMapAndShowReleases();
+  bool loadAndShowImageOrWarn(const QString& path);
+  void showReleasesFromMapOrWarn();
   Machines parseMachinesOrWarn(const std::optional<QByteArray>& file);
   bool checkIntactOrWarn(const QByteArray& file);
   void clearImageFacts();
 
-  void confirmAndPrepareConversion(int index);
+  void confirmAndPrepareConversion(int releaseIndex);
   bool checkConvertibleOrWarn(const QString& release) const;
-  bool confirmRelease();
+  bool confirmTargetRelease();
   bool chooseDestination();
-  void enableConvertOrReleaseStep(bool prepared);
+  void enableConvertOrReleaseChoice(bool prepared);
   void unselectReleases();
 
   void convertAndSaveImage();

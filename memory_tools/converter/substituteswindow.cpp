@@ -60,7 +60,7 @@ SubstitutesWindow::SubstitutesWindow(QWidget& opener) : Window(Border::Dialog, &
     explanation->hide();
   });
   connect(explain, &QPushButton::clicked, this, [this] { explanation->setVisible(explanation->isHidden()); });
-  connect(confirm, &QPushButton::clicked, this, &SubstitutesWindow::confirmSubstitutes);
+  connect(confirm, &QPushButton::clicked, this, &SubstitutesWindow::closeIfSubstitutesValid);
 }
 
 void SubstitutesWindow::buildSubstitutes() {
@@ -94,7 +94,7 @@ void SubstitutesWindow::arrangeControls() {
   layout()->setSizeConstraint(QLayout::SetFixedSize);  // grows and shrinks with what it shows
 }
 
-void SubstitutesWindow::setLanguage(common::Language language) {
+void SubstitutesWindow::translateTo(common::Language language) {
   language_ = language;
   setWindowTitle(title.in(language));
   departments->setTitle(substitutesTitle.in(language));
@@ -121,14 +121,14 @@ void SubstitutesWindow::clear() {
   entered_.markSaved();
 }
 
-TopUp SubstitutesWindow::choice() const {
+TopUp SubstitutesWindow::enteredTopUp() const {
   TopUp topUp{.enabled = enableTopUp->isChecked()};
   for (int index = 0; index < TopUp::departments; ++index)
     topUp.substitutes[index] = companion::parseSubstituteDepartment(substitutes[index]->text()).value_or(0);
   return topUp;
 }
 
-void SubstitutesWindow::confirmSubstitutes() {
+void SubstitutesWindow::closeIfSubstitutesValid() {
   bool valid = true;
   for (platform::ChoiceBox* const box : substitutes) {
     if (enableTopUp->isChecked() && !companion::parseSubstituteDepartment(box->text())) {

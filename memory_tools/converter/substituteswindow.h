@@ -22,11 +22,11 @@ class SubstitutesWindow : public platform::Window {
  public:
   explicit SubstitutesWindow(QWidget& opener);
 
-  void setLanguage(common::Language language);
+  void translateTo(common::Language language);
   void clear();  // drops the entries, because the next image needs its own
   bool isConfirmed() const { return isConfirmed_; }
   bool hasUnsavedEntries() const { return entered_.hasChanges(); }
-  TopUp choice() const;
+  TopUp enteredTopUp() const;
 
   QCheckBox* enableTopUp = new QCheckBox;
   QGroupBox* departments = new QGroupBox;
@@ -43,7 +43,7 @@ class SubstitutesWindow : public platform::Window {
  private:
   void buildSubstitutes();
   void arrangeControls();
-  void confirmSubstitutes();
+  void closeIfSubstitutesValid();
 
   bool isConfirmed_ = false;
   companion::UnsavedEntries entered_{*this};

@@ -26,7 +26,7 @@ qsizetype firstLineLengthWithoutBreak(const QByteArray& file) {
   return std::ranges::find_if(file, isLineBreak) - file.begin();
 }
 
-QByteArray computedChecksum(const QByteArray& file) {
+QByteArray checksumWithoutFirstLine(const QByteArray& file) {
   return checksumOf(QByteArrayView(file).sliced(firstLineLengthWithoutBreak(file)));
 }
 
@@ -49,7 +49,7 @@ QString textOf(QXmlStreamReader& xml) {
 // Adds the text of an ADDRESS, LENGTH or VALUE tag to the last area. A new area begins if the last area has a VALUE, or
 // if it already has a text for this tag. So a VALUE is stored with the ADDRESS and the LENGTH right before it, never
 // with those of an earlier area that lacks a VALUE.
-void addTagText(std::vector<Area>& areas, const QString& tag, const QString& text) {
+void addPartToLastOrNewArea(std::vector<Area>& areas, const QString& tag, const QString& text) {
   QString Area::*const part = tag == u"ADDRESS" ? &Area::address : tag == u"LENGTH" ? &Area::length : nullptr;
   if (areas.empty() || areas.back().value || (part != nullptr && !(areas.back().*part).isEmpty()))
     areas.emplace_back();
@@ -68,7 +68,7 @@ void readData(QXmlStreamReader& xml, std::vector<Item>& items) {
     if (tag == u"ADDRESS" || tag == u"LENGTH" || tag == u"VALUE") {
       if (!begun)
         items.push_back({QString()});
-      addTagText(items.back().areas, tag, text);
+      addPartToLastOrNewArea(items.back().areas, tag, text);
     } else if (!begun || items.back().areas.empty() || items.back().areas.back().value) {
       items.push_back({tag, {}, text});
     }
@@ -96,9 +96,9 @@ Machine readMachine(QXmlStreamReader& xml) {
 }
 
 // Writes XML line by line, without indentation.
-class XmlLineWriter {
+class ChecksummedXmlWriter {
  public:
-  XmlLineWriter() {
+  ChecksummedXmlWriter() {
     xml_.writeComment(QString(checksumDigits, u' '));
     writeLine();
   }
@@ -128,7 +128,7 @@ class XmlLineWriter {
   QXmlStreamWriter xml_{&text_};
 };
 
-void writeItem(XmlLineWriter& out, const Item& item) {
+void writeItem(ChecksummedXmlWriter& out, const Item& item) {
   out.writeElementStart("DATA");
   if (!item.name.isEmpty())
     out.writeMultilineElement(item.name, item.remark);
@@ -185,7 +185,7 @@ std::optional<Machines> parseMachines(const QByteArray& file) {
 }
 
 QByteArray toFileContent(const Machines& machines) {
-  XmlLineWriter out;
+  ChecksummedXmlWriter out;
   out.writeElementStart("MEMORY");
   for (const Machine& machine : machines) {
     out.writeElementStart("MACHINE");
@@ -211,11 +211,12 @@ QByteArray checksumOf(QByteArrayView text) {
 }
 
 bool isIntact(const QByteArray& file) {
-  return file.first(firstLineLengthWithoutBreak(file)).mid(checksumAt, checksumDigits) == computedChecksum(file);
+  return file.first(firstLineLengthWithoutBreak(file)).mid(checksumAt, checksumDigits) ==
+         checksumWithoutFirstLine(file);
 }
 
 void overwriteChecksum(QByteArray& file) {
-  file.replace(checksumAt, checksumDigits, computedChecksum(file));
+  file.replace(checksumAt, checksumDigits, checksumWithoutFirstLine(file));
 }
 
 QString hexText(const QString& text) {

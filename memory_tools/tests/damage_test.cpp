@@ -96,7 +96,7 @@ TEST_F(DamagedFiles, TheLanguageFileLetsAnImageBeConvertedOrSaysWhyNot) {
 
 // The tests cannot catch the end of a program inside an event.
 struct Started : TransferWindow {
-  Started() : TransferWindow(brevix) { startUp(); }
+  Started() : TransferWindow(brevix) { afterFirstShow(); }
 };
 
 // The image is damaged in one way after another. A cut file is always refused. Other damage may go unnoticed, for the

@@ -54,7 +54,7 @@ QByteArray writingAt(const char* address, const QByteArray& digits) {
 const Area anyByte{.address = "10", .length = "1", .value = "AB"};
 
 struct StartableWindow : TransferWindow {
-  using TransferWindow::startUp;
+  using TransferWindow::afterFirstShow;
   using TransferWindow::TransferWindow;
 };
 
@@ -624,7 +624,7 @@ class StartUpTest : public TransferWindowTest {
     for (const QString& message : messages)
       expectBox(message);
     window.emplace(model);
-    EXPECT_THROW(window->startUp(), platform::ProgramEnded);
+    EXPECT_THROW(window->afterFirstShow(), platform::ProgramEnded);
   }
 
   const QString notHandled = "KRV non gestito";

@@ -28,7 +28,7 @@ QString readAndApplyLanguage() {
   return language;
 }
 
-common::PortSettings readPort(const QString& language) {
+common::PortSettings readPortOrWarn(const QString& language) {
   const QString text = common::readPortSettingsTextOrWarn(language, productName);
   const std::optional<common::PortSettings> port = parsePortFile(text);
   if (!port && !text.isEmpty())
@@ -44,7 +44,7 @@ void Setup::openHelpFile() const {
 
 Setup loadSetupOrEndProgram() {
   const QString language = readAndApplyLanguage();
-  const common::PortSettings port = readPort(language);
+  const common::PortSettings port = readPortOrWarn(language);
   const QString title = language == u"ITA" ? "000, Caricamento configurazione " : "000, Load configuration ";
   return {common::readMessageTableOrEndProgram(language, title, productName), port};
 }

@@ -33,7 +33,7 @@ std::optional<Extent> parseExtent(const Area& area, const Access& access) {
   const double length = platform::leadingNumber(area.length);
   if (area.length.isEmpty() || !area.length.front().isDigit() || length > access.longestArea)
     return {};
-  const Extent extent{platform::leadingHex(area.address), platform::roundToInt32OrThrow(length)};
+  const Extent extent{platform::leadingHexOrThrow(area.address), platform::roundToInt32OrThrow(length)};
   if (qint64{extent.address} + extent.length > addressSpace)
     return {};
   return extent;
@@ -49,7 +49,7 @@ std::optional<QString> readBlockAsHex(devices::ParameterControl& link, quint32 a
   const QObject listener;
   QObject::connect(&link, &devices::ParameterControl::replied, &listener,
                    [&reply](int, const QByteArray& answer) { reply = answer; });
-  if (link.send(request(reading, address).add(byteCount)) != 0)
+  if (link.sendAnyCommand(request(reading, address).add(byteCount)) != 0)
     return {};
   const QString data = common::parseAnswer(reply)[dataField];
   if (data.size() != 2 * byteCount || !isHexadecimal(data))
@@ -57,7 +57,7 @@ std::optional<QString> readBlockAsHex(devices::ParameterControl& link, quint32 a
   return data;
 }
 
-std::optional<QString> readArea(devices::ParameterControl& link, const Extent& extent, const ShowAddress& show) {
+std::optional<QString> readAreaAsHex(devices::ParameterControl& link, const Extent& extent, const ShowAddress& show) {
   QString value;
   for (int done = 0; done < extent.length; done += reading.blockBytes) {
     show(platform::upperHex(extent.address + done));
@@ -75,7 +75,8 @@ bool sendArea(devices::ParameterControl& link, const Extent& extent, const QStri
   int done = 0;
   do {
     show(platform::upperHex(extent.address + done));
-    if (link.send(request(writing, extent.address + done).add(digits.mid(2 * done, 2 * writing.blockBytes))) != 0)
+    if (link.sendAnyCommand(
+            request(writing, extent.address + done).add(digits.mid(2 * done, 2 * writing.blockBytes))) != 0)
       return false;
     done += writing.blockBytes;
   } while (done < extent.length);
@@ -105,8 +106,8 @@ std::vector<Area*> areasOf(std::vector<Item>& items) {
 
 using TransferArea = std::function<bool(Area& area, const Extent& extent, const ShowAddress& show)>;
 
-Outcome checkAndTransferAreas(devices::ParameterControl& link, const Access& access, const std::vector<Area*>& areas,
-                              const Progress& progress, const TransferArea& transferArea) {
+Outcome transferAreasIfAllValid(devices::ParameterControl& link, const Access& access, const std::vector<Area*>& areas,
+                                const Progress& progress, const TransferArea& transferArea) {
   if (!std::ranges::all_of(areas, [&access](const Area* area) { return parseExtent(*area, access).has_value(); }))
     return Outcome::MalformedArea;
   link.setTimeout(platform::scaledTime(access.timeout));
@@ -130,11 +131,11 @@ Outcome downloadMemoryFromRegister(devices::ParameterControl& link, const Machin
   if (!items)
     return Outcome::NoEntry;
   image.items = *items;
-  return checkAndTransferAreas(link, reading, areasOf(image.items), progress,
-                               [&link](Area& area, const Extent& extent, const ShowAddress& show) {
-                                 area.value = readArea(link, extent, show);
-                                 return area.value.has_value();
-                               });
+  return transferAreasIfAllValid(link, reading, areasOf(image.items), progress,
+                                 [&link](Area& area, const Extent& extent, const ShowAddress& show) {
+                                   area.value = readAreaAsHex(link, extent, show);
+                                   return area.value.has_value();
+                                 });
 }
 
 Outcome uploadMemoryToRegister(devices::ParameterControl& link, const Machines& file, const Machine& connected,
@@ -148,7 +149,7 @@ Outcome uploadMemoryToRegister(devices::ParameterControl& link, const Machines& 
   const auto write = [&link](Area& area, const Extent& extent, const ShowAddress& show) {
     return !area.value || sendArea(link, extent, *area.value, show);
   };
-  const Outcome outcome = checkAndTransferAreas(link, writing, areas, progress, write);
+  const Outcome outcome = transferAreasIfAllValid(link, writing, areas, progress, write);
   return outcome == Outcome::LinkFailed ? Outcome::HalfWritten : outcome;
 }
 

@@ -66,7 +66,7 @@ TransferWindow::TransferWindow(const QString& modelName)
   setWindowTitle(setup_[Message::FrameTitle]);
   buildMenus();
   buildInfoBar();
-  setInitialSizeTwips(9510, 4920);
+  setInitialContentSizeTwips(9510, 4920);
   move(0, 0);
 }
 
@@ -110,7 +110,7 @@ void TransferWindow::buildInfoBar() {
   setContextMenuPolicy(Qt::NoContextMenu);  // its menu would offer to hide the tool bar
 }
 
-void TransferWindow::startUp() {
+void TransferWindow::afterFirstShow() {
   status[0]->setText(setup_.isItalian() ? "Caricamento in corso....." : "Loading.....");
   const std::optional<Machine> connected = connectWhileLocked();
   platform::discardPendingInput();
@@ -154,7 +154,7 @@ devices::ResultCode TransferWindow::openRegister() {
   identification_.setTimeout(platform::scaledTime(openingTimeout));
   parameters_.setTimeout(platform::scaledTime(openingTimeout));
   return companion::openPort(channel_, setup_.port)
-             ? companion::openControlsUnlessSilent(channel_, {&identification_, &parameters_})
+             ? companion::openControlsUntilOneIsSilent(channel_, {&identification_, &parameters_})
              : int{devices::Answer::LinkLost};
 }
 
@@ -272,7 +272,7 @@ void TransferWindow::openStartPageIfIntact(Direction direction, const std::optio
   // only after the click has been handled.
   connect(page, &StartPage::startRequested, this, [this, page, direction, bytes = *source] {
     page->setEnabled(false);
-    QTimer::singleShot(0, this, [this, direction, bytes] { runTransfer(direction, bytes); });
+    QTimer::singleShot(0, this, [this, direction, bytes] { transferAndShowResult(direction, bytes); });
   });
   replaceChild(page);
   upload->setEnabled(false);
@@ -286,7 +286,7 @@ void TransferWindow::returnToDirectionChoice() {
   download->setEnabled(true);
 }
 
-void TransferWindow::runTransfer(Direction direction, const QByteArray& source) {
+void TransferWindow::transferAndShowResult(Direction direction, const QByteArray& source) {
   setCursor(Qt::WaitCursor);
   about->setEnabled(false);  // otherwise its message box would hold up the transfer
   const Report report = transfer(direction, source);
@@ -314,7 +314,7 @@ TransferWindow::Report TransferWindow::transfer(Direction direction, const QByte
   ProgressWindow window(*this, sends ? ProgressWindow::Direction::Upload : ProgressWindow::Direction::Download,
                         setup_[titleOf(direction)], setup_[sends ? Message::Uploading : Message::Downloading]);
   window.address->show();
-  window.setInitialSizeTwips(4824, 2500);
+  window.setInitialContentSizeTwips(4824, 2500);
   window.show();
   const Progress progress = [&window](const QString& address, int areasDone, int areas) {
     window.address->setText(address);

@@ -30,7 +30,7 @@ class TransferWindow : public companion::FrameWindow {
   QListWidget* releases = new QListWidget;  // the firmware releases that the memory map has
 
  protected:
-  void startUp() override;
+  void afterFirstShow() override;
   void handleCloseRequest() override;
 
  private:
@@ -60,7 +60,7 @@ class TransferWindow : public companion::FrameWindow {
     QByteArray image = {};   // was read from the register and must still be saved
     bool mayRepeat = false;  // the user may check the connection and try again
   };
-  void runTransfer(Direction direction, const QByteArray& source);
+  void transferAndShowResult(Direction direction, const QByteArray& source);
   Report transfer(Direction direction, const QByteArray& source);
   Report connectAndUploadImage(const QByteArray& file, const Progress& progress);
   Report connectAndDownloadImage(const QByteArray& map, const Progress& progress);

@@ -53,8 +53,8 @@ class Files : public ::testing::Test {
 };
 
 TEST_F(Files, AreFoundInAnyLetterCaseAndKeepTheirSpelling) {
-  createFolder(path("Clienti"));
-  createFolder(path("clienti/Rossi"));
+  createNewFolder(path("Clienti"));
+  createNewFolder(path("clienti/Rossi"));
   writeFile(path("CLIENTI/rossi/Descr.REP"), "old");
   writeFile(path("clienti/ROSSI/descr.rep"), "new");
 
@@ -67,8 +67,8 @@ TEST_F(Files, AreFoundInAnyLetterCaseAndKeepTheirSpelling) {
 
 // A backslash separates folders as "/" does, also if it is doubled. Letter case does not count.
 TEST_F(Files, AreFoundByAPathAsItIsWrittenOnWindows) {
-  createFolder(path("Clienti"));
-  createFolder(path("clienti\\Rossi"));
+  createNewFolder(path("Clienti"));
+  createNewFolder(path("clienti\\Rossi"));
   writeFile(path("Clienti/Rossi/Descr.REP"), "old");
   writeFile(path("clienti\\\\ROSSI\\..\\Rossi\\descr.rep"), "new");
   EXPECT_EQ(readFile(path("Clienti/Rossi/Descr.REP")), "new");
@@ -80,7 +80,7 @@ TEST_F(Files, AreFoundByAPathAsItIsWrittenOnWindows) {
 
 // fileExists() is for files only. It must not find a folder of that name.
 TEST_F(Files, AreNoFolders) {
-  createFolder(path("Rossi"));
+  createNewFolder(path("Rossi"));
   for (const char* name : {"Rossi", "rossi"}) {
     EXPECT_FALSE(fileExists(path(name))) << name;
     EXPECT_TRUE(folderExists(path(name))) << name;
@@ -111,7 +111,7 @@ TEST_F(Files, ThatAreCopiesStayAsTheyAreWhenTheOriginalChanges) {
 TEST_F(Files, FailWithTheNumbersThatCallersTest) {
   divideWaitsBy(1000);  // so that no call waits long for a file that cannot be written
   const auto usual = qScopeGuard([] { divideWaitsBy(1); });
-  createFolder(path("Full"));
+  createNewFolder(path("Full"));
   writeFile(path("Full\\file"), "");
   const struct {
     const char* what;
@@ -124,8 +124,8 @@ TEST_F(Files, FailWithTheNumbersThatCallersTest) {
       {"missing folder", pathNotFound, [this] { writeFile(path("none\\file"), ""); }},
       {"missing folder of a log", pathNotFound, [this] { appendLine(path("none\\file"), {}); }},
       {"missing folder to list", pathNotFound, [this] { fileNamesIn(path("none")); }},
-      {"folder inside a missing one", pathNotFound, [this] { createFolder(path("none\\new")); }},
-      {"folder that is there", pathAccess, [this] { createFolder(path("FULL")); }},
+      {"folder inside a missing one", pathNotFound, [this] { createNewFolder(path("none\\new")); }},
+      {"folder that is there", pathAccess, [this] { createNewFolder(path("FULL")); }},
       {"folder that is not empty", pathAccess, [this] { removeEmptyFolderOrThrow(path("Full")); }},
       {"folder in place of a file", pathAccess, [this] { writeFile(path("Full"), ""); }},
 #ifdef Q_OS_LINUX
@@ -141,7 +141,7 @@ TEST_F(Files, FailWithTheNumbersThatCallersTest) {
 #ifdef Q_OS_LINUX
 // The disk has room for 64 kB, and each file is larger.
 TEST_F(Files, ReportADiskAsFullThatTakesOnlyAPartOfThem) {
-  createFolder(path("small"));
+  createNewFolder(path("small"));
   const QByteArray place = pathWithExistingSpelling(path("small")).toLocal8Bit();
   if (::mount("tmpfs", place.constData(), "tmpfs", 0, "size=64k") != 0)
     GTEST_SKIP() << "only an administrator can make a small disk";
@@ -183,8 +183,8 @@ TEST_F(Files, AreNotOverwrittenThroughALink) {
 
 // "*.*" means every file, as it does on Windows.
 TEST_F(Files, AreDeletedByWildcardWithoutSubfolders) {
-  createFolder(path("Area"));
-  createFolder(path("Area\\Sub.csv"));
+  createNewFolder(path("Area"));
+  createNewFolder(path("Area\\Sub.csv"));
   for (const char* name : {"Area\\b.CSV", "Area\\a.csv", "Area\\plain", "Area\\.hidden"})
     writeFile(path(name), "");
 

@@ -143,7 +143,7 @@ TEST_F(FileSets, ReportADiskThatFailsAtAnyStep) {
 // change.
 TEST_F(FileSets, GiveUpNothingForAFileThatCannotBeReplaced) {
   layOldFiles();
-  createFolder(folder + "/Ref.txt");  // in the place of the new file
+  createNewFolder(folder + "/Ref.txt");  // in the place of the new file
   EXPECT_THROW(replaceFiles(), RunTimeError);
   recoverInterruptedCommit(folder);
   EXPECT_EQ(filesNow(), old);
@@ -273,7 +273,7 @@ TEST_F(FileSets, AFileIsNotMovedIntoOneThatIsHeldOpen) {
   HeldFile file(folder + "/DESCR.rep");
   if (!file.isHeld)
     GTEST_SKIP() << "only an administrator can hold a file";
-  EXPECT_THROW(renameFile(folder + "/Note.txt", folder + "/DESCR.rep"), RunTimeError);
+  EXPECT_THROW(renameOrReplaceFile(folder + "/Note.txt", folder + "/DESCR.rep"), RunTimeError);
   EXPECT_EQ(filesNow(), old);
 }
 

@@ -34,8 +34,8 @@ TEST(Numbers, ThatAreTooLongBecomeTheNearestThatFits) {
 }
 
 TEST(Numbers, InHexAreTakenFromTheStartOfAText) {
-  EXPECT_EQ(leadingHex(u"01fFg2"), 0x1ffu);
-  EXPECT_EQ(leadingHex(u"xyz"), 0u);
+  EXPECT_EQ(leadingHexOrThrow(u"01fFg2"), 0x1ffu);
+  EXPECT_EQ(leadingHexOrThrow(u"xyz"), 0u);
 }
 
 // A strict conversion takes the whole text for a number, with a comma or a point as decimal sign and blanks around it.
@@ -60,8 +60,8 @@ TEST(Numbers, NarrowToTheNearestWithinTheRange) {
 // A number has a blank in place of its plus sign, or is spelled as short as possible: without a 0 in front of the
 // decimal point and without needless digits.
 TEST(Numbers, AreSpelledTheSameOnEveryComputer) {
-  EXPECT_EQ(withLeadingBlank(53), " 53");
-  EXPECT_EQ(withLeadingBlank(-53), "-53");
+  EXPECT_EQ(withBlankOrMinus(53), " 53");
+  EXPECT_EQ(withBlankOrMinus(-53), "-53");
   EXPECT_EQ(toTextWithoutLeadingZero(12), "12");
   EXPECT_EQ(toTextWithoutLeadingZero(0), "0");
   EXPECT_EQ(toTextWithoutLeadingZero(-.5), "-.5");

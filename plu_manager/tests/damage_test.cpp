@@ -64,7 +64,7 @@ TEST_F(DamagedFiles, TheSettingsLetTheProgramStartOrSayWhyNot) {
   const auto startTheProgram = [this](Trial& trial, const auto&...) {
     window.emplace("BREVIX");
     window->show();
-    trial.handle([this] { window->startUp(); });
+    trial.handle([this] { window->checkModelAndOpenPort(); });
   };
   const FileLayout textFile{};
   connectRegister("BREVIX");

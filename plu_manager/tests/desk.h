@@ -80,7 +80,7 @@ class Desk : public ::testing::Test {
   void startProgram(const QString& commandLine) {
     window.emplace(commandLine);
     window->show();
-    window->startUp();
+    window->checkModelAndOpenPort();
   }
   void startWithRegister(const QString& model) {
     connectRegister(model);

@@ -60,7 +60,7 @@ class LostAnswers : public Desk {
            std::initializer_list<devices::DeviceControl*>{&link().parameters, &link().database})
         control->setTimeout(200);
       window->show();
-      window->startUp();
+      window->checkModelAndOpenPort();
       work(trial, allCarriedOut);
     });
   }
@@ -549,7 +549,7 @@ TEST_F(MainWindowTest, FormatsOnlyWithRightValues) {
                {Field::SecondQuantity, "0", ": 1 - 12"}};
   for (const auto& [field, text, allowedValues] : wrong) {
     SCOPED_TRACE(std::string("wrong value: ") + text + ", allowed" + allowedValues);
-    format.prepare();
+    format.resetEntriesExceptDecimals();
     click(format.useDefaults);
     format.fields[field]->setText(text);
     expectBox(allowedValues);
@@ -851,7 +851,7 @@ TEST_F(TopUpWindowTest, CorrectsAWrongNumberOfPlusInTheHeader) {
     replaceDepartments24To32By("1", form);
     convertInto("b.Plu", form);
   });
-  EXPECT_EQ(readHeader(path("b.Plu"))->pluCount, 4);
+  EXPECT_EQ(readHeaderIfSaveFile(path("b.Plu"))->pluCount, 4);
 }
 
 // savePicture() fails the test if the window is too large for a small screen or too small for its texts, or if a button

@@ -79,7 +79,7 @@ QStringList numbersAsTexts(const std::vector<int>& numbers) {
   return texts;
 }
 
-QStringList answer(Memory& memory, const QStringList& fields) {
+QStringList executeAndAnswer(Memory& memory, const QStringList& fields) {
   static const QStringList devices{"TRC", "APP", "NDB", "KEY", "KBD", "BCR", "PRN", "DBA"};
   const QString name = fields.value(0);
   const QStringList rest = fields.mid(1);

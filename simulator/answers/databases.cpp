@@ -16,7 +16,7 @@ enum Operation {
   Clear = 21
 };
 
-Outcome readInformation(const Database& database, int part) {
+Outcome readFormatPart(const Database& database, int part) {
   const int sets = static_cast<int>(database.layout().totalSets.size());
   constexpr int firstSet = 3;
   if (part == 1)
@@ -30,7 +30,7 @@ Outcome readInformation(const Database& database, int part) {
   if (part >= firstSet && part < firstSet + sets)
     return {Done, numbersAsTexts(database.lengthsOfTotals(static_cast<std::size_t>(part - firstSet)))};
   if (part == firstSet + sets)
-    return {Done, numbersAsTexts(database.reportedRecordCounts())};
+    return {Done, numbersAsTexts(database.typeCountAndRecordCounts())};
   if (part == 7 && database.layout().byCode)
     return {Done, numbersAsTexts(
                       {database.capacityInBytes(), database.capacityInBytes() - database.bytesOfRecordsWithCode()})};
@@ -38,8 +38,8 @@ Outcome readInformation(const Database& database, int part) {
 }
 
 // Programs send a command for each part in turn.
-Outcome clearWholeDatabase(Database& database, int partToCheck) {
-  if (partToCheck < 1 || partToCheck > 5)
+Outcome clearWholeDatabase(Database& database, int partNumber) {
+  if (partNumber < 1 || partNumber > 5)
     return {Refused};
   database.removeOrBlankAll();
   return {};
@@ -94,9 +94,9 @@ Outcome executeDatabaseCommand(Database& database, int operation, const QStringL
     case Probe:
       return {};
     case Information:
-      return readInformation(database, fields.value(0).toInt());
+      return readFormatPart(database, fields.value(0).toInt());
     case FormatPart:
-      return {database.collectOrApplyFormatPart(type, fields.mid(2))};
+      return {database.collectFormatPartOrReformat(type, fields.mid(2))};
     case Clear:
       return clearWholeDatabase(database, type);
     case Read:

@@ -5,8 +5,8 @@
 
 #include "simulator/memory/memory.h"
 
-// The functions that carry out commands. Each family of commands has a file of its own, and answer() calls the function
-// that a command needs.
+// The functions that carry out commands. Each family of commands has a file of its own, and executeAndAnswer() calls
+// the function that a command needs.
 namespace simulator {
 
 struct Outcome {

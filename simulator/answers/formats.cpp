@@ -3,16 +3,16 @@
 namespace simulator {
 namespace {
 
-Outcome reportChoosableDimensions(const Database& database) {
+Outcome reportChoosableSizes(const Database& database) {
   Outcome outcome;
   int identifier = 0;
-  for (const FormatNumber& number : database.choosableDimensions())
+  for (const FormatNumber& number : database.choosableSizes())
     outcome.data += numbersAsTexts({++identifier, number.value, number.minimum, number.maximum});
   return outcome;
 }
 
 // The identifier 99 ends the list.
-Outcome chooseDimensionsForReformat(Database& database, const QStringList& idsAndValues) {
+Outcome chooseSizesForReformat(Database& database, const QStringList& idsAndValues) {
   for (qsizetype index = 0; index + 1 < idsAndValues.size() && idsAndValues[index] != QLatin1StringView("99");
        index += 2) {
     const int result = database.chooseForReformat(idsAndValues[index].toInt(), idsAndValues[index + 1].toInt());
@@ -30,9 +30,9 @@ Outcome executeFormatCommand(Memory& memory, const QStringList& fields) {
   Database* const database = memory.databaseOfItem(fields.value(2).toInt());
   switch (fields.value(1).toInt()) {
     case 1:
-      return database == nullptr ? Outcome{Missing} : reportChoosableDimensions(*database);
+      return database == nullptr ? Outcome{Missing} : reportChoosableSizes(*database);
     case 2:
-      return database == nullptr ? Outcome{Missing} : chooseDimensionsForReformat(*database, fields.mid(3));
+      return database == nullptr ? Outcome{Missing} : chooseSizesForReformat(*database, fields.mid(3));
     case 3:
       memory.reformatAllButBarCodePlus();
       return {};

@@ -52,7 +52,7 @@ int numberPadFunctionOrZero(const Board& board, int boardRow, int boardColumn) {
   return within ? numberPad[down][across] : 0;
 }
 
-QString takeNext(std::deque<KeyFunction>& functions) {
+QString takeNextHexCode(std::deque<KeyFunction>& functions) {
   if (functions.empty())
     return KeyFunction().hexCode();
   const KeyFunction next = functions.front();
@@ -81,7 +81,7 @@ std::map<int, FactoryKey> factoryKeys(const std::vector<KeyGroup>& groups, int d
       if (const KeyFunction onPad{numberPadFunctionOrZero(board, row, column)}; onPad.function != 0)
         keys[key] = {{onPad.hexCode(), onPad.hexCode()}, onPad.function >= '0' && onPad.function <= '9'};
       else
-        keys[key] = {{takeNext(normal), takeNext(shifted)}};
+        keys[key] = {{takeNextHexCode(normal), takeNextHexCode(shifted)}};
     }
   }
   return keys;

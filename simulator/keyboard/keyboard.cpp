@@ -62,7 +62,7 @@ void Keyboard::handleByte(char byte) {
     if (moduleFrame_.size() > 1 && moduleFrame_.size() == quint8(moduleFrame_[1]) + frameOverhead)
       answerFrameToModule(std::exchange(moduleFrame_, {}));
   } else if (byte == ENQ) {
-    moduleListens_ = terminal_.speed() == speed_;
+    moduleListens_ = terminal_.baudRateOrZero() == speed_;
     if (moduleListens_)
       terminal_.putChar(DC1);
   }
@@ -159,14 +159,14 @@ void Keyboard::answerFrameToModule(const QByteArray& frame) {
 }
 
 // Carries out a message to a module and returns the reply; empty: there is none.
-QByteArray Keyboard::obeyAsModule(const QByteArray& message, QByteArray& block) {
+QByteArray Keyboard::obeyAsModule(const QByteArray& message, QByteArray& identityBlock) {
   const QByteArray order = message.mid(1);
   if (order == QByteArray::fromHex("F7"))
     return message + "V1.0";
   if (order == QByteArray::fromHex("F9 00 AA 08"))
-    return message.first(2) + block;
-  if (order.startsWith(QByteArray::fromHex("FA 00 AA")) && order.size() == 3 + block.size())
-    block = order.sliced(3);
+    return message.first(2) + identityBlock;
+  if (order.startsWith(QByteArray::fromHex("FA 00 AA")) && order.size() == 3 + identityBlock.size())
+    identityBlock = order.sliced(3);
   return {};
 }
 

@@ -18,7 +18,7 @@ class Keyboard : public QObject {
 
   explicit Keyboard(const QByteArray& chain = allDevices(), int speed = 9600, QObject* parent = nullptr);
 
-  const QString& terminal() const { return terminal_.devicePath(); }  // empty: the system has no pseudo-terminals
+  const QString& devicePath() const { return terminal_.devicePath(); }  // empty: the system has no pseudo-terminals
 
   // A fault that the simulated keyboard makes on purpose, to test how programs react. It affects the next commands or
   // module messages that begin with the bytes in `command`.
@@ -55,7 +55,7 @@ class Keyboard : public QObject {
   bool readOrWriteFlash(const QByteArray& command, const QByteArray& operation, QByteArray& messageAfterAnswer);
 
   void answerFrameToModule(const QByteArray& frame);
-  QByteArray obeyAsModule(const QByteArray& message, QByteArray& block);
+  QByteArray obeyAsModule(const QByteArray& message, QByteArray& identityBlock);
 
   Terminal terminal_;
   int speed_;

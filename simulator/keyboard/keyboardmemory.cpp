@@ -35,7 +35,7 @@ constexpr Identity identities[] = {
     {'\x03', 5, '\x03'},
 };
 
-bool isPartOfMainKeyboard(char deviceCode) {
+bool isBuiltIntoMainKeyboard(char deviceCode) {
   return deviceCode == litDisplay || deviceCode == darkDisplay || deviceCode == keyLock;
 }
 
@@ -119,7 +119,7 @@ Keys keysOf(char deviceCode, int& nextNumber) {
 }
 
 // On the main keyboard, keys 82 and 94 are wide: each of these two also covers the place of the next key.
-quint16 keyAddressWithWidthMark(char deviceCode, int key, int address) {
+quint16 keyTableEntry(char deviceCode, int key, int address) {
   constexpr int wide = 0x8000, covered = 1;
   if (deviceCode == mainKeyboard && (key == 82 || key == 94))
     return quint16(wide + address);
@@ -133,7 +133,7 @@ void writeKeys(QByteArray& flash, char deviceCode, const Keys& keys, int keysBef
     flash.replace(address, slotLength, keys.strokes[key].leftJustified(slotLength, '\0'));
     if (const QByteArray& wire = wires[key]; wire != "-") {
       const int contact = 8 * (wire.mid(1).toInt() - 1) + (wire[0] - 'a');
-      qToBigEndian(keyAddressWithWidthMark(deviceCode, key, address),
+      qToBigEndian(keyTableEntry(deviceCode, key, address),
                    flash.data() + keyTables + pointerLength * (keysBefore + contact));
     }
   }
@@ -173,11 +173,11 @@ QByteArray factoryFlash(const QByteArray& chain) {
 
 Identities::Identities(const QByteArray& chain) {
   for (const char deviceCode : chain) {
-    if (blocks_.empty() || !isPartOfMainKeyboard(deviceCode))
+    if (blocks_.empty() || !isBuiltIntoMainKeyboard(deviceCode))
       blocks_.push_back(QByteArray("\xAA\x55").leftJustified(8, '\0'));
     if (const Identity* known = std::ranges::find(identities, deviceCode, &Identity::deviceCode);
         known != std::end(identities))
-      (isPartOfMainKeyboard(deviceCode) ? blocks_.front() : blocks_.back())[known->offset] = known->value;
+      (isBuiltIntoMainKeyboard(deviceCode) ? blocks_.front() : blocks_.back())[known->offset] = known->value;
   }
 }
 

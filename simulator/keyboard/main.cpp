@@ -37,7 +37,7 @@ constexpr simulator::Order<Keyboard> orders[] = {
 
 int main(int argc, char** argv) {
   QCoreApplication application(argc, argv);
-  if (simulator::runAsSettingsRestorer(application.arguments()))
+  if (simulator::waitAndRestoreSettingsIfAsked(application.arguments()))
     return 0;
   QCommandLineParser arguments;
   arguments.setApplicationDescription(
@@ -59,14 +59,14 @@ int main(int argc, char** argv) {
   if (!QStringList{"9600", "4800", "2400", "1200"}.contains(arguments.value(speed)))
     return fail("No such speed: " + arguments.value(speed) + ". See --help.");
   Keyboard keyboard(devices, arguments.value(speed).toInt());
-  if (keyboard.terminal().isEmpty())
+  if (keyboard.devicePath().isEmpty())
     return fail("This system has no pseudo-terminal to give.");
 
-  simulator::deferEndSignals();
+  simulator::catchEndSignals();
   simulator::SuiteEntries entries(arguments.value(suite));
   if (arguments.isSet(suite) &&
-      !entries.writeTemporarily({{"TolvIta.ini", "SERIAL DEVICES", "COM1", keyboard.terminal()}}))
+      !entries.writeTemporarily({{"TolvIta.ini", "SERIAL DEVICES", "COM1", keyboard.devicePath()}}))
     return fail("Cannot write the serial devices of " + arguments.value(suite));
-  simulator::print("POS keyboard on " + keyboard.terminal() + (arguments.isSet(suite) ? " as COM1" : ""));
+  simulator::print("POS keyboard on " + keyboard.devicePath() + (arguments.isSet(suite) ? " as COM1" : ""));
   return simulator::serve<Keyboard>(keyboard, orders);
 }

@@ -62,13 +62,13 @@ int AdditionalPlus::answer(const QStringList& call, QStringList& results) {
     return Done;
   }
   if (call.first() == u"Format")
-    return format(call);
+    return eraseAndFormat(call);
   if (call.first() != u"ExecuteCommand")
     return Missing;
   const Key key{call.value(2).toInt(), call.value(3)};
   switch (call.value(1).toInt()) {
     case readCommand:
-      return read(call.value(7) == u"1" ? plus.find(key) : plus.upper_bound(last_), results);
+      return readAndRemember(call.value(7) == u"1" ? plus.find(key) : plus.upper_bound(last_), results);
     case writeCommand:
       return write(key, call.value(4), call.value(5), call.value(6).toInt());
     default:
@@ -76,7 +76,7 @@ int AdditionalPlus::answer(const QStringList& call, QStringList& results) {
   }
 }
 
-int AdditionalPlus::format(const QStringList& call) {
+int AdditionalPlus::eraseAndFormat(const QStringList& call) {
   std::vector<int> numbers;
   for (const QString& text : call.mid(2))
     numbers.push_back(text.toInt());
@@ -92,7 +92,7 @@ int AdditionalPlus::format(const QStringList& call) {
   return formatResult_;
 }
 
-Result AdditionalPlus::read(std::map<Key, Plu>::const_iterator found, QStringList& results) {
+Result AdditionalPlus::readAndRemember(std::map<Key, Plu>::const_iterator found, QStringList& results) {
   if (found == plus.end()) {
     last_ = {};
     return CodeMissing;

@@ -34,7 +34,7 @@ QString clearedValue(const Field& field) {
 // Calls `visit` for each number that a program can choose when it formats the databases: first for the record count of
 // each type, then for each format number that is not fixed.
 template <typename AnyLayout, typename Visit>
-void visitDimensions(AnyLayout& layout, const Visit& visit) {
+void visitSizes(AnyLayout& layout, const Visit& visit) {
   if (layout.mostRecords > 0) {
     for (auto& count : layout.recordCounts)
       visit(count, 1, layout.mostRecords);
@@ -54,16 +54,16 @@ Database::Database(Layout layout)
   removeOrBlankAll();
 }
 
-int Database::formatValue(int positionInFormat) const {
-  return layout_.format.at(static_cast<std::size_t>(positionInFormat) - 1).value;
+int Database::formatValue(int positionFromOne) const {
+  return layout_.format.at(static_cast<std::size_t>(positionFromOne) - 1).value;
 }
 
-void Database::setFormatValue(int positionInFormat, int value) {
-  layout_.format.at(static_cast<std::size_t>(positionInFormat) - 1).value = value;
+void Database::setFormatValue(int positionFromOne, int value) {
+  layout_.format.at(static_cast<std::size_t>(positionFromOne) - 1).value = value;
 }
 
 // A database of n records without types gives {n, n}. A database that finds its records by a code gives an empty list.
-std::vector<int> Database::reportedRecordCounts() const {
+std::vector<int> Database::typeCountAndRecordCounts() const {
   if (layout_.byCode)
     return {};
   if (layout_.infoTypes == 0)
@@ -80,7 +80,7 @@ std::vector<int> Database::informationRecord() const {
     words.push_back(formatValue(number));
   for (const std::vector<int>& set : totals_)
     words.insert(words.end(), set.begin(), set.end());
-  const std::vector<int> last = reportedRecordCounts();
+  const std::vector<int> last = typeCountAndRecordCounts();
   words.insert(words.end(), last.begin(), last.end());
   return words;
 }
@@ -174,34 +174,34 @@ void Database::resize(int type, int count) {
     numbered_.at(index).resize(static_cast<std::size_t>(count), blankRecord());
 }
 
-std::vector<FormatNumber> Database::choosableDimensions() const {
-  std::vector<FormatNumber> choosableDimensions;
-  visitDimensions(layout_, [&](int value, int minimum, int maximum) {
-    choosableDimensions.push_back({value, minimum, maximum});
+std::vector<FormatNumber> Database::choosableSizes() const {
+  std::vector<FormatNumber> choosableSizes;
+  visitSizes(layout_, [&](int value, int minimum, int maximum) {
+    choosableSizes.push_back({value, minimum, maximum});
   });
-  return choosableDimensions;
+  return choosableSizes;
 }
 
-Result Database::chooseForReformat(int dimension, int value) {
-  const std::vector<FormatNumber> all = choosableDimensions();
-  const auto index = static_cast<std::size_t>(dimension) - 1;
+Result Database::chooseForReformat(int sizeNumber, int value) {
+  const std::vector<FormatNumber> all = choosableSizes();
+  const auto index = static_cast<std::size_t>(sizeNumber) - 1;
   if (index >= all.size() || value < all[index].minimum || value > all[index].maximum)
     return Refused;
-  chosen_[dimension] = value;
+  chosen_[sizeNumber] = value;
   return Done;
 }
 
 void Database::reformat() {
-  int dimension = 0;
-  visitDimensions(layout_, [&](int& value, int, int) {
-    if (const auto choice = chosen_.find(++dimension); choice != chosen_.end())
+  int sizeNumber = 0;
+  visitSizes(layout_, [&](int& value, int, int) {
+    if (const auto choice = chosen_.find(++sizeNumber); choice != chosen_.end())
       value = choice->second;
   });
   chosen_.clear();
   removeOrBlankAll();
 }
 
-Result Database::collectOrApplyFormatPart(int part, const QStringList& texts) {
+Result Database::collectFormatPartOrReformat(int part, const QStringList& texts) {
   if (!layout_.byCode || part < 1 || part > 4)
     return Missing;
   // A new format for the PLUs comes in parts: part 1 has its name and sizes such as the length of a description, parts

@@ -16,10 +16,10 @@ class Database {
 
   const Layout& layout() const { return layout_; }
   const QString& formatName() const { return formatName_; }
-  int formatValue(int positionInFormat) const;
-  void setFormatValue(int positionInFormat, int value);
+  int formatValue(int positionFromOne) const;
+  void setFormatValue(int positionFromOne, int value);
   const std::vector<int>& lengthsOfTotals(std::size_t set) const { return totals_.at(set); }
-  std::vector<int> reportedRecordCounts() const;
+  std::vector<int> typeCountAndRecordCounts() const;
   std::vector<int> informationRecord() const;
   int capacityInBytes() const;
   int bytesOfRecordsWithCode() const;
@@ -39,13 +39,13 @@ class Database {
 
   // The sizes that can be chosen when this database is formatted: how many records it has, and other sizes such as the
   // length of a name. reformat() applies the chosen sizes and clears the database.
-  std::vector<FormatNumber> choosableDimensions() const;
-  Result chooseForReformat(int dimension, int value);  // dimensions are counted from 1
+  std::vector<FormatNumber> choosableSizes() const;
+  Result chooseForReformat(int sizeNumber, int value);  // sizes are counted from 1
   void reformat();
 
   // Changes the format of the bar-code PLUs: which fields they have, and how long the fields are. The format comes in
   // parts 1 to 3, which take effect only with part 4.
-  Result collectOrApplyFormatPart(int part, const QStringList& texts);
+  Result collectFormatPartOrReformat(int part, const QStringList& texts);
 
   QStringList dump() const;
 

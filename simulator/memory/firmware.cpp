@@ -35,7 +35,7 @@ QByteArray factoryPlu(int index) {
          static_cast<char>(index % departmentCount + 1);
 }
 
-QByteArray factoryService(int index) {
+QByteArray factoryTopUpService(int index) {
   return static_cast<char>(index + 1) + withNumberFromOne("RICARICA ", index);
 }
 
@@ -82,17 +82,17 @@ constexpr Row rows[] = {
     {"nTelefono",               21,    1,   factoryTelephone,      {0,       0,       0x75D24, 0x75D24, 0x774F8}},
     {"FlagRestoRicariche",      1,     1,   flagOffByDefault,      {0,       0,       0x90A4,  0x90A4,  0x9194}},
     {"FlagPoint000",            1,     1,   flagOnByDefault,       {0,       0,       0x90A2,  0x90A2,  0x9192}},
-    {"Servizio",                196,   90,  factoryService,        {0,       0,       0x7148C, 0x7148C, 0x72C60}},
+    {"Servizio",                196,   90,  factoryTopUpService,        {0,       0,       0x7148C, 0x7148C, 0x72C60}},
     {"FlagCodiceBilancia",      2,     1,   flagOnByDefault,       {0,       0,       0x5C1BA, 0x5C1BA, 0x5C24E}},
 };
 // clang-format on
 
-bool isHexadecimal(const QString& text) {
+bool isHexadecimalOrEmpty(const QString& text) {
   static const QRegularExpression digits(QRegularExpression::anchoredPattern("[0-9A-Fa-f]*"));
   return digits.match(text).hasMatch();
 }
 
-qsizetype parseHexAddress(const QString& address) {
+qsizetype parseHexAddressOrZero(const QString& address) {
   return address.toLongLong(nullptr, 16);
 }
 
@@ -131,23 +131,23 @@ bool AddressSpace::fillWithFactoryValues(const QString& family, const QString& r
 Result AddressSpace::check(const QString& address, qsizetype count) const {
   if (bytes_.isEmpty())
     return Missing;
-  const bool inside =
-      address.size() == addressDigits && isHexadecimal(address) && parseHexAddress(address) + count <= bytes_.size();
+  const bool inside = address.size() == addressDigits && isHexadecimalOrEmpty(address) &&
+                      parseHexAddressOrZero(address) + count <= bytes_.size();
   return inside ? Done : Refused;
 }
 
 Result AddressSpace::read(const QString& address, int count, QString& data) const {
   const Result result = count < 1 || count > longestRead ? Refused : check(address, count);
   if (result == Done)
-    data = QString::fromLatin1(bytes_.mid(parseHexAddress(address), count).toHex().toUpper());
+    data = QString::fromLatin1(bytes_.mid(parseHexAddressOrZero(address), count).toHex().toUpper());
   return result;
 }
 
 Result AddressSpace::write(const QString& address, const QString& data) {
   const qsizetype count = data.size() / 2;
-  const Result result = data.size() > longestWrite || !isHexadecimal(data) ? Refused : check(address, count);
+  const Result result = data.size() > longestWrite || !isHexadecimalOrEmpty(data) ? Refused : check(address, count);
   if (result == Done)
-    bytes_.replace(parseHexAddress(address), count, QByteArray::fromHex(data.first(2 * count).toLatin1()));
+    bytes_.replace(parseHexAddressOrZero(address), count, QByteArray::fromHex(data.first(2 * count).toLatin1()));
   return result;
 }
 

@@ -38,22 +38,22 @@ bool Keys::hasGroup(int number) const {
                      [number](const KeyGroup& group) { return group.number == number; });
 }
 
-Result Keys::read(Aspect aspect, int layer, int first, int count, QString& data) const {
-  if (!has(layer, first, count))
+Result Keys::read(Aspect aspect, int layerFromOne, int firstKeyFromOne, int count, QString& data) const {
+  if (!has(layerFromOne, firstKeyFromOne, count))
     return Missing;
   const int width = widths[aspect];
-  data = layers_[aspect][static_cast<std::size_t>(layer - 1)].mid(width * (first - 1), width * count);
+  data = layers_[aspect][static_cast<std::size_t>(layerFromOne - 1)].mid(width * (firstKeyFromOne - 1), width * count);
   return Done;
 }
 
-Result Keys::write(Aspect aspect, int layer, int first, int count, const QString& data) {
-  if (!has(layer, first, count))
+Result Keys::write(Aspect aspect, int layerFromOne, int firstKeyFromOne, int count, const QString& data) {
+  if (!has(layerFromOne, firstKeyFromOne, count))
     return Missing;
   const int width = widths[aspect];
   if (data.size() < width * count)
     return Refused;
-  layers_[aspect][static_cast<std::size_t>(layer - 1)].replace(width * (first - 1), width * count,
-                                                               data.left(width * count));
+  layers_[aspect][static_cast<std::size_t>(layerFromOne - 1)].replace(width * (firstKeyFromOne - 1), width * count,
+                                                                      data.left(width * count));
   return Done;
 }
 
@@ -69,11 +69,11 @@ QStringList Keys::dump() const {
   return lines;
 }
 
-bool Keys::has(int layer, int first, int count) const {
+bool Keys::has(int layerFromOne, int firstKeyFromOne, int count) const {
   const auto covers = [=](const KeyGroup& group) {
-    return first >= group.first && count <= group.first + group.count - first;
+    return firstKeyFromOne >= group.first && count <= group.first + group.count - firstKeyFromOne;
   };
-  return (layer == 1 || layer == 2) && count > 0 && std::any_of(groups_.begin(), groups_.end(), covers);
+  return (layerFromOne == 1 || layerFromOne == 2) && count > 0 && std::any_of(groups_.begin(), groups_.end(), covers);
 }
 
 }  // namespace simulator

@@ -18,12 +18,12 @@ class Keys {
 
   bool hasGroup(int number) const;
   void removeGroup(int number);
-  Result read(Aspect aspect, int layer, int first, int count, QString& data) const;
-  Result write(Aspect aspect, int layer, int first, int count, const QString& data);
+  Result read(Aspect aspect, int layerFromOne, int firstKeyFromOne, int count, QString& data) const;
+  Result write(Aspect aspect, int layerFromOne, int firstKeyFromOne, int count, const QString& data);
   QStringList dump() const;
 
  private:
-  bool has(int layer, int first, int count) const;
+  bool has(int layerFromOne, int firstKeyFromOne, int count) const;
 
   std::vector<KeyGroup> groups_;
   std::array<std::array<QString, 2>, 3> layers_;

@@ -21,7 +21,7 @@ Memory::Memory(const QString& modelName) : profile(findProfile(modelName)), mode
   addresses.fillWithFactoryValues(modelName, identity);
   createDatabases();
   for (const FactoryRecord& record : factoryRecords())
-    fill(record);
+    fillMatchingRecords(record);
   for (const FactoryParameter& range : factoryParameters(profile)) {
     if (range.traits != 0 && (model.traits & range.traits) == 0)
       continue;
@@ -71,7 +71,7 @@ void Memory::createDatabases() {
   }
 }
 
-void Memory::fill(const FactoryRecord& row) {
+void Memory::fillMatchingRecords(const FactoryRecord& row) {
   Database* const database = this->database(row.database);
   if (database == nullptr)
     return;

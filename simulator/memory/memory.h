@@ -43,7 +43,7 @@ struct Memory {
 
  private:
   void createDatabases();
-  void fill(const FactoryRecord& record);
+  void fillMatchingRecords(const FactoryRecord& row);
 };
 
 }  // namespace simulator

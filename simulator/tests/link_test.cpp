@@ -228,14 +228,14 @@ TEST_P(LinkTest, DisturbedLineLosesOnlyWhatWasHit) {
       links.sendNoise(bytes);
       reply(answerTo(command));
     };
-    const QSignalSpy messages(&channel, &Channel::messageReceived);
+    const QSignalSpy messages(&channel, &Channel::unsolicitedMessageReceived);
     EXPECT_EQ(dataOf(channel.exchange(question, 1000)), usualData) << what;
     EXPECT_EQ(messages.size(), 0) << what;
   }
 }
 
 TEST_P(LinkTest, DroppedLineEndsEveryExchangeAtOnce) {
-  registerDoes = [](const QByteArray&, const Links::Reply& reply) { reply.dropLine(); };
+  registerDoes = [](const QByteArray&, const Links::Reply& reply) { reply.closeConnection(); };
   const QSignalSpy losses(&channel, &Channel::lost);
   QElapsedTimer clock;
   clock.start();
@@ -248,7 +248,7 @@ TEST_P(LinkTest, DroppedLineEndsEveryExchangeAtOnce) {
 }
 
 TEST_P(LinkTest, DroppedLineCanBeOpenedAgain) {
-  registerDoes = [](const QByteArray&, const Links::Reply& reply) { reply.dropLine(); };
+  registerDoes = [](const QByteArray&, const Links::Reply& reply) { reply.closeConnection(); };
   EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
   registerDoes = answerAtOnce;
   open();
@@ -291,7 +291,7 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
 
 // The register sends two messages unasked: during an exchange that its key was turned on, and later a greeting.
 TEST_P(LinkTest, UnaskedMessagesArriveInAndBetweenExchanges) {
-  const QSignalSpy messages(&channel, &Channel::messageReceived);
+  const QSignalSpy messages(&channel, &Channel::unsolicitedMessageReceived);
   registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
     links.send(keyTurnedOn);
     reply(answerTo(command));
@@ -309,7 +309,7 @@ TEST_P(LinkTest, UnaskedMessagesArriveInAndBetweenExchanges) {
 // The handler of a message closes the channel and fails, while the register owes an answer.
 TEST_P(LinkTest, WhatAHandlerThrowsReachesWhoeverWaits) {
   registerDoes = [&](const QByteArray&, const Links::Reply&) { links.send(keyTurnedOn); };
-  QObject::connect(&channel, &Channel::messageReceived, [&] {
+  QObject::connect(&channel, &Channel::unsolicitedMessageReceived, [&] {
     channel.close();
     throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
   });
@@ -389,7 +389,7 @@ TEST_P(LinkTest, BusyRegisterTellsItsStateAllTheSame) {
   const QStringList answer{"APP", QString::number(Answer::Busy), "", "not needed", "not needed", stateOfRegister};
   registerDoes = [&](const QByteArray&, const Links::Reply& reply) { reply(devices::encodeCall(answer)); };
   QString first, second, state;
-  EXPECT_EQ(application.readStatus(first, second, state), Answer::Busy);
+  EXPECT_EQ(application.readRegisterStatus(first, second, state), Answer::Busy);
   EXPECT_EQ(state, stateOfRegister);
 }
 
@@ -467,7 +467,7 @@ TEST(ChannelTest, AnswerCountsThoughABusyHandlerHidItUntilTheTimeOut) {
   static constexpr auto timeOut = 10 * shortTime;
   Links links([](const QByteArray& command, const Links::Reply& reply) {
     reply(answerTo(command));
-    platform::pause(timeOut + 2 * shortTime);
+    platform::waitWithoutEvents(timeOut + 2 * shortTime);
   });
   auto port = std::make_unique<QSerialPort>(links.openTerminal());
   if (!port->open(QIODevice::ReadWrite))

@@ -195,7 +195,7 @@ TEST_P(EveryModel, TellsWhatItIs) {
 
 TEST_P(EveryModel, IsReadyForWorkWhenNew) {
   QString first, second, state;
-  EXPECT_EQ(link.application.readStatus(first, second, state), done);
+  EXPECT_EQ(link.application.readRegisterStatus(first, second, state), done);
   EXPECT_EQ(state, "1111111111111") << "no report is pending";
   constexpr int training = 133;
   EXPECT_EQ(flag(training), "0");
@@ -580,7 +580,7 @@ TEST(RegisterTest, CountsASizeWithOneChoiceAmongThoseThatCanBeChosen) {
   constexpr FormatNumber withManyChoices{.value = 18, .minimum = 0, .maximum = 24};
   const simulator::Database database(
       {.database = departments, .name = "REP", .format = {notToBeChosen, withOneChoice, withManyChoices}});
-  EXPECT_EQ(database.choosableDimensions().size(), 2) << "the last two";
+  EXPECT_EQ(database.choosableSizes().size(), 2) << "the last two";
 }
 
 // The bar-code PLUs are found by a kind of code and the code itself.
@@ -859,7 +859,7 @@ TEST_F(Faults, MakeTheRegisterBusyWhenItsStateIsAskedFor) {
   const QByteArray askState = devices::encodeCall({"APP", "GetStatus"});
   QString first, second, state;
   link.machine.inject({.kind = Kind::Refuse, .command = askState, .value = Answer::Busy});
-  EXPECT_EQ(link.application.readStatus(first, second, state), Answer::Busy);
+  EXPECT_EQ(link.application.readRegisterStatus(first, second, state), Answer::Busy);
 }
 
 TEST_F(Faults, SilenceTheRegisterOnceOrUntilTheyAreCleared) {
@@ -928,7 +928,7 @@ TEST(RegisterTest, DevicesReportUnasked) {
 TEST(RegisterTest, TouchModelsTellTheTurnOfTheirKeyByAMessage) {
   constexpr auto keyTurned = "514";
   Link link("VTAP");
-  const QSignalSpy messages(&link.channel, &Channel::messageReceived);
+  const QSignalSpy messages(&link.channel, &Channel::unsolicitedMessageReceived);
   link.machine.turnKey(keyOff);
   ASSERT_TRUE(platform::testing::waitFor([&] { return messages.size() == 1; }));
   EXPECT_EQ(messages.value(0).value(0), Command(keyTurned).add(keyOff).bytes());

@@ -55,9 +55,9 @@ TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
   for (const auto& [model, language, reference, isListed, reason] : cases) {
     Session session(model, language);
     write("Bar_Centrale/Ref.txt", reference);
-    platform::createFolder(configurationFolder("Panificio_Rossi"));
-    writeModelReference(session,
-                        configurationFolder("Panificio_Rossi"));  // made by the program itself, so it is always listed
+    platform::createNewFolder(configurationFolder("Panificio_Rossi"));
+    writeModelNameFile(session,
+                       configurationFolder("Panificio_Rossi"));  // made by the program itself, so it is always listed
     write("Shop_default/Ref.txt", read("Panificio_Rossi/Ref.txt"));  // never listed: the name is reserved
     EXPECT_EQ(configurationsForModelAndLanguage(session),
               isListed ? (QStringList{"Bar_Centrale", "Panificio_Rossi"}) : QStringList{"Panificio_Rossi"})
@@ -82,11 +82,11 @@ TEST_F(Archive, takesAFolderWithoutRefTxtForOneOfTheOldestModelAndNotesIt) {
 
 // Ref.txt has the code of the model, 1 for the second variant of a model, and a 0.
 TEST_F(Archive, notesTheModelAndItsVariant) {
-  platform::createFolder(suite.program() + "/Clienti");
-  platform::createFolder(configurationFolder("Bar"));
+  platform::createNewFolder(suite.program() + "/Clienti");
+  platform::createNewFolder(configurationFolder("Bar"));
   Session session("VELMORA 120", Language::Italian);
   session.facts.isSecondVariant = true;
-  writeModelReference(session, configurationFolder("Bar"));
+  writeModelNameFile(session, configurationFolder("Bar"));
   const QByteArray codeOfVelmora120 = "1\r\n", secondVariant = "1\r\n";
   EXPECT_EQ(read("Bar/Ref.txt"), codeOfVelmora120 + secondVariant + "0\r\n");
 }
@@ -118,7 +118,7 @@ TEST(ArchiveNames, tellTheDefaultConfigurationOfModelAndLanguage) {
       {"VELMORA 4200ITB", Language::Italian, ""},
   };
   for (const auto& [model, language, folder] : cases)
-    EXPECT_EQ(nameOfDefaultConfiguration(Session(model, language)), folder) << model;
+    EXPECT_EQ(defaultConfigurationNameOrEmpty(Session(model, language)), folder) << model;
 }
 
 // A folder counts as filled if it has a file with data of a register. Before that, the language of a configuration for
@@ -211,7 +211,7 @@ TEST_F(Archive, deletesNothingButAFolderThatLiesDirectlyInIt) {
   write("Bar/Old/Descr.REP", "x");
   const QString besideTheArchive = suite.program() + "/ConfigBCR.ini";
   const QString inAFolderBesideIt = suite.program() + "/Lingua/Elenco_ITA.txt";
-  platform::createFolder(suite.program() + "/Lingua");
+  platform::createNewFolder(suite.program() + "/Lingua");
   for (const QString& file : {besideTheArchive, inAFolderBesideIt})
     platform::writeFile(file, "x");
   for (const char* const name : {"", ".", "..", "../Lingua", "Bar/Old", "Bar/..", "Nobody"}) {

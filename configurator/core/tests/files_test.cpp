@@ -89,7 +89,7 @@ TEST_F(FilesTest, HistoryThatCannotBeWrittenIsOnlyTraced) {
 
 // Two lines cannot be traced, and a single box says so.
 TEST_F(FilesTest, TraceFileThatCannotBeWrittenIsReportedOnce) {
-  platform::createFolder(suite.program() + "/Trace.txt");  // a folder in the place of the file
+  platform::createNewFolder(suite.program() + "/Trace.txt");  // a folder in the place of the file
   expectBox("nel modulo TRACCIA.");
   session.log.trace("one");
   session.log.trace("two");
@@ -209,11 +209,11 @@ TEST(MaskName, IsAskedForUntilItCanNameAFileOrIsLeftEmpty) {
 // A colour has six digits, two each for red, green and blue. A text with fewer digits is first filled up with zeros at
 // the given end, a text with more digits is cut off there.
 TEST(Colours, SwapTheirRedAndBlue) {
-  EXPECT_EQ(swapRedAndBlue("123456", Zeros::InFront), "563412");
-  EXPECT_EQ(swapRedAndBlue("FF", Zeros::InFront), "FF0000");
-  EXPECT_EQ(swapRedAndBlue("FF", Zeros::Behind), "0000FF");
-  EXPECT_EQ(swapRedAndBlue("99123456", Zeros::InFront), "563412");
-  EXPECT_EQ(swapRedAndBlue("12345699", Zeros::Behind), "563412");
+  EXPECT_EQ(swapRedAndBlue("123456", FillWithZeros::InFront), "563412");
+  EXPECT_EQ(swapRedAndBlue("FF", FillWithZeros::InFront), "FF0000");
+  EXPECT_EQ(swapRedAndBlue("FF", FillWithZeros::Behind), "0000FF");
+  EXPECT_EQ(swapRedAndBlue("99123456", FillWithZeros::InFront), "563412");
+  EXPECT_EQ(swapRedAndBlue("12345699", FillWithZeros::Behind), "563412");
 }
 
 // The shade has a fifth of each component, rounded, with red and blue swapped.

@@ -659,7 +659,7 @@ TEST(Link, AsksABusyRegisterForItsStateOnceMore) {
 TEST(Link, SwitchesOffTheExternalLinkThatItLeftOnWhenTheLineDropped) {
   Desk desk("VELMORA 1800");
   ASSERT_TRUE(desk.open().accepted);
-  desk.link.closeLocally();  // without a word to the register
+  desk.link.closeWithoutTellingRegister();  // without a word to the register
   ASSERT_TRUE(desk.open().accepted);
   desk.link.close();
   EXPECT_TRUE(desk.registerGot(switchLinkOff));
@@ -1399,7 +1399,7 @@ TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
   desk.session.transferMode = TransferMode::Upload;
   expectBox("<off line>");
   expectBox("<upload interrupted>\n<data is partial>\n<reconnect and repeat>");
-  EXPECT_THROW(reportKeyLockOrEndProgram(desk.session, offLinePosition), platform::ProgramEnded);
+  EXPECT_THROW(closeLineOrEndProgramIfKeyOff(desk.session, offLinePosition), platform::ProgramEnded);
 }
 
 // A register that falls silent ends the transfer. A register that refuses a command does not: its code is the answer.
@@ -1452,7 +1452,7 @@ TEST(Link, InterruptedDownloadDeletesOnlyANewConfiguration) {
     const QString openConfigurationsFile = beginTransfer(desk, TransferMode::Download);
     for (const char* const file : {"NUOVO/Descr.REP", "ROSSI/COPIA/Descr.REP"})
       desk.suite.write(QString("Zizerivizozir/Clienti/") + file, "data");
-    platform::createFolder(desk.suite.program() + "/Clienti/VUOTO");
+    platform::createNewFolder(desk.suite.program() + "/Clienti/VUOTO");
     desk.session.createdFolder = desk.suite.program() + createdFolder;
     expectBox("<off line>");
     expectBox(isDeleted ? "<download interrupted>\n<incomplete one deleted>\n<reconnect and repeat>"

@@ -27,7 +27,7 @@ bool checkFormatFileOrShowError(Session& session) {
 }  // namespace
 
 bool loadPlusOrShowError(Session& session, PluList& list, void (PluList::*read)(const Session&)) {
-  if (session.onPenDrive() && read == &PluList::read && !checkFormatFileOrShowError(session))
+  if (session.onPenDrive() && read == &PluList::readDataFilesOrPenDrive && !checkFormatFileOrShowError(session))
     return false;
   return attempt(session,
                  {.name = barCodePlus.names.routines.load, .module = "AllDbInGrid", .box = ErrorContext::Box::Routine},

@@ -8,7 +8,8 @@
 namespace configurator {
 
 // False: loading failed, and the list is unchanged.
-bool loadPlusOrShowError(Session& session, PluList& list, void (PluList::*read)(const Session&) = &PluList::read);
+bool loadPlusOrShowError(Session& session, PluList& list,
+                         void (PluList::*read)(const Session&) = &PluList::readDataFilesOrPenDrive);
 
 bool refuseAndClearIfTooMany(const Session& session, PluList& list);
 

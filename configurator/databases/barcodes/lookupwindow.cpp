@@ -75,7 +75,7 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* owner) : Window(Border::Di
   layout->addWidget(buildCodeSource());
   layout->addLayout(buildMessages(), 1);
   setCentralWidget(content);
-  setInitialSizeTwips(11400, 7200);
+  setInitialContentSizeTwips(11400, 7200);
   connect(&session.link(), &Link::scanned, this, &LookUpWindow::handleScannedCode);
 }
 
@@ -129,7 +129,7 @@ void LookUpWindow::buildCodeEntry() {
     codeType->addItem(entry);
   lookUp = new QPushButton(texts[words::run]);
   lookUp->setDefault(true);
-  connect(lookUp, &QPushButton::clicked, this, &LookUpWindow::openEditorForTypedCode);
+  connect(lookUp, &QPushButton::clicked, this, &LookUpWindow::lookUpTypedCodeAndOpenEditor);
   connect(typedCode, &QLineEdit::returnPressed, lookUp, &QPushButton::click);
 
   codeEntry = new QWidget;
@@ -188,7 +188,7 @@ void LookUpWindow::showOrHideCodeEntry() {
   }
 }
 
-void LookUpWindow::openEditorForTypedCode() {
+void LookUpWindow::lookUpTypedCodeAndOpenEditor() {
   if (typedCode->text().isEmpty())
     return;
   const QScopedValueRollback engaged(engaged_, true);
@@ -202,7 +202,7 @@ void LookUpWindow::openEditorForTypedCode() {
     if (!canReadPlus(probe) || !checkTypedCodeOrShowFault({typedCode->text(), type}))
       return;
     typedCode->setText(pluTextInRegisterCase(session_, typedCode->text()));
-    openEditorIfPossible({typedCode->text(), type});
+    lookUpPluAndOpenEditorOrWarn({typedCode->text(), type});
   });
   typedCode->setFocus();
   typedCode->selectAll();  // the next code that is typed replaces this one
@@ -228,10 +228,10 @@ void LookUpWindow::handleScannedCode(const QString& code, CodeType type) {
   const QScopedValueRollback engaged(engaged_, true);
   if (type == CodeType::None)
     return boxes::exclamation(session_.texts[unknownType]);
-  attempt(session_, lookUpContext, [&] { openEditorIfPossible({code, type}); });
+  attempt(session_, lookUpContext, [&] { lookUpPluAndOpenEditorOrWarn({code, type}); });
 }
 
-void LookUpWindow::openEditorIfPossible(const BarCode& code) {
+void LookUpWindow::lookUpPluAndOpenEditorOrWarn(const BarCode& code) {
   const Texts& texts = session_.texts;
   const PluKey key = PluKey::of(code);
   const int result = [&] {

@@ -40,10 +40,10 @@ class LookUpWindow : public platform::Window {
 
   void chooseOperation(PluOperation operation);
   void showOrHideCodeEntry();
-  void openEditorForTypedCode();
+  void lookUpTypedCodeAndOpenEditor();
   bool checkTypedCodeOrShowFault(const BarCode& typed);
   void handleScannedCode(const QString& code, CodeType type);
-  void openEditorIfPossible(const BarCode& code);
+  void lookUpPluAndOpenEditorOrWarn(const BarCode& code);
   void listFailure(const BarCode& code, ResultCode result);
   QString codeWithType(const BarCode& code) const;
 

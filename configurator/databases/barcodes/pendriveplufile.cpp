@@ -37,25 +37,25 @@ QString lineOf(const Plu& plu) {
 }  // namespace
 
 PenDrivePluFile::PenDrivePluFile(const Session& session) {
-  if (platform::fileExists(penDriveRecordPath(session, barCodePlus)))
-    lines_ = platform::readLines(penDriveRecordPath(session, barCodePlus));
+  if (platform::fileExists(recordPathInWorkFolder(session, barCodePlus)))
+    lines_ = platform::readLines(recordPathInWorkFolder(session, barCodePlus));
   lines_.removeIf([](const QString& line) { return platform::trimBlanks(line).isEmpty(); });
 }
 
-QString PenDrivePluFile::code(int number) const {
-  return withoutTrailingBlanks(lines_.at(number - 1).section(separator, 1, 1));
+QString PenDrivePluFile::code(int lineFromOne) const {
+  return withoutTrailingBlanks(lines_.at(lineFromOne - 1).section(separator, 1, 1));
 }
 
-Plu PenDrivePluFile::plu(int number) const {
-  Plu plu = pluFromLine(lines_.at(number - 1));
-  plu.deleted = deleted_.contains(number);
+Plu PenDrivePluFile::plu(int lineFromOne) const {
+  Plu plu = pluFromLine(lines_.at(lineFromOne - 1));
+  plu.deleted = deleted_.contains(lineFromOne);
   return plu;
 }
 
 void PenDrivePluFile::save(Session& session, const std::map<int, Plu>& changes) {
   PenDrivePluFile saved = *this;
   for (const auto& [number, plu] : changes) {
-    saved.lines_.resize(std::max(saved.pluCount(), number));
+    saved.lines_.resize(std::max(saved.pluCountWithDeleted(), number));
     saved.lines_[number - 1] = lineOf(plu);
     if (plu.deleted)
       saved.deleted_.insert(number);
@@ -63,13 +63,13 @@ void PenDrivePluFile::save(Session& session, const std::map<int, Plu>& changes) 
       saved.deleted_.erase(number);
   }
   QStringList live;
-  for (int number = 1; number <= saved.pluCount(); ++number) {
+  for (int number = 1; number <= saved.pluCountWithDeleted(); ++number) {
     const QString& line = saved.lines_.at(number - 1);
     const bool whole = line.count(separator) == firstText + textsInLine;
     if (!saved.deleted_.contains(number))
       live += whole ? line : lineOf(pluFromLine(line));
   }
-  platform::writeLines(penDriveRecordPath(session, barCodePlus), live);
+  platform::writeLines(recordPathInWorkFolder(session, barCodePlus), live);
   session.filesChanged = true;
   *this = std::move(saved);
 }

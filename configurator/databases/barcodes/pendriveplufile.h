@@ -13,9 +13,9 @@ class PenDrivePluFile : public PluStorage {
  public:
   explicit PenDrivePluFile(const Session& session);  // no PLUs if the file is missing
 
-  int pluCount() const override { return static_cast<int>(lines_.size()); }
-  QString code(int number) const override;
-  Plu plu(int number) const override;
+  int pluCountWithDeleted() const override { return static_cast<int>(lines_.size()); }
+  QString code(int lineFromOne) const override;
+  Plu plu(int lineFromOne) const override;
   void save(Session& session, const std::map<int, Plu>& changes) override;
 
  private:

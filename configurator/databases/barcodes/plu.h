@@ -40,11 +40,11 @@ CodeFault storageFault(const BarCode& code);  // checks only whether the code fi
 class PluStorage {
  public:
   virtual ~PluStorage() = default;
-  virtual int pluCount() const = 0;
+  virtual int pluCountWithDeleted() const = 0;
   virtual QString code(int numberFromOne) const = 0;  // much quicker than plu()
   virtual Plu plu(int numberFromOne) const = 0;
-  // The keys of `changes` are the numbers of the changed PLUs. New PLUs are numbered from pluCount() + 1, without a
-  // gap.
+  // The keys of `changes` are the numbers of the changed PLUs. New PLUs are numbered from pluCountWithDeleted() + 1,
+  // without a gap.
   virtual void save(Session& session, const std::map<int, Plu>& changes) = 0;
 };
 

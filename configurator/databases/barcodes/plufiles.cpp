@@ -41,7 +41,7 @@ constexpr Place barCode{24, 40};
 constexpr Place barCodeType{64, 2};
 constexpr Place deletionMark{209, 1};
 constexpr Place longCode{12, 100};
-constexpr Place sideFiller{112, 98};
+constexpr Place sideReserved{112, 98};
 
 qsizetype recordOffset(int number) {
   return barCodePlus.recordOffset(number);
@@ -67,7 +67,7 @@ void setInHeader(RecordFile& file, Place place, QStringView text) {
 
 Record makeHeader(const QString& model, const QString& identity, bool dataMatrix) {
   Record header(pluRecordLength);
-  beginHeader(header, model);
+  writeModelDatesAndVersion(header, model);
   setText(header, registerIdentity, identity);
   setText(header, reserved, u"00000");
   setText(header, pluHeader::pluCount, u"0");
@@ -131,7 +131,7 @@ PluFiles::PluFiles(const Session& session, const DatabaseFacts& facts)
   side_ = RecordFile::createInMemory(sideFilePath(folder_));
   side_->setRecord(1, main_.record(1, pluRecordLength));
   side_->setRecord(2, Record(QByteArray(longCode.offset, ' ') + QByteArray(longCode.width, '\0') +
-                             QByteArray(sideFiller.width, ' ')));
+                             QByteArray(sideReserved.width, ' ')));
 }
 
 QString PluFiles::model() const {
@@ -223,13 +223,13 @@ void PluFiles::reserveMemory(int furtherPlus) {
 }
 
 void PluFiles::putWithSideFileIfDataMatrix(int number, const Plu& plu) {
-  storeNewOrChanged(number, plu);
+  storeAndNoteNewOrDeleted(number, plu);
   if (plu.key.isDataMatrix())
     storeInSideFile(number, plu, u"0");
 }
 
 void PluFiles::put(int number, const Plu& plu) {
-  storeNewOrChanged(number, plu);
+  storeAndNoteNewOrDeleted(number, plu);
   if (side_ || plu.key.isDataMatrix() || !plu.texts.value(pluField::stock).isEmpty())
     storeInSideFile(number, plu, u"0");
 }
@@ -255,7 +255,7 @@ bool PluFiles::isInSideFile(int number) const {
   return side_ && side_->sizeInBytes() >= recordOffset(number + 1);
 }
 
-void PluFiles::storeNewOrChanged(int number, const Plu& plu) {
+void PluFiles::storeAndNoteNewOrDeleted(int number, const Plu& plu) {
   if (number > count_ || plu.deleted)
     setInHeader(main_, fileVersion, u"02");
   store(number, plu);
@@ -276,12 +276,12 @@ void PluFiles::store(int number, const Plu& plu) {
   count_ = std::max(count_, number);
 }
 
-void PluFiles::storeInSideFile(int number, const Plu& plu, QStringView filler) {
+void PluFiles::storeInSideFile(int number, const Plu& plu, QStringView reservedText) {
   if (!side_)
     createSideFileInMemory(model());
   Record record(pluRecordLength, ' ');
   setText(record, longCode, withEndMark(plu.key.isDataMatrix() ? plu.key.code : QString(absentCode)));
-  setText(record, sideFiller, filler);
+  setText(record, sideReserved, reservedText);
   setFields(record, Place::File::Side, plu);
   if (!isInSideFile(number))
     side_->reserveMemory(sizeToReserve_);
@@ -325,7 +325,7 @@ void PluFiles::saveWithNewStamp(const Session& session) {
 
 // Writes the number of PLUs into the header. If PLUs were added to a file that had some already, memoryUsed grows in
 // proportion. memoryUsed is the memory that the PLUs need on the register, which is checked before an upload.
-void PluFiles::updateHeader() {
+void PluFiles::setCountAndMemoryInHeader() {
   Record header = main_.record(1, pluRecordLength);
   const qint64 before = platform::leadingInteger(textAt(header, pluHeader::pluCount));
   if (before > 0 && count_ > before)
@@ -335,7 +335,7 @@ void PluFiles::updateHeader() {
 }
 
 void PluFiles::replaceFiles(const Session& session, const RecordFile* validity) {
-  updateHeader();
+  setCountAndMemoryInHeader();
   updateChecksum(main_, dataFile.stampOffset(session));
   platform::FileSet set(folder_);
   set.addFile(main_);

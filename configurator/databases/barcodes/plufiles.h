@@ -29,7 +29,7 @@ class PluFiles : public PluStorage {
   // Creates new files, without any PLUs, for the open configuration.
   PluFiles(const Session& session, const DatabaseFacts& facts);
 
-  void setSaveFolder(const QString& folder) { folder_ = folder; }
+  void setFolderToSaveIn(const QString& folder) { folder_ = folder; }
 
   QString model() const;
   void setModel(const QString& name);
@@ -40,7 +40,7 @@ class PluFiles : public PluStorage {
   bool hasLostDataMatrixCodes() const;  // for example because the side file was lost
   bool hasSideFile() const { return side_.has_value(); }
 
-  int pluCount() const override { return count_; }
+  int pluCountWithDeleted() const override { return count_; }
   QString code(int number) const override;
   Plu plu(int number) const override;
   PluKey key(int number) const;  // key() and isDeleted() are much quicker than plu()
@@ -48,7 +48,7 @@ class PluFiles : public PluStorage {
 
   void reserveMemory(int furtherPlus);
   void addFromRegister(const Plu& plu);  // appends a PLU; hasNewOrDeletedPlusSinceDownload() does not count it
-  void put(int number, const Plu& plu);  // replaces a PLU, or appends one as number pluCount() + 1
+  void put(int number, const Plu& plu);  // replaces a PLU, or appends one as number pluCountWithDeleted() + 1
   // Like put(), but writes to the side file only if the PLU has a Data-Matrix code. The stock of any other PLU is
   // ignored.
   void putWithSideFileIfDataMatrix(int number, const Plu& plu);
@@ -63,11 +63,11 @@ class PluFiles : public PluStorage {
  private:
   PluKey keyOf(int number, const platform::Record& record) const;
   void store(int number, const Plu& plu);
-  void storeNewOrChanged(int number, const Plu& plu);
+  void storeAndNoteNewOrDeleted(int number, const Plu& plu);
   bool isInSideFile(int number) const;
-  void storeInSideFile(int number, const Plu& plu, QStringView filler);
+  void storeInSideFile(int number, const Plu& plu, QStringView reservedText);
   void createSideFileInMemory(const QString& model);
-  void updateHeader();
+  void setCountAndMemoryInHeader();
   void replaceFiles(const Session& session, const platform::RecordFile* validity);
 
   QString folder_;

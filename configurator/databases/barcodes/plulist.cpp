@@ -11,11 +11,11 @@
 namespace configurator {
 
 bool PluList::hasPluFile(const Session& session) {
-  return platform::fileExists(session.onPenDrive() ? penDriveRecordPath(session, barCodePlus)
+  return platform::fileExists(session.onPenDrive() ? recordPathInWorkFolder(session, barCodePlus)
                                                    : PluFiles::path(session.configurationFolder));
 }
 
-void PluList::read(const Session& session) {
+void PluList::readDataFilesOrPenDrive(const Session& session) {
   if (!session.onPenDrive())
     return readDataFiles(session);
   Format format = fileFormat(session, barCodePlus);
@@ -30,8 +30,8 @@ void PluList::readDataFiles(const Session& session) {
 
 void PluList::setStorage(std::unique_ptr<PluStorage> storage, Format format) {
   std::vector<QString> codes;
-  codes.reserve(static_cast<std::size_t>(storage->pluCount()));
-  for (int row = 1; row <= storage->pluCount(); ++row)
+  codes.reserve(static_cast<std::size_t>(storage->pluCountWithDeleted()));
+  for (int row = 1; row <= storage->pluCountWithDeleted(); ++row)
     codes.push_back(storage->code(row));
   storage_ = std::move(storage);
   format_ = std::move(format);
@@ -48,15 +48,15 @@ void PluList::save(Session& session) {
   editStates_.clear();
 }
 
-Plu PluList::plu(int row) const {
-  const auto changed = changes_.find(row);
-  return changed != changes_.end() ? changed->second : storage_->plu(row);
+Plu PluList::plu(int rowFromOne) const {
+  const auto changed = changes_.find(rowFromOne);
+  return changed != changes_.end() ? changed->second : storage_->plu(rowFromOne);
 }
 
-PluList::EditState PluList::editStateOf(int row) const {
-  if (plu(row).deleted)
+PluList::EditState PluList::editStateOf(int rowFromOne) const {
+  if (plu(rowFromOne).deleted)
     return EditState::Deleted;
-  const auto found = editStates_.find(row);
+  const auto found = editStates_.find(rowFromOne);
   return found != editStates_.end() ? found->second : EditState::Unchanged;
 }
 
@@ -93,11 +93,11 @@ int PluList::append(Plu plu, EditState shown) {
   return count();
 }
 
-void PluList::change(int row, Plu plu) {
-  codes_.at(static_cast<std::size_t>(row - 1)) = plu.key.code;
+void PluList::change(int rowFromOne, Plu plu) {
+  codes_.at(static_cast<std::size_t>(rowFromOne - 1)) = plu.key.code;
   plu.texts.resize(std::ssize(barCodePlus.fields));
-  changes_[row] = std::move(plu);
-  editStates_[row] = EditState::Changed;
+  changes_[rowFromOne] = std::move(plu);
+  editStates_[rowFromOne] = EditState::Changed;
 }
 
 }  // namespace configurator

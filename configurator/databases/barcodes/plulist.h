@@ -18,7 +18,7 @@ class PluList {
   enum class EditState { Unchanged, Changed, Deleted };
 
   static bool hasPluFile(const Session& session);
-  void read(const Session& session);  // from the data files or the pen drive
+  void readDataFilesOrPenDrive(const Session& session);  // from the data files or the pen drive
   void readDataFiles(const Session& session);
   void save(Session& session);
 
@@ -27,9 +27,9 @@ class PluList {
   const Format& format() const { return format_; }
 
   int count() const { return static_cast<int>(codes_.size()); }
-  const QString& code(int row) const { return codes_.at(static_cast<std::size_t>(row - 1)); }
-  Plu plu(int row) const;
-  EditState editStateOf(int row) const;
+  const QString& code(int rowFromOne) const { return codes_.at(static_cast<std::size_t>(rowFromOne - 1)); }
+  Plu plu(int rowFromOne) const;
+  EditState editStateOf(int rowFromOne) const;
   std::vector<int> changedRows() const;
 
   // These functions return the row of the first PLU that matches, or 0. Deleted PLUs are found, too.
@@ -38,7 +38,7 @@ class PluList {
   int rowWithCodePartOrZero(const QString& codePart, int firstRow) const;
 
   int append(Plu plu, EditState shown = EditState::Changed);  // returns the new row; missing texts become empty
-  void change(int row, Plu plu);
+  void change(int rowFromOne, Plu plu);
 
  private:
   void setStorage(std::unique_ptr<PluStorage> storage, Format format);

@@ -88,11 +88,11 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   exit = new QPushButton(texts[words::exit]);
   arrangeControls();
 
-  connect(plus, &PluGrid::cellClicked, this, &PluPicker::pick);
-  connect(plus, &PluGrid::opened, this, &PluPicker::pick);
+  connect(plus, &PluGrid::cellClicked, this, &PluPicker::pickOrShowRefusal);
+  connect(plus, &PluGrid::opened, this, &PluPicker::pickOrShowRefusal);
   connect(search, &SearchBar::found, this, [this] { confirm->setEnabled(true); });
   connect(search, &SearchBar::nothingFound, this, [this] { confirm->setEnabled(false); });
-  connect(confirm, &QPushButton::clicked, this, [this] { pick(plus->currentRowOrZero()); });
+  connect(confirm, &QPushButton::clicked, this, [this] { pickOrShowRefusal(plus->currentRowOrZero()); });
   connect(exit, &QPushButton::clicked, this, &PluPicker::handleCloseRequest);
   connect(pickNone, &QPushButton::clicked, this, [this] {
     handleCloseRequest();
@@ -122,10 +122,10 @@ void PluPicker::arrangeControls() {
     layout->insertWidget(1, makeMissingPluFileLabel(session_.texts), 1);
   }
   setCentralWidget(content);
-  setInitialSizeTwips(10800, 7500);
+  setInitialContentSizeTwips(10800, 7500);
 }
 
-void PluPicker::openFor(QWidget& asker) {
+void PluPicker::showAndDisable(QWidget& asker) {
   asker_ = &asker;
   asker.setEnabled(false);
   show();
@@ -143,7 +143,7 @@ void PluPicker::handleCloseRequest() {
   closeWithoutAsking();
 }
 
-void PluPicker::pick(int row) {
+void PluPicker::pickOrShowRefusal(int row) {
   if (row < 1 || !isVisible())  // the second click of a double click comes after the window has closed
     return;
   const Plu plu = list_.plu(row);

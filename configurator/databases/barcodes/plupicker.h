@@ -20,7 +20,7 @@ class PluPicker : public platform::Window {
  public:
   PluPicker(Session& session, QWidget* owner);
 
-  void openFor(QWidget& asker);  // returns at once; asker is disabled until the picker closes
+  void showAndDisable(QWidget& asker);  // returns at once; asker is disabled until the picker closes
   void resetSearch();
 
   PluGrid* plus;
@@ -40,7 +40,7 @@ class PluPicker : public platform::Window {
 
  private:
   void arrangeControls();
-  void pick(int row);
+  void pickOrShowRefusal(int row);
 
   Session& session_;
   PluList list_;

@@ -19,17 +19,17 @@ void logFinding(Session& session, const QString& finding) {
   session.log.addToList(" *INF :" + finding + ' ' + barCodePlus.names.inLog + ' ');
 }
 
-void reportFormatOfOlderSeries(Session& session) {
+void showOlderSeriesError(Session& session) {
   session.log.addToList("  Il DB dei PLU BCR e' stato formattato usando i comandi");
   session.log.addToList("  della serie 950 (BREVIX) : NON e' possibile gestire i dati !");
   platform::boxes::critical(session.texts.lines({olderSeries, cannotBeHandled}));
 }
 
-Probe queryPluFormat(Session& session) {
+Probe queryAndLogPluFormat(Session& session) {
   QString description;
   const int code = session.link().databases.readDescription(devices::Database::PEX, description);
   if (description == u"5" || description == u"3") {
-    reportFormatOfOlderSeries(session);
+    showOlderSeriesError(session);
     return {Found::Unreadable};
   }
   Probe probe = answerKind(code) == AnswerKind::Nothing ? Probe{Found::Unreadable, {}, code}
@@ -58,7 +58,7 @@ bool canHold(const Format& ecr, const Field& field, const QString& text) {
 
 Probe queryPluFormatOrShowError(Session& session) {
   try {
-    return queryPluFormat(session);
+    return queryAndLogPluFormat(session);
   } catch (const platform::RunTimeError& error) {
     logAndShowFailure(session, barCodePlus, barCodePlus.names.routines.probe, error);
     return {Found::Unreadable};

@@ -103,16 +103,16 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* owner)
   report->setFont(platform::fixedPitchFont());
   arrangeControls();
 
-  connect(plus, &PluGrid::cellClicked, this, &PluSendingWindow::lookUpAndToggleChoice);
+  connect(plus, &PluGrid::cellClicked, this, &PluSendingWindow::askRegisterAndToggleChoice);
   connect(search, &SearchBar::found, this,
-          [this](int row) { foundRow->setText("Id. " + platform::withLeadingBlank(row)); });
+          [this](int row) { foundRow->setText("Id. " + platform::withBlankOrMinus(row)); });
   connect(search, &SearchBar::nothingFound, foundRow, &QLabel::clear);
   connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::clearAndRewind);
   connect(cancelSearch, &QPushButton::clicked, foundRow, &QLabel::clear);
   connect(send, &QPushButton::clicked, this, &PluSendingWindow::sendChosen);
   for (const int connection : {0, 1})
     connect(readerConnections[connection], &QRadioButton::clicked, this,
-            [this, connection] { saveBarCodeReaderConnection(connection); });
+            [this, connection] { saveReaderConnectionOrShowError(connection); });
   connect(&session.link(), &Link::scanned, this, &PluSendingWindow::toggleChoiceOfScannedPlu);
 }
 
@@ -138,12 +138,12 @@ void PluSendingWindow::arrangeControls() {
   layout->addWidget(report, 1);
   layout->addLayout(commands);
   setCentralWidget(content);
-  setInitialSizeTwips(14100, 8700);
+  setInitialContentSizeTwips(14100, 8700);
 }
 
 void PluSendingWindow::prepareToShow() {
   loadList();
-  showPlusOrReport(list_.isLoaded());
+  showPluListOrLog(list_.isLoaded());
   loadBarCodeReaderConnection();
 }
 
@@ -170,14 +170,14 @@ void PluSendingWindow::loadBarCodeReaderConnection() {
   readerConnections[session_.barCodeReaderConnection == u"1" ? 1 : 0]->setChecked(true);
 }
 
-void PluSendingWindow::showPlusOrReport(bool showPlus) {
+void PluSendingWindow::showPluListOrLog(bool showPlus) {
   plus->setVisible(showPlus);
   report->setVisible(!showPlus);
   for (QWidget* control : std::initializer_list<QWidget*>{search, cancelSearch, send})
     control->setEnabled(showPlus);
 }
 
-void PluSendingWindow::lookUpAndToggleChoice(int row) {
+void PluSendingWindow::askRegisterAndToggleChoice(int row) {
   const Plu plu = list_.plu(row);
   if (plu.deleted)
     return;
@@ -204,10 +204,10 @@ void PluSendingWindow::toggleChoiceOfScannedPlu(const QString& scanned) {
   if (row == 0)
     return boxes::information("     " + code + " : " + session_.texts.trimmed(notInList));
   plus->setTopRow(row);
-  lookUpAndToggleChoice(row);
+  askRegisterAndToggleChoice(row);
 }
 
-void PluSendingWindow::saveBarCodeReaderConnection(int connection) {
+void PluSendingWindow::saveReaderConnectionOrShowError(int connection) {
   session_.barCodeReaderConnection = QString::number(connection);
   if (!writeBarCodeReaderConnection(session_, readerSettingsPath()))
     boxes::exclamation(session_.texts[settingNotSaved]);
@@ -226,14 +226,14 @@ void PluSendingWindow::sendChosen() {
     return boxes::information(session_.texts[nothingChosen]);
   }
   const platform::BusyScope busy(*this);
-  showPlusOrReport(false);
+  showPluListOrLog(false);
   report->clear();
   for (const auto& [row, mode] : chosen_)
     plus->setCellColour(row, PluGrid::CodeColumn, {});
   chosen_ = sendPlusAndReturnRemaining(session_, chosen_, [this](const QString& line) { report->add(line); });
   for (const auto& [row, mode] : chosen_)
     plus->setCellColour(row, PluGrid::CodeColumn, platform::colours::lightCyan);
-  showPlusOrReport(!chosen_.empty());  // PLUs that were not sent can be tried again
+  showPluListOrLog(!chosen_.empty());  // PLUs that were not sent can be tried again
   report->show();
   report->setCurrentRow(report->count() - 2);  // the line with the overall result, before the empty last line
 }

@@ -33,10 +33,10 @@ class PluSendingWindow : public platform::Window {
   void arrangeControls();
   void loadList();
   void loadBarCodeReaderConnection();
-  void showPlusOrReport(bool showPlus);
-  void lookUpAndToggleChoice(int row);
+  void showPluListOrLog(bool showPlus);
+  void askRegisterAndToggleChoice(int row);
   void toggleChoiceOfScannedPlu(const QString& code);
-  void saveBarCodeReaderConnection(int connection);
+  void saveReaderConnectionOrShowError(int connection);
   void sendChosen();
 
   Session& session_;

@@ -13,18 +13,20 @@ namespace {
 constexpr auto alreadyThere = Text{812};
 constexpr auto notThere = Text{813};
 
-// Joins two answers of the register about the same PLU. The fields before the recycling fee come from `fromTransfer`,
-// the answer to a database transfer. All others come from `fromCommand`, the answer to a command.
-QStringList mergePluFields(const QStringList& fromTransfer, QStringList fromCommand) {
+// Joins two answers of the register about the same PLU. The fields before the recycling fee come from
+// `firstFromTransfer`, the answer to a database transfer. All others come from `restFromCommand`, the answer to a
+// command.
+QStringList mergePluFields(const QStringList& firstFromTransfer, QStringList restFromCommand) {
   constexpr int feeLength = 10;
   constexpr int stockLength = 20;
   for (int index = 0; index < pluField::recyclingFee; ++index)
-    fromCommand[index] = fromTransfer.value(index);
-  fromCommand[pluField::recyclingFee] = platform::trimBlanks(fromCommand[pluField::recyclingFee].left(feeLength));
-  fromCommand[pluField::stock] = platform::trimBlanks(fromCommand[pluField::stock]).left(stockLength);
-  for (qsizetype link = pluField::firstAdjustment; link < fromCommand.size(); ++link)
-    fromCommand[link] = QString::number(platform::leadingInteger(fromCommand[link]));
-  return fromCommand;
+    restFromCommand[index] = firstFromTransfer.value(index);
+  restFromCommand[pluField::recyclingFee] =
+      platform::trimBlanks(restFromCommand[pluField::recyclingFee].left(feeLength));
+  restFromCommand[pluField::stock] = platform::trimBlanks(restFromCommand[pluField::stock]).left(stockLength);
+  for (qsizetype link = pluField::firstAdjustment; link < restFromCommand.size(); ++link)
+    restFromCommand[link] = QString::number(platform::leadingInteger(restFromCommand[link]));
+  return restFromCommand;
 }
 
 }  // namespace
@@ -35,12 +37,12 @@ std::optional<Text> obstacleTo(PluOperation operation, int lookUpResult) {
   return lookUpResult == pluMissing ? std::optional(notThere) : std::nullopt;
 }
 
-QString PluSource::singleRecordHeading(const RecordView& record) const {
+QString PluSource::headingIfRecordIsFixed(const RecordView& record) const {
   return captionText(record.session.texts, record.database.editing.captions.record) + " : " + key.code;
 }
 
 RecordSource::FormatOrRefusal PluOnRegister::open(Session& session, const Database& database) {
-  watch_.begin(session);
+  watch_.noteInterruptionsSoFar(session);
   const Probe probe = queryPluFormatOrShowError(session);
   if (!canReadPlus(probe))
     return refusalForFailedProbe(database, probe);
@@ -65,7 +67,7 @@ RecordAnswer PluOnRegister::readTexts(const RecordView& record) {
           answer.isSuccess() ? mergePluFields(fromTransfer, pluFromAnswer(answer).texts) : QStringList()};
 }
 
-ResultCode PluOnRegister::checkRegisterBeforeWriting(const RecordView& record) {
+ResultCode PluOnRegister::checkRegisterOrAskBeforeWriting(const RecordView& record) {
   const int code = record.session.link().checkBeforeSending();
   return code == 0 ? watch_.checkAfterInterruption(record) : code;
 }
@@ -75,7 +77,7 @@ ResultCode PluOnRegister::write(const RecordView& record, const std::vector<Entr
   if (operation == PluOperation::Delete)
     return deletePlu(session, key);
   QStringList texts = textsToSend(record, entries);
-  if (isNewRecord() && registerMayNeedCapitals(session))
+  if (isNewRecord() && registerMayPrintOnlyCapitals(session))
     texts[pluField::description] = platform::capitals(texts[pluField::description]);
   return sendPlu(session, isNewRecord() ? PluSendMode::Insert : PluSendMode::Modify, key, record.format, texts);
 }

@@ -15,8 +15,8 @@ class PluSource : public RecordSource {
 
   const PluKey key;
 
-  Address initialAddress(const RecordView&) const override { return {}; }
-  QString singleRecordHeading(const RecordView& record) const override;
+  Address initialRecordAddress(const RecordView&) const override { return {}; }
+  QString headingIfRecordIsFixed(const RecordView& record) const override;
 };
 
 class PluOnRegister : public PluSource {
@@ -27,7 +27,7 @@ class PluOnRegister : public PluSource {
 
   FormatOrRefusal open(Session& session, const Database& database) override;
   RecordAnswer readTexts(const RecordView& record) override;
-  ResultCode checkRegisterBeforeWriting(const RecordView& record) override;
+  ResultCode checkRegisterOrAskBeforeWriting(const RecordView& record) override;
   ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
   bool isNewRecord() const override { return operation == PluOperation::Insert; }
 

@@ -37,12 +37,12 @@ Outcome runGuarded(Session& session, Progress& progress, const char* routine, co
                      body, headline + " %1");
 }
 
-bool registerAcceptsDataMatrix(Session& session) {
+bool acceptsDataMatrixOrThrowIfSilent(Session& session) {
   return acceptsDataMatrix(askOrThrowIfSilent(session, [&session] { return queryCodeTypes(session); }));
 }
 
 // Field 3 of the answer is the size of the memory for bar-code PLUs, field 4 the free part of it.
-double queryMemoryUsedByPlus(Session& session) {
+double queryMemoryUsedByPlusOrZero(Session& session) {
   const Answer space = askOrThrowIfSilent(session, common::Command("3102").add(7).bytes());
   return space.isSuccess() ? space.fields.leadingNumber(3) - space.fields.leadingNumber(4) : 0;
 }
@@ -59,10 +59,10 @@ class PluWalk {
   explicit PluWalk(Session& session) : session_(session) {}
 
   Answer nextOrThrowIfSilent() {
-    Answer answer = step();
+    Answer answer = requestNextPlu();
     if (answer.code() == Answer::TimedOut && returnToLastReceivedPlu())
       for (int steps = 0; steps <= refusedSteps_; ++steps) {
-        answer = step();
+        answer = requestNextPlu();
         throwIfSilentOrEndProgramIfLost(session_, answer.code());
       }
     throwIfSilentOrEndProgramIfLost(session_, answer.code());
@@ -73,7 +73,9 @@ class PluWalk {
   }
 
  private:
-  Answer step() { return session_.link().channel.exchange(makeReadNextCommand(), devices::Repeat::OnlyIfBusy); }
+  Answer requestNextPlu() {
+    return session_.link().channel.exchange(makeReadNextCommand(), devices::Repeat::OnlyIfBusy);
+  }
 
   bool returnToLastReceivedPlu() {
     return last_ ? askOrThrowIfSilent(session_, makeReadCommand(*last_)).isSuccess()
@@ -88,7 +90,7 @@ class PluWalk {
 // Called when the register refuses to report the next PLU. Returns true if the list of PLUs has ended, false if the
 // refusal is an error. The code pluMissing always means the end. After any other code, the next PLU is asked for once
 // more: at the end of the list, the register refuses again or starts over with the first PLU.
-bool checkEndOfList(Session& session, PluWalk& walk, ResultCode code, const std::optional<PluKey>& first) {
+bool refusalMeansEndOfList(Session& session, PluWalk& walk, ResultCode code, const std::optional<PluKey>& first) {
   if (code == pluMissing)
     return true;
   const Answer further = walk.nextOrThrowIfSilent();
@@ -104,12 +106,13 @@ Outcome downloadPlusInto(Session& session, PluFiles& files, Progress& progress) 
   for (;;) {
     const Answer answer = walk.nextOrThrowIfSilent();
     if (!answer.isSuccess())
-      return checkEndOfList(session, walk, answer.code(), first) ? Outcome::done() : Outcome::failed(answer.code());
+      return refusalMeansEndOfList(session, walk, answer.code(), first) ? Outcome::done()
+                                                                        : Outcome::failed(answer.code());
     const Plu plu = pluFromAnswer(answer);
     if (!first)
       first = plu.key;
     files.addFromRegister(plu);
-    progress.showCount(files.pluCount());
+    progress.showRecordsDone(files.pluCountWithDeleted());
   }
 }
 
@@ -119,8 +122,8 @@ Outcome download(Session& session, Progress& progress) {
   if (!canReadPlus(probe))
     return probe.found == Found::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
   PluFiles files(session, {.format = probe.format,
-                           .memoryUsed = queryMemoryUsedByPlus(session),
-                           .dataMatrix = registerAcceptsDataMatrix(session)});
+                           .memoryUsed = queryMemoryUsedByPlusOrZero(session),
+                           .dataMatrix = acceptsDataMatrixOrThrowIfSilent(session)});
 
   if (const Answer start = goBeforeFirstPlu(session); start.code() != pluMissing) {
     platform::boxes::critical(
@@ -144,7 +147,7 @@ void writeNotUploadedList(const PluFiles& files, int first) {
   QStringList lines{
       "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;"
       "  PrezzoListino2        "};
-  for (int number = first; number <= files.pluCount(); ++number)
+  for (int number = first; number <= files.pluCountWithDeleted(); ++number)
     lines += csvLineOfPlu(files.plu(number));
   platform::writeLines(platform::programFolder() + "/ListaPLUBCR.txt", lines);
 }
@@ -154,7 +157,7 @@ void writeNotUploadedList(const PluFiles& files, int first) {
 // goes on all the same, because the register's PLUs have usually been cleared already.
 bool clearNotUploadedList(const PluFiles& files) {
   try {
-    writeNotUploadedList(files, files.pluCount() + 1);
+    writeNotUploadedList(files, files.pluCountWithDeleted() + 1);
     return true;
   } catch (const platform::RunTimeError&) {  // reported when the list is written after the last PLU
     return false;
@@ -168,18 +171,18 @@ class Upload {
   Outcome run() {
     const bool emptied = clearNotUploadedList(files_);
     int number = 1;
-    while (number <= files_.pluCount() && send(number))
-      progress_.showCount(number++);
-    if (!emptied || number <= files_.pluCount())
+    while (number <= files_.pluCountWithDeleted() && send(number))
+      progress_.showRecordsDone(number++);
+    if (!emptied || number <= files_.pluCountWithDeleted())
       writeNotUploadedList(files_, number);
-    if (number > files_.pluCount())
+    if (number > files_.pluCountWithDeleted())
       return tally_.outcome();
-    progress_.showCount(files_.pluCount());
+    progress_.showRecordsDone(files_.pluCountWithDeleted());
     const Texts& texts = session_.texts;
     const QString place = "    " + QDir::toNativeSeparators(platform::programFolder());
     for (const QString& line : {QString(" "), texts[memoryFull], texts[seeList], place})
       progress_.line(line);
-    progress_.line("    " + platform::withLeadingBlank(number - 1) + ' ' + texts[words::barCodePlus] + " :" +
+    progress_.line("    " + platform::withBlankOrMinus(number - 1) + ' ' + texts[words::barCodePlus] + " :" +
                    texts[loaded]);
     return Outcome::failed(pluMemoryFull);
   }
@@ -206,7 +209,7 @@ class Upload {
 
   void logRefusalOrThrowIfSilent(int number, const Plu& plu, ResultCode code) {
     const QString refusal =
-        "Err =" + codeText(session_, code) + session_.texts[notWritten] + platform::withLeadingBlank(number);
+        "Err =" + codeText(session_, code) + session_.texts[notWritten] + platform::withBlankOrMinus(number);
     session_.log.trace(refusal);
     throwIfSilentOrEndProgramIfLost(session_, code);
     progress_.line("    " + refusal + " : " + plu.key.code);
@@ -214,14 +217,14 @@ class Upload {
 
   Session& session_;
   Progress& progress_;
-  const bool dataMatrix_ = registerAcceptsDataMatrix(session_);
+  const bool dataMatrix_ = acceptsDataMatrixOrThrowIfSilent(session_);
   const PluFiles files_{session_.configurationFolder};
   const Format format_ = files_.format();
   const PluSendMode mode_ = files_.hasNewOrDeletedPlusSinceDownload() ? PluSendMode::Insert : PluSendMode::Append;
   Tally tally_;
 };
 
-bool hasAllDataMatrixCodes(Session& session) {
+bool filesHaveAllDataMatrixCodes(Session& session) {
   try {
     return !PluFiles(session.configurationFolder).hasLostDataMatrixCodes();
   } catch (const platform::RunTimeError& error) {
@@ -231,8 +234,8 @@ bool hasAllDataMatrixCodes(Session& session) {
   }
 }
 
-bool isOnRegister(Session& session) {
-  return configurator::isOnRegisterOrThrowIfSilent(session, barCodePlus);
+bool hasPluDatabaseOrThrowIfSilent(Session& session) {
+  return configurator::isFormattedOnRegisterOrThrow(session, barCodePlus);
 }
 
 }  // namespace
@@ -256,13 +259,13 @@ Outcome uploadBarCodePlusToRegister(Session& session, Progress& progress) {
   return outcome;
 }
 
-bool registerHasAnyBarCodePlu(Session& session) {
+bool hasBarCodePlusOrThrowIfSilent(Session& session) {
   return goBeforeFirstPlu(session).code() == pluMissing && PluWalk(session).nextOrThrowIfSilent().isSuccess();
 }
 
 constinit const Mover barCodePluMover{.download = downloadBarCodePlusFromRegister,
                                       .upload = uploadBarCodePlusToRegister,
-                                      .isFileComplete = hasAllDataMatrixCodes,
-                                      .isOnRegister = isOnRegister};
+                                      .isFileComplete = filesHaveAllDataMatrixCodes,
+                                      .isOnRegister = hasPluDatabaseOrThrowIfSilent};
 
 }  // namespace configurator

@@ -9,7 +9,7 @@ Outcome downloadBarCodePlusFromRegister(Session& session, Progress& progress);
 Outcome uploadBarCodePlusToRegister(Session& session, Progress& progress);
 
 // For use during a transfer: throws Silence if the register does not answer. A lost link ends the program.
-bool registerHasAnyBarCodePlu(Session& session);
+bool hasBarCodePlusOrThrowIfSilent(Session& session);
 
 extern const Mover barCodePluMover;
 

@@ -58,13 +58,13 @@ void SearchBar::findNextRowOrShowMessage() {
   }
   removeRowColour();
   if (const int row = grid_.rowWithCodePartOrZero(code->text(), nextRow_); row != 0)
-    return showHit(row);
+    return showHitAndOfferNext(row);
   platform::boxes::information(texts_[noFurtherCode]);
   rewind();
   Q_EMIT nothingFound();
 }
 
-void SearchBar::showHit(int row) {
+void SearchBar::showHitAndOfferNext(int row) {
   nextRow_ = row + 1;
   next->setText(texts_.trimmed(findNext));
   next->setFocus();

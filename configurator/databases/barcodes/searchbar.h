@@ -30,7 +30,7 @@ class SearchBar : public QWidget {
 
  private:
   void findNextRowOrShowMessage();
-  void showHit(int row);
+  void showHitAndOfferNext(int row);
   void rewind();
 
   const Texts& texts_;

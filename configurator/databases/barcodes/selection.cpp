@@ -106,8 +106,8 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
       remaining.erase(number);
   }
   addLine("  ");
-  addLine(texts[insertedCount] + platform::withLeadingBlank(done[PluSendMode::Insert]));
-  addLine(texts[modifiedCount] + platform::withLeadingBlank(done[PluSendMode::Modify]));
+  addLine(texts[insertedCount] + platform::withBlankOrMinus(done[PluSendMode::Insert]));
+  addLine(texts[modifiedCount] + platform::withBlankOrMinus(done[PluSendMode::Modify]));
   addLine("  ");
   addLine(texts[failed ? completedWithErrors : completed]);
 }
@@ -123,7 +123,7 @@ PluSelection sendPlusAndReturnRemaining(Session& session, const PluSelection& ch
     report(session, {.name = "TRASFERIMENTOSELETTIVO", .module = "FindPluSuFile", .box = ErrorContext::Box::None},
            error);
     addLine("  ");
-    addLine(session.texts[brokenOff] + platform::withLeadingBlank(error.number()) + " (" + reason + ')');
+    addLine(session.texts[brokenOff] + platform::withBlankOrMinus(error.number()) + " (" + reason + ')');
   };
   try {
     send(session, chosen, remaining, addLine);

@@ -14,7 +14,7 @@
 namespace configurator {
 namespace {
 
-bool registerKeepsStock(Session& session) {
+bool keepsStockOrThrowIfSilent(Session& session) {
   const std::optional<Format> format = formatOnRegisterOrThrowIfSilent(session, barCodePlus);
   return format && hasField(*format, barCodePlus.fields[pluField::stock]);
 }
@@ -29,15 +29,15 @@ bool hasDifferentStock(Session& session, const Plu& plu) {
 }  // namespace
 
 bool anyStockDiffers(Session& session, const PluFiles& files, const std::vector<int>& numbers) {
-  return !numbers.empty() && registerKeepsStock(session) &&
+  return !numbers.empty() && keepsStockOrThrowIfSilent(session) &&
          std::ranges::any_of(numbers, [&](int number) { return hasDifferentStock(session, files.plu(number)); });
 }
 
 bool anyStockDiffers(Session& session) {
-  if (!registerKeepsStock(session))
+  if (!keepsStockOrThrowIfSilent(session))
     return false;
   const PluFiles files(session.configurationFolder);
-  return isTrueOfAnyOrTooMany(std::views::iota(1, files.pluCount() + 1),
+  return isTrueOfAnyOrTooMany(std::views::iota(1, files.pluCountWithDeleted() + 1),
                               [&](int number) { return hasDifferentStock(session, files.plu(number)); });
 }
 

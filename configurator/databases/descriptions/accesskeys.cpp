@@ -16,7 +16,7 @@ bool isEmptyOrOneBlank(const Check& check) {
 }
 
 // Returns nullopt if no number was typed or if it was refused.
-std::optional<int> parseNumber(Check& check) {
+std::optional<int> checkTypedNumber(Check& check) {
   if (isEmptyOrOneBlank(check))
     return {};
   QString& typed = check.entry.typed;
@@ -33,18 +33,19 @@ std::optional<int> parseNumber(Check& check) {
 
 template <int lowest>
 void checkNumberInRange(Check& check) {
-  if (const std::optional<int> number = parseNumber(check); number && (*number < lowest || check.isTooHigh(*number)))
+  if (const std::optional<int> number = checkTypedNumber(check);
+      number && (*number < lowest || check.isTooHigh(*number)))
     check.refuseWithRange(lowest, check.highestOrZero(), numberOutOfRange);
 }
 
 void checkPluType(Check& check) {
-  if (const int type = parseNumber(check).value_or(0); type != 0 && !isPluType(type))
+  if (const int type = checkTypedNumber(check).value_or(0); type != 0 && !isPluType(type))
     check.refuse(numberOutOfRange);
 }
 
 // Refuses a code that does not fit into the file. It would be cut off, and its beginning could be the code of another
 // article.
-void checkCode(Check& check) {
+void checkCodeLength(Check& check) {
   if (check.entry.typed.size() > check.field.place.width)
     check.refuse(codeTooLong);
 }
@@ -104,8 +105,10 @@ constexpr Content type{.check = checkPluType,
                        .clearedText = " ",
                        .hint = {Text{972}},
                        .capitals = {.fromFile = [](const Session&) { return true; }}};
-constexpr Content code{
-    .check = checkCode, .clearedText = " ", .capitals = {.fromFile = registerNeedsCapitals}, .coding = withItsBlanks};
+constexpr Content code{.check = checkCodeLength,
+                       .clearedText = " ",
+                       .capitals = {.fromFile = registerPrintsOnlyCapitals},
+                       .coding = withItsBlanks};
 constexpr Content position = wholeNumberContent(checkNumberInRange<1>, constantLimit<5>, keysPerPage);
 constexpr Content page = wholeNumberContent(checkNumberInRange<1>, constantLimit<5>, constantLimit<255>);
 constexpr Content colour{.check = checkColour, .clearedText = "0", .hint = {"0 - FFFFFF"}};

@@ -8,7 +8,7 @@ using namespace contents;
 using enum Listed;
 
 bool wantsTaxCodeInCapitals(const Session& session) {
-  return registerNeedsCapitals(session) || session.language == common::Language::Italian;
+  return registerPrintsOnlyCapitals(session) || session.language == common::Language::Italian;
 }
 
 void checkCreditLimit(Check& check) {
@@ -19,7 +19,7 @@ void checkCreditLimit(Check& check) {
 template <int highest>
 void checkChoice(Check& check) {
   check.takeReadIfNotTyped();
-  if (const int choice = parseWholeNumber(check).value_or(0); choice < 1 || choice > highest)
+  if (const int choice = checkTypedWholeNumber(check).value_or(0); choice < 1 || choice > highest)
     check.refuseWithRange(1, highest, reasons::outOfRange);
 }
 
@@ -31,14 +31,14 @@ bool hasOpenBalanceOnTouchRegister(const RecordView& record) {
 
 // On a pen drive, the inputs are disabled if the account has a credit or an unpaid amount. They are also disabled if
 // record.state is empty: the state could not be read, so the account may have such an amount.
-InputState disabledWhileLocked(const RecordView& record) {
+InputState disabledIfLockedOrUnknown(const RecordView& record) {
   return record.state.isEmpty() || isLockedOnPenDrive(record) ? InputState::Disabled : InputState::Enabled;
 }
 
-constexpr Content accountContent(Content content, bool (*inCapitals)(const Session&) = registerNeedsCapitals) {
+constexpr Content accountContent(Content content, bool (*inCapitals)(const Session&) = registerPrintsOnlyCapitals) {
   content.capitals.fromEditor = inCapitals;
   content.coding = keepingPadding;
-  content.inputState = disabledWhileLocked;
+  content.inputState = disabledIfLockedOrUnknown;
   return content;
 }
 

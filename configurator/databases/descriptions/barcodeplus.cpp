@@ -53,8 +53,8 @@ Format formatIn(const platform::Record& header) {
 
 constexpr Flag flags[] = {{{Text{148}}}};
 
-constexpr Content name =
-    description.with(&Content::check, checkName).withCapitals({registerNeedsCapitals, registerNeedsCapitals});
+constexpr Content name = description.with(&Content::check, checkName)
+                             .withCapitalsIf({registerPrintsOnlyCapitals, registerPrintsOnlyCapitals});
 constexpr Content listPrice = amount.withClearedText("0");
 constexpr Content department{
     .check = checkRequiredLink, .clearedText = "0", .highest = highestDepartment, .hint = atMost};

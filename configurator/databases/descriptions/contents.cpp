@@ -39,14 +39,14 @@ void checkAndCompleteHalfLink(Check& check) {
     if (platform::leadingInteger(typed) == 0 && contents::isPartnerChangedToNonZero(check))
       check.refuse(contents::valueMissing);
   } else {
-    contents::parseWholeNumber(check);
+    contents::checkTypedWholeNumber(check);
   }
 }
 
 }  // namespace
 
 // Releases are compared as texts, so "R2.1.0A" is newer than "R2.1.0".
-bool registerNeedsCapitals(const Session& session) {
+bool registerPrintsOnlyCapitals(const Session& session) {
   const QString& release = session.facts.release;
   const QString& model = session.modelName;
   if (model == u"VELMORA 180" || model == u"VELMORA 420")
@@ -56,8 +56,8 @@ bool registerNeedsCapitals(const Session& session) {
   return !session.has(common::Touch);
 }
 
-bool registerMayNeedCapitals(const Session& session) {
-  return registerNeedsCapitals(session) || (session.modelName == printer && session.facts.release <= u"R2.1.0I");
+bool registerMayPrintOnlyCapitals(const Session& session) {
+  return registerPrintsOnlyCapitals(session) || (session.modelName == printer && session.facts.release <= u"R2.1.0I");
 }
 
 namespace contents {
@@ -76,7 +76,7 @@ void checkDescription(Check& check) {
   const auto& limits = session.limits.minDescriptionLengths;
   const auto limit = limits.find(check.record.database.protocol.database());
   if (limit != limits.end() && typed.size() < limit->second)
-    check.entry.fault = session.texts.trimmed(tooShort) + platform::withLeadingBlank(limit->second) + " chr.";
+    check.entry.fault = session.texts.trimmed(tooShort) + platform::withBlankOrMinus(limit->second) + " chr.";
   if (hasForbiddenWord(check))
     check.refuse(words::reservedWord);
   else if (hasForbiddenCharacter(session, typed))
@@ -84,7 +84,7 @@ void checkDescription(Check& check) {
 }
 
 void checkNumber(Check& check, int digits, int digitsReservedForDecimals) {
-  if (!check.takeTyped())
+  if (!check.blankToZeroIfTyped())
     return;
   QString& value = check.entry.typed;
   if (isNeitherEmptyNorNumber(value))
@@ -121,7 +121,7 @@ void checkPercentage(Check& check, int digits, double highest) {
 
 void checkLowestNotAboveHighest(Check& check) {
   checkAmount(check);
-  Check highest = check.ofPartner();
+  Check highest = check.swappedWithPartner();
   if (check.entry.typed.isEmpty() || !check.isRight() || !highest.isRight())
     return;
   if (amountAfterChange(check.entry) > amountAfterChange(highest.entry)) {
@@ -131,13 +131,13 @@ void checkLowestNotAboveHighest(Check& check) {
 }
 
 void checkWholeNumberInRange(Check& check) {
-  if (check.isTooHigh(parseWholeNumber(check).value_or(0)))
+  if (check.isTooHigh(checkTypedWholeNumber(check).value_or(0)))
     check.refuseWithRange(0, check.highestOrZero(), reasons::outOfRange);
 }
 
 void checkLink(Check& check, int lowest, int mayExceedHighestBy) {
   check.takeReadIfNotTyped();
-  const int link = parseWholeNumber(check).value_or(0);
+  const int link = checkTypedWholeNumber(check).value_or(0);
   if (link < lowest || check.isTooHigh(link - mayExceedHighestBy))
     check.refuseWithRange(lowest, check.highestOrZero(), reasons::outOfRange);
 }
@@ -146,8 +146,8 @@ void checkRequiredLink(Check& check) {
   checkLink(check, 1);
 }
 
-void checkAndCompleteLink(Check& check, const LinkTypes& types) {
-  Check linkedNumber = check.ofPartner();
+void checkLinkTypeAndNumber(Check& check, const LinkTypes& types) {
+  Check linkedNumber = check.swappedWithPartner();
   checkAndCompleteHalfLink(check);
   if (check.isPartnerAvailable())
     checkAndCompleteHalfLink(linkedNumber);
@@ -165,8 +165,8 @@ void checkAndCompleteLink(Check& check, const LinkTypes& types) {
 
 // Checks the number in a link, which is that of a promotion, discount or mark-up within its type. If the field for
 // the type, check.partner, is available, the check of that field is run, because it covers both.
-void checkLinkNumberWithinType(Check& check) {
-  if (Check type = check.ofPartner(); check.isPartnerAvailable())
+void checkLinkFromNumberField(Check& check) {
+  if (Check type = check.swappedWithPartner(); check.isPartnerAvailable())
     type.field.content.check(type);
   else
     checkAndCompleteHalfLink(check);
@@ -178,9 +178,9 @@ bool isPartnerChangedToNonZero(const Check& check) {
   return typed != 0 && typed != amountIn(other.read);
 }
 
-std::optional<int> parseWholeNumber(Check& check) {
+std::optional<int> checkTypedWholeNumber(Check& check) {
   QString& value = check.entry.typed;
-  if (!check.takeTyped())
+  if (!check.blankToZeroIfTyped())
     return {};
   bool fits = false;
   const int whole = value.toInt(&fits);

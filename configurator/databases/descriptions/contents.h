@@ -14,9 +14,9 @@
 namespace configurator {
 
 // Whether the register prints capitals only, as older ones do. For the releases R2.1.0A to R2.1.0I of the QLP120FX this
-// is not known: registerNeedsCapitals() returns false for them, registerMayNeedCapitals() true.
-bool registerNeedsCapitals(const Session& session);
-bool registerMayNeedCapitals(const Session& session);
+// is not known: registerPrintsOnlyCapitals() returns false for them, registerMayPrintOnlyCapitals() true.
+bool registerPrintsOnlyCapitals(const Session& session);
+bool registerMayPrintOnlyCapitals(const Session& session);
 
 namespace contents {
 
@@ -37,11 +37,11 @@ void checkAnyNumber(Check& check);
 void checkWholeNumberInRange(Check& check);
 // Checks the number of a linked record, also if the user left it unchanged.
 void checkLink(Check& check, int lowest, int mayExceedHighestBy = 0);
-void checkRequiredLink(Check& check);                             // refuses 0
-void checkAndCompleteLink(Check& check, const LinkTypes& types);  // check.partner is the number, see LinkType
-void checkLinkNumberWithinType(Check& check);
+void checkRequiredLink(Check& check);                               // refuses 0
+void checkLinkTypeAndNumber(Check& check, const LinkTypes& types);  // check.partner is the number, see LinkType
+void checkLinkFromNumberField(Check& check);
 bool isPartnerChangedToNonZero(const Check& check);
-std::optional<int> parseWholeNumber(Check& check);
+std::optional<int> checkTypedWholeNumber(Check& check);
 int decimalsInFormat(const Session& session, const Format& format);
 int decimalsOfAmounts(const RecordView& record);
 
@@ -69,15 +69,15 @@ inline constexpr Content lowestAmount{.check = checkLowestNotAboveHighest, .deci
 
 template <LinkTypes (*types)(const Session&)>
 constexpr Content linkTypeOf{
-    .check = [](Check& check) { checkAndCompleteLink(check, types(check.record.session)); },
+    .check = [](Check& check) { checkLinkTypeAndNumber(check, types(check.record.session)); },
     .input = [](const RecordView& record) { return makeLinkTypePicker(types(record.session)); }};
 inline constexpr Content promotionType =
-    linkTypeOf<promotionTypes>.with(&Content::inputState, disabledWithoutPromotions);
+    linkTypeOf<linkablePromotionTypes>.with(&Content::inputState, disabledWithoutPromotions);
 inline constexpr Content promotionNumber{
-    .check = checkLinkNumberWithinType, .input = makeLinkNumberPicker, .inputState = disabledWithoutPromotions};
-inline constexpr Content discountType = linkTypeOf<discountTypes>;
-inline constexpr Content markUpType = linkTypeOf<markUpTypes>;
-inline constexpr Content numberInType{.check = checkLinkNumberWithinType, .input = makeLinkNumberPicker};
+    .check = checkLinkFromNumberField, .input = makeLinkNumberPicker, .inputState = disabledWithoutPromotions};
+inline constexpr Content discountType = linkTypeOf<linkableDiscountTypes>;
+inline constexpr Content markUpType = linkTypeOf<linkableMarkUpTypes>;
+inline constexpr Content numberInType{.check = checkLinkFromNumberField, .input = makeLinkNumberPicker};
 
 constexpr Content flagWord(std::span<const Flag> named = {}, int mostFlags = 16) {
   return {.bits = mostFlags, .flags = named};
@@ -98,8 +98,8 @@ constexpr auto joined(const Item (&first)[shared], const Item (&own)[count]) {
   return all;
 }
 
-constexpr Caption amountCaption(Text total, const char* joint = "") {
-  return {total, joint, Text{700}};
+constexpr Caption amountCaption(Text totalName, const char* separator = "") {
+  return {totalName, separator, Text{700}};
 }
 
 // Registers keep each total twice, in set 1 and in set 2. Returns both sets for the given totals.

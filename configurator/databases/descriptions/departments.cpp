@@ -8,13 +8,13 @@ using enum Listed;
 
 // On a pen drive, the number of VAT rates in session.limits includes the last rate, which is reserved for the register.
 // The hint for the user leaves this rate out, but a department that has it is accepted.
-int reservedVatRatesInLimit(const RecordView& record) {
+int reservedRatesCountedInLimit(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }
 
 // Without a VAT database, vatLinks is 0. std::max() prevents a result of -1 on a pen drive.
-int highestVat(const RecordView& record) {
-  return std::max(0, record.session.limits.sizes.vatLinks - reservedVatRatesInLimit(record));
+int highestVatRateNumber(const RecordView& record) {
+  return std::max(0, record.session.limits.sizes.vatLinks - reservedRatesCountedInLimit(record));
 }
 
 int highestGroup(const RecordView& record) {
@@ -22,14 +22,14 @@ int highestGroup(const RecordView& record) {
 }
 
 // Goods need a VAT rate only if the program's language is Italian.
-void checkGoodsVat(Check& check) {
+void checkVatRateOfGoods(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   if (italian || check.entry.typed != u" ")
-    checkLink(check, italian ? 1 : 0, reservedVatRatesInLimit(check.record));
+    checkLink(check, italian ? 1 : 0, reservedRatesCountedInLimit(check.record));
 }
 
-void checkServicesVat(Check& check) {
-  checkLink(check, 1, reservedVatRatesInLimit(check.record));
+void checkVatRateOfServices(Check& check) {
+  checkLink(check, 1, reservedRatesCountedInLimit(check.record));
 }
 
 void checkGroup(Check& check) {
@@ -56,22 +56,24 @@ Caption servicesCaptionIfOneVatRate(const RecordView& record) {
   return showsOneVatRate(record) ? Caption{"--------"} : Caption();
 }
 
-void setLimits(Session& session, const Format& format) {
+void setLinkableCounts(Session& session, const Format& format) {
   session.limits.sizes.departments = format.counts[0];
 }
 
 constexpr Flag flags[] = {{{Text{143}}}, {{Text{144}}}, {{Text{145}}}, {{Text{146}}}, {{Text{147}}}, {{Text{148}}}};
 
 constexpr Content name =
-    description.withCapitals({.fromEditor = registerMayNeedCapitals, .fromFile = registerNeedsCapitals})
+    description.withCapitalsIf({.fromEditor = registerMayPrintOnlyCapitals, .fromFile = registerPrintsOnlyCapitals})
         .with(&Content::inputState, hiddenIfDescriptionUnsupported);
-constexpr Content goodsVat{.check = checkGoodsVat,
+constexpr Content goodsVat{.check = checkVatRateOfGoods,
                            .clearedText = "0",
-                           .highest = highestVat,
+                           .highest = highestVatRateNumber,
                            .hint = atMost,
                            .caption = goodsCaptionIfOneVatRate};
-constexpr Content servicesVat{
-    .check = checkServicesVat, .highest = highestVat, .hint = atMost, .caption = servicesCaptionIfOneVatRate};
+constexpr Content servicesVat{.check = checkVatRateOfServices,
+                              .highest = highestVatRateNumber,
+                              .hint = atMost,
+                              .caption = servicesCaptionIfOneVatRate};
 constexpr Content group{.check = checkGroup, .highest = highestGroup, .hint = atMost};
 constexpr Content stockWithPadding = stock.with(&Content::coding, keepingPadding);
 
@@ -180,7 +182,7 @@ constinit const Database departments{
                .totals = sets,
                .counts = counts,
                .comparisons = salesComparisons,
-               .setLimits = setLimits},
+               .setLinkableCounts = setLinkableCounts},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{45}), " - ", Text{541}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{45}), "-  ", inCapitals(Text{27})},

@@ -66,7 +66,7 @@ bool fileHasPercentagesOnly(const Format& file, const Format& ecr) {
   return file.counts[0] == percentageTypes && ecr.counts[0] == namedTypes;
 }
 
-void setLimits(Session& session, const Format& format) {
+void setLinkableCounts(Session& session, const Format& format) {
   auto& limits = session.limits.discountCounts;
   for (std::size_t type = 0; type < limits.size(); ++type)
     limits[type] = format.counts[type] - (type == 0 ? 0 : reservedPerType(session));
@@ -80,7 +80,7 @@ void blankBehindTotals(platform::Record& preamble) {
 constexpr Content name{.check = checkNameOrKeepPresent,
                        .length = maxNameLength,
                        .hint = description.hint,
-                       .capitals = {.fromEditor = registerNeedsCapitals},
+                       .capitals = {.fromEditor = registerPrintsOnlyCapitals},
                        .isText = true};
 constexpr Content value{.check = checkValue, .decimals = decimalsOfValue};
 
@@ -161,7 +161,7 @@ constinit const Database discounts{
                .types = typeNames,
                .mostTypes = 12,
                .comparisons = comparisons,
-               .setLimits = setLimits},
+               .setLinkableCounts = setLinkableCounts},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{123}), " - ", Text{541}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{123}), " - ", Text{27}},

@@ -9,14 +9,14 @@ int highestDepartment(const RecordView& record) {
   return record.session.limits.sizes.departments;
 }
 
-void setLimits(Session& session, const Format& format) {
+void setLinkableCounts(Session& session, const Format& format) {
   session.limits.sizes.internalPlus = format.counts[0];
 }
 
 constexpr Flag flags[] = {{{Text{148}}}};
 
 constexpr Content name =
-    description.withCapitals({.fromEditor = registerNeedsCapitals, .fromFile = registerMayNeedCapitals});
+    description.withCapitalsIf({.fromEditor = registerPrintsOnlyCapitals, .fromFile = registerMayPrintOnlyCapitals});
 constexpr Content department{.check = checkRequiredLink, .highest = highestDepartment, .hint = atMost};
 
 constexpr auto numbers = pluFormatNumbers(Text{747});
@@ -85,7 +85,7 @@ constinit const Database internalPlus{
                .totals = pluTotals,
                .counts = counts,
                .comparisons = salesComparisons,
-               .setLimits = setLimits},
+               .setLinkableCounts = setLinkableCounts},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", Text{115}, " -", Text{541}},
                              .titleOnFile = {"DataBase ", Text{115}, " -  MODIFICA"},

@@ -6,7 +6,7 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-void setLimits(Session& session, const Format& format) {
+void setLinkableCounts(Session& session, const Format& format) {
   session.limits.sizes.merchandiseGroups = format.counts[0];
 }
 
@@ -22,7 +22,7 @@ constexpr FormatNumber numbers[] = {
 
 constexpr auto fields = allKeepingPadding({
     // caption          place column availability content
-    {{Text{60}},        {0, 30},  2, {2},         description.withCapitals({.fromEditor = registerMayNeedCapitals})},
+    {{Text{60}},        {0, 30},  2, {2},         description.withCapitalsIf({.fromEditor = registerMayPrintOnlyCapitals})},
     {{Text{163}},       {30, 8},  4, {3},         flagWord(flags)},
     {{Text{223}, "_A"}, {38, 16}, 3, {4},         text.withClearedText("0")},
 });
@@ -69,7 +69,7 @@ constinit const Database merchandiseGroups{
                .totals = sets,
                .counts = counts,
                .comparisons = comparisons,
-               .setLimits = setLimits},
+               .setLinkableCounts = setLinkableCounts},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", Text{117}, " - ", Text{541}},
                              .titleOnFile = {Text{981}},

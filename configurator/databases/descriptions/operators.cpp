@@ -16,7 +16,7 @@ constexpr auto noSuchLevel = Text{971};
 constexpr auto furtherLevels = Text{1132};
 
 bool wantsNameInCapitals(const Session& session) {
-  return registerNeedsCapitals(session) || session.modelName == u"VELMORA 420";
+  return registerPrintsOnlyCapitals(session) || session.modelName == u"VELMORA 420";
 }
 
 int maxCodeLength(const RecordView& record) {
@@ -28,7 +28,7 @@ InputState hiddenIfCodeUnsupported(const RecordView& record) {
   return maxCodeLength(record) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 
-Input* makeCodeInput(const RecordView& record) {
+Input* makeOperatorSecretCodeInput(const RecordView& record) {
   return makeSecretCodeInput(record, maxCodeLength(record));
 }
 
@@ -58,7 +58,7 @@ void checkLevel(Check& check) {
   else if (platform::leadingNumber(check.entry.typed) > (hasEightLevels(check.record.session) ? 7 : 2))
     check.refuse(noSuchLevel);
   else
-    parseWholeNumber(check);
+    checkTypedWholeNumber(check);
 }
 
 Input* makeLevelInput(const RecordView& record) {
@@ -77,13 +77,13 @@ constexpr Coding asNumber{.stored = inShortestForm};
 constexpr Capitals ofNames{.fromEditor = wantsNameInCapitals};
 constexpr Flag flags[] = {{{Text{225}}}, {{Text{226}}}, {{"Training Mode"}}};
 
-constexpr Content name = description.withCapitals(ofNames).with(&Content::coding, keepingPadding);
+constexpr Content name = description.withCapitalsIf(ofNames).with(&Content::coding, keepingPadding);
 constexpr Content code{.check = checkCodeAndSetItsFlag,
                        .length = maxCodeLength,
                        .hint = description.hint,
                        .coding = keepingPadding,
                        .secret = true,
-                       .input = makeCodeInput,
+                       .input = makeOperatorSecretCodeInput,
                        .inputState = hiddenIfCodeUnsupported};
 constexpr Content permissions = flagWord(flags).with(&Content::coding, asNumber);
 constexpr Content level{.check = checkLevel, .coding = asNumber, .input = makeLevelInput};

@@ -40,7 +40,7 @@ bool registerHasFewerCurrencies(const Format& file, const Format& ecr) {
   return file.counts[cash] == mostCashForms && ecr.counts[cash] >= cashForms && ecr.counts[cash] < mostCashForms;
 }
 
-void setLimits(Session& session, const Format& format) {
+void setLinkableCounts(Session& session, const Format& format) {
   session.limits.currencies = format.counts[cash];
   if (!session.onPenDrive())  // a pen drive has this number in its file of tickets
     session.limits.ticketCompanies = format.counts[ticketType];
@@ -61,7 +61,7 @@ int totalIndexAt(int position) {
 
 void checkRounding(Check& check) {
   constexpr std::array steps{0, 4, 5, 9};
-  if (const std::optional<int> value = parseWholeNumber(check);
+  if (const std::optional<int> value = checkTypedWholeNumber(check);
       value && std::ranges::find(steps, *value) == steps.end())
     check.refuse(reasons::outOfRange);
 }
@@ -197,7 +197,7 @@ constinit const Database payments{
                .types = types,
                .mostTypes = mostTypes,
                .comparisons = comparisons,
-               .setLimits = setLimits},
+               .setLinkableCounts = setLinkableCounts},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", Text{118}, " -", Text{541}},
                              .titleOnFile = {Text{996}},

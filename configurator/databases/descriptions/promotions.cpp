@@ -14,21 +14,21 @@ int reservedPerType(const Session&) {
   return 1;
 }
 
-bool formatHasEmptyPromotionType(const RecordView& record) {
+bool hasPromotionTypeWithoutRecords(const RecordView& record) {
   const std::vector<int>& counts = record.format.counts;
   return std::ranges::any_of(std::span(counts).subspan(1, static_cast<std::size_t>(counts[0])),
                              [&record](int entries) { return entries <= reservedPerType(record.session); });
 }
 
-void checkIsWholeNumber(Check& check) {
+void checkTypedOrReadNumber(Check& check) {
   check.takeReadIfNotTyped();
-  parseWholeNumber(check);
+  checkTypedWholeNumber(check);
 }
 
 // The ceiling must be higher than the threshold, unless the threshold is 0.
 void checkThresholdBelowCeiling(Check& check) {
-  checkIsWholeNumber(check);
-  Check partner = check.ofPartner();
+  checkTypedOrReadNumber(check);
+  Check partner = check.swappedWithPartner();
   if (!check.isRight() || !check.isPartnerAvailable() || !partner.isRight())
     return;
   const int threshold = check.entry.typed.toInt();
@@ -39,18 +39,18 @@ void checkThresholdBelowCeiling(Check& check) {
   }
 }
 
-void setLimits(Session& session, const Format& format) {
+void setLinkableCounts(Session& session, const Format& format) {
   Limits::PromotionLimits& limits = session.limits.promotions;
   limits.types = format.counts[0];
   std::ranges::copy(std::span(format.counts).subspan(1), limits.entries.begin() + 1);
 }
 
-constexpr Capitals capitals{.fromEditor = registerNeedsCapitals};
-constexpr Content descriptor = description.withCapitals(capitals);
-constexpr Content ceiling{.check = checkIsWholeNumber};
+constexpr Capitals capitals{.fromEditor = registerPrintsOnlyCapitals};
+constexpr Content descriptor = description.withCapitalsIf(capitals);
+constexpr Content ceiling{.check = checkTypedOrReadNumber};
 constexpr Content threshold{.check = checkThresholdBelowCeiling};
-constexpr Content value = anyNumber.withCapitals(capitals);
-constexpr Content ownText = text.withCapitals(capitals);
+constexpr Content value = anyNumber.withCapitalsIf(capitals);
+constexpr Content ownText = text.withCapitalsIf(capitals);
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -150,7 +150,7 @@ constinit const Database promotions{
                .types = typeNames,
                .mostTypes = mostPromotionTypes,
                .comparisons = comparisons,
-               .setLimits = setLimits},
+               .setLinkableCounts = setLinkableCounts},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{131}), " - ", Text{541}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{131}), " - ", inCapitals(Text{27})},
@@ -166,7 +166,7 @@ constinit const Database promotions{
                 .sending = {"DbPromozioni", "Command3_Click", "di Save Dati (Command3_Click) : "},
                 .asking = {.needsName = true},
                 .reserved = reservedPerType,
-                .isEmpty = formatHasEmptyPromotionType},
+                .isEmpty = hasPromotionTypeWithoutRecords},
 };
 
 }  // namespace configurator

@@ -50,11 +50,11 @@ int ticketsOnPenDrive(const common::Fields& counts) {
   return platform::roundToInt16OrThrow(counts.leadingNumber(0) * counts.leadingNumber(1));
 }
 
-constexpr Capitals capitals{.fromEditor = registerNeedsCapitals};
+constexpr Capitals capitals{.fromEditor = registerPrintsOnlyCapitals};
 constexpr Content company{
     .check = checkCompanyAndClearTicketIfZeroTyped, .highest = highestCompanyOrDefault, .hint = {Text{536}, " %1"}};
 constexpr Content value{.check = checkValueAndClearTicketIfZeroTyped};
-constexpr Content info = text.withCapitals(capitals);
+constexpr Content info = text.withCapitalsIf(capitals);
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -71,7 +71,7 @@ constexpr FormatNumber numbers[] = {
 
 constexpr auto fields = allKeepingPadding({
     // caption          place  column availability         content, partner
-    {{Text{149}},       {0, 30},   2, {2},                 description.withCapitals(capitals)},
+    {{Text{149}},       {0, 30},   2, {2},                 description.withCapitalsIf(capitals)},
     {{Text{403}},       {30, 16},  3, alwaysOnRegister(3), company, +1},
     {{Text{404}},       {46, 16},  4, alwaysOnRegister(4), value, -1},
     {{Text{163}},       {62, 8},   9, {5},                 flagWord()},

@@ -15,7 +15,7 @@ void zeroReservedBytes(platform::Record& preamble) {
   preamble.setText(reserved.offset, reserved.width, QString(reserved.width, u'\0'));
 }
 
-constexpr Field hiddenKeyField(Place place, const Content& content = {}, Sent sent = Sent::Always) {
+constexpr Field hiddenFieldOfKey(Place place, const Content& content = {}, Sent sent = Sent::Always) {
   Field field = hiddenField(place, sent);
   field.content = content;
   return field;
@@ -33,19 +33,19 @@ constexpr auto numbers = contents::joined(keyNumbers, ownNumbers);
 // The workspace does not show touch keys, so these fields need no column there. Only the description has a column,
 // because descriptionField() finds the description by its column.
 constexpr Field fields[] = {
-    hiddenKeyField({0, 2}),                                 // type
-    hiddenKeyField({2, 60}, {.coding = withItsBlanks}),     // code
+    hiddenFieldOfKey({0, 2}),                                 // type
+    hiddenFieldOfKey({2, 60}, {.coding = withItsBlanks}),     // code
     {{Text{55}}, {62, 36}, Field::FirstColumn, alwaysOnRegister(3), contents::text},  // description
-    hiddenKeyField({98, 6}),                                // position
-    hiddenKeyField({104, 5}),                               // page
-    hiddenKeyField({109, 12}),                              // background
-    hiddenKeyField({121, 12}),                              // text colour
-    hiddenKeyField({133, 5}),                               // short code
-    hiddenKeyField({138, 4}),                               // department
-    hiddenKeyField({142, 3}),                               // group
-    hiddenKeyField({145, 38}, contents::text),              // the group's descriptor
-    hiddenKeyField({183, 4}),                               // size
-    hiddenKeyField({187, 10}, {.coding = {.stored = fontOrDefault}}, Sent::Never),  // font
+    hiddenFieldOfKey({98, 6}),                                // position
+    hiddenFieldOfKey({104, 5}),                               // page
+    hiddenFieldOfKey({109, 12}),                              // background
+    hiddenFieldOfKey({121, 12}),                              // text colour
+    hiddenFieldOfKey({133, 5}),                               // short code
+    hiddenFieldOfKey({138, 4}),                               // department
+    hiddenFieldOfKey({142, 3}),                               // group
+    hiddenFieldOfKey({145, 38}, contents::text),              // the group's descriptor
+    hiddenFieldOfKey({183, 4}),                               // size
+    hiddenFieldOfKey({187, 10}, {.coding = {.stored = fontOrDefault}}, Sent::Never),  // font
     hiddenField({197, 10}, Sent::Never),
     hiddenField({207, 10}, Sent::Never),
     hiddenField({217, 10}, Sent::Never),

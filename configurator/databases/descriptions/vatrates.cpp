@@ -40,13 +40,13 @@ bool isReservedForRegister(const RecordView& rate) {
   return reservesRates && (number == lastListed || (number == lastListed + reservedRates && !rate.onRegister()));
 }
 
-void setLimits(Session& session, const Format& format) {
+void setLinkableCounts(Session& session, const Format& format) {
   session.limits.sizes.vatLinks = format.counts.back() - reservedRates;
 }
 
 constexpr Flag flags[] = {{.caption = {Text{439}}, .linked = true}, {.caption = {}, .linked = true}};
 
-constexpr Content name = description.withCapitals({.fromEditor = registerNeedsCapitals})
+constexpr Content name = description.withCapitalsIf({.fromEditor = registerPrintsOnlyCapitals})
                              .withHint({Text{536}, ":  %1 chr."})
                              .with(&Content::inputState, hiddenIfDescriptionUnsupported);
 constexpr Content rate{.check = checkRateAndMarkProgrammed};
@@ -132,7 +132,7 @@ constinit const Database vatRates{
                .counts = counts,
                .reservedRecords = reservedRates,
                .comparisons = comparisons,
-               .setLimits = setLimits},
+               .setLinkableCounts = setLinkableCounts},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{116}), " - ", Text{541}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{116}), " - ", inCapitals(Text{27})},

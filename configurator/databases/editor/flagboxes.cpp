@@ -28,7 +28,7 @@ void FlagBoxes::setFlags(const QString& number) {
     boxes[bit]->setChecked((number_ >> bit & 1) != 0);
 }
 
-QString FlagBoxes::flagsAsText() const {
+QString FlagBoxes::flagsAsDecimalNumber() const {
   int number = boxes.empty() ? 0 : number_ >> boxes.size() << boxes.size();
   for (std::size_t bit = 0; bit < boxes.size(); ++bit)
     number |= int{boxes[bit]->isChecked()} << bit;

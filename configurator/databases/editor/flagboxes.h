@@ -18,7 +18,7 @@ class FlagBoxes : public QWidget {
   std::vector<QCheckBox*> boxes;
 
   void setFlags(const QString& number);
-  QString flagsAsText() const;  // flags without a box keep their value; "0" if there are no boxes
+  QString flagsAsDecimalNumber() const;  // flags without a box keep their value; "0" if there are no boxes
 
  Q_SIGNALS:
   void edited();

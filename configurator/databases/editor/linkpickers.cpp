@@ -30,7 +30,7 @@ class Picker : public Input {
 
   QString text() const override { return choices.text().section(beforeName, 0, 0); }
   void setText(const QString& text) override { choices.setText(text); }
-  qint64 number() const { return platform::leadingInteger(text()); }
+  qint64 numberInBox() const { return platform::leadingInteger(text()); }
   void clearAndSetReadValue(const QString& valueRead) override {
     read_ = valueRead;
     choices.setText({});
@@ -56,7 +56,7 @@ class LinkTypePicker : public Picker {
       return;
     numberPicker_ = &dynamic_cast<Picker&>(partner);
     connect(this, &Input::edited, this, &LinkTypePicker::adaptNumberToType);
-    connect(numberPicker_, &Input::edited, this, &LinkTypePicker::adaptTypeToNumber);
+    connect(numberPicker_, &Input::edited, this, &LinkTypePicker::fillOrClearTypeForNumber);
   }
 
  private:
@@ -69,7 +69,7 @@ class LinkTypePicker : public Picker {
     return found == types_.end() ? nullptr : &*found;
   }
 
-  const LinkType& recordTypeOrFirst() const {
+  const LinkType& storedTypeOrFirst() const {
     const LinkType* const own = findType(platform::leadingInteger(read_));
     return own == nullptr ? types_.front() : *own;
   }
@@ -77,7 +77,8 @@ class LinkTypePicker : public Picker {
   void listNumbersOfType() {
     if (numberPicker_ == nullptr)
       return;
-    const LinkType* const type = text().isEmpty() || removesLink(text()) ? &recordTypeOrFirst() : findType(number());
+    const LinkType* const type =
+        text().isEmpty() || removesLink(text()) ? &storedTypeOrFirst() : findType(numberInBox());
     listNumbersUpTo(numberPicker_->choices, type == nullptr ? 0 : type->listedCount);
   }
 
@@ -88,13 +89,13 @@ class LinkTypePicker : public Picker {
       numberPicker_->choices.setText(links ? QStringLiteral("1") : text());
   }
 
-  void adaptTypeToNumber() {
+  void fillOrClearTypeForNumber() {
     if (numberPicker_->text().isEmpty() || !control->isEnabled())
       return;
     if (removesLink(numberPicker_->text()))
       choices.setText(numberPicker_->text());
     else if (text().isEmpty() || removesLink(text()))  // a number without a type is no link
-      choices.setText(listEntryOf(recordTypeOrFirst()));
+      choices.setText(listEntryOf(storedTypeOrFirst()));
   }
 
   const LinkTypes types_;
@@ -111,7 +112,7 @@ LinkTypes discountOrMarkUpTypesInUse(const Session& session, std::initializer_li
 
 }  // namespace
 
-LinkTypes promotionTypes(const Session& session) {
+LinkTypes linkablePromotionTypes(const Session& session) {
   const Limits::PromotionLimits& limits = session.limits.promotions;
   LinkTypes types;
   for (int number = 1; number <= limits.types && number < std::ssize(limits.entries); ++number) {
@@ -121,11 +122,11 @@ LinkTypes promotionTypes(const Session& session) {
   return types;
 }
 
-LinkTypes discountTypes(const Session& session) {
+LinkTypes linkableDiscountTypes(const Session& session) {
   return discountOrMarkUpTypesInUse(session, {{1, percentage}, {3, amountOff}});
 }
 
-LinkTypes markUpTypes(const Session& session) {
+LinkTypes linkableMarkUpTypes(const Session& session) {
   return discountOrMarkUpTypesInUse(session, {{2, percentage}, {4, amountAdded}});
 }
 

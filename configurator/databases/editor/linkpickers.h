@@ -23,9 +23,9 @@ struct LinkType {
 };
 using LinkTypes = std::vector<LinkType>;  // empty if no types are known
 
-LinkTypes promotionTypes(const Session& session);
-LinkTypes discountTypes(const Session& session);
-LinkTypes markUpTypes(const Session& session);
+LinkTypes linkablePromotionTypes(const Session& session);
+LinkTypes linkableDiscountTypes(const Session& session);
+LinkTypes linkableMarkUpTypes(const Session& session);
 
 // The inputs for the two numbers of a link, see LinkType. makeLinkTypePicker() creates the input for the type, which
 // lists types such as "1 - Percentage". makeLinkNumberPicker() creates the input for the number, which lists the

@@ -25,7 +25,7 @@ RecordSource::Refusal RecordSource::refusalForFailedProbe(const Database& databa
   return {probe.found == Found::NotFormatted ? messages.notFormatted : messages.absent};
 }
 
-void FormatWatch::begin(Session& session) {
+void FormatWatch::noteInterruptionsSoFar(Session& session) {
   timesRestored_ = session.link().timesRestored();
 }
 
@@ -46,9 +46,9 @@ ResultCode FormatWatch::checkAfterInterruption(const RecordView& record) {
 }
 
 RecordSource::FormatOrRefusal RegisterSource::open(Session& session, const Database& database) {
-  watch_.begin(session);
+  watch_.noteInterruptionsSoFar(session);
   const EditorDescription& editing = database.editing;
-  const Probe probe = probeRegister(session, database, RequestedBy::Editor);
+  const Probe probe = probeRegisterAndLogFailure(session, database, RequestedBy::Editor);
   if (probe.found != Found::Present)
     return refusalForFailedProbe(database, probe);
   if (unreservedRecordAddresses(database, probe.format).empty() ||
@@ -57,7 +57,7 @@ RecordSource::FormatOrRefusal RegisterSource::open(Session& session, const Datab
   return probe.format;
 }
 
-Address RegisterSource::initialAddress(const RecordView& record) const {
+Address RegisterSource::initialRecordAddress(const RecordView& record) const {
   return recordAddresses(record.database, record.format).front();
 }
 
@@ -71,7 +71,7 @@ RecordAnswer RegisterSource::readTexts(const RecordView& record) {
   return code == 0 ? answer : RecordAnswer{code, {}};
 }
 
-RecordAnswer RegisterSource::readValuesKeptByRegister(const RecordView& record) {
+RecordAnswer RegisterSource::readBalanceOrEmpty(const RecordView& record) {
   RecordAnswer answer;
   record.session.link().askAgainIfDropped([&] {
     answer = configurator::readValuesKeptByRegister(record.session, record.database, record.address);
@@ -80,7 +80,7 @@ RecordAnswer RegisterSource::readValuesKeptByRegister(const RecordView& record) 
   return answer;
 }
 
-ResultCode RegisterSource::checkRegisterBeforeWriting(const RecordView& record) {
+ResultCode RegisterSource::checkRegisterOrAskBeforeWriting(const RecordView& record) {
   const int code = record.session.link().checkBeforeSending();
   return code == 0 ? watch_.checkAfterInterruption(record) : code;
 }
@@ -95,7 +95,7 @@ RecordSource::FormatOrRefusal CellsSource::open(Session& session, const Database
   return fileFormat(session, database);
 }
 
-Address CellsSource::initialAddress(const RecordView& record) const {
+Address CellsSource::initialRecordAddress(const RecordView& record) const {
   const std::vector<Address> all = recordAddresses(record.database, record.format);
   const auto index = static_cast<std::size_t>(row_.row - 1);
   return index < all.size() ? all[index] : Address{record.database.protocol.type, row_.row};
@@ -108,7 +108,7 @@ RecordAnswer CellsSource::readTexts(const RecordView& record) {
   return answer;
 }
 
-RecordAnswer CellsSource::readValuesKeptByRegister(const RecordView& record) {
+RecordAnswer CellsSource::readBalanceOrEmpty(const RecordView& record) {
   try {
     return {0, storedValuesKeptByRegister(record.session, record.database, row_.row)};
   } catch (const platform::RunTimeError& error) {
@@ -128,7 +128,7 @@ ResultCode CellsSource::write(const RecordView& record, const std::vector<Entry>
   return 0;
 }
 
-QString CellsSource::singleRecordHeading(const RecordView& record) const {
+QString CellsSource::headingIfRecordIsFixed(const RecordView& record) const {
   return captionText(record.session.texts, record.database.editing.captions.row, QString::number(row_.row));
 }
 

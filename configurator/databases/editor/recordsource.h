@@ -21,18 +21,18 @@ class RecordSource {
   virtual ~RecordSource() = default;
 
   virtual FormatOrRefusal open(Session& session, const Database& database) = 0;
-  virtual Address initialAddress(const RecordView& record) const = 0;
+  virtual Address initialRecordAddress(const RecordView& record) const = 0;
   virtual RecordAnswer readTexts(const RecordView& record) = 0;
   // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
   // has no such state, or if it could not be read.
-  virtual RecordAnswer readValuesKeptByRegister(const RecordView&) { return {}; }
+  virtual RecordAnswer readBalanceOrEmpty(const RecordView&) { return {}; }
   // Returns 0 if the record can be sent, otherwise a result code.
-  virtual ResultCode checkRegisterBeforeWriting(const RecordView&) { return 0; }
+  virtual ResultCode checkRegisterOrAskBeforeWriting(const RecordView&) { return 0; }
   // Returns 0 if the record was written, otherwise a result code.
   virtual ResultCode write(const RecordView& record, const std::vector<Entry>& entries) = 0;
   // Returns the heading of an editor that shows only one record, such as "Department 3". Empty if the user can choose
   // the record in the editor.
-  virtual QString singleRecordHeading(const RecordView& record) const = 0;
+  virtual QString headingIfRecordIsFixed(const RecordView& record) const = 0;
   virtual bool isNewRecord() const { return false; }
 
  protected:
@@ -48,7 +48,7 @@ class FormatWatch {
   enum class Counts { Stay, Vary };  // Vary: the user inserts and deletes records
   explicit FormatWatch(Probing probe, Counts counts = Counts::Stay) : probe_(probe), counts_(counts) {}
 
-  void begin(Session& session);
+  void noteInterruptionsSoFar(Session& session);
   // Returns 0 if the format is still the same, or if the line was not interrupted.
   ResultCode checkAfterInterruption(const RecordView& record);
 
@@ -61,16 +61,17 @@ class FormatWatch {
 class RegisterSource : public RecordSource {
  public:
   FormatOrRefusal open(Session& session, const Database& database) override;
-  Address initialAddress(const RecordView& record) const override;
+  Address initialRecordAddress(const RecordView& record) const override;
   RecordAnswer readTexts(const RecordView& record) override;
-  RecordAnswer readValuesKeptByRegister(const RecordView& record) override;
-  ResultCode checkRegisterBeforeWriting(const RecordView& record) override;
+  RecordAnswer readBalanceOrEmpty(const RecordView& record) override;
+  ResultCode checkRegisterOrAskBeforeWriting(const RecordView& record) override;
   ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
-  QString singleRecordHeading(const RecordView&) const override { return {}; }
+  QString headingIfRecordIsFixed(const RecordView&) const override { return {}; }
 
  private:
-  FormatWatch watch_{
-      [](Session& session, const Database& database) { return probeRegister(session, database, RequestedBy::Editor); }};
+  FormatWatch watch_{[](Session& session, const Database& database) {
+    return probeRegisterAndLogFailure(session, database, RequestedBy::Editor);
+  }};
 };
 
 // A row in a table of records from files, such as a table of the workspace. An editor writes the new values into this
@@ -88,11 +89,11 @@ class CellsSource : public RecordSource {
   explicit CellsSource(RowToEdit row) : row_(row) {}
 
   FormatOrRefusal open(Session& session, const Database& database) override;
-  Address initialAddress(const RecordView& record) const override;
+  Address initialRecordAddress(const RecordView& record) const override;
   RecordAnswer readTexts(const RecordView& record) override;
-  RecordAnswer readValuesKeptByRegister(const RecordView& record) override;
+  RecordAnswer readBalanceOrEmpty(const RecordView& record) override;
   ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
-  QString singleRecordHeading(const RecordView& record) const override;
+  QString headingIfRecordIsFixed(const RecordView& record) const override;
 
  private:
   const RowToEdit row_;

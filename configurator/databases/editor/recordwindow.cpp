@@ -47,7 +47,7 @@ void RecordWindow::prepareToShow() {
     return closeWithoutAsking();
   const EditorDescription::Captions& captions = editorDescription().captions;
   setWindowTitle(translated(record_.onRegister() ? captions.title : captions.titleOnFile));
-  record_.address = source_->initialAddress(record_);
+  record_.address = source_->initialRecordAddress(record_);
   record_.isNew = source_->isNewRecord();
   pages_ = new QStackedWidget;
   pages_->addWidget(buildRecordPage());
@@ -102,7 +102,7 @@ void RecordWindow::buildMenus() {
       const bool lookedUp = pages_->currentWidget() == formatPage && rows->holdsNewValues();
       pages_->setCurrentIndex(0);
       if (!lookedUp && confirmLeaving(Dropping::ByReadingAgain))
-        read(source_->initialAddress(record_));
+        read(source_->initialRecordAddress(record_));
     });
   }
   help = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpPage(), this).showModal(); });
@@ -130,7 +130,7 @@ QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
   auto* row = new QHBoxLayout;
   if (record_.onRegister())
     row->addWidget(linkMark = new LinkMark(session_));
-  if (const QString heading = source_->singleRecordHeading(record_); heading.isEmpty()) {
+  if (const QString heading = source_->headingIfRecordIsFixed(record_); heading.isEmpty()) {
     row->addWidget(choice = new RecordChoice(record_, page));
     connect(choice, &RecordChoice::aboutToChoose, this, [this] { deliveryLamp->hide(); });
     connect(choice, &RecordChoice::chosen, this, [this](Address address) {
@@ -182,7 +182,7 @@ void RecordWindow::read(Address address) {
   deliveryLamp->hide();
   const RecordAnswer answer = choice != nullptr && address.number == 0 ? RecordAnswer{} : source_->readTexts(record_);
   const bool asksState = !record_.database.state.empty() && !isSilence(answer.code);
-  const RecordAnswer state = asksState ? source_->readValuesKeptByRegister(record_) : RecordAnswer{};
+  const RecordAnswer state = asksState ? source_->readBalanceOrEmpty(record_) : RecordAnswer{};
   record_.state = state.texts;
   rows->showRecord(answer.texts);
   apply->setEnabled(rows->isEditable());
@@ -196,7 +196,7 @@ void RecordWindow::checkAndApply() {
     return showMessage(editorDescription().messages.locked);
   std::vector<Entry> entries = rows->entries();
   const bool wrong = findFaults(record_, entries);
-  rows->showFaults(entries);
+  rows->showFaultsAndFocusFirst(entries);
   if (wrong)
     return boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
   const EditorDescription::Sending& sending = editorDescription().sending;
@@ -224,7 +224,7 @@ void RecordWindow::write(const std::vector<Entry>& entries) {
 
 RecordWindow::DeliveryResult RecordWindow::sendToRegister(const std::vector<Entry>& entries) {
   const platform::BusyScope busy(*this);
-  const int obstacle = source_->checkRegisterBeforeWriting(record_);
+  const int obstacle = source_->checkRegisterOrAskBeforeWriting(record_);
   const int code = obstacle == 0 ? source_->write(record_, entries) : obstacle;
   platform::discardPendingInput();  // a second click on the button would send again
   if (obstacle != 0 || code == devices::Answer::Busy)
@@ -241,7 +241,7 @@ void RecordWindow::showResultAndReadBackIfAccepted(ResultCode code) {
   deliveryLamp->show();
 }
 
-EditorFactories::value_type editorFactory(const Database& database) {
+EditorFactories::value_type editorFactoryEntry(const Database& database) {
   return {database.names.editor,
           [&database](Session& session, QWidget* owner) { return new RecordWindow(session, database, owner); }};
 }

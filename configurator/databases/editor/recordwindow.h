@@ -85,6 +85,6 @@ class RecordWindow : public platform::Window {
 
 // Returns the database's entry for the main window's table of editors. The entry has a function that creates the editor
 // for this database on the linked register.
-EditorFactories::value_type editorFactory(const Database& database);
+EditorFactories::value_type editorFactoryEntry(const Database& database);
 
 }  // namespace configurator

@@ -61,8 +61,8 @@ ResultCode firstMisfit(const Database& database, const Format& file, const Forma
   return 0;
 }
 
-bool isOnRegisterOrThrowIfSilent(Session& session, const Database& database) {
-  const Probe probe = probeRegister(session, database);
+bool isFormattedOnRegisterOrThrow(Session& session, const Database& database) {
+  const Probe probe = probeRegisterAndLogFailure(session, database);
   throwIfSilentOrEndProgramIfLost(session, probe.code);
   return probe.found == Found::Present || probe.found == Found::Unreadable;
 }
@@ -76,10 +76,10 @@ ResultCode findMisfitOrShowError(Session& session, const Database& database, con
 }
 
 bool fitsOnRegister(const RecordView& onRegister, const Format& file, const Field& field, const QString& text) {
-  if (lacksPrice(file, field))
+  if (lacksFurtherPrice(file, field))
     return true;
   const RecordView inFile{onRegister.session, onRegister.database, file, onRegister.address};
-  return !(lacksPrice(onRegister.format, field) && isNonZero(text)) &&
+  return !(lacksFurtherPrice(onRegister.format, field) && isNonZero(text)) &&
          !isTooLongForRegister(onRegister, inFile, field, text) && !hasTooManyDecimals(onRegister, field, text);
 }
 
@@ -105,10 +105,10 @@ Record readHeader(const Session& session, const Database& database) {
   return RecordFile::load(database.names.file.path(session)).at(0, database.headerLength());
 }
 
-void setLimitsFromFile(Session& session, const Database& database) {
+void setLinkableCountsFromFile(Session& session, const Database& database) {
   const Format format = headerFormat(database, readHeader(session, database));
-  if (database.format.setLimits != nullptr)
-    database.format.setLimits(session, format);
+  if (database.format.setLinkableCounts != nullptr)
+    database.format.setLinkableCounts(session, format);
 }
 
 }  // namespace configurator

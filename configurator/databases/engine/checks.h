@@ -6,7 +6,7 @@ namespace configurator {
 
 // Returns false if the register lacks the database or has not formatted it. Throws Silence if the register does not
 // answer. During a transfer, a lost link ends the program.
-bool isOnRegisterOrThrowIfSilent(Session& session, const Database& database);
+bool isFormattedOnRegisterOrThrow(Session& session, const Database& database);
 
 // Compares the sizes in the header of a data file with those of the register's database, `ecr`. 0: the file fits.
 // NotChecked: an error ended the check, and the user has been told. Any other result comes from Comparison::result and
@@ -17,7 +17,7 @@ platform::Record readHeader(const Session& session, const Database& database);  
 
 // Sets the limits of the session from the header of the open configuration's data file. Throws RunTimeError if the
 // header is damaged, also for a database that sets no limits.
-void setLimitsFromFile(Session& session, const Database& database);
+void setLinkableCountsFromFile(Session& session, const Database& database);
 
 // Compares the database's sizes in a data file (`file`) with the sizes that the register has or is about to get
 // (`ecr`). 0: the file fits. Any other result comes from Comparison::result and tells which size does not fit.

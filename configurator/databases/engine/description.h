@@ -124,7 +124,8 @@ struct File {
   // Adds further values, such as the file's version, to the preamble of a new file. The preamble is all that stands
   // before the records: the header and, if the database has totals, the record with their lengths.
   void (*fillPreamble)(platform::Record& preamble) = nullptr;
-  // Reads the format from a header with a special layout. Null: the header has the usual layout, see newFilePreamble().
+  // Reads the format from a header with a special layout. Null: the header has the usual layout, see
+  // newPreambleWithoutStamp().
   Format (*ownHeader)(const platform::Record& header) = nullptr;
 };
 
@@ -224,7 +225,7 @@ struct FormatTable {
   std::span<const Comparison> comparisons;
   // Stores in session.limits how many records of the database other data can refer to. For example, each PLU belongs to
   // a department, so the editor of PLUs must know how many departments there are.
-  void (*setLimits)(Session& session, const Format& format) = nullptr;
+  void (*setLinkableCounts)(Session& session, const Format& format) = nullptr;
 
   constexpr bool hasTypes() const { return mostTypes > 0; }
   constexpr int numberOfRecordCounts() const { return static_cast<int>(counts.size()) + mostTypes; }
@@ -317,9 +318,9 @@ struct Database {
   EditorDescription editing;
 
   constexpr int headerLength() const { return file.headerRecords * file.recordLength; }
-  constexpr int preambleLength() const { return headerLength() + (format.totals.empty() ? 0 : file.recordLength); }
+  constexpr int filePreambleLength() const { return headerLength() + (format.totals.empty() ? 0 : file.recordLength); }
   constexpr qsizetype recordOffset(int recordNumber) const {  // records count from 1
-    return preambleLength() + qsizetype{recordNumber - 1} * file.recordLength * (state.empty() ? 1 : 2);
+    return filePreambleLength() + qsizetype{recordNumber - 1} * file.recordLength * (state.empty() ? 1 : 2);
   }
 };
 

@@ -88,7 +88,7 @@ struct Content {
   }
   constexpr Content withClearedText(const char* text) const { return with(&Content::clearedText, text); }
   constexpr Content withHint(const Caption& words) const { return with(&Content::hint, words); }
-  constexpr Content withCapitals(const Capitals& letters) const { return with(&Content::capitals, letters); }
+  constexpr Content withCapitalsIf(const Capitals& conditions) const { return with(&Content::capitals, conditions); }
 };
 
 // How the editor shows a field.

@@ -17,7 +17,7 @@ int maxTextLength(const RecordView& record, const Field& field) {
   return length > 0 ? std::min(length, width) : width;
 }
 
-void refuseIfNotStorable(Check& check) {
+void trimOrRefuseUnstorable(Check& check) {
   QString& typed = check.entry.typed;
   const int width = fileWidthOrMaxInt(check.record, check.field);
   const Loss loss = lossWhenStored(typed, width);
@@ -44,13 +44,13 @@ void examine(Check& check) {
   if (check.field.content.check != nullptr)
     check.field.content.check(check);
   if (check.isRight())
-    refuseIfNotStorable(check);
+    trimOrRefuseUnstorable(check);
 }
 
 }  // namespace
 
 bool Check::isPartnerAvailable() const {
-  return hasField(record.format, ofPartner().field);
+  return hasField(record.format, swappedWithPartner().field);
 }
 
 int Check::highestOrZero() const {
@@ -73,13 +73,13 @@ void Check::refuse(Text reason) {
   entry.fault = record.session.texts.trimmed(reason);
 }
 
-void Check::refuseWithRange(int lowest, int highest, Text reason) {
+void Check::refuseWithRange(int lowest, int highestKnownOrZero, Text reason) {
   refuse(reason);
-  if (highest > 0)
-    entry.fault += rangeInBrackets(lowest, highest);
+  if (highestKnownOrZero > 0)
+    entry.fault += rangeInBrackets(lowest, highestKnownOrZero);
 }
 
-bool Check::takeTyped() {
+bool Check::blankToZeroIfTyped() {
   if (entry.typed == u" ")
     entry.typed = "0";
   return !entry.typed.isEmpty();

@@ -21,7 +21,7 @@ struct Check {
   Entry& entry;
   Entry& partner;
 
-  Check ofPartner() const { return {record, (&field)[field.partnerOffset], partner, entry}; }
+  Check swappedWithPartner() const { return {record, (&field)[field.partnerOffset], partner, entry}; }
   bool isPartnerAvailable() const;
   bool isRight() const { return entry.fault.isEmpty(); }
   int highestOrZero() const;  // highest number allowed; 0: not known
@@ -30,9 +30,10 @@ struct Check {
   int amountDecimals() const;
 
   void refuse(Text reason);
-  void refuseWithRange(int lowest, int highest, Text reason);  // adds the range to the reason, unless highest is 0
-  bool takeTyped();                                            // false if nothing was typed; turns one blank into 0
-  void takeReadIfNotTyped();                                   // takes the value that was read, without its padding
+  void refuseWithRange(int lowest, int highestKnownOrZero,
+                       Text reason);  // adds the range to the reason if the highest number is known
+  bool blankToZeroIfTyped();          // false if nothing was typed; turns one blank into 0
+  void takeReadIfNotTyped();          // takes the value that was read, without its padding
 };
 
 namespace reasons {

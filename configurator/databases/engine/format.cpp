@@ -5,7 +5,7 @@
 namespace configurator {
 namespace {
 
-int maxRecordCount(const File& file, CountLocation where) {
+int maxStorableRecordCount(const File& file, CountLocation where) {
   constexpr int digitsOfWord = 4;  // a word could hold more, but no known register has more than 9999 records
   const int digits =
       where == CountLocation::OnPenDrive || file.countWidth == File::BinaryCounts ? digitsOfWord : file.countWidth;
@@ -32,7 +32,7 @@ Format withValidCountsOrThrow(const Database& database, Format format, CountLoca
       throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   };
   const bool hasTypes = database.format.hasTypes();
-  const int most = maxRecordCount(database.file, where);
+  const int most = maxStorableRecordCount(database.file, where);
   require(0, hasTypes ? database.format.mostTypes : most);
   const std::size_t used = hasTypes ? 1 + static_cast<std::size_t>(format.counts[0]) : format.counts.size();
   for (std::size_t index = 1; index < used; ++index)
@@ -56,7 +56,7 @@ bool hasField(const Format& format, const Field& field) {
   return value >= availability.from && (value <= availability.mostInFile || !format.fromFile);
 }
 
-bool lacksPrice(const Format& format, const Field& field) {
+bool lacksFurtherPrice(const Format& format, const Field& field) {
   return field.content.decimals != nullptr && field.availability.from > 1 && !hasField(format, field);
 }
 
@@ -125,8 +125,8 @@ QString fieldCaption(const RecordView& record, const Field& field) {
   return captionText(record.session.texts, other.isEmpty() ? field.caption : other);
 }
 
-QString addressText(const Database& database, Address address, const char* joint) {
-  const QString type = database.format.hasTypes() ? QString::number(address.type) + joint : QString();
+QString addressText(const Database& database, Address address, const char* separator) {
+  const QString type = database.format.hasTypes() ? QString::number(address.type) + separator : QString();
   return type + QString::number(address.number);
 }
 

@@ -16,7 +16,7 @@ struct Format {
   std::vector<int> counts;   // of records; with types: how many types there are, then how many records each type has
   bool fromFile = false;
 
-  int number(int positionInFormat) const { return numbers.at(static_cast<std::size_t>(positionInFormat - 1)); }
+  int number(int positionFromOne) const { return numbers.at(static_cast<std::size_t>(positionFromOne - 1)); }
 };
 
 Format emptyFormat(const Database& database);  // with all numbers 0
@@ -33,7 +33,7 @@ int fileWidthOrMaxInt(const RecordView& record, const Field& field);
 const Field& descriptionField(const Database& database);
 bool hasField(const Format& format, const Field& field);
 // Whether the field is a second or further price that the register or the file does not have.
-bool lacksPrice(const Format& format, const Field& field);
+bool lacksFurtherPrice(const Format& format, const Field& field);
 int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
 int usedFlagCount(const RecordView& record);
@@ -44,7 +44,8 @@ int editableRecordCount(const RecordView& record);  // how many records of this 
 bool isLocked(const RecordView& record);
 
 QString fieldCaption(const RecordView& record, const Field& field);
-QString addressText(const Database& database, Address address, const char* joint = "-");  // "2-15"; without types: "15"
+QString addressText(const Database& database, Address address,
+                    const char* separator = "-");  // "2-15"; without types: "15"
 QString databaseName(const Texts& texts, const Database& database);
 
 }  // namespace configurator

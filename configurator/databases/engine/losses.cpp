@@ -20,7 +20,7 @@ bool isEditableRecord(const RecordView& record) {
 // Whether the register has any content for the record. Pass readRecord() as `read` to check the record's data, or
 // readValuesKeptByRegister() to check the values that the register itself keeps with the record, such as the balance of
 // an account.
-bool isFilled(Session& session, const Database& database, decltype(readRecord)& read, Address address) {
+bool isFilledOnRegister(Session& session, const Database& database, decltype(readRecord)& read, Address address) {
   const RecordAnswer answer = askOrThrowIfSilent(session, [&] { return read(session, database, address); });
   return answer.code == 0 && !isBlankOrZero(answer.texts);
 }
@@ -39,7 +39,7 @@ bool registerSeemsToHaveRecords(Session& session, const Database& database, decl
   const std::size_t asked = first + std::min(atDistances, others);
   for (std::size_t turn = 1; turn <= asked; ++turn) {
     const std::size_t number = turn <= first ? turn : first + (turn - first) * others / (asked - first);
-    if (isFilled(session, database, read, editable[number - 1]))
+    if (isFilledOnRegister(session, database, read, editable[number - 1]))
       return true;
   }
   return false;
@@ -57,7 +57,7 @@ bool configurationHasRecords(Session& session, const Database& database) {
 
 }  // namespace
 
-bool registerMayKeepState(Session& session, const Database& database, bool isKnownToHaveRecords) {
+bool registerMayHaveBalances(Session& session, const Database& database, bool isKnownToHaveRecords) {
   const std::optional<Format> format =
       database.state.empty() ? std::nullopt : formatOnRegisterOrThrowIfSilent(session, database);
   if (!format)
@@ -67,7 +67,7 @@ bool registerMayKeepState(Session& session, const Database& database, bool isKno
   // Perhaps only one of many customers has a balance. registerSeemsToHaveRecords() could miss this customer, so more
   // records are read here.
   return isTrueOfAnyOrTooMany(unreservedRecordAddresses(database, *format), [&](Address address) {
-    return isFilled(session, database, readValuesKeptByRegister, address);
+    return isFilledOnRegister(session, database, readValuesKeptByRegister, address);
   });
 }
 

@@ -21,7 +21,7 @@ bool isTrueOfAnyOrTooMany(Records&& records, const Question& ask) {
 // At most mostAskedFor records are read. If there are more, the result is true. But if isKnownToHaveRecords is false
 // and the open configuration has no records, the shop probably does not use the database. Then a sample of fifty
 // records decides.
-bool registerMayKeepState(Session& session, const Database& database, bool isKnownToHaveRecords);
+bool registerMayHaveBalances(Session& session, const Database& database, bool isKnownToHaveRecords);
 
 // Whether an upload would delete all records of the register, because the open configuration has none. At most fifty of
 // the register's records are read to find out.

@@ -32,7 +32,7 @@ class Prober {
     const bool sendsProbe = protocol.probed && (requestedBy == RequestedBy::Transfer || !protocol.information);
     if (const int code = sendsProbe ? ask(command(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
       return failedProbe(code, true);
-    if (const int code = protocol.information ? readInformation() : queryNameAndNumbers(requestedBy); code != 0)
+    if (const int code = protocol.information ? readInformation() : queryFormatNameAndNumbers(requestedBy); code != 0)
       return failedProbe(code, !sendsProbe);
     if (isAbsentWithoutLength && descriptionLength(database_, format_) == 0)
       return {Found::NotFormatted};
@@ -57,7 +57,7 @@ class Prober {
     return 0;
   }
 
-  static void readNumbers(const Answer& answer, std::span<int> numbers) {
+  static void readNumbersOrZeros(const Answer& answer, std::span<int> numbers) {
     int field = firstDatum;
     for (int& number : numbers)
       number = answer.isSuccess() ? answer.fields.integer(field++) : 0;
@@ -103,7 +103,7 @@ class Prober {
 
   // If the register refuses to report the format's name, the inquiry goes on, unless the description of the database
   // says that the name is needed.
-  ResultCode queryNameAndNumbers(RequestedBy requestedBy) {
+  ResultCode queryFormatNameAndNumbers(RequestedBy requestedBy) {
     const Answer name = queryFormatPart(namePart);
     format_.name = name.isSuccess() ? name[firstDatum] : QString();
     const bool needsName =
@@ -117,14 +117,14 @@ class Prober {
   ResultCode queryCountsAndTotalLengths(RequestedBy requestedBy) {
     const std::span<const TotalSet> sets = database_.format.totals;
     const Answer counts = queryFormatPart(std::max(usualCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
-    readNumbers(counts, format_.counts);
+    readNumbersOrZeros(counts, format_.counts);
     int code = counts.code();
     std::span<int> rest(format_.totals);
     const std::size_t asked = requestedBy == RequestedBy::Transfer ? sets.size() : database_.editing.asking.sets;
     for (std::size_t set = 0; set < asked && code == 0; ++set) {
       const auto words = static_cast<std::size_t>(sets[set].lengthCount());
       const Answer totals = queryFormatPart(firstTotalsPart + static_cast<int>(set));
-      readNumbers(totals, rest.first(words));
+      readNumbersOrZeros(totals, rest.first(words));
       rest = rest.subspan(words);
       code = tolerateRefusal(totals.code());
     }
@@ -159,7 +159,7 @@ QString failureLineOrEmpty(const Session& session, const Database& database, Req
 
 }  // namespace
 
-Probe probeRegister(Session& session, const Database& database, RequestedBy requestedBy) {
+Probe probeRegisterAndLogFailure(Session& session, const Database& database, RequestedBy requestedBy) {
   const bool isWaived = requestedBy == RequestedBy::Editor && database.editing.asking.acceptsUnnamed;
   const bool isAbsentWithoutLength =
       (database.format.isAbsentWithoutLength && !isWaived) || !session.has(common::FormatQuery);
@@ -171,7 +171,7 @@ Probe probeRegister(Session& session, const Database& database, RequestedBy requ
   return probe;
 }
 
-void showBoxIfAbsent(const Session& session, const Database& database, const Probe& probe) {
+void showBoxIfAbsentOrUnformatted(const Session& session, const Database& database, const Probe& probe) {
   const Caption& box = absenceTexts(database, probe).box;
   if ((probe.found == Found::Absent || probe.found == Found::NotFormatted) && !box.isEmpty())
     platform::boxes::information(box.translated(session.texts));
@@ -183,9 +183,9 @@ Probe probeRegisterWithoutLog(Session& session, const Database& database) {
 
 std::optional<Format> formatOnRegisterOrShowError(Session& session, const Database& database) {
   try {
-    const Probe probe = probeRegister(session, database);
+    const Probe probe = probeRegisterAndLogFailure(session, database);
     session.link().endProgramIfLostInTransfer(probe.code);
-    showBoxIfAbsent(session, database, probe);
+    showBoxIfAbsentOrUnformatted(session, database, probe);
     return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
   } catch (const platform::RunTimeError& error) {
     logAndShowFailure(session, database, database.names.routines.probe, error);
@@ -204,7 +204,7 @@ void logAndShowFailure(Session& session, const Database& database, const char* r
   const Names::Routines& routines = database.names.routines;
   report(session, {.name = routine, .module = routines.module, .box = ErrorContext::Box::None}, error);
   platform::boxes::critical(routines.failed.translated(session.texts, routine) +
-                            platform::withLeadingBlank(error.number()) + " -- " + error.description());
+                            platform::withBlankOrMinus(error.number()) + " -- " + error.description());
 }
 
 common::Command command(const Database& database, Protocol::Operation operation) {

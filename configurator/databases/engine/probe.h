@@ -25,13 +25,14 @@ struct Probe {
 };
 // Asks the register for the sizes and fields of the database. If the database cannot be used, the main window's list
 // usually gets a line that says why.
-Probe probeRegister(Session& session, const Database& database, RequestedBy requestedBy = RequestedBy::Transfer);
-// Like probeRegister() for a transfer, but writes nothing to the main window's list, and never returns NotFormatted: if
-// the length of the descriptions is 0, the function reads the other sizes all the same.
+Probe probeRegisterAndLogFailure(Session& session, const Database& database,
+                                 RequestedBy requestedBy = RequestedBy::Transfer);
+// Like probeRegisterAndLogFailure() for a transfer, but writes nothing to the main window's list, and never returns
+// NotFormatted: if the length of the descriptions is 0, the function reads the other sizes all the same.
 Probe probeRegisterWithoutLog(Session& session, const Database& database);
 // Shows a box if the register lacks the database or has not formatted it. The text of the box is
 // Names::AbsenceTexts::box. If this text is empty, no box appears.
-void showBoxIfAbsent(const Session& session, const Database& database, const Probe& probe);
+void showBoxIfAbsentOrUnformatted(const Session& session, const Database& database, const Probe& probe);
 
 // Returns the format that the database has on the register. nullopt if the register lacks the database or refuses to
 // report its sizes. Throws Silence if the register does not answer. But if the link is lost during a transfer, the

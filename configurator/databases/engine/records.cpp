@@ -131,7 +131,7 @@ QString textToSend(const Session& session, const Format& format, const Field& fi
                    bool emptyMeansUnchanged) {
   const bool isAvailable = hasField(format, field);
   if ((field.sent == Sent::UnlessZero && platform::leadingNumber(text) == 0) ||
-      (field.sent == Sent::IfAvailable && !isAvailable) || lacksPrice(format, field))
+      (field.sent == Sent::IfAvailable && !isAvailable) || lacksFurtherPrice(format, field))
     text.clear();
   if (text.isEmpty())
     return isAvailable && !emptyMeansUnchanged ? QStringLiteral(" ") : text;
@@ -183,7 +183,7 @@ platform::Record fileRecord(std::span<const Field> fields, int length, Place::Fi
 QString storedText(const Field& field, const platform::Record& record) {
   const auto loaded = field.content.coding.loaded;
   // Saves time: most fields are blank, and this test is quicker than the conversion below.
-  if (loaded == nullptr && record.isBlank(field.place.offset, field.place.width))
+  if (loaded == nullptr && record.isBlankOrNul(field.place.offset, field.place.width))
     return {};
   const QString text = record.paddedText(field.place.offset, field.place.width);
   return loaded == nullptr ? withoutFieldPadding(field, text) : loaded(text);

@@ -28,17 +28,17 @@ bool hasBinaryCounts(const Database& database) {
   return database.file.countWidth == File::BinaryCounts;
 }
 
-int countWidth(const Database& database) {
+int bytesPerCount(const Database& database) {
   return hasBinaryCounts(database) ? wordWidth : database.file.countWidth;
 }
 
-int offsetOfSpare(const Database& database) {
-  return database.file.countsAt + countWidth(database) * static_cast<int>(database.format.counts.size());
+int offsetOfSpareCounts(const Database& database) {
+  return database.file.countsAt + bytesPerCount(database) * static_cast<int>(database.format.counts.size());
 }
 
 int offsetOfCount(const Database& database, int index) {
   const bool isBehindSpare = index >= std::ssize(database.format.counts);
-  return database.file.countsAt + countWidth(database) * index + (isBehindSpare ? database.file.spareCount : 0);
+  return database.file.countsAt + bytesPerCount(database) * index + (isBehindSpare ? database.file.spareCount : 0);
 }
 
 int offsetOfFormatName(const Database& database) {
@@ -61,17 +61,17 @@ void putCounts(Record& header, const Database& database, const Format& format) {
     if (hasBinaryCounts(database))
       header.setWord(at, platform::roundToInt16OrThrow(count));
     else
-      header.setText(at, countWidth(database), QString::number(count));
+      header.setText(at, bytesPerCount(database), QString::number(count));
   }
   const int spare = database.file.spareCount;
-  header.setText(offsetOfSpare(database), spare, QString(spare, hasBinaryCounts(database) ? u'\0' : u'0'));
+  header.setText(offsetOfSpareCounts(database), spare, QString(spare, hasBinaryCounts(database) ? u'\0' : u'0'));
 }
 
 int countIn(const Record& header, const Database& database, int index) {
   const int at = offsetOfCount(database, index);
   if (hasBinaryCounts(database))
     return header.word(at);
-  const QString text = header.paddedText(at, countWidth(database));
+  const QString text = header.paddedText(at, bytesPerCount(database));
   return platform::roundToInt32OrThrow(database.file.mayLackCount ? platform::leadingNumber(text)
                                                                   : platform::strictNumber(text));
 }
@@ -109,24 +109,24 @@ Format formatFromUsualHeader(const Database& database, const Record& header) {
 
 }  // namespace
 
-QString penDriveRecordPath(const Session& session, const Database& database) {
+QString recordPathInWorkFolder(const Session& session, const Database& database) {
   return session.workFolder + '/' + database.penDrive->recordFile;
 }
 
-QString formatFilePath(const Session& session, const Database& database) {
+QString formatFilePathOrEmpty(const Session& session, const Database& database) {
   if (!session.onPenDrive())
     return database.names.file.path(session);
   return database.penDrive == nullptr ? QString() : session.workFolder + '/' + database.penDrive->structureFile;
 }
 
 bool hasFormatFile(const Session& session, const Database& database) {
-  const QString path = formatFilePath(session, database);
+  const QString path = formatFilePathOrEmpty(session, database);
   return !path.isEmpty() && platform::fileExists(path);
 }
 
 std::vector<Fields> readPenDriveFormatFile(const Session& session, const Database& database) {
   const qsizetype wanted = 1 + std::ssize(database.format.totals) + (database.penDrive->hasCounts ? 1 : 0);
-  QStringList texts = platform::readLines(formatFilePath(session, database));
+  QStringList texts = platform::readLines(formatFilePathOrEmpty(session, database));
   if (database.penDrive->mayLackTotals && texts.size() == wanted - 1)
     texts.insert(wanted - 2, QString());
   if (texts.size() < wanted)
@@ -143,7 +143,7 @@ Format fileFormat(const Session& session, const Database& database) {
   if (session.onPenDrive())
     return penDriveFormat(session, database);
   const Record preamble =
-      platform::RecordFile::load(formatFilePath(session, database)).at(0, database.preambleLength());
+      platform::RecordFile::load(formatFilePathOrEmpty(session, database)).at(0, database.filePreambleLength());
   Format format = headerFormat(database, preamble);
   for (int positionInFile = 0; positionInFile < database.format.lengthCountOfTotals(); ++positionInFile)
     format.totals[totalIndexAt(database, positionInFile)] =
@@ -151,9 +151,9 @@ Format fileFormat(const Session& session, const Database& database) {
   return format;
 }
 
-Record newFilePreamble(const Session& session, const Database& database, const Format& format) {
-  Record preamble(QByteArray(database.headerLength(), ' ').leftJustified(database.preambleLength(), '\0'));
-  beginHeader(preamble, session.facts.linkedModel);
+Record newPreambleWithoutStamp(const Session& session, const Database& database, const Format& format) {
+  Record preamble(QByteArray(database.headerLength(), ' ').leftJustified(database.filePreambleLength(), '\0'));
+  writeModelDatesAndVersion(preamble, session.facts.linkedModel);
   preamble.setText(identityOffset, identityWidth, session.facts.identity);
   putCounts(preamble, database, format);
   preamble.setText(offsetOfFormatName(database), formatNameWidth, format.name);

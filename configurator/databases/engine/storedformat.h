@@ -7,11 +7,11 @@ namespace configurator {
 // Returns the path of the file that contains the format of the database, that is, its sizes and fields. In a
 // configuration, this is the data file. On a pen drive, it is a file such as DbVatStruct.txt, or an empty path if pen
 // drives do not have the database.
-QString formatFilePath(const Session& session, const Database& database);
+QString formatFilePathOrEmpty(const Session& session, const Database& database);
 bool hasFormatFile(const Session& session, const Database& database);
 // Returns the path of the pen drive's file with the records of the database. Call this only if Database::penDrive is
 // not null.
-QString penDriveRecordPath(const Session& session, const Database& database);
+QString recordPathInWorkFolder(const Session& session, const Database& database);
 Format fileFormat(const Session& session, const Database& database);
 // Returns the lines of a file such as DbVatStruct.txt, which contains the sizes and fields of the database on a pen
 // drive. The file has one line for each set of totals, among others. Some registers leave out the line for the last
@@ -20,7 +20,7 @@ std::vector<common::Fields> readPenDriveFormatFile(const Session& session, const
 
 // Returns the preamble of a new data file, that is, all that stands before the records. The time stamp and the checksum
 // are still missing.
-platform::Record newFilePreamble(const Session& session, const Database& database, const Format& format);
+platform::Record newPreambleWithoutStamp(const Session& session, const Database& database, const Format& format);
 Format headerFormat(const Database& database, const platform::Record& header);
 
 }  // namespace configurator

@@ -14,7 +14,7 @@ class StoredRecords {
   StoredRecords(const Session& session, const Database& database);
 
   const Format& format() const { return format_; }
-  platform::Record preamble() const { return main_.at(0, database_.preambleLength()); }
+  platform::Record preamble() const { return main_.at(0, database_.filePreambleLength()); }
   bool isFileComplete() const;  // whether each file has all records that the header counts, none of them cut off
   platform::Record mainRecord(int recordNumber) const {
     return main_.at(database_.recordOffset(recordNumber), database_.file.recordLength);

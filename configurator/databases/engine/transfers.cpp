@@ -27,7 +27,7 @@ constexpr Caption recordNotRead{"    %1", Text{693}, "%2"};
 constexpr Caption shortenedByFile{"    %1", Text{1403}, "%2"};
 constexpr Caption formatIncomplete{"    %1", Text{1352}};
 
-QString dataFilePath(const Session& session, const Database& database) {
+QString dataFilePathInConfiguration(const Session& session, const Database& database) {
   return database.names.file.path(session);
 }
 
@@ -60,9 +60,9 @@ class Download {
         progress_(progress),
         addresses_(recordAddresses(database, format)),
         withSide_(needsSideFile(database, format)),
-        main_(RecordFile::createInMemory(dataFilePath(session, database))),
+        main_(RecordFile::createInMemory(dataFilePathInConfiguration(session, database))),
         side_(RecordFile::createInMemory(sideFilePath(session, database))) {
-    const Record preamble = newFilePreamble(session, database, format);
+    const Record preamble = newPreambleWithoutStamp(session, database, format);
     main_.setAt(0, preamble);
     side_.setAt(0, Record(preamble.bytes().first(database.headerLength()).leftJustified(preamble.length(), ' ')));
   }
@@ -73,7 +73,7 @@ class Download {
       progress_.line(formatIncomplete.translated(session_.texts, QString::number(toleratedRefusal)));
     }
     if (extras.readPreamble != nullptr) {
-      Record preamble = main_.at(0, database_.preambleLength());
+      Record preamble = main_.at(0, database_.filePreambleLength());
       extras.readPreamble(session_, preamble, progress_, tally_);
       main_.setAt(0, preamble);
     }
@@ -95,7 +95,8 @@ class Download {
     const int length = database_.file.recordLength;
     int done = 0;
     for (const Address address : addresses_) {
-      progress_.showCount(++done - database_.format.reservedRecords);  // the register's own records are not counted
+      progress_.showRecordsDone(++done -
+                                database_.format.reservedRecords);  // the register's own records are not counted
       const RecordAnswer answer = askOrThrowIfSilent(session_, [&] { return read(session_, database_, address); });
       tally_.add(answer.code);
       if (answer.code != 0)
@@ -203,8 +204,8 @@ class Upload {
     for (const Address address : unreservedRecordAddresses(database_, stored_.format())) {
       const QStringList texts = prepareTexts(address, ++done);
       const int code =
-          wasCleared_ && equalsClearedRecord(address, texts) ? 0 : send(session_, database_, address, texts);
-      progress_.showCount(done);
+          wasCleared_ && isAlreadyOnClearedRegister(address, texts) ? 0 : send(session_, database_, address, texts);
+      progress_.showRecordsDone(done);
       tallyAndReportResult(address, code);
     }
     if (extras_.emptiesRest && !wasCleared_ && done > 0)
@@ -228,10 +229,10 @@ class Upload {
           refusalLine(session_, database_.names.upload.refused, recordNotWritten, code, addressText(address)));
   }
 
-  void emptyRegisterRecordsAfter(int written) {
+  void emptyRegisterRecordsAfter(int writtenCount) {
     const QStringList nothing(std::ssize(sent_), blank);
     if (const std::optional<Format> format = formatOnRegisterOrThrowIfSilent(session_, database_))
-      for (const Address address : unreservedRecordAddresses(database_, *format) | std::views::drop(written))
+      for (const Address address : unreservedRecordAddresses(database_, *format) | std::views::drop(writtenCount))
         tallyAndReportResult(address, send(session_, database_, address, nothing));
   }
 
@@ -257,7 +258,7 @@ class Upload {
   // Whether the upload can skip a record, because the cleared record on the register already has these texts. To learn
   // which texts a cleared record has, the first record of each type is read. If it cannot be read or still has content,
   // all records of its type are sent.
-  bool equalsClearedRecord(Address address, const QStringList& texts) {
+  bool isAlreadyOnClearedRegister(Address address, const QStringList& texts) {
     const auto [cleared, isNew] = clearedRecords_.try_emplace(address.type);
     if (isNew) {
       const RecordAnswer answer =
@@ -294,9 +295,9 @@ Outcome runReportingErrors(Session& session, const Database& database, Progress&
 
 Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras) {
   return runReportingErrors(session, database, progress, database.names.download, [&] {
-    const Probe probe = probeRegister(session, database);
+    const Probe probe = probeRegisterAndLogFailure(session, database);
     throwIfSilentOrEndProgramIfLost(session, probe.code);
-    showBoxIfAbsent(session, database, probe);
+    showBoxIfAbsentOrUnformatted(session, database, probe);
     if (probe.found != Found::Present)
       return probe.found == Found::Unreadable ? Outcome::failed(probe.code) : Outcome::absent();
     return Download(session, database, probe.format, progress).run(probe.toleratedRefusal, extras);

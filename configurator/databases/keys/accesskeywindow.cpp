@@ -58,8 +58,8 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
   setWindowTitle(captionText(session.texts, accessKeys.editing.captions.titleOnFile));
   buildMenus();
   arrangeControls();
-  connect(apply, &QPushButton::clicked, this, &AccessKeyWindow::applyAndClose);
-  connect(choosePlu, &QPushButton::clicked, this, &AccessKeyWindow::openPluPicker);
+  connect(apply, &QPushButton::clicked, this, &AccessKeyWindow::applyAndCloseIfValid);
+  connect(choosePlu, &QPushButton::clicked, this, &AccessKeyWindow::startPluChoice);
   connect(chooseDepartment, &QPushButton::clicked, this, &AccessKeyWindow::startDepartmentEntry);
   connect(findPlace, &QPushButton::clicked, this, &AccessKeyWindow::enterFreePageAndPosition);
   connect(clear, &QPushButton::clicked, this, &AccessKeyWindow::showKeyAsClearedIfConfirmed);
@@ -131,13 +131,13 @@ void AccessKeyWindow::prepareToShow() {
 void AccessKeyWindow::confirmDroppingAndShowKey(int key) {
   if (key != key_ && confirmDropping(Dropping::ByReadingAgain)) {
     key_ = key;
-    refreshFromStore();
+    refreshOrCloseIfKeyGone();
   }
   show();
   (picker->isVisible() ? static_cast<QWidget*>(picker) : this)->activateWindow();
 }
 
-void AccessKeyWindow::refreshFromStore() {
+void AccessKeyWindow::refreshOrCloseIfKeyGone() {
   if (!isVisible())
     return;
   if (key_ > store_.count())
@@ -218,17 +218,17 @@ void AccessKeyWindow::handleCloseRequest() {
 bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::MouseButtonRelease && watched == &newValue(code) && newValue(code).isEnabled() &&
       PluList::hasPluFile(session_))
-    picker->openFor(*this);
+    picker->showAndDisable(*this);
   return Window::eventFilter(watched, event);
 }
 
-void AccessKeyWindow::openPluPicker() {
+void AccessKeyWindow::startPluChoice() {
   picker->resetSearch();
   newValue(type).clear();
   newValue(code).show();
   enableNewValue(department, false);
   highlight(choosePlu);
-  picker->openFor(*this);
+  picker->showAndDisable(*this);
 }
 
 void AccessKeyWindow::enterPlu(const PickedPlu& plu) {
@@ -304,10 +304,10 @@ bool AccessKeyWindow::confirmSharingPlace(const std::vector<Entry>& entries) con
                                        platform::boxes::Icon::Question);
 }
 
-void AccessKeyWindow::applyAndClose() {
+void AccessKeyWindow::applyAndCloseIfValid() {
   std::vector<Entry> entries = rows->entries();
   const bool wrong = findFaults(record_, entries);
-  rows->showFaults(entries);
+  rows->showFaultsAndFocusFirst(entries);
   if (wrong)
     return platform::boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
   if (!confirmSharingPlace(entries))

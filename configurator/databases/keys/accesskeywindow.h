@@ -26,8 +26,8 @@ class AccessKeyWindow : public platform::Window {
   int key() const { return key_; }
   // If there are values that the user has not applied, asks him whether they may be lost. Returns false if he says no.
   bool confirmDropping(Dropping how) const;
-  void refreshFromStore();  // after the store was changed elsewhere
-  void dismiss();           // closes the window and the picker without applying anything
+  void refreshOrCloseIfKeyGone();  // after the store was changed elsewhere
+  void dismiss();                  // closes the window and the picker without applying anything
 
   QMenu* commands;
   QAction* readAgain;
@@ -61,8 +61,8 @@ class AccessKeyWindow : public platform::Window {
   QStringList newValues() const;
   void enableNewValue(keyField::Place field, bool enabled);
   void highlight(const QPushButton* chosen);
-  void applyAndClose();
-  void openPluPicker();
+  void applyAndCloseIfValid();
+  void startPluChoice();
   void startDepartmentEntry();
   void enterFreePageAndPosition();
   void showKeyAsClearedIfConfirmed();

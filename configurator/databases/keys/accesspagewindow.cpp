@@ -20,7 +20,7 @@ constexpr auto endCaption = Text{1154};
 
 constexpr int listedPages = 16;
 
-platform::ChoiceBox* choiceUpTo(int last) {
+platform::ChoiceBox* choiceFromOneTo(int last) {
   auto* choice = new platform::ChoiceBox;
   for (int number = 1; number <= last; ++number)
     choice->addItem(QString::number(number));
@@ -35,7 +35,7 @@ int numberIn(const platform::ChoiceBox& choice) {
 
 // Breaks a text that is too wide into two lines, because a button does not wrap its text. Also doubles each "&", which
 // would otherwise mark a shortcut.
-QString wrappedCaption(const QPushButton& key, QString text) {
+QString fittedButtonText(const QPushButton& key, QString text) {
   constexpr int margins = 14;
   const QFontMetrics metrics = key.fontMetrics();
   const int room = key.width() - margins;
@@ -54,8 +54,8 @@ QString wrappedCaption(const QPushButton& key, QString text) {
 
 AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* owner)
     : Window(Border::Dialog, owner),
-      department(choiceUpTo(session.limits.sizes.departments)),
-      page(choiceUpTo(listedPages)),
+      department(choiceFromOneTo(session.limits.sizes.departments)),
+      page(choiceFromOneTo(listedPages)),
       showPage(new QPushButton(session.texts.trimmed(showCaption))),
       moveKeys(new QPushButton(platform::icon("move"), session.texts[moveCaption])),
       endMoving(new QPushButton(platform::icon("check"), session.texts[endCaption])),
@@ -88,7 +88,7 @@ QWidget* AccessPageWindow::buildKeys() {
     small.setPointSizeF(8.25);
     key->setFont(small);
     platform::setBackground(*key, platform::colours::lightYellow);
-    connect(key, &QPushButton::clicked, this, [this, index] { pickUpOrDropKey(index + 1); });
+    connect(key, &QPushButton::clicked, this, [this, index] { pickUpOrSwapKey(index + 1); });
     grid->addWidget(key, index / model.accessColumns, index % model.accessColumns);
   }
   return frame;
@@ -131,11 +131,11 @@ void AccessPageWindow::showChosenPage() {
   drawPage();
 }
 
-void AccessPageWindow::pickUpOrDropKey(int position) {
+void AccessPageWindow::pickUpOrSwapKey(int position) {
   if (!moving_)
     return;
   if (pickedUp_ != 0) {
-    swapKeys(store_, shownKeys_, std::exchange(pickedUp_, 0), position);
+    moveOrSwapKey(store_, shownKeys_, std::exchange(pickedUp_, 0), position);
     Q_EMIT keyPositionChanged();
   } else if (shownKeys_[std::size_t(position - 1)] != 0) {
     pickedUp_ = position;
@@ -159,7 +159,7 @@ void AccessPageWindow::drawPage() {
   for (std::size_t index = 0; index < shownKeys_.size(); ++index) {
     QPushButton& key = *keys[index];
     key.setText(shownKeys_[index] == 0 ? " "
-                                       : wrappedCaption(key, store_.text(shownKeys_[index], keyField::description)));
+                                       : fittedButtonText(key, store_.text(shownKeys_[index], keyField::description)));
     key.setEnabled(int(index) + 1 != pickedUp_);
   }
   centralWidget()->setCursor(pickedUp_ != 0 ? Qt::ClosedHandCursor : Qt::ArrowCursor);

@@ -56,7 +56,7 @@ AccessTableWindow::AccessTableWindow(Session& session, QWidget* owner)
   buildStructurePage();
   pages_->setContentsMargins(12, 12, 12, 12);
   setCentralWidget(pages_);
-  setInitialSizeTwips(15000, 9000);
+  setInitialContentSizeTwips(15000, 9000);
   centreOnScreen();
 }
 
@@ -69,11 +69,11 @@ void AccessTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
   restore = commands->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
-    if (confirmDroppingUnsavedChanges(Dropping::ByReadingAgain) && readKeys())
+    if (confirmDroppingUnsavedChanges(Dropping::ByReadingAgain) && readKeysOrShowError())
       showChangesUndone(session_);
   });
   save = commands->addAction(platform::icon("save"), texts[words::saveToFile], this, [this] {
-    if (saveKeys())
+    if (saveKeysOrShowError())
       showSaved(session_);
   });
   QAction* const separator = commands->addSeparator();
@@ -86,7 +86,7 @@ void AccessTableWindow::buildMenus() {
       changeKeys("C16_Click", [this] { clearPlaces(store); });
   });
   clearDepartment =
-      commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::takeDepartmentKeysOffPages);
+      commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::askDepartmentAndTakeKeysOffPages);
   placeAll = commands->addAction(texts[placeEntry], this, &AccessTableWindow::replaceAllKeysByPlus);
   for (QAction* entry : {separator, placeAll, clearKeys, clearPages, clearDepartment})
     entry->setVisible(session_.languageIndex() > 0 || session_.has(common::Touch) || session_.onPenDrive());
@@ -104,8 +104,8 @@ void AccessTableWindow::buildKeysPage() {
   keys = new platform::Grid;
   keys->setStore(&store.cells);
   keys->setFrozenColumns(1);
-  connect(keys, &platform::Grid::cellClicked, this, &AccessTableWindow::editKey);
-  connect(keys, &platform::Grid::opened, this, &AccessTableWindow::editKey);
+  connect(keys, &platform::Grid::cellClicked, this, &AccessTableWindow::confirmDroppingAndEditKey);
+  connect(keys, &platform::Grid::opened, this, &AccessTableWindow::confirmDroppingAndEditKey);
   restoreFromFile = new QPushButton(restore->icon(), texts.trimmed(words::restoreFromFile));
   saveToFile = new QPushButton(save->icon(), texts.trimmed(words::saveToFile));
   connect(restoreFromFile, &QPushButton::clicked, restore, &QAction::trigger);
@@ -155,7 +155,7 @@ void AccessTableWindow::prepareToShow() {
     editor = new AccessKeyWindow(session_, store, this);
     connect(editor, &AccessKeyWindow::rowChanged, keys, &platform::Grid::refreshRow);
   }
-  readKeys();
+  readKeysOrShowError();
   for (int column = 0; column < store.cells.columns(); ++column) {
     const int ofHeading = keys->horizontalHeader()->sectionSizeHint(column);
     keys->setColumnWidth(column, std::max(platform::pixels(KeyStore::columnTwips(column)), ofHeading));
@@ -176,8 +176,8 @@ void AccessTableWindow::handleCloseRequest() {
   closeWithoutAsking();
 }
 
-bool AccessTableWindow::readKeys() {
-  const bool hasFile = store.hasFile();
+bool AccessTableWindow::readKeysOrShowError() {
+  const bool hasFile = store.keyFileExists();
   if (loaded_ && !hasFile) {
     boxes::critical(session_.texts[words::databaseFileMissing] + databaseTitle);
     return false;
@@ -196,7 +196,7 @@ bool AccessTableWindow::readKeys() {
   return loaded_;
 }
 
-bool AccessTableWindow::saveKeys() {
+bool AccessTableWindow::saveKeysOrShowError() {
   const ErrorContext context{
       .name = accessKeys.names.routines.save, .module = "DbPluIndAccGrid", .box = ErrorContext::Box::Routine};
   return attempt(session_, context, [this] {
@@ -206,12 +206,12 @@ bool AccessTableWindow::saveKeys() {
   });
 }
 
-void AccessTableWindow::editKey(int key) {
+void AccessTableWindow::confirmDroppingAndEditKey(int key) {
   constexpr int besideTheCodes = 4500;
   if (!loaded_ || key < 1)
     return;
   if (!editor->isVisible())
-    editor->placeBy(*this, besideTheCodes, 0);
+    editor->placeFromTopLeftOf(*this, besideTheCodes, 0);
   editor->confirmDroppingAndShowKey(key);
   if (editor->key() != key)
     keys->setCurrent(editor->key(), keys->currentColumnOrZero());
@@ -225,7 +225,7 @@ void AccessTableWindow::changeKeys(const char* commandName, const std::function<
   });
 }
 
-void AccessTableWindow::takeDepartmentKeysOffPages() {
+void AccessTableWindow::askDepartmentAndTakeKeysOffPages() {
   constexpr int mostWithThreeDigits = 999;
   const int departmentCount = session_.limits.sizes.departments;
   const int highest = departmentCount > 0 ? departmentCount : mostWithThreeDigits;
@@ -240,7 +240,7 @@ void AccessTableWindow::replaceAllKeysByPlus() {
     if (!PluList::hasPluFile(session_))
       throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
     PluList plus;
-    plus.read(session_);
+    plus.readDataFilesOrPenDrive(session_);
     if (plus.count() == 0)
       return boxes::information("\nPLU BCR :" + session_.texts[words::databaseIsEmpty] + "\n\n");
     if (confirmDroppingUnsavedChanges(Dropping::ByReadingAgain))
@@ -259,7 +259,7 @@ void AccessTableWindow::showStructure() {
     const QString name = platform::trimBlanks(format.name);
     formatName->setText(name.isEmpty() ? session_.texts[words::notAvailable] : name);
     formatNumbers->clear();
-    formatNumbers->addItems(keyFormatLines(session_, format));
+    formatNumbers->addItems(shownKeyFormatLines(session_, format));
   });
 }
 
@@ -275,7 +275,7 @@ void AccessTableWindow::openWindowToMoveKeys() {
 // the user applies his changes.
 void AccessTableWindow::refreshGridAndEditor() {
   keys->refresh();
-  editor->refreshFromStore();
+  editor->refreshOrCloseIfKeyGone();
   updateCommands();
 }
 

@@ -51,16 +51,16 @@ class AccessTableWindow : public platform::Window {
   void buildKeysPage();
   void buildStructurePage();
 
-  bool readKeys();
-  bool saveKeys();
-  void editKey(int key);
+  bool readKeysOrShowError();
+  bool saveKeysOrShowError();
+  void confirmDroppingAndEditKey(int key);
   // If the table or the editor has unsaved changes, asks the user whether they may be lost. Returns false if he says
   // no.
   bool confirmDroppingUnsavedChanges(Dropping how) const;
   void changeKeys(const char* commandName, const std::function<void()>& step);
   void showStructure();
   void replaceAllKeysByPlus();
-  void takeDepartmentKeysOffPages();
+  void askDepartmentAndTakeKeysOffPages();
   void openWindowToMoveKeys();
   void refreshGridAndEditor();
   void updateCommands();

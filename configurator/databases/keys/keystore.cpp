@@ -50,11 +50,11 @@ void requireKeys(bool allThere) {
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
-std::vector<QStringList> readDataFile(const QString& path, int keyCount) {
+std::vector<QStringList> readDataFile(const QString& path, int requiredKeyCount) {
   const RecordFile file = RecordFile::load(path);
-  requireKeys(file.sizeInBytes() >= accessKeys.recordOffset(keyCount + 1));
+  requireKeys(file.sizeInBytes() >= accessKeys.recordOffset(requiredKeyCount + 1));
   std::vector<QStringList> stored;
-  for (int key = 1; key <= keyCount; ++key) {
+  for (int key = 1; key <= requiredKeyCount; ++key) {
     const platform::Record record = file.at(accessKeys.recordOffset(key), keyRecordLength);
     QStringList& texts = stored.emplace_back();
     for (const Field& field : accessKeys.fields)
@@ -63,11 +63,11 @@ std::vector<QStringList> readDataFile(const QString& path, int keyCount) {
   return stored;
 }
 
-std::vector<QStringList> readPenDriveFile(const QString& path, int keyCount) {
+std::vector<QStringList> readPenDriveFile(const QString& path, int requiredKeyCount) {
   const QStringList lines = platform::readLines(path);
-  requireKeys(lines.size() >= keyCount);
+  requireKeys(lines.size() >= requiredKeyCount);
   std::vector<QStringList> stored;
-  for (const QString& line : lines.first(keyCount)) {
+  for (const QString& line : lines.first(requiredKeyCount)) {
     QStringList& texts = stored.emplace_back(line.split(u';'));
     texts.resize(std::ssize(accessKeys.fields));
     for (qsizetype place = 0; place < texts.size(); ++place)
@@ -88,10 +88,10 @@ int KeyStore::columnTwips(int column) {
 }
 
 QString KeyStore::path() const {
-  return session_.onPenDrive() ? penDriveRecordPath(session_, accessKeys) : accessKeys.names.file.path(session_);
+  return session_.onPenDrive() ? recordPathInWorkFolder(session_, accessKeys) : accessKeys.names.file.path(session_);
 }
 
-bool KeyStore::hasFile() const {
+bool KeyStore::keyFileExists() const {
   return platform::fileExists(path());
 }
 
@@ -112,7 +112,7 @@ void KeyStore::readFile(const Format& format) {
 }
 
 void KeyStore::writeFile() {
-  session_.onPenDrive() ? writePenDriveFile() : writeDataFile();
+  session_.onPenDrive() ? writeChangesToPenDrive() : writeChangesToDataFile();
   for (int key = 1; key <= count(); ++key) {
     if (isChanged(key)) {
       QStringList& stored = stored_[std::size_t(key - 1)];
@@ -136,7 +136,7 @@ bool KeyStore::isChanged(int key) const {
 }
 
 // Returns the texts of the key's fields, with the user's changes. If the key was reset, the result lacks the last
-// fields: they have no column in the table, and writeDataFile() fills them with zero bytes.
+// fields: they have no column in the table, and writeChangesToDataFile() fills them with zero bytes.
 QStringList KeyStore::textsToSave(int key) const {
   const QStringList& stored = stored_[std::size_t(key - 1)];
   const bool isCleared = clearedKeys_.contains(key);
@@ -152,7 +152,7 @@ QStringList KeyStore::textsToSave(int key) const {
   return texts;
 }
 
-void KeyStore::writeDataFile() const {
+void KeyStore::writeChangesToDataFile() const {
   RecordFile file = RecordFile::load(path());
   for (int key = 1; key <= count(); ++key) {
     if (!isChanged(key))
@@ -174,7 +174,7 @@ void KeyStore::writeDataFile() const {
 
 // The pen drive's file has a line for each key. Only changed fields are replaced in it, so all others keep their exact
 // text.
-void KeyStore::writePenDriveFile() const {
+void KeyStore::writeChangesToPenDrive() const {
   constexpr qsizetype fieldsInLine = groupDescription + 3;  // including Info A and B
   QStringList lines = platform::readLines(path());
   requireKeys(lines.size() >= count());

@@ -15,7 +15,7 @@ class KeyStore {
 
   platform::CellStore cells;
   bool isSaved() const;  // false: the cells have changes that are not in the file yet
-  bool hasFile() const;
+  bool keyFileExists() const;
 
   // If readFile() or writeFile() fails, it throws RunTimeError and leaves the cells unchanged.
   void readFile(const Format& format);
@@ -34,8 +34,8 @@ class KeyStore {
   QString path() const;
   bool isChanged(int key) const;
   QStringList textsToSave(int key) const;
-  void writeDataFile() const;
-  void writePenDriveFile() const;
+  void writeChangesToDataFile() const;
+  void writeChangesToPenDrive() const;
 
   Session& session_;
   Format format_;

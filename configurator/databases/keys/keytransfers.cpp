@@ -147,7 +147,7 @@ constinit const Mover accessKeysMover{
     .download = downloadAccessKeysFromRegister,
     .upload = uploadAccessKeysToRegister,
     .isFileComplete = [](Session& session) { return isFileComplete(session, accessKeys); },
-    .isOnRegister = [](Session& session) { return isOnRegisterOrThrowIfSilent(session, accessKeys); },
+    .isOnRegister = [](Session& session) { return isFormattedOnRegisterOrThrow(session, accessKeys); },
 };
 
 constinit const Mover touchKeysMover{

@@ -94,7 +94,7 @@ std::vector<int> keyOrZeroAtEachPosition(const KeyStore& store, int department, 
   return keys;
 }
 
-void swapKeys(KeyStore& store, const std::vector<int>& pageKeys, int fromPosition, int toPosition) {
+void moveOrSwapKey(KeyStore& store, const std::vector<int>& pageKeys, int fromPosition, int toPosition) {
   for (const auto& [before, after] : {std::pair(fromPosition, toPosition), std::pair(toPosition, fromPosition)})
     if (const int key = pageKeys.at(std::size_t(before - 1)); key != 0)
       store.setText(key, keyField::position, QString::number(after));

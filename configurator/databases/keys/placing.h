@@ -27,6 +27,6 @@ std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, in
 // position, the one with the higher number counts.
 std::vector<int> keyOrZeroAtEachPosition(const KeyStore& store, int department, int page, int keysPerPage);
 // Moves a key to another position of its page. If another key is there, the two change places.
-void swapKeys(KeyStore& store, const std::vector<int>& pageKeys, int fromPosition, int toPosition);
+void moveOrSwapKey(KeyStore& store, const std::vector<int>& pageKeys, int fromPosition, int toPosition);
 
 }  // namespace configurator

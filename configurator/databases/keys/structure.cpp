@@ -18,10 +18,10 @@ std::optional<Format> keyFileFormatOrShowError(Session& session) {
   return attempt(session, context, std::optional<Format>(), [&session] { return fileFormat(session, accessKeys); });
 }
 
-QStringList keyFormatLines(const Session& session, const Format& format) {
+QStringList shownKeyFormatLines(const Session& session, const Format& format) {
   const auto line = [&session](const Caption& caption, int value, Listed listed) {
     constexpr int captionWidth = 50;
-    const QString shown = value == 0 && listed != Listed::Always ? " N.A." : platform::withLeadingBlank(value);
+    const QString shown = value == 0 && listed != Listed::Always ? " N.A." : platform::withBlankOrMinus(value);
     return caption.translated(session.texts).leftJustified(captionWidth, u' ', true) + shown;
   };
   QStringList numbers{" "};

@@ -10,6 +10,6 @@ namespace configurator {
 
 std::optional<Format> keyFileFormatOrShowError(Session& session);
 
-QStringList keyFormatLines(const Session& session, const Format& format);  // for a list with a fixed-width font
+QStringList shownKeyFormatLines(const Session& session, const Format& format);  // for a list with a fixed-width font
 
 }  // namespace configurator

@@ -45,8 +45,8 @@ GridPage::GridPage(const Session& session, TableRows& rows, RowPrompt promptForR
   for (const Column& each : columns_)
     grid->setColumnTwips(++column, each.twips);
   grid->horizontalHeader()->setSectionResizeMode(textColumn, QHeaderView::Stretch);
-  connect(grid, &platform::Grid::cellClicked, this, &GridPage::edit);
-  connect(grid, &platform::Grid::opened, this, &GridPage::edit);
+  connect(grid, &platform::Grid::cellClicked, this, &GridPage::editRow);
+  connect(grid, &platform::Grid::opened, this, &GridPage::editRow);
   sideBySide_->setContentsMargins({});
   sideBySide_->setSpacing(12);
   sideBySide_->addWidget(grid, 1);
@@ -68,12 +68,13 @@ void GridPage::showRows() {
     grid->setCurrent(1, textColumn);
 }
 
-void GridPage::edit(int row, int column) {
-  if (!opensRow(column))
+void GridPage::editRow(int rowFromOne, int clickedColumn) {
+  if (!opensRow(clickedColumn))
     return;
-  TableRow& chosen = rows_.at(static_cast<std::size_t>(row - 1));
+  TableRow& chosen = rows_.at(static_cast<std::size_t>(rowFromOne - 1));
   const Cells before = chosen.cells;
-  promptForRow_(session_, row, columns_.at(static_cast<std::size_t>(std::max(column - 1, 0))).cell, chosen.cells);
+  promptForRow_(session_, rowFromOne, columns_.at(static_cast<std::size_t>(std::max(clickedColumn - 1, 0))).cell,
+                chosen.cells);
   if (chosen.cells == before)
     return;
   chosen.isKnown = true;
@@ -88,12 +89,12 @@ TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
 }
 
 ModifiersPage::ModifiersPage(const Session& session, TableRows& rows, const platform::CellStore* groups)
-    : GridPage(session, rows, promptForModifier, columnsForWorkplace(session)), groups_(groups) {
+    : GridPage(session, rows, promptForModifier, columnsForRegisterOrFiles(session)), groups_(groups) {
   if (!session.onRegister())
     buildGroupScrollArrows();
 }
 
-std::vector<GridPage::Column> ModifiersPage::columnsForWorkplace(const Session& session) {
+std::vector<GridPage::Column> ModifiersPage::columnsForRegisterOrFiles(const Session& session) {
   using namespace modifierCell;
   if (session.onRegister())
     return {{words::description, 4300, text}, {words::groupNumber, 1800, group}, {words::flags, 1100, flag}};
@@ -103,7 +104,7 @@ std::vector<GridPage::Column> ModifiersPage::columnsForWorkplace(const Session& 
 
 Cells ModifiersPage::shownCells(const Cells& row) const {
   const qint64 group = platform::leadingInteger(row[modifierCell::group]);
-  const bool isKnown = group >= 1 && group <= merchandiseGroupCount();
+  const bool isKnown = group >= 1 && group <= loadedMerchandiseGroupCount();
   return row + Cells{isKnown ? groups_->text(static_cast<int>(group), Field::FirstColumn) : QString()};
 }
 
@@ -114,14 +115,14 @@ void ModifiersPage::buildGroupScrollArrows() {
   auto* column = new QVBoxLayout;
   column->addWidget(caption);
   for (QToolButton* button : {toFirstGroups, toLastGroups}) {
-    button->setEnabled(merchandiseGroupCount() > 0);
+    button->setEnabled(loadedMerchandiseGroupCount() > 0);
     column->addWidget(button, 0, Qt::AlignHCenter);
   }
   column->addStretch(1);
   sideBySide_->insertLayout(0, column);
   connect(toFirstGroups, &QToolButton::clicked, this, [this] { Q_EMIT merchandiseGroupScrollRequested(1); });
   connect(toLastGroups, &QToolButton::clicked, this,
-          [this] { Q_EMIT merchandiseGroupScrollRequested(std::max(1, merchandiseGroupCount() - 1)); });
+          [this] { Q_EMIT merchandiseGroupScrollRequested(std::max(1, loadedMerchandiseGroupCount() - 1)); });
 }
 
 }  // namespace configurator

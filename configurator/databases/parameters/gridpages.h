@@ -34,7 +34,7 @@ class GridPage : public RowsPage {
   QHBoxLayout* const sideBySide_;
 
  private:
-  void edit(int row, int column);
+  void editRow(int rowFromOne, int clickedColumn);
 
   const RowPrompt promptForRow_;
   const std::vector<Column> columns_;
@@ -62,10 +62,10 @@ class ModifiersPage : public GridPage {
   void merchandiseGroupScrollRequested(int topRow);
 
  private:
-  static std::vector<Column> columnsForWorkplace(const Session& session);
+  static std::vector<Column> columnsForRegisterOrFiles(const Session& session);
   Cells shownCells(const Cells& row) const override;
   void buildGroupScrollArrows();
-  int merchandiseGroupCount() const { return groups_ == nullptr ? 0 : groups_->rowCountWithHeading() - 1; }
+  int loadedMerchandiseGroupCount() const { return groups_ == nullptr ? 0 : groups_->rowCountWithHeading() - 1; }
 
   const platform::CellStore* const groups_;
 };

@@ -107,7 +107,7 @@ QWidget* LevelPage::buildPermissionLevelChoice() {
   int line = 0;
   for (std::size_t level = 0; level < levels.size(); ++level) {
     levels[level] = new QRadioButton(QStringLiteral("(%1) %2").arg(level).arg(nameOf(level)));
-    connect(levels[level], &QRadioButton::clicked, this, [this, level] { chooseLevel(level); });
+    connect(levels[level], &QRadioButton::clicked, this, [this, level] { chooseLevelToAssign(level); });
     levelLayout_->setRowMinimumHeight(line, lineHeight);
     levelLayout_->addWidget(levels[level], line++, 1);
   }
@@ -120,11 +120,11 @@ QWidget* LevelPage::buildPermissionLevelChoice() {
   levelFrame_->setStyleSheet("border: 1px solid " + QColor(platform::colours::darkBlue).name() +
                              "; border-radius: 4px");
   levels.front()->setChecked(true);
-  chooseLevel(0);
+  chooseLevelToAssign(0);
   return choice;
 }
 
-void LevelPage::chooseLevel(std::size_t level) {
+void LevelPage::chooseLevelToAssign(std::size_t level) {
   platform::setTextColour(*levels[chosenLevel_], {});
   platform::setTextColour(*levels[level], platform::colours::darkBlue);
   chosenLevel_ = level;

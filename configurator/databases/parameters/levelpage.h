@@ -27,7 +27,7 @@ class LevelPage : public RowsPage {
  private:
   void buildFunctions();
   QWidget* buildPermissionLevelChoice();
-  void chooseLevel(std::size_t level);
+  void chooseLevelToAssign(std::size_t level);
   void assignChosenLevel(std::size_t first, std::size_t count);
   QString upToLevelText(qint64 level) const;
   QString nameOf(std::size_t level) const;

@@ -46,7 +46,7 @@ QString restaurantTableValueForUpload(const Cells& cells) {
   return restaurantTableValue(cells, u' ');
 }
 
-QString restaurantTableValueForPreset(const Cells& cells) {
+QString restaurantTableValueForPenDrive(const Cells& cells) {
   const QString value = joinRestaurantTableParameter(cells);
   return value == u"00" ? QStringLiteral("0") : value;
 }
@@ -109,7 +109,7 @@ constinit const ParameterTable restaurantTables{
     .values = {.split = splitRestaurantTableParameter,
                .join = joinRestaurantTableParameter,
                .uploaded = restaurantTableValueForUpload,
-               .inPreset = restaurantTableValueForPreset},
+               .inPenDriveFile = restaurantTableValueForPenDrive},
     .header = {.length = 154,
                .countWidth = 5,
                .countInNewFile = nullptr,

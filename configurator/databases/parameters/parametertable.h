@@ -47,7 +47,7 @@ struct ParameterTable {
     Cells (*split)(const QString& value);
     Join join;
     Join uploaded = join;           // the value that an upload sends
-    Join inPreset = join;           // the value in a pen drive's file
+    Join inPenDriveFile = join;     // the value in a pen drive's file
     const char* defaultValue = "";  // the value of a row that was not read
     bool mayBeEmpty = true;         // false: an empty value in a file is not sent
   };
@@ -81,7 +81,7 @@ struct ParameterTable {
   std::span<const Cell> cells;
   bool mustBeWhole = false;  // an editor refuses a file that lacks rows, and a pen drive without the file
 
-  int idOf(int row) const { return firstId + row - 1; }  // rows count from 1
+  int idOf(int rowFromOne) const { return firstId + rowFromOne - 1; }
   int rowCount(const Session& session) const { return rows.ofModel == nullptr ? rows.all : rows.ofModel(session); }
   int shownRowCount(const Session& session) const { return std::min(rows.shown, rowCount(session)); }
   Cells defaultRow() const { return values.split(values.defaultValue); }

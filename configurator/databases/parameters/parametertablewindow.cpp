@@ -40,7 +40,7 @@ const ParameterTableWindow::Kind& ParameterTableWindow::kindOf(const ParameterTa
 }
 
 ParameterTableWindow::ParameterTableWindow(Session& session, const ParameterTable& table, QWidget* owner,
-                                           const platform::CellStore* groups)
+                                           const platform::CellStore* merchandiseGroupCells)
     : Window(Border::NoControls, owner),
       session_(session),
       kind_(kindOf(table)),
@@ -51,22 +51,22 @@ ParameterTableWindow::ParameterTableWindow(Session& session, const ParameterTabl
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(14, 10, 14, 12);
-  layout->addWidget(page = buildPage(groups));
+  layout->addWidget(page = buildPage(merchandiseGroupCells));
   setCentralWidget(content);
 
   const bool showsGroups = &table == &modifierTexts && !session.onRegister();
   if (&table != &functionLevels)
-    setInitialSizeTwips(showsGroups ? 11200 : 8400, 8400);
+    setInitialContentSizeTwips(showsGroups ? 11200 : 8400, 8400);
   if (owner != nullptr)
-    placeBy(*owner, showsGroups ? besideGroups : besideOwner, 0);
+    placeFromTopLeftOf(*owner, showsGroups ? besideGroups : besideOwner, 0);
 }
 
-RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* groups) {
+RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* merchandiseGroupCells) {
   if (&kind_.table == &functionLevels)
     return new LevelPage(session_, rows_, store_->writableRows());
   if (&kind_.table == &restaurantTables)
     return new TableNamesPage(session_, rows_);
-  auto* modifiers = new ModifiersPage(session_, rows_, groups);
+  auto* modifiers = new ModifiersPage(session_, rows_, merchandiseGroupCells);
   connect(modifiers, &ModifiersPage::merchandiseGroupScrollRequested, this,
           &ParameterTableWindow::merchandiseGroupScrollRequested);
   return modifiers;

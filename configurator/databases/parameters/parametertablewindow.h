@@ -15,10 +15,10 @@ class ParameterTableWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  // `groups` is the workspace's table of merchandise groups. The editor of the modifiers takes the name of each
-  // modifier's group from it. Null: no names are shown.
+  // `merchandiseGroupCells` is the workspace's table of merchandise groups. The editor of the modifiers takes the name
+  // of each modifier's group from it. Null: no names are shown.
   ParameterTableWindow(Session& session, const ParameterTable& table, QWidget* owner,
-                       const platform::CellStore* groups = nullptr);
+                       const platform::CellStore* merchandiseGroupCells = nullptr);
 
   QAction* restore;
   QAction* save;  // sends the rows if the user works on the register
@@ -36,7 +36,7 @@ class ParameterTableWindow : public platform::Window {
  private:
   struct Kind;
   static const Kind& kindOf(const ParameterTable& table);
-  RowsPage* buildPage(const platform::CellStore* groups);
+  RowsPage* buildPage(const platform::CellStore* merchandiseGroupCells);
   void buildMenus();
   bool isViewOnly() const { return session_.onRegister() && session_.viewOnly; }
 

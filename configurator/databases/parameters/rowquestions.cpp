@@ -50,7 +50,7 @@ FaultOf textChecker(const Session& session) {
     if (loss != Loss::None)
       return loss == Loss::Letters
                  ? texts[words::characterNotAllowed]
-                 : texts.trimmed(words::atMost) + platform::withLeadingBlank(longestText) + texts[words::characters];
+                 : texts.trimmed(words::atMost) + platform::withBlankOrMinus(longestText) + texts[words::characters];
     return canStoreUnchanged(session, answer) ? QString() : texts[hasSeparator];
   };
 }
@@ -59,7 +59,7 @@ FaultOf numberChecker(const Session& session, int highest) {
   return [&session, highest](const QString& answer) { return wholeNumberFault(session.texts, answer, 0, highest); };
 }
 
-QString plainNumber(const QString& answer) {
+QString leadingIntegerTextOrZero(const QString& answer) {
   return QString::number(platform::leadingInteger(answer));
 }
 
@@ -113,7 +113,7 @@ void promptForRestaurantTable(const Session& session, int tableNumber, int click
   promptInTurn({name, level}, clickedCell, cells);
 }
 
-int storedPriceLevels(const Session& session) {
+int storedPriceLevelsOrUsual(const Session& session) {
   constexpr int prices = 3;  // among the format numbers of the departments
   try {
     return priceLevelsOrUsual(fileFormat(session, departments).number(prices));
@@ -124,16 +124,16 @@ int storedPriceLevels(const Session& session) {
 
 void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int clickedCell, Cells& cells) {
   const Texts& texts = session.texts;
-  const int highest = storedPriceLevels(session);
+  const int highest = storedPriceLevelsOrUsual(session);
   const QString prompt =
-      ' ' + texts[words::edit] + " : " + texts[table] + platform::withLeadingBlank(tableNumber) + '\n';
+      ' ' + texts[words::edit] + " : " + texts[table] + platform::withBlankOrMinus(tableNumber) + '\n';
   const Question name{tableCell::name, prompt + texts.trimmed(words::description), ' ' + texts[words::tables],
                       textChecker(session)};
   const Question level{tableCell::priceLevel,
-                       prompt + texts[words::priceLevel] + "        ( Max " + platform::withLeadingBlank(highest) + ')',
+                       prompt + texts[words::priceLevel] + "        ( Max " + platform::withBlankOrMinus(highest) + ')',
                        ' ' + texts[words::priceLevel],
                        numberChecker(session, highest),
-                       plainNumber,
+                       leadingIntegerTextOrZero,
                        "0"};
   const Cells before = cells;
   promptInTurn({name, level}, clickedCell, cells);
@@ -155,13 +155,10 @@ void promptForModifier(const Session& session, int row, int clickedCell, Cells& 
   const Question group{modifierCell::group,
                        prompt + "        ( Max " + QString::number(groups) + ")\n" + texts.trimmed(words::groupNumber),
                        "    " + texts[words::groupNumber],
-                       numberChecker(session, groups > 0 ? groups : mostWithThreeDigits), plainNumber};
-  const Question flag{modifierCell::flag,
-                      prompt + '\n' + texts.trimmed(words::flags) + texts[noOrYes],
-                      "    " + texts[flagName],
-                      numberChecker(session, 1),
-                      plainNumber,
-                      "0"};
+                       numberChecker(session, groups > 0 ? groups : mostWithThreeDigits), leadingIntegerTextOrZero};
+  const Question flag{modifierCell::flag,       prompt + '\n' + texts.trimmed(words::flags) + texts[noOrYes],
+                      "    " + texts[flagName], numberChecker(session, 1),
+                      leadingIntegerTextOrZero, "0"};
   Cells edited = cells;
   promptInTurn({text, group, flag}, clickedCell, edited);
   if (edited[modifierCell::text].isEmpty() && !cells[modifierCell::text].isEmpty()) {

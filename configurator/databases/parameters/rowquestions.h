@@ -11,6 +11,6 @@ void promptForRestaurantTable(const Session& session, int tableNumber, int click
 void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int clickedCell, Cells& cells);
 void promptForModifier(const Session& session, int row, int clickedCell, Cells& cells);
 
-int storedPriceLevels(const Session& session);  // the highest price level for a table in files
+int storedPriceLevelsOrUsual(const Session& session);  // the highest price level for a table in files
 
 }  // namespace configurator

@@ -30,7 +30,7 @@ TableFile::TableFile(const Session& session, const ParameterTable& table)
 TableFile::TableFile(const Session& session, const ParameterTable& table, const HeaderOrigin& origin)
     : table_(table), file_(RecordFile::createInMemory(table.file.path(session))) {
   Record header(table.header.length);
-  beginHeader(header, origin.model);
+  writeModelDatesAndVersion(header, origin.model);
   if (origin.identity)
     header.setText(identityAt, nameWidth, *origin.identity);
   header.setText(countAt, table.header.countWidth, QString::number(table.rows.all));

@@ -36,11 +36,11 @@ class OnRegister : public TableStore {
   }
 
  private:
-  void read(TableRows& rows) override {
+  void readExistingRows(TableRows& rows) override {
     int id = table_.firstId;
     registerRows_ = rows;
     for (std::size_t row = 0; row < rows.size(); ++row)
-      if (const Parameter parameter = ecr_.readValue(table_.preset.kind, id++); parameter.hasValue)
+      if (const Parameter parameter = ecr_.readWithoutLimits(table_.preset.kind, id++); parameter.hasValue)
         registerRows_[row] = rows[row] = {table_.values.split(parameter.value), true};
   }
 
@@ -90,7 +90,7 @@ class InFile : public TableStore {
     return file;
   }
 
-  void read(TableRows& rows) override {
+  void readExistingRows(TableRows& rows) override {
     if (!exists())
       return;
     const TableFile file = open();
@@ -106,9 +106,9 @@ class InPresetFile : public TableStore {
   InPresetFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}
 
   ResultCode save(const TableRows& rows) override {
-    PresetFile file = PresetFile::openVerbatim(session_, table_.preset);
+    PresetFile file = PresetFile::openKeepingEmptyLines(session_, table_.preset);
     for (int id = table_.firstId; const TableRow& row : rows) {
-      const std::optional<PresetLine> stored = file.find(id);
+      const std::optional<PresetLine> stored = file.findLastWithValue(id);
       if (row.isKnown && (!stored || cellsOf(*stored) != row.cells))
         file.changeValueOrAppend(lineOf(id, row));
       ++id;
@@ -120,16 +120,16 @@ class InPresetFile : public TableStore {
 
  private:
   PresetLine lineOf(int id, const TableRow& row) const {
-    return {.id = id, .value = table_.values.inPreset(row.cells), .maximum = table_.presetMaximum};
+    return {.id = id, .value = table_.values.inPenDriveFile(row.cells), .maximum = table_.presetMaximum};
   }
 
   Cells cellsOf(const PresetLine& line) const { return table_.values.split(withoutTrailingBlanks(line.value)); }
 
-  void read(TableRows& rows) override {
+  void readExistingRows(TableRows& rows) override {
     const PresetFile file = (table_.mustBeWhole ? PresetFile::open : PresetFile::openOrEmpty)(session_, table_.preset);
     int id = table_.firstId;
     for (TableRow& row : rows)
-      if (const std::optional<PresetLine> line = file.find(id++))
+      if (const std::optional<PresetLine> line = file.findLastWithValue(id++))
         row = {cellsOf(*line), true};
   }
 };
@@ -138,7 +138,7 @@ class InPresetFile : public TableStore {
 
 void TableStore::load(TableRows& rows) {
   rows.assign(static_cast<std::size_t>(table_.shownRowCount(session_)), {table_.defaultRow()});
-  read(rows);
+  readExistingRows(rows);
 }
 
 std::unique_ptr<TableStore> openTable(Session& session, const ParameterTable& table) {

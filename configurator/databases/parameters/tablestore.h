@@ -30,7 +30,7 @@ class TableStore {
 
  protected:
   TableStore(Session& session, const ParameterTable& table) : session_(session), table_(table) {}
-  virtual void read(TableRows& rows) = 0;  // reads the rows that exist
+  virtual void readExistingRows(TableRows& rows) = 0;
 
   Session& session_;
   const ParameterTable& table_;

@@ -38,7 +38,7 @@ class TableTransfer {
       : session_(session), table_(table), progress_(progress), ecr_(session) {}
 
   Outcome download() { return run(table_.routines.download, &TableTransfer::downloadRows); }
-  Outcome upload() { return run(table_.routines.upload, &TableTransfer::uploadRows); }
+  Outcome upload() { return run(table_.routines.upload, &TableTransfer::uploadRowsKeepingUnreadValues); }
 
  private:
   Outcome run(const char* routine, void (TableTransfer::*moveRows)()) {
@@ -59,7 +59,7 @@ class TableTransfer {
     const RegisterFacts& facts = session_.facts;
     TableFile file(session_, table_, {facts.linkedModel, facts.identity, currentStamp(), true});
     for (int row = 1; row <= table_.rowCount(session_); ++row) {
-      const Parameter parameter = ecr_.readValue(table_.preset.kind, table_.idOf(row));
+      const Parameter parameter = ecr_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
       file.write(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());
       if (!parameter.hasValue)
         file.markRefusedInDownload(row);
@@ -69,7 +69,7 @@ class TableTransfer {
       file.save();
   }
 
-  void uploadRows() {
+  void uploadRowsKeepingUnreadValues() {
     const TableFile file(session_, table_);
     QStringList keptRows;
     for (int row = 1; row <= std::min(table_.rowCount(session_), file.rows()); ++row) {
@@ -77,7 +77,7 @@ class TableTransfer {
       QString value = table_.values.uploaded(cells);
       if (file.wasRefusedInDownload(row)) {
         const bool isTyped = value != table_.values.uploaded(Cells(cells.size()));
-        const Parameter onRegister = ecr_.readValue(table_.preset.kind, table_.idOf(row));
+        const Parameter onRegister = ecr_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
         if (isTyped && !onRegister.hasValue) {  // sending the row would delete values that cannot be read
           countAndReportRow(row, onRegister.code, words::recordNotWritten);
           continue;
@@ -109,7 +109,7 @@ class TableTransfer {
   void reportKeptRowsUnlessSameShop(const QStringList& keptOnRegister) {
     // compareShopWithRegister() needs the former header of the register's receipts. The register still has it, because
     // an upload sends the tables before the header.
-    if (keptOnRegister.isEmpty() || compareShopWithRegister(session_) == Shop::Same)
+    if (keptOnRegister.isEmpty() || compareShopWithRegister(session_) == ShopMatch::Same)
       return;
     const QString keptLine = recordsNotReplacedLine(session_, keptOnRegister);
     progress_.line("    " + keptLine);
@@ -119,7 +119,7 @@ class TableTransfer {
   }
 
   void countAndReportRow(int row, ResultCode code, Text refusal) {
-    progress_.showCount(row);
+    progress_.showRecordsDone(row);
     tally_.add(code);
     if (code != 0)
       progress_.line("    " + QString::number(code) + session_.texts[refusal] + QString::number(row));

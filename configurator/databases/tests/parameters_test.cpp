@@ -130,7 +130,7 @@ QString presetLine(const ParameterTable& table, int row, const QString& text, in
 QStringList presetLinesOf(TableDesk& desk, const ParameterTable& table) {
   QStringList lines = platform::readLines(desk.session().workFolder + '/' + table.preset.fileName);
   lines.removeIf([&table](const QString& line) {
-    const int id = PresetFile::idOf(line);
+    const int id = PresetFile::idOrZero(line);
     return id < table.idOf(1) || id > table.idOf(table.rows.all);
   });
   return lines;

@@ -16,7 +16,7 @@ namespace configurator::testing {
 
 // What the transfer window would show.
 struct ProgressLines : Progress {
-  void showCount(int done) override { last = done; }
+  void showRecordsDone(int done) override { last = done; }
   void line(const QString& text) override { lines += text; }
   int last = 0;
   QStringList lines;
@@ -28,7 +28,7 @@ class RegisterDesk : public Desk {
   explicit RegisterDesk(const QString& model = "VELMORA 240", common::Language language = common::Language::Italian)
       : Desk(model, language) {
     session().configurationFolder = folder;
-    platform::createFolder(folder);
+    platform::createNewFolder(folder);
     createEmptyValidityFile(folder);
     link(ecr);
   }

@@ -718,7 +718,7 @@ TEST(Transfers, KeepTheBlanksInFrontOfANameButNotOfANumber) {
   constexpr int nameWidth = 30, rateWidth = 16;  // in the file
   desk.setRecord(vatRates, 1, {"  RIDOTTA", QString("4,50").rightJustified(rateWidth + 2)});
   desk.download(vatRates);
-  EXPECT_EQ(platform::readFile(desk.file("IVA")).mid(vatRates.preambleLength(), nameWidth + rateWidth),
+  EXPECT_EQ(platform::readFile(desk.file("IVA")).mid(vatRates.filePreambleLength(), nameWidth + rateWidth),
             withWidths({{"  RIDOTTA", nameWidth}, {"4,50", rateWidth}}));
   ProgressLines progress;
   ASSERT_EQ(uploadDatabase(desk.session(), vatRates, progress), Outcome::done());
@@ -733,7 +733,8 @@ TEST(Transfers, KeepTheBlanksBeforeAText) {
     desk.setRecord(*database, 1, {"  UNO"});
     desk.download(*database);
     const char* const abbreviation = database->names.file.abbreviation;
-    EXPECT_EQ(platform::readFile(desk.file(abbreviation)).mid(database->preambleLength(), 5), "  UNO") << abbreviation;
+    EXPECT_EQ(platform::readFile(desk.file(abbreviation)).mid(database->filePreambleLength(), 5), "  UNO")
+        << abbreviation;
   }
 }
 
@@ -1183,7 +1184,7 @@ TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
   desk.workOnPenDrive();
   for (const auto& [database, written] : numbersOnPenDrive) {
     SCOPED_TRACE(database.names.file.abbreviation);
-    const Format ecr = probeRegister(desk.session(), database).format;
+    const Format ecr = probeRegisterAndLogFailure(desk.session(), database).format;
     const Format drive = fileFormat(desk.session(), database);
     EXPECT_EQ(drive.name, ecr.name);
     EXPECT_EQ(drive.counts, ecr.counts);
@@ -1201,7 +1202,7 @@ TEST(Format, OfAPenDriveHasTheFirstLengthOfEachSetOfTotals) {
   for (const Database* database :
        {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts, &tickets, &promotions}) {
     SCOPED_TRACE(database->names.file.abbreviation);
-    const std::vector<int> ecr = probeRegister(desk.session(), *database).format.totals;
+    const std::vector<int> ecr = probeRegisterAndLogFailure(desk.session(), *database).format.totals;
     const std::vector<int> drive = fileFormat(desk.session(), *database).totals;
     const std::size_t firstOfSecondSet = ecr.size() / 2;
     EXPECT_EQ(drive.front(), ecr.front());
@@ -1247,7 +1248,8 @@ TEST(Format, IsListedWithACaptionForEachNumberInEveryLanguage) {
     RegisterDesk desk("VELMORA 240", language);
     for (const auto& [database, lines] : pages) {
       SCOPED_TRACE(std::string(database.names.file.abbreviation) + ' ' + common::languageCode(language).toStdString());
-      const auto listed = formatLines(desk.session().texts, database, probeRegister(desk.session(), database).format);
+      const auto listed =
+          formatLines(desk.session().texts, database, probeRegisterAndLogFailure(desk.session(), database).format);
       EXPECT_EQ(linesBetweenHeadings(listed), lines);
       for (const FormatLine& line : listed) {
         const bool isTypeWithoutName = line.caption == u".";

@@ -85,7 +85,7 @@ class Neighbours : public Office {
   // What the open configuration has of a PLU: its description, four prices and its department.
   QString copiedPlu(const QString& code) const {
     const PluFiles plus(configuration());
-    for (int number = 1; number <= plus.pluCount(); ++number)
+    for (int number = 1; number <= plus.pluCountWithDeleted(); ++number)
       if (plus.code(number) == code)
         return plus.plu(number).texts.first(6).join(u'|');
     return "no such PLU";
@@ -468,7 +468,7 @@ TEST(DatabaseCopy, FailsWhereTheSideFileIsCutShortOrCannotBeCopied) {
   {
     SCOPED_TRACE("cannot be copied");
     platform::writeFile(sideFile, whole);
-    platform::createFolder(office.suite.program() + "/CopiaDb/New/Descr.PE1");  // a folder in the place of the copy
+    platform::createNewFolder(office.suite.program() + "/CopiaDb/New/Descr.PE1");  // a folder in the place of the copy
     const QString noAccess = " 75 -- ";
     expectCopyFailsAtStep(copiesSideFile, errorInTheCopy + noAccess, office, window);
   }

@@ -57,7 +57,7 @@ class DescriptionsTest : public ::testing::Test, public Office {
 // STOCK, when it is to be read from a file that does not exist.
 TEST_F(DescriptionsTest, AMissingMaskHasNoColumns) {
   Mask mask{.halo = 9, .stock = 9};
-  readMask(session, maskPath("none.msk"), mask);
+  readMaskOrTraceError(session, maskPath("none.msk"), mask);
   EXPECT_EQ(mask, Mask());
 }
 
@@ -67,7 +67,7 @@ TEST_F(DescriptionsTest, MasksAreReadLeniently) {
   platform::writeLines(maskPath("a.msk"),
                        {"[default]", "LR=6", "TPLU=", "[FORMATO]", "barcode=12abc", "PZ1=3.5", "PZ2=2.5"});
   Mask mask;
-  readMask(session, maskPath("a.msk"), mask);
+  readMaskOrTraceError(session, maskPath("a.msk"), mask);
   EXPECT_EQ(mask, (Mask{.code = 12, .price1 = 4, .price2 = 2, .defaultType = 6, .defaultDepartment = 1}));
 }
 
@@ -76,7 +76,7 @@ TEST_F(DescriptionsTest, ANumberThatIsTooLargeEndsTheReadingOfAMask) {
   platform::writeLines(maskPath("a.msk"), {"[FORMATO]", "PZ1=3", "HALO=40000", "STOCK=1"});
   constexpr qint16 former = 9;
   Mask mask{.stock = former};
-  readMask(session, maskPath("a.msk"), mask);
+  readMaskOrTraceError(session, maskPath("a.msk"), mask);
   EXPECT_EQ(mask, (Mask{.price1 = 3, .stock = former}));
   constexpr auto overflow = "6";
   EXPECT_TRUE(trace().endsWith(QString(" -----> Errore in routine LEGGIMASKFILE  ") + overflow));

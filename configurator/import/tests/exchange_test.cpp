@@ -58,7 +58,7 @@ void openFolder(PlacePicker& picker, const QString& name) {
 
 // The folder of a model's default configuration, as the build makes it.
 QString defaultConfigurationOf(const QString& model) {
-  const QString name = nameOfDefaultConfiguration(Session(model, Language::Italian));
+  const QString name = defaultConfigurationNameOrEmpty(Session(model, Language::Italian));
   return platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + name);
 }
 
@@ -144,7 +144,7 @@ TEST(Exchange, TellsInTheHistoryFromWhereAConfigurationWasImported) {
   copyFolder(office.configuration(), source);
   expectBox(office.text(words::operationCompleted));
   importFrom(office, source);
-  const QString history = readHistory(configurationFolder("BAR")).join(u'\n');
+  const QString history = readHistoryLines(configurationFolder("BAR")).join(u'\n');
   EXPECT_TRUE(history.endsWith("Import Configurazione (da " + QDir::toNativeSeparators(source) + " )"))
       << history.toStdString();
 }
@@ -516,7 +516,7 @@ TEST(Exchange, NeverChangesTheSourceOfAnImport) {
 
   // The import has changed the copy in the archive.
   EXPECT_EQ(filesOf(configurationFolder("OLD"))["DESCR.PAY"].mid(versionAt, 2), "02");
-  EXPECT_EQ(compareModelReference(office.session, configurationFolder("OLD")), ModelMatch::Same);
+  EXPECT_EQ(compareModelNameFile(office.session, configurationFolder("OLD")), ModelMatch::Same);
 }
 
 // A download first collects its files in a folder of the program whose name begins with AreaDownload. This folder stays
@@ -542,7 +542,7 @@ TEST(Exchange, ImportsWhatAnExportThatWasCutShortHadDecided) {
   const QString waiting = source + "/Replacing.set";
   writeNotes(office.configuration(), "new");
   copyFolder(office.configuration(), waiting);
-  platform::renameFile(waiting + "/Descr.REP", source + "/Descr.REP");  // then the export was cut short
+  platform::renameOrReplaceFile(waiting + "/Descr.REP", source + "/Descr.REP");  // then the export was cut short
   platform::writeFile(waiting + "/Descr.TAV.gone", "");
   for (const char* const name : {"/Descr.TAV", "/Note.txt", "/Ref.txt"})
     platform::writeFile(source + name, "old");

@@ -106,11 +106,11 @@ class Office {
     platform::setPenDriveFolder(pen);
     session.configurationFolder = configurationFolder("ROSSI");
     QDir().mkpath(configuration());
-    if (const QString name = nameOfDefaultConfiguration(session); !name.isEmpty()) {
+    if (const QString name = defaultConfigurationNameOrEmpty(session); !name.isEmpty()) {
       copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + name), configurationFolder(name));
       copyFolder(configurationFolder(name), configuration());
       if (session.has(common::International))  // its default may be the national model's
-        replaceModelIfNotAccepted(session, datafiles::formats);
+        replaceModelInFileIfIncompatible(session, datafiles::formats);
     }
   }
   ~Office() {
@@ -120,7 +120,7 @@ class Office {
 
   QString configuration() const { return configurationFolder("ROSSI"); }  // the open one
   QString text(Text entry) const { return session.texts[entry]; }
-  QString history() const { return readHistory(configuration()).join(u'\n'); }
+  QString history() const { return readHistoryLines(configuration()).join(u'\n'); }
   QString trace() const { return platform::readLines(suite.program() + "/Trace.txt").join(u'\n'); }
   bool passesCheck() { return upgradeAndCheckFilesOrShowError(session) == 0; }
 

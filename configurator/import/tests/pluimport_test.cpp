@@ -112,7 +112,7 @@ QStringList loadedPlus(Office& office) {
   EXPECT_TRUE(office.session.link().open([](const QString&) { return false; }).accepted);
   Report progress;
   EXPECT_EQ(uploadToRegister(office.session, barCodes, progress), 0) << progress.lines.join(u'\n').toStdString();
-  office.session.link().closeLocally();
+  office.session.link().closeWithoutTellingRegister();
   return plusOf(ecr);
 }
 
@@ -128,7 +128,7 @@ TEST(PluImport, TakesASpreadsheetsListToTheWorkspaceAndToTheRegister) {
   ASSERT_TRUE(office.passesCheck());
 
   PluPage page(office.session);
-  page.readFilesOrShowError();
+  page.readFilesIfAnyOrShowError();
   constexpr int description = 4, price = 5;  // columns
   EXPECT_EQ(cell(*page.records, 1, description), "CAFFÈ 250 G");
   EXPECT_EQ(cell(*page.records, 1, price), "3,49");
@@ -227,7 +227,7 @@ class Assortment : public Office {
   QStringList plus() const {
     const PluFiles files(configuration());
     QStringList lines;
-    for (int number = 1; number <= files.pluCount(); ++number) {
+    for (int number = 1; number <= files.pluCountWithDeleted(); ++number) {
       const Plu plu = files.plu(number);
       lines += plu.key.type + ';' + plu.key.code + ';' + plu.texts.join(u';');
     }
@@ -386,7 +386,7 @@ TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
   PluFiles files(office.configuration());
   const QStringList texts = QStringList{"PANE", "1,50"} + QStringList(16);
   for (const char* const code : {"8000000000001 ", "8000000000001", "8000000000001  ", "8000000000002 "})
-    files.put(files.pluCount() + 1, {.key = {"1", code}, .texts = texts});
+    files.put(files.pluCountWithDeleted() + 1, {.key = {"1", code}, .texts = texts});
   files.saveWithNewStamp(office.session);
   EXPECT_EQ(importReplacing(office, "1;8000000000001;;2,00\n1;8000000000002;;3,00\n").replaced, 2);
   QStringList stored;
@@ -742,7 +742,7 @@ class MissingDatabase : public ::testing::Test {
 // share the default configuration, so the new database must get the name of this model.
 TEST_F(MissingDatabase, IsReplacedByThatOfTheDefaultConfiguration) {
   EXPECT_TRUE(runImportInDefaultFormat().contains(office.text(appendedPlus) + " 1"));
-  const int header = barCodePlus.preambleLength();
+  const int header = barCodePlus.filePreambleLength();
   EXPECT_EQ(filesOf(office.configuration())["DESCR.PE1"].first(header),
             filesOf(defaultConfiguration)["DESCR.PE1"].first(header));
   EXPECT_EQ(PluFiles(office.configuration()).model(), office.session.modelName);
@@ -987,7 +987,7 @@ TEST(ImportWindows, AskForAListBeforeTheyImport) {
   click(window->run);
 
   PluList list;
-  list.read(office.session);
+  list.readDataFilesOrPenDrive(office.session);
   RowImportWindow rows(office.session, nullptr, list);
   rows.show();
   expectBox(office.text(chooseFile));
@@ -1007,7 +1007,7 @@ TEST(ImportWindows, OpenWhereTheLastListWas) {
     runImport(window);
   }
   PluList list;
-  list.read(office.session);
+  list.readDataFilesOrPenDrive(office.session);
   RowImportWindow rows(office.session, nullptr, list);
   rows.show();
   EXPECT_EQ(QDir(rows.picker->folder()), QDir(office.pen));
@@ -1024,7 +1024,7 @@ TEST(ImportWindows, SeeWhatAnotherProgramCopiesIntoTheirFolder) {
   const auto window = office.openExchange(Task::ImportCsv, office.pen);
   EXPECT_EQ(window->picker->files->count(), 0);
   office.writeArticles("6;ABC;B\n");
-  platform::createFolder(office.pen + "/2026");
+  platform::createNewFolder(office.pen + "/2026");
   comeBackTo(*window);
   EXPECT_EQ(itemsOf(*window->picker->files), QStringList{"articoli.csv"});
   EXPECT_FALSE(window->picker->folders->findItems("2026", Qt::MatchRecursive).isEmpty());
@@ -1124,7 +1124,7 @@ TEST(RowImport, IsOfferedOnlyWhileThePenDriveHasNoPlus) {
 TEST(RowImport, IsNotOfferedForAConfiguration) {
   Office office("VELMORA 4200");
   PluPage page(office.session);
-  page.readFilesOrShowError();
+  page.readFilesIfAnyOrShowError();
   EXPECT_FALSE(page.importFile->isVisibleTo(&page));
 }
 
@@ -1192,7 +1192,7 @@ TEST(RowImport, SaysHowManyLinesItLeftOut) {
   constexpr int mostPlus = 14'000;
   platform::writeLines(office.rows(), QStringList(mostPlus - 1, "6;OLD;"));
   PluList list;
-  list.read(office.session);
+  list.readDataFilesOrPenDrive(office.session);
   const QByteArray threeArticles = "Tipo;Codice\n6;A\n6;B\n\n6;C\n";
   const QStringList report = importRowsAndReport(office.session, office.writeArticles(threeArticles), list);
   EXPECT_EQ(list.count(), mostPlus);
@@ -1224,7 +1224,7 @@ TEST(ImportWindows, HaveRoomForTheirTextsInEveryLanguage) {
     savePicture(*window, "import-plus", code);
 
     PluList plus;
-    plus.read(office.session);
+    plus.readDataFilesOrPenDrive(office.session);
     RowImportWindow rows(office.session, nullptr, plus);
     rows.show();
     rows.picker->open(office.pen);

@@ -23,7 +23,7 @@ int highestParameter(const Session& session, const Prompt& prompt) {
 QString questionFor(const Session& session, const Prompt& prompt) {
   const Texts& texts = session.texts;
   QString question = ' ' + texts.trimmed(prompt.label) + " (1 -" +
-                     platform::withLeadingBlank(highestParameter(session, prompt)) + ") \n\n" +
+                     platform::withBlankOrMinus(highestParameter(session, prompt)) + ") \n\n" +
                      texts.lines({enterNumber, cancelKeepsKey});
   if (prompt.note != nullptr)
     question += '\n' + texts[*prompt.note];
@@ -40,7 +40,7 @@ void assign(const Session& session, KeyTable& table, Layer layer, int index, int
   };
   const std::span<const Prompt> prompts = table.group->prompts[layer];
   if (!prompts.empty() && hasFixedParameter(function))
-    return put({.function = function, .parameter = 1, .text = keyCaption(function) + " 1"});
+    return put({.function = function, .parameter = 1, .text = keyCaptionOrEmpty(function) + " 1"});
   const auto prompt = std::ranges::find(prompts, function, &Prompt::function);
   if (prompt == prompts.end())
     return put(keyWith(function, 0));

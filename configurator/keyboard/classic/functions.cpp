@@ -213,7 +213,7 @@ QStringList linesOfShippedFunctionList(QStringView fileName) {
   return lines;
 }
 
-QString translateLine(const QString& line, common::Language language) {
+QString translateLineUnlessEdited(const QString& line, common::Language language) {
   const std::optional<int> code = storableFunctionCode(line);
   const auto* const function = std::ranges::find(functions, code, &Function::code);
   const bool isAsShipped =

@@ -23,7 +23,7 @@ QStringList linesOfShippedFunctionList(QStringView fileName);
 
 // Translates a line of a function list. The shipped lists are in Italian. A line that the user has changed is returned
 // as it is.
-QString translateLine(const QString& line, common::Language language);
+QString translateLineUnlessEdited(const QString& line, common::Language language);
 
 bool isSeparator(const QString& line);
 // Returns the code of the function in a line of a function list, or 0 if the line does not begin with a number.

@@ -43,10 +43,10 @@ GroupPage::GroupPage(const Session& session, const Keyboard& keyboard, KeyTable&
       layerChoices[Normal]->setChecked(true);
       break;
     case View::SideBySide:
-      setLayout(buildSideBySide());
+      setLayout(buildLayersSideBySide());
       break;
     case View::Stacked:
-      setLayout(buildStacked());
+      setLayout(buildStackedLayers());
       break;
     case View::FunctionKeys:
       setLayout(buildFunctionKeys());
@@ -104,7 +104,7 @@ QWidget* GroupPage::buildLayerChoice() {
   return choice;
 }
 
-QLayout* GroupPage::buildSideBySide() {
+QLayout* GroupPage::buildLayersSideBySide() {
   constexpr int keysWidth = 456;
   const int width = std::min(keysWidth / table_.group->grid.columns - keySpacing, 84);
   auto* page = new QHBoxLayout;
@@ -119,7 +119,7 @@ QLayout* GroupPage::buildSideBySide() {
   return page;
 }
 
-QLayout* GroupPage::buildStacked() {
+QLayout* GroupPage::buildStackedLayers() {
   auto* page = new QVBoxLayout;
   for (const Layer layer : bothLayers) {
     page->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer), 1);
@@ -186,7 +186,7 @@ QWidget* GroupPage::buildKeys(Layer layer, QSize size) {
     // A click on a key that is already checked emits only clicked(), not toggled(), so both signals are connected.
     const auto selectIfChecked = [this, layer, index](bool checked) {
       if (checked)
-        select(layer, index);
+        selectKey(layer, index);
     };
     connect(key, &KeyButton::toggled, this, selectIfChecked);
     connect(key, &KeyButton::clicked, this, selectIfChecked);
@@ -222,7 +222,7 @@ QLabel* GroupPage::labelWith(Text text) const {
 }
 
 // Several separators in a row are shown as one.
-void GroupPage::setFunctions(const QStringList& lines) {
+void GroupPage::fillFunctionLists(const QStringList& lines) {
   functions_ = lines;
   QStringList shown = lines;
   const auto repeats = [](const QString& before, const QString& line) {
@@ -249,7 +249,7 @@ void GroupPage::showKeys() {
     }
     controls.functions->setEnabled(table_.hasKeys());
     if (controls.selectedKey >= 0 && table_.hasKeys())
-      select(layer, controls.selectedKey);
+      selectKey(layer, controls.selectedKey);
   }
 }
 
@@ -267,9 +267,9 @@ void GroupPage::showLayer(Layer layer) {
   layerLamp->setColour(lampColours[layer]);
 }
 
-void GroupPage::select(Layer layer, int index) {
-  layers[layer].selectedKey = index;
-  showFunction(layer, wordingOf(functions_.value(table_.keys[layer][index].function)));
+void GroupPage::selectKey(Layer layer, int keyIndex) {
+  layers[layer].selectedKey = keyIndex;
+  showFunction(layer, wordingOf(functions_.value(table_.keys[layer][keyIndex].function)));
 }
 
 void GroupPage::assignFunction(Layer layer) {
@@ -288,7 +288,7 @@ void GroupPage::assignFunction(Layer layer) {
     return platform::boxes::askUntilValid(prompt, {}, {}, faultOf);
   });
   controls.keys[index]->setText(table_.keys[layer][index].text);
-  select(layer, index);
+  selectKey(layer, index);
 }
 
 void GroupPage::showFunction(Layer layer, const QString& text) {

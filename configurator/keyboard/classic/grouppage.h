@@ -18,7 +18,7 @@ class GroupPage : public QWidget {
  public:
   GroupPage(const Session& session, const Keyboard& keyboard, KeyTable& table);
 
-  void setFunctions(const QStringList& lines);
+  void fillFunctionLists(const QStringList& lines);
   void setPicture(const QPixmap& picture);
   void showKeys();  // must be called when the table was read again
   void focusFunctionList();
@@ -41,8 +41,8 @@ class GroupPage : public QWidget {
 
  private:
   QLayout* buildSwitchableLayers();
-  QLayout* buildSideBySide();
-  QLayout* buildStacked();
+  QLayout* buildLayersSideBySide();
+  QLayout* buildStackedLayers();
   QLayout* buildFunctionKeys();
   QLayout* buildPcKeyboardPicture(const Keyboard& keyboard);
   QWidget* buildLayerChoice();
@@ -53,7 +53,7 @@ class GroupPage : public QWidget {
   QLabel* labelWith(Text text) const;
 
   void showLayer(Layer layer);
-  void select(Layer layer, int index);
+  void selectKey(Layer layer, int keyIndex);
   void assignFunction(Layer layer);
   void showFunction(Layer layer, const QString& text);
 

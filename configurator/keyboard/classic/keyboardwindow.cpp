@@ -41,7 +41,7 @@ QString pathInProgramFolder(const char* name) {
   return platform::programFolder() + '/' + name;
 }
 
-QPixmap readPictureInProgramFolder(const char* name) {
+QPixmap readShippedPicture(const char* name) {
   using enum platform::ErrorNumber;
   const QImage picture = platform::readPicture(pathInProgramFolder(name));
   if (picture.isNull())
@@ -61,10 +61,10 @@ KeyboardWindow::KeyboardWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner), session_(session), keyboard_(findKeyboard(session.modelName)) {
   setWindowTitle(session.texts[session.onRegister() ? titleOnRegister : titleOnFile]);
   setWindowIcon(platform::icon("keyboard"));
-  help = addHelp(session_, *this, helpPage(session));
+  help = addHelp(session_, *this, helpPageOrEmpty(session));
   exit = menuBar()->addAction(session.texts.trimmed(words::exit), this, &KeyboardWindow::handleCloseRequest);
   setCentralWidget(new QWidget);
-  setInitialSizeTwips(11850, 8280);
+  setInitialContentSizeTwips(11850, 8280);
   if (keyboard_ != nullptr)
     buildVariants();
 }
@@ -168,10 +168,10 @@ void KeyboardWindow::prepareToShow() {
 void KeyboardWindow::readFunctionListAndKeys() {
   QStringList functions = platform::readLines(pathInProgramFolder(keyboard_->functionListFile));
   for (QString& line : functions)
-    line = translateLine(line, session_.language);
-  const QPixmap picture = keyboard_->picture != nullptr ? readPictureInProgramFolder(keyboard_->picture) : QPixmap();
+    line = translateLineUnlessEdited(line, session_.language);
+  const QPixmap picture = keyboard_->picture != nullptr ? readShippedPicture(keyboard_->picture) : QPixmap();
   for (const Variant& variant : variants) {
-    variant.page->setFunctions(functions);
+    variant.page->fillFunctionLists(functions);
     variant.page->setPicture(picture);
   }
   readKeysFromRegisterOrFile();
@@ -295,7 +295,7 @@ bool KeyboardWindow::attempt(const char* routine, const std::function<void()>& w
 void KeyboardWindow::reportRoutineError(const RunTimeError& error, const QString& routineName, bool showRoutineName) {
   const Texts& texts = session_.texts;
   const QString where = showRoutineName ? " in " + routineName + " . (" + texts[words::keyboard] + ')' : QString();
-  boxes::critical(texts[routineFailed] + platform::withLeadingBlank(error.number()) + where);
+  boxes::critical(texts[routineFailed] + platform::withBlankOrMinus(error.number()) + where);
   const QByteArray name = routineName.toLatin1();
   report(session_, {.name = name.constData(), .module = "Tastiera", .box = ErrorContext::Box::None, .where = " in "},
          error);

@@ -19,7 +19,7 @@ int layerNumber(Layer layer) {
   return layer == Normal ? 1 : 2;
 }
 
-void throwIfRefused(ResultCode code) {
+void throwUnlessSuccess(ResultCode code) {
   if (code != 0)
     throw CallFailed{code};
 }
@@ -52,10 +52,10 @@ ResultCode KeyCalls::probeKeyGroup(const KeyGroup& group) const {
   return table == 0 ? 0 : runOrThrowIfSilent([&] { return parameters().probeKeyBlock(table); });
 }
 
-QString KeyCalls::readKeyStatesOrEmpty(const KeyGroup& group, Layer layer) const {
+QString KeyCalls::readKeyStatesIfAny(const KeyGroup& group, Layer layer) const {
   QByteArray states;
   if (group.canHaveDisabledKeys())
-    throwIfRefused(runOrThrowIfSilent([&] {
+    throwUnlessSuccess(runOrThrowIfSilent([&] {
       return parameters().readEnabledKeys(layerNumber(layer), group.onRegister.firstKey, group.keyCount, states);
     }));
   return platform::fromAnsi(states);
@@ -65,7 +65,7 @@ Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int keysPerCall
   Keys keys;
   for (int first = group.onRegister.firstKey; std::ssize(keys) < group.keyCount; first += keysPerCall) {
     QByteArray items;
-    throwIfRefused(runOrThrowIfSilent(
+    throwUnlessSuccess(runOrThrowIfSilent(
         [&] { return parameters().readKeyFunctions(layerNumber(layer), first, keysPerCall, items); }));
     for (int index = 0; index < keysPerCall; ++index) {
       const std::optional<Key> key =
@@ -80,7 +80,7 @@ Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int keysPerCall
   return keys;
 }
 
-std::optional<QString> KeyCalls::readPermissionLevels(const KeyGroup& group, Layer layer) const {
+std::optional<QString> KeyCalls::readPermissionLevelsUnlessRefused(const KeyGroup& group, Layer layer) const {
   constexpr int levelField = 6;
   Answer answer;
   runOrThrowIfSilent([&] {

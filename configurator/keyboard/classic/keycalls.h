@@ -21,10 +21,10 @@ class KeyCalls {
 
   // Both functions throw CallFailed if the register refuses the command. readFunctions() also throws it if a key in the
   // answer cannot be read.
-  QString readKeyStatesOrEmpty(const KeyGroup& group, Layer layer) const;
+  QString readKeyStatesIfAny(const KeyGroup& group, Layer layer) const;
   Keys readFunctions(const KeyGroup& group, Layer layer, int keysPerCall) const;
   // nullopt: the register refuses to report the levels.
-  std::optional<QString> readPermissionLevels(const KeyGroup& group, Layer layer) const;
+  std::optional<QString> readPermissionLevelsUnlessRefused(const KeyGroup& group, Layer layer) const;
 
   // These two functions return the register's result code. If permission levels cannot be sent, Trace.txt gets a line
   // that names `routine`.

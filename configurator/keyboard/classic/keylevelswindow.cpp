@@ -62,7 +62,7 @@ KeyLevelsWindow::KeyLevelsWindow(const Session& session, KeyTable& table, QWidge
   auto* layout = new QHBoxLayout(centralWidget());
   layout->addWidget(keys, 1);
   layout->addLayout(buildPanel());
-  setInitialSizeTwips(11190, 3735);
+  setInitialContentSizeTwips(11190, 3735);
   layerChoices[Normal]->setChecked(true);
   layerChoices[Normal]->setFocus();
 }
@@ -76,11 +76,11 @@ QWidget* KeyLevelsWindow::buildKeys() {
     platform::acceptEveryClick(*keyLevels.back());  // each click moves the key on to the next level
     connect(keyLevels.back(), &QPushButton::clicked, this, [this, index] { switchKeyToNextLevel(index); });
   }
-  isPcKeyboard ? placeOnPcKeyboard(*board) : placeOnGrid(*board);
+  isPcKeyboard ? placeButtonsOnPcKeyboard(*board) : placeButtonsOnGrid(*board);
   return board;
 }
 
-void KeyLevelsWindow::placeOnGrid(QWidget& board) {
+void KeyLevelsWindow::placeButtonsOnGrid(QWidget& board) {
   const KeyGroup::Grid& grid = table_.group->grid;
   auto* layout = new QGridLayout(&board);
   layout->setContentsMargins({});
@@ -93,7 +93,7 @@ void KeyLevelsWindow::placeOnGrid(QWidget& board) {
     keyLevels[gap]->hide();
 }
 
-void KeyLevelsWindow::placeOnPcKeyboard(QWidget& board) {
+void KeyLevelsWindow::placeButtonsOnPcKeyboard(QWidget& board) {
   board.setFixedSize(pcKeyboardSize(pcKey));
   for (int index = 0; QPushButton * button : keyLevels) {
     const QRect key = pcKeyRect(index++, pcKey).toRect();

@@ -30,8 +30,8 @@ class KeyLevelsWindow : public platform::Window {
 
  private:
   QWidget* buildKeys();
-  void placeOnGrid(QWidget& board);
-  void placeOnPcKeyboard(QWidget& board);
+  void placeButtonsOnGrid(QWidget& board);
+  void placeButtonsOnPcKeyboard(QWidget& board);
   QLayout* buildPanel();
   QWidget* buildLegend() const;
   QPushButton* buildSetAllButton(Text caption, Text tip, QChar level);

@@ -33,7 +33,7 @@ int permissionLevelRecordCount(const KeyGroup& group) {
   return (group.keyCount + recordLength - 1) / recordLength;
 }
 
-int recordsWithDigits(const RecordFile& file, int first, int count) {
+int countRecordsWithDigits(const RecordFile& file, int first, int count) {
   int found = 0;
   for (int record = first; record < first + count; ++record)
     found += std::ranges::any_of(textOf(file, record), [](QChar character) { return character.isDigit(); }) ? 1 : 0;
@@ -64,7 +64,7 @@ ByLayer<QString> readPermissionLevels(const RecordFile& file, const KeyGroup& gr
     throwIncomplete();
   ByLayer<QString> levels;
   for (const Layer layer : bothLayers) {
-    if (recordsWithDigits(file, first[layer], count) < count)
+    if (countRecordsWithDigits(file, first[layer], count) < count)
       return {};
     for (int record = first[layer]; record < first[layer] + count; ++record)
       levels[layer] += textOf(file, record);
@@ -82,7 +82,7 @@ KeyTables readTables(const RecordFile& file, const Keyboard& keyboard) {
   KeyTables tables = emptyTables(keyboard);
   for (KeyTable& table : tables) {
     const KeyGroup& group = *table.group;
-    if (!group.onRegister.optional || recordsWithDigits(file, group.inFile.firstRecord, group.keyCount) > 0)
+    if (!group.onRegister.optional || countRecordsWithDigits(file, group.inFile.firstRecord, group.keyCount) > 0)
       for (const Layer layer : group.editableLayers())
         table.keys[layer] = readKeys(file, group, layer);
     if (keyboard.has(Keyboard::Levels))

@@ -17,7 +17,7 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 using platform::RunTimeError;
-using platform::withLeadingBlank;
+using platform::withBlankOrMinus;
 
 constexpr auto accessoryMissing = Text{1041};
 constexpr auto levelsLeftOut = Text{1304};
@@ -34,17 +34,17 @@ class Download {
       : session_(session), keyboard_(keyboard), progress_(progress), tables_(emptyTables(keyboard)) {}
 
   void run() {
-    const QString layoutCode = detectAccessoryAndLayoutCode();
+    const QString layoutCode = readLayoutCodeAndNoteAccessory();
     for (KeyTable& table : tables_)
-      if (table.group->hasProgrammableKeys() && isOnRegister(*table.group))
+      if (table.group->hasProgrammableKeys() && isFoundOnRegisterOrThrow(*table.group))
         readKeys(table);
     if (keyboard_.has(Keyboard::Levels))
       readPermissionLevels();
-    writeKeyboardFile(layoutCode);
+    writeKeyboardFileAndValidity(layoutCode);
   }
 
  private:
-  QString detectAccessoryAndLayoutCode() {
+  QString readLayoutCodeAndNoteAccessory() {
     if (keyboard_.has(Keyboard::ReportsLayout)) {
       const QString layoutCode = calls_.readLayoutCode().trimmed();
       return layoutCode.isEmpty() ? layoutCode : layoutCode.rightJustified(layoutWidth, u'0');
@@ -58,7 +58,7 @@ class Download {
     return {};
   }
 
-  bool isOnRegister(const KeyGroup& group) const {
+  bool isFoundOnRegisterOrThrow(const KeyGroup& group) const {
     const int code = calls_.probeKeyGroup(group);
     if (!group.onRegister.optional)
       return true;
@@ -73,13 +73,13 @@ class Download {
     const KeyGroup& group = *table.group;
     ByLayer<QString> states;
     for (const Layer layer : group.editableLayers())
-      states[layer] = calls_.readKeyStatesOrEmpty(group, layer);
+      states[layer] = calls_.readKeyStatesIfAny(group, layer);
     for (const Layer layer : group.editableLayers()) {
       table.keys[layer] =
           calls_.readFunctions(group, layer, group.keyCount % 2 == 0 ? group.keyCount / 2 : group.keyCount);
       setStates(table.keys[layer], states[layer]);
     }
-    progress_.showCount(group.onRegister.optional ? group.keyCount : keyboard_.keyRecords);
+    progress_.showRecordsDone(group.onRegister.optional ? group.keyCount : keyboard_.keyRecords);
   }
 
   // If the register refuses to report levels of a group, the file gets no levels of this group or of any later group.
@@ -89,7 +89,7 @@ class Download {
       ByLayer<QString> levels;
       for (const Layer layer : bothLayers) {
         calls_.probeKeyGroup(*table.group);
-        const std::optional<QString> read = calls_.readPermissionLevels(*table.group, layer);
+        const std::optional<QString> read = calls_.readPermissionLevelsUnlessRefused(*table.group, layer);
         refused |= !read;
         levels[layer] = read.value_or(QString());
       }
@@ -98,7 +98,7 @@ class Download {
     }
   }
 
-  void writeKeyboardFile(const QString& layoutCode) const {
+  void writeKeyboardFileAndValidity(const QString& layoutCode) const {
     const DataFile& dataFile = datafiles::keyboard;
     int keyRecords = keyboard_.keyRecords;
     for (const KeyTable& table : tables_)
@@ -139,7 +139,7 @@ class Upload {
     const auto file = RecordFile::load(datafiles::keyboard.path(session_));
     KeyTables tables = readTablesOrThrowIfIncomplete(file, keyboard_);
     if (!keyboard_.has(Keyboard::Printer))
-      sendLayoutCode(file.at(layoutAt, layoutWidth).paddedText(0, layoutWidth).trimmed());
+      sendLayoutCodeIfAny(file.at(layoutAt, layoutWidth).paddedText(0, layoutWidth).trimmed());
     for (KeyTable& table : tables) {
       if (!table.hasKeys())
         continue;
@@ -149,7 +149,7 @@ class Upload {
         continue;
       }
       if (firmwareLacksVatFunction())
-        dropUnsupportedFunction(table);
+        dropAndLogVatFunction(table);
       sendKeys(table);
       if (keyboard_.has(Keyboard::UploadsLevels) && table.hasPermissionLevels())
         sendPermissionLevels(file, *table.group);
@@ -166,12 +166,12 @@ class Upload {
   // sent here. An upload of the settings sends the layout code in any case, because it is one of the register's numeric
   // parameters. A refusal counts only for models that report their layout code: the files of other models may have a
   // meaningless one.
-  void sendLayoutCode(const QString& code) {
+  void sendLayoutCodeIfAny(const QString& code) {
     const int result = code.isEmpty() ? 0 : calls_.sendLayoutCode(platform::leadingInteger(code));
     if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout))
       return;
     tally_.add(result);
-    progress_.line("   " + withLeadingBlank(result) + session_.texts[words::recordNotWritten] + "(LAYOUT)");
+    progress_.line("   " + withBlankOrMinus(result) + session_.texts[words::recordNotWritten] + "(LAYOUT)");
   }
 
   bool firmwareLacksVatFunction() const {
@@ -179,7 +179,7 @@ class Upload {
     return keyboard_.has(Keyboard::OldFirmware) && (version == u"1.10" || version == u"1.20");
   }
 
-  void dropUnsupportedFunction(KeyTable& table) {
+  void dropAndLogVatFunction(KeyTable& table) {
     constexpr int vatNumber = 9;
     for (Keys& keys : table.keys) {
       for (Key& key : keys) {
@@ -196,24 +196,25 @@ class Upload {
     const KeyGroup& group = *table.group;
     const int count = group.keyCount / int(group.uploadBlocks.size());
     for (int first = 0; const KeyGroup::UploadBlock& block : group.uploadBlocks) {
-      progress_.showCount(group.inFile.firstCounted + first + count - 1);
+      progress_.showRecordsDone(group.inFile.firstCounted + first + count - 1);
       for (const Layer layer : group.editableLayers())
-        sendWithRetry(block, layer, [&] { return calls_.sendKeys(table, layer, first, count); });
+        sendAndLogWithRetry(block, layer, [&] { return calls_.sendKeys(table, layer, first, count); });
       first += count;
     }
   }
 
-  void sendWithRetry(const KeyGroup::UploadBlock& reportedBlock, Layer layer, const std::function<ResultCode()>& send) {
+  void sendAndLogWithRetry(const KeyGroup::UploadBlock& reportedBlock, Layer layer,
+                           const std::function<ResultCode()>& send) {
     const Texts& texts = session_.texts;
     int code = send();
     if (code != 0 && !keyboard_.has(Keyboard::Printer)) {
-      session_.log.trace(texts[words::errorIs] + withLeadingBlank(code) + " in scrittura record " + reportedBlock.name +
+      session_.log.trace(texts[words::errorIs] + withBlankOrMinus(code) + " in scrittura record " + reportedBlock.name +
                          pages[layer]);
       code = send();
     }
     tally_.add(code);
     if (code != 0)
-      progress_.line((layer == Normal ? reportedBlock.normalIndent : "   ") + withLeadingBlank(code) +
+      progress_.line((layer == Normal ? reportedBlock.normalIndent : "   ") + withBlankOrMinus(code) +
                      texts[words::recordNotWritten] + (layer == Normal ? reportedBlock.name : reportedBlock.shiftName) +
                      pages[layer]);
   }
@@ -224,7 +225,7 @@ class Upload {
           calls_.sendPermissionLevels(group, layer, paddedPermissionLevels(file, group, layer), "TransdaFile_TAS");
       tally_.add(code);
       if (code != 0)
-        progress_.line("   " + withLeadingBlank(code) + " : " + session_.texts.trimmed(words::levelsRefused) + ',' +
+        progress_.line("   " + withBlankOrMinus(code) + " : " + session_.texts.trimmed(words::levelsRefused) + ',' +
                        pages[layer]);
     }
   }
@@ -252,7 +253,7 @@ Outcome downloadKeysFromRegister(Session& session, Progress& progress) {
       throw;
     } catch (const RunTimeError& error) {
       platform::boxes::critical("       " + session.texts[words::errorIn] + "TransfDaECR_TAS !     \n       Err = " +
-                                withLeadingBlank(error.number()) + " - " + error.description());
+                                withBlankOrMinus(error.number()) + " - " + error.description());
       throw;
     }
   });
@@ -269,7 +270,7 @@ Outcome uploadKeys(Session& session, Progress& progress) {
     } catch (const Silence&) {
       throw;
     } catch (const RunTimeError& error) {
-      const QString headline = session.texts[words::errorOccurred] + withLeadingBlank(error.number()) + "  (TASTI)";
+      const QString headline = session.texts[words::errorOccurred] + withBlankOrMinus(error.number()) + "  (TASTI)";
       progress.line(headline);
       progress.line("    " + error.description());
       listAndTraceError(session, headline, context.name, module, error);

@@ -24,7 +24,7 @@ void readKeys(Session& session, KeyTable& table) {
     return;
   ByLayer<Keys> keys;
   for (const Layer layer : group.editableLayers()) {
-    const QString states = editorCalls(session).readKeyStatesOrEmpty(group, layer);
+    const QString states = editorCalls(session).readKeyStatesIfAny(group, layer);
     keys[layer] = editorCalls(session).readFunctions(group, layer, group.onRegister.keysPerCall);
     setStates(keys[layer], states);
   }
@@ -36,7 +36,7 @@ bool readPermissionLevels(Session& session, KeyTable& table) {
   for (const Layer layer : bothLayers) {
     if (layer == Normal || group.onRegister.checkedForEachLevelRead)
       editorCalls(session).probeKeyGroup(group);
-    const std::optional<QString> levels = editorCalls(session).readPermissionLevels(group, layer);
+    const std::optional<QString> levels = editorCalls(session).readPermissionLevelsUnlessRefused(group, layer);
     if (!levels)
       return false;
     table.levels[layer] = *levels;
@@ -53,7 +53,7 @@ bool areKeysUnchanged(const KeyTable& table, Layer layer, int first, int count) 
 
 // Sends the keys in blocks, but only those blocks in which a key has changed. If the register refuses a block, the
 // others are sent all the same.
-void sendChangedKeys(Session& session, KeyTable& table, SendResult& result) {
+void sendBlocksWithChangedKeys(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
   const KeyGroup::SendButton& sendButton = group.sendButton;
   const int keysPerCall = group.onRegister.keysPerCall;
@@ -104,7 +104,7 @@ void sendChanges(Session& session, KeyTable& table, SendResult& result) {
       result.failure = session.texts[accessoryUnavailable] + QString::number(code);
       return;
     }
-    sendChangedKeys(session, table, result);
+    sendBlocksWithChangedKeys(session, table, result);
   }
   if (table.hasPermissionLevels())
     sendChangedPermissionLevels(session, table, result);

@@ -41,7 +41,7 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
   for (int key = 0; key < count; ++key)
     connect(keys.at(key), &QAbstractButton::toggled, this, [this, key](bool isSelected) {
       if (isSelected)
-        assignChosenAndSelect(key);
+        assignChosenThenSelect(key);
     });
   functions->add({{noFunction, {}}});
   functions->setWrapping(true);
@@ -58,13 +58,13 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
 }
 
 // The first key cannot be programmed, so it is shown disabled.
-QGridLayout* AdditionalKeysPanel::buildLargeScreen(int count) {
+QGridLayout* AdditionalKeysPanel::buildLargeScreen(int programmableKeyCount) {
   auto* grid = new QGridLayout;
   ColourButton* const fixed = buildAdditionalKey();
   fixed->setLook({.background = Qt::white});
   fixed->setEnabled(false);
   grid->addWidget(fixed, 0, 0);
-  for (int place = 1; place <= count; ++place)
+  for (int place = 1; place <= programmableKeyCount; ++place)
     grid->addWidget(keys.emplace_back(buildAdditionalKey()), place / keysInRow, place % keysInRow);
   return grid;
 }
@@ -97,13 +97,13 @@ void AdditionalKeysPanel::setFunction(int key, const Choices::Entry& function) {
 void AdditionalKeysPanel::selectFirst() {
   keys.front()->setChecked(true);
   keys.front()->setFocus();
-  assignChosenAndSelect(0);
+  assignChosenThenSelect(0);
 }
 
-void AdditionalKeysPanel::assignChosenAndSelect(int key) {
-  assignChosen();
-  selectedKey_ = key;
-  functions->selectWithoutSignal(keyFunctions_[key]);
+void AdditionalKeysPanel::assignChosenThenSelect(int nextKey) {
+  assignChosenFunction();
+  selectedKey_ = nextKey;
+  functions->selectWithoutSignal(keyFunctions_[nextKey]);
 }
 
 void AdditionalKeysPanel::showCaption(int key, const Choices::Entry& function) const {
@@ -111,7 +111,7 @@ void AdditionalKeysPanel::showCaption(int key, const Choices::Entry& function) c
       {.background = platform::colours::lightGrey, .caption = function.code.isEmpty() ? QString() : function.text});
 }
 
-void AdditionalKeysPanel::assignChosen() {
+void AdditionalKeysPanel::assignChosenFunction() {
   const QString function = std::exchange(chosen_, {}).value_or(keyFunctions_[selectedKey_]);
   if (std::exchange(keyFunctions_[selectedKey_], function) != function)
     Q_EMIT functionChanged(selectedKey_, function);

@@ -20,7 +20,7 @@ class AdditionalKeysPanel : public QGroupBox {
   void addChoices(const Choices& choices);
   void setFunction(int key, const Choices::Entry& function);  // the list of functions may lack it
   void selectFirst();
-  void assignChosen();  // must be called before the panel closes
+  void assignChosenFunction();  // must be called before the panel closes
 
   std::vector<ColourButton*> keys;
   ChoiceList* functions;
@@ -31,9 +31,9 @@ class AdditionalKeysPanel : public QGroupBox {
                        const QString& functionOrEmpty);  // keys count from 0; an empty text removes the function
 
  private:
-  QGridLayout* buildLargeScreen(int count);
+  QGridLayout* buildLargeScreen(int programmableKeyCount);
   QGridLayout* buildSmallScreen(const Texts& texts, int count);
-  void assignChosenAndSelect(int key);
+  void assignChosenThenSelect(int nextKey);
   void showCaption(int key, const Choices::Entry& function) const;
 
   QStringList keyFunctions_;

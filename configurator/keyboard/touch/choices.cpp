@@ -31,7 +31,7 @@ QStringList descriptionsOf(const Session& session, const Database& database) {
   const Field& field = descriptionField(database);
   QStringList texts;
   if (session.onPenDrive()) {
-    const QString path = penDriveRecordPath(session, database);
+    const QString path = recordPathInWorkFolder(session, database);
     for (const QString& line : database.penDrive->emptyLines ? platform::readLines(path) : readFilledLines(path))
       texts += withoutFieldPadding(field, line.split(u';').value(&field - database.fields.data()));
     return texts;
@@ -62,7 +62,7 @@ void readPayments(Session& session, Choices& choices) {
     addNextDescriptionOrThrow(choices.payments, descriptions, keyboardCodeOfPayment(address.type, address.number));
 }
 
-void readFunctions(Session& session, Choices& choices) {
+void readShippedFunctions(Session& session, Choices& choices) {
   constexpr QStringView separator = u"==";
   for (const QString& line : readFilledLines(languageFolder(session.language) + "/ElencoFunzKoravel.ini")) {
     const qsizetype at = line.indexOf(separator);
@@ -81,7 +81,7 @@ QColor colourAt(const QStringList& fields, int first) {
   return {channel(0), channel(1), channel(2)};
 }
 
-void readPalette(Session& session, Choices& choices) {
+void readShippedPalette(Session& session, Choices& choices) {
   const char* const name = hasSmallScreen(session) ? smallScreenPalette : largeScreenPalette;
   for (const QString& line : readFilledLines(platform::programFolder() + '/' + name)) {
     if (choices.palette.size() == Choices::PaletteSize)
@@ -97,13 +97,13 @@ constexpr struct {
 } lists[] = {
     {Text{785}, readDepartments},
     {Text{786}, readPayments},
-    {Text{366}, readFunctions},
-    {Text{42}, readPalette},
+    {Text{366}, readShippedFunctions},
+    {Text{42}, readShippedPalette},
 };
 
 }  // namespace
 
-Choices readChoices(Session& session) {
+Choices readChoicesAsFarAsPossible(Session& session) {
   Choices choices;
   for (const auto& list : lists) {
     try {

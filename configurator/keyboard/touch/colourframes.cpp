@@ -39,7 +39,8 @@ void KeyPreview::showAsOnSmallScreen(const QColor& colour) {
 }
 
 void KeyPreview::showAsOnLargeScreen(const QColor& colour) {
-  setGradient(colour, colourFromBgrHex(swapRedAndBlue(darkShadeWithRedAndBlueSwapped(bgrHex(colour)), Zeros::InFront)));
+  setGradient(colour,
+              colourFromBgrHex(swapRedAndBlue(darkShadeWithRedAndBlueSwapped(bgrHex(colour)), FillWithZeros::InFront)));
 }
 
 void KeyPreview::clear() {

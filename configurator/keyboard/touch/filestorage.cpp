@@ -70,7 +70,7 @@ class FileStorage : public KeyboardStorage {
     addEditToHistory("DB ");
   }
 
-  void saveTextsToDataFile(const Keyboard& keyboard, const std::vector<int>& changedSlots) override {
+  void saveTextsUnlessOnPenDrive(const Keyboard& keyboard, const std::vector<int>& changedSlots) override {
     RecordFile file = openOrThrowIfShort(keyboard.slotCount());
     for (const int slot : changedSlots)
       setTextAt(file, descriptionField(touchKeys).place, keyboard.key(slot).text, touchKeys.recordOffset(slot));
@@ -114,7 +114,7 @@ class FileStorage : public KeyboardStorage {
     keyboard.hasFonts = releaseKnowsFonts(file) && session_.has(common::ParameterTables);
     if (session_.language == common::Language::Italian || !flagParameterFileExists())
       return;
-    if (const Parameter flag = openFlagParameterFile().read(printerSwitchFlag); flag.hasValue)
+    if (const Parameter flag = openFlagParameterFile().readOrMissing(printerSwitchFlag); flag.hasValue)
       keyboard.printerFlag = keyboard.storedPrinterFlag = flag.value;
   }
 

@@ -185,7 +185,7 @@ void FunctionFrame::openPluPicker() {
         text->setFocus();
       });
     }
-    picker->openFor(*window());
+    picker->showAndDisable(*window());
   });
   if (!isShown)
     window()->setEnabled(true);

@@ -23,8 +23,8 @@ QStringList encodedFields(const Key& key, bool withFont) {
           key.text,
           key.position,
           key.page,
-          swapRedAndBlue(key.background, Zeros::InFront),
-          swapRedAndBlue(key.textColour, Zeros::InFront),
+          swapRedAndBlue(key.background, FillWithZeros::InFront),
+          swapRedAndBlue(key.textColour, FillWithZeros::InFront),
           key.shortCode,
           key.department,
           key.group,
@@ -47,7 +47,7 @@ qint64 Key::pageNumber() const {
   return leadingInteger(page);
 }
 
-qint64 Key::positionIndex() const {
+qint64 Key::positionIndexOrMinusOne() const {
   return std::max<qint64>(leadingInteger(position), 0) - 1;
 }
 
@@ -65,11 +65,11 @@ Key freedKey() {
 }
 
 QColor colourFromBgrHex(const QString& text) {
-  return QColor::fromRgb(platform::leadingHex(swapRedAndBlue(text, Zeros::InFront)));
+  return QColor::fromRgb(platform::leadingHexOrThrow(swapRedAndBlue(text, FillWithZeros::InFront)));
 }
 
 QString bgrHex(const QColor& colour) {
-  return swapRedAndBlue(platform::upperHex(colour.rgb() & RGB_MASK), Zeros::InFront);
+  return swapRedAndBlue(platform::upperHex(colour.rgb() & RGB_MASK), FillWithZeros::InFront);
 }
 
 Key keyOf(const QStringList& stored) {
@@ -84,8 +84,8 @@ Key keyOf(const QStringList& stored) {
           .text = text(description),
           .position = text(position),
           .page = text(page),
-          .background = swapRedAndBlue(text(background), Zeros::Behind),
-          .textColour = swapRedAndBlue(text(textColour), Zeros::Behind),
+          .background = swapRedAndBlue(text(background), FillWithZeros::Behind),
+          .textColour = swapRedAndBlue(text(textColour), FillWithZeros::Behind),
           .shortCode = text(shortCode),
           .department = text(department),
           .group = text(group),

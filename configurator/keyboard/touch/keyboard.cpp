@@ -19,7 +19,7 @@ int Keyboard::firstFreeSlotOrMinusOne() const {
   return refusedSlot;
 }
 
-void Keyboard::append(const Key& stored) {
+void Keyboard::appendOrThrow(const Key& stored) {
   if (!stored.shortCode.isEmpty())
     highestShortCode =
         std::max<qint64>(highestShortCode, platform::roundToInt32OrThrow(platform::strictNumber(stored.shortCode)));
@@ -65,7 +65,7 @@ void Keyboard::addOrReplace(int slotOrZero, Key edited) {
   isChanged = true;
 }
 
-void Keyboard::remove(int slot) {
+void Keyboard::clearSlot(int slot) {
   setPrinterFlagIfSwitch(key(slot).code);
   Key freed = freedKey();
   freed.font = key(slot).font;

@@ -33,12 +33,12 @@ struct Keyboard {
   const Key& key(int slot) const { return keys.at(static_cast<std::size_t>(slot)); }
   int firstFreeSlotOrMinusOne() const;  // a slot refused in the download may hold a key, so it is taken last
 
-  void append(const Key& stored);  // throws TypeMismatch if the short code is not a number
+  void appendOrThrow(const Key& stored);  // throws TypeMismatch if the short code is not a number
   // Copies the texts of the departments to their keys. Returns the slots of the keys whose text has changed.
   std::vector<int> updateDepartmentKeyTexts(const QStringList& departments);
 
   void addOrReplace(int slotOrZero, Key edited);  // slot 0: a new key; the table must have a free slot
-  void remove(int slot);
+  void clearSlot(int slot);
   void move(int slot, int position);
   void assign(int additionalKey, const QString& function);
 

@@ -54,7 +54,7 @@ KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* owner)
   layout->setSpacing(12);
   for (QWidget* part : {buildChosenKind(), buildEditorButtons(), buildKinds(), buildThemes()})
     layout->addWidget(part);
-  setInitialSizeTwips(8700, 6000);
+  setInitialContentSizeTwips(8700, 6000);
 }
 
 QWidget* KeyboardChoiceWindow::buildChosenKind() {
@@ -78,8 +78,9 @@ QWidget* KeyboardChoiceWindow::buildEditorButtons() {
   row->addWidget(editGeneric = new CommandButton("keyboard", 60));
   editIndirectAccess->setText(capitals(session_.texts[indirectAccess]));
   editGeneric->setText(capitals(session_.texts[genericKeyboard]));
-  connect(editIndirectAccess, &QPushButton::clicked, this, &KeyboardChoiceWindow::openIndirectAccess);
-  connect(editGeneric, &QPushButton::clicked, this, [this] { open(new TouchKeyboardWindow(session_, this)); });
+  connect(editIndirectAccess, &QPushButton::clicked, this, &KeyboardChoiceWindow::openIndirectAccessOrWarn);
+  connect(editGeneric, &QPushButton::clicked, this,
+          [this] { showEditorAndDeleteOnClose(new TouchKeyboardWindow(session_, this)); });
   return editors;
 }
 
@@ -91,7 +92,7 @@ QWidget* KeyboardChoiceWindow::buildKinds() {
   layout->addWidget(question, 0, 0, 1, 2);
   layout->addWidget(kinds[IndirectAccess] = new QRadioButton(texts[indirectAccess]), 1, 0);
   layout->addWidget(kinds[Generic] = new QRadioButton(texts[genericKeyboard]), 1, 1);
-  connect(kinds[Generic], &QRadioButton::toggled, this, &KeyboardChoiceWindow::showChosenKeyboard);
+  connect(kinds[Generic], &QRadioButton::toggled, this, &KeyboardChoiceWindow::showChosenKind);
   return choice;
 }
 
@@ -113,7 +114,7 @@ QWidget* KeyboardChoiceWindow::buildThemes() {
   return group;
 }
 
-void KeyboardChoiceWindow::showChosenKeyboard(bool isGeneric) {
+void KeyboardChoiceWindow::showChosenKind(bool isGeneric) {
   chosenKind->setText(capitals(session_.texts[isGeneric ? genericKeyboard : indirectAccess]));
   capacity->setVisible(isGeneric);
 }
@@ -149,22 +150,22 @@ void KeyboardChoiceWindow::showStoredKindAndTheme() {
                     capitals(texts[words::keys]) + ')');
   const bool isGeneric = stored.kind != Appearance::IndirectAccess;
   kinds[isGeneric ? Generic : IndirectAccess]->setChecked(true);
-  showChosenKeyboard(isGeneric);
+  showChosenKind(isGeneric);
   const bool isKnown = stored.theme >= 0 && stored.theme < std::ssize(themes);
   themes[isKnown ? stored.theme : 0]->setChecked(true);
   wasGeneric_ = isGeneric;
 }
 
-void KeyboardChoiceWindow::openIndirectAccess() {
+void KeyboardChoiceWindow::openIndirectAccessOrWarn() {
   attempt(session_, {"Command1_Click", windowName, gridFailed}, [this] {
     if (const Refusal refusal = openingOf(Editor::IndirectAccess).prepare(session_); !refusal.text.isEmpty())
       return platform::boxes::critical(refusal.text);
     const platform::BusyScope busy(*this);
-    open(new AccessTableWindow(session_, this));
+    showEditorAndDeleteOnClose(new AccessTableWindow(session_, this));
   });
 }
 
-void KeyboardChoiceWindow::open(Window* editor) {
+void KeyboardChoiceWindow::showEditorAndDeleteOnClose(Window* editor) {
   QPushButton* const opener = qobject_cast<TouchKeyboardWindow*>(editor) != nullptr ? editGeneric : editIndirectAccess;
   connect(editor, &Window::closed, this, [this, editor, opener] {
     editor->deleteLater();
@@ -192,7 +193,7 @@ Appearance KeyboardChoiceWindow::chosen() const {
 
 // Returns true if the window may close: the choice was saved, or the user agreed to lose it. From the second failed
 // attempt on, the user is asked whether to close the window without saving. Otherwise he could never leave it.
-bool KeyboardChoiceWindow::saveOrGiveUp() {
+bool KeyboardChoiceWindow::saveOrConfirmLoss() {
   const QString failure = attemptQuietly(session_, {"C3_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);
     penDriveOrFileStorage(session_)->saveKindAndTheme(chosen());
@@ -209,7 +210,7 @@ void KeyboardChoiceWindow::handleCloseRequest() {
   if (!exit->isEnabled())  // an editor is open
     return findChild<Window*>({}, Qt::FindDirectChildrenOnly)->activateWindow();
   const bool kindHasChanged = wasGeneric_ && *wasGeneric_ != kinds[Generic]->isChecked();
-  if (!(kindHasChanged || themeHasChanged_) || saveOrGiveUp())
+  if (!(kindHasChanged || themeHasChanged_) || saveOrConfirmLoss())
     closeWithoutAsking();
 }
 

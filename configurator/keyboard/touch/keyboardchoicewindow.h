@@ -43,13 +43,13 @@ class KeyboardChoiceWindow : public platform::Window {
   QWidget* buildThemes();
 
   void showStoredKindAndTheme();
-  void showChosenKeyboard(bool isGeneric);
+  void showChosenKind(bool isGeneric);
   void setThemeButtonLooks();
-  void openIndirectAccess();
-  void open(Window* editor);
+  void openIndirectAccessOrWarn();
+  void showEditorAndDeleteOnClose(Window* editor);
   void setEditorOpen(bool isOpen);
   Appearance chosen() const;
-  bool saveOrGiveUp();
+  bool saveOrConfirmLoss();
 
   Session& session_;
   std::optional<bool> wasGeneric_;  // nullopt: the stored choice could not be read

@@ -27,7 +27,7 @@ class MovePanel : public QGroupBox {
   void cancelled();
 
  private:
-  void chooseTarget(int position);
+  void chooseTargetOrBeep(int position);
 
   KeySize size_ = KeySize::Standard;
   Positions taken_;

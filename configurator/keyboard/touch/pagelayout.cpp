@@ -9,7 +9,7 @@ constexpr auto keyPosition = Text{795};
 constexpr Text sizeNames[] = {Text{22}, Text{20}, Text{21}, Text{19}};  // in the order of KeySize
 
 bool isOnPage(const Key& key, int page, int positions) {
-  return key.pageNumber() == page && key.positionIndex() >= 0 && key.positionIndex() < positions;
+  return key.pageNumber() == page && key.positionIndexOrMinusOne() >= 0 && key.positionIndexOrMinusOne() < positions;
 }
 
 // The user is told that a key does not fit, unless a large key outside the first column merely overlaps the area of
@@ -67,7 +67,7 @@ PageLayout layoutOf(const Keyboard& keyboard, int page, int positions) {
     const Key& key = keyboard.key(slot);
     if (!isOnPage(key, page, positions))
       continue;
-    const int position = static_cast<int>(key.positionIndex());
+    const int position = static_cast<int>(key.positionIndexOrMinusOne());
     const PageLayout::Fit fit = layout.fit(position, key.size());
     const bool fits = fit == PageLayout::Fit::Fits;
     layout.cells[position] = {slot, fits ? key.size() : KeySize::Standard};
@@ -80,7 +80,7 @@ PageLayout layoutOf(const Keyboard& keyboard, int page, int positions) {
 QString oversizedKeyLines(const Texts& texts, const PageLayout& layout) {
   QString lines;
   for (const auto& [position, size] : layout.oversizedKeys)
-    lines += texts.trimmed(keyPosition) + " :" + platform::withLeadingBlank(position + 1) + "    " +
+    lines += texts.trimmed(keyPosition) + " :" + platform::withBlankOrMinus(position + 1) + "    " +
              texts.trimmed(nameOf(size)) + (size == KeySize::Large ? "    \n" : "\n");
   return lines;
 }
@@ -88,8 +88,8 @@ QString oversizedKeyLines(const Texts& texts, const PageLayout& layout) {
 Positions takenByOtherKeys(const Keyboard& keyboard, int page, int positions, int position) {
   Positions taken;
   for (const Key& key : keyboard.keys)
-    if (isOnPage(key, page, positions) && key.positionIndex() != position)
-      taken |= covered(static_cast<int>(key.positionIndex()), key.size(), positions);
+    if (isOnPage(key, page, positions) && key.positionIndexOrMinusOne() != position)
+      taken |= covered(static_cast<int>(key.positionIndexOrMinusOne()), key.size(), positions);
   return taken;
 }
 

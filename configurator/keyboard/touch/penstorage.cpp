@@ -20,7 +20,7 @@ constexpr int functionLength = 32;
 constexpr int highestNumber = 65535;
 
 QString functionIn(const PresetFile& functions, int additionalKey) {
-  const std::optional<PresetLine> line = functions.find(additionalFunction(additionalKey).identifier);
+  const std::optional<PresetLine> line = functions.findLastWithValue(additionalFunction(additionalKey).identifier);
   return line ? platform::trimBlanks(line->value) : QString();
 }
 
@@ -29,14 +29,14 @@ class PenDriveStorage : public KeyboardStorage {
   explicit PenDriveStorage(Session& session) : KeyboardStorage(session) {}
 
   void save(const Keyboard& keyboard) override {
-    PresetFile functions = PresetFile::openVerbatim(session_, presets::tableTexts);
+    PresetFile functions = PresetFile::openKeepingEmptyLines(session_, presets::tableTexts);
     for (int index = 0; const QString& function : keyboard.additionalFunctions) {
       if (function != functionIn(functions, index))
         functions.changeValueOrAppend(
             {.id = additionalFunction(index).identifier, .value = function, .maximum = functionLength});
       ++index;
     }
-    QStringList lines = platform::readLines(penDriveRecordPath(session_, touchKeys));
+    QStringList lines = platform::readLines(recordPathInWorkFolder(session_, touchKeys));
     for (const auto& [slot, texts] : changedKeys(keyboard))
       lines[slot - 1] = texts.first(lineFields).join(u';') + u';';
     platform::FileSet files(session_.workFolder);
@@ -46,12 +46,12 @@ class PenDriveStorage : public KeyboardStorage {
     session_.filesChanged = true;
   }
 
-  void saveTextsToDataFile(const Keyboard&, const std::vector<int>&) override {}
+  void saveTextsUnlessOnPenDrive(const Keyboard&, const std::vector<int>&) override {}
 
   Appearance readKindAndTheme() const override {
     const PresetFile numbers = PresetFile::open(session_, presets::tableNumbers);
     const auto number = [&numbers](int identifier) {
-      const std::optional<PresetLine> line = numbers.find(identifier);
+      const std::optional<PresetLine> line = numbers.findLastWithValue(identifier);
       return line ? platform::roundToInt16OrThrow(platform::strictNumber(line->value)) : 0;
     };
     return {number(Appearance::kindSetting.identifier), number(Appearance::themeSetting.identifier)};
@@ -71,7 +71,7 @@ class PenDriveStorage : public KeyboardStorage {
 
  private:
   std::vector<QStringList> readKeys(int count) const override {
-    const QStringList lines = platform::readLines(penDriveRecordPath(session_, touchKeys));
+    const QStringList lines = platform::readLines(recordPathInWorkFolder(session_, touchKeys));
     const bool endsWithinKey =
         lines.size() == count && count > 0 && !lines.last().isEmpty() && lines.last().count(u';') < lineFields;
     if (lines.size() < count || endsWithinKey)

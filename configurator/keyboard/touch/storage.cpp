@@ -15,7 +15,7 @@ Keyboard KeyboardStorage::read() const {
   for (const QStringList& stored : readKeys(format.counts.front())) {
     Key key = keyOf(stored);
     key.text = shortened(key.text, keyboard.textLength);
-    keyboard.append(key);
+    keyboard.appendOrThrow(key);
   }
   readAdditionalKeysAndOptions(keyboard);
   return keyboard;

@@ -131,7 +131,7 @@ void TouchKeyboardWindow::arrangeControls() {
   for (QWidget* panel : std::initializer_list<QWidget*>{overview, keyEditor, additionalKeys})
     panels_->addWidget(panel);
   setCentralWidget(panels_);
-  setInitialSizeTwips(15000, 9000);
+  setInitialContentSizeTwips(15000, 9000);
 }
 
 void TouchKeyboardWindow::connectCommands() {
@@ -168,7 +168,7 @@ void TouchKeyboardWindow::connectCommands() {
 
 void TouchKeyboardWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
-  const Choices choices = readChoices(session_);
+  const Choices choices = readChoicesAsFarAsPossible(session_);
   if (!choices.unread.isEmpty())
     boxes::exclamation(session_.texts[listsNotRead] + "\n\n" + choices.unread.join(u'\n'));
   // If the keyboard cannot be read, the user can neither edit nor save it. Saving would give a damaged data file a
@@ -194,7 +194,7 @@ void TouchKeyboardWindow::updateAndSaveDepartmentKeyTexts(const Choices& choices
   const std::vector<int> changed = keyboard_.updateDepartmentKeyTexts(texts);
   if (!changed.empty())
     attempt(session_, {"Form_Load", windowName, textsNotSaved},
-            [&] { storage_->saveTextsToDataFile(keyboard_, changed); });
+            [&] { storage_->saveTextsUnlessOnPenDrive(keyboard_, changed); });
 }
 
 void TouchKeyboardWindow::fillAdditionalKeysPanel(const Choices& choices) {
@@ -205,7 +205,7 @@ void TouchKeyboardWindow::fillAdditionalKeysPanel(const Choices& choices) {
 
 // The user must close a panel before he can leave the window.
 void TouchKeyboardWindow::showPanelOrPage(QWidget* panelOrNull) {
-  additionalKeys->assignChosen();
+  additionalKeys->assignChosenFunction();
   panels_->setCurrentIndex(std::max(panels_->indexOf(panelOrNull), 0));
   belowPage_->setCurrentIndex(std::max(belowPage_->indexOf(panelOrNull), 0));
   pageArea->setEnabled(panelOrNull == nullptr);
@@ -216,15 +216,15 @@ void TouchKeyboardWindow::showPanelOrPage(QWidget* panelOrNull) {
 
 void TouchKeyboardWindow::showPageAndWarnOfOversizedKeys(int page) {
   currentPage_ = page;
-  pageNumber->setText(session_.texts.trimmed(words::page) + platform::withLeadingBlank(page));
+  pageNumber->setText(session_.texts.trimmed(words::page) + platform::withBlankOrMinus(page));
   earlierPages->setVisible(page > 1);
   previous->setEnabled(page > 1);
   selected_ = 0;
-  drawPage();
+  refreshPage();
   warnOfOversizedKeys();
 }
 
-void TouchKeyboardWindow::drawPage() {
+void TouchKeyboardWindow::refreshPage() {
   page_ = layoutOf(keyboard_, currentPage_, keys->positions());
   for (int position = 0; position < page_.positions(); ++position) {
     ColourButton::Look look{freePosition, palette().color(QPalette::Window), "---"};
@@ -245,7 +245,7 @@ void TouchKeyboardWindow::warnOfOversizedKeys() {
   const Texts& texts = session_.texts;
   const auto line = [&texts](Text text) { return texts.trimmed(text) + '\n'; };
   QApplication::beep();
-  boxes::critical(QString(21, u' ') + texts[words::page] + platform::withLeadingBlank(currentPage_) + "\n\n" +
+  boxes::critical(QString(21, u' ') + texts[words::page] + platform::withBlankOrMinus(currentPage_) + "\n\n" +
                   texts.trimmed(keptStandardSize) + ".    \n\n" + oversizedKeyLines(texts, page_) + "\n\n" +
                   line(roomIsTaken) + line(orAtBorder) + '\n' + line(moveNeighbours) + line(sizeAgain));
 }
@@ -253,43 +253,43 @@ void TouchKeyboardWindow::warnOfOversizedKeys() {
 void TouchKeyboardWindow::select(int position) {
   selected_ = position;
   keys->setMarker({{position, page_.at(position).size}});
-  details->showKey(keyboard_.key(selectedSlot()), position, keys->key(position)->look().background);
+  details->showKey(keyboard_.key(selectedSlotOrZero()), position, keys->key(position)->look().background);
 }
 
 void TouchKeyboardWindow::removeKey() {
-  if (selectedSlot() == 0)
+  if (selectedSlotOrZero() == 0)
     return;
-  keyboard_.remove(selectedSlot());
-  drawPage();
+  keyboard_.clearSlot(selectedSlotOrZero());
+  refreshPage();
 }
 
 void TouchKeyboardWindow::editKey() {
-  if (selectedSlot() == 0 && keyboard_.firstFreeSlotOrMinusOne() == Keyboard::NoFreeSlot)
+  if (selectedSlotOrZero() == 0 && keyboard_.firstFreeSlotOrMinusOne() == Keyboard::NoFreeSlot)
     return boxes::critical(session_.texts.lines({tableIsFull, deleteOne}));
   showPanelOrPage(keyEditor);
-  keyEditor->edit(keyboard_.key(selectedSlot()), page_, selected_);
+  keyEditor->edit(keyboard_.key(selectedSlotOrZero()), page_, selected_);
 }
 
 void TouchKeyboardWindow::applyEditedKey(Key key) {
-  if (selectedSlot() == 0) {
+  if (selectedSlotOrZero() == 0) {
     key.position = QString::number(selected_ + 1);
     key.page = QString::number(currentPage_);
   }
-  keyboard_.addOrReplace(selectedSlot(), std::move(key));
-  drawPage();
+  keyboard_.addOrReplace(selectedSlotOrZero(), std::move(key));
+  refreshPage();
   showPanelOrPage(nullptr);
 }
 
 void TouchKeyboardWindow::chooseNewPosition() {
-  if (selectedSlot() == 0)
+  if (selectedSlotOrZero() == 0)
     return boxes::information(session_.texts[words::noKeyThere]);
   showPanelOrPage(newPosition);
-  newPosition->showTargets(keyboard_.key(selectedSlot()),
+  newPosition->showTargets(keyboard_.key(selectedSlotOrZero()),
                            takenByOtherKeys(keyboard_, currentPage_, page_.positions(), selected_));
 }
 
 void TouchKeyboardWindow::moveKeyTo(int position) {
-  keyboard_.move(selectedSlot(), position);
+  keyboard_.move(selectedSlotOrZero(), position);
   showPageAndWarnOfOversizedKeys(currentPage_);
   showPanelOrPage(nullptr);
 }

@@ -57,10 +57,10 @@ class TouchKeyboardWindow : public platform::Window {
 
   void showPanelOrPage(QWidget* panelOrNull);  // null: back to the page
   void showPageAndWarnOfOversizedKeys(int page);
-  void drawPage();
+  void refreshPage();
   void warnOfOversizedKeys();
   void select(int position);
-  int selectedSlot() const { return page_.at(selected_).slot; }
+  int selectedSlotOrZero() const { return page_.at(selected_).slot; }
 
   void removeKey();
   void editKey();

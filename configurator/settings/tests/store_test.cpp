@@ -63,8 +63,8 @@ TEST(SettingsFiles, KeepEachKindInItsOwnRecord) {
     ParameterFile file(kind, platform::RecordFile::createInMemory({}));
     file.replaceRecord(id, parameter);
     EXPECT_EQ(file.file().content().mid(header + (id - 1) * record.size()), record);
-    EXPECT_EQ(file.read(id).value, parameter.value);
-    EXPECT_EQ(file.read(id).code, parameter.code);
+    EXPECT_EQ(file.readOrMissing(id).value, parameter.value);
+    EXPECT_EQ(file.readOrMissing(id).code, parameter.code);
   }
 }
 
@@ -86,7 +86,7 @@ TEST(SettingsFiles, HaveNoRecordBeforeTheFirstOrBehindTheLast) {
     SCOPED_TRACE(layout.data.fileName().toStdString());
     ParameterFile file(layout.kind, platform::RecordFile::createInMemory({}));
     file.replaceRecord(3, {.value = "1", .code = 0});  // now the file has three records
-    EXPECT_EQ(file.read(4).code, Parameter::Missing);
+    EXPECT_EQ(file.readOrMissing(4).code, Parameter::Missing);
     EXPECT_THROW(file.setValue(0, "1"), RunTimeError);
   }
 }
@@ -245,7 +245,7 @@ TEST_F(PenDrivePresets, ReturnToTheirFileWithTheirNewValues) {
   const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Number, edited, "7"), 0);
   EXPECT_EQ(store->write(Kind::Number, missingOnDrive, "7"), 0);  // gets no line
-  store->saveFiles();
+  store->saveFilesIfAny();
   EXPECT_EQ(openParameterStore(session)->read(Kind::Number, edited).value, "7");
 
   ASSERT_TRUE(convertBackToPresetFiles(session));
@@ -304,7 +304,7 @@ TEST_F(PenDrivePresets, GetALineForAFlagThatTheDriveLacked) {
   write(presets::flags, "57;1;\r\n");
   const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Flag, newFlag, "1"), 0);
-  store->saveFiles();
+  store->saveFilesIfAny();
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::flags),
             "2;1;\r\n"
@@ -319,7 +319,7 @@ TEST_F(PenDrivePresets, TellTheRegisterEveryDateOfAHolidayAlsoTheEmptyOnes) {
         "19;0101    ;\r\n");
   const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Date, 1, "0605"), 0);
-  store->saveFiles();
+  store->saveFilesIfAny();
   ASSERT_TRUE(convertBackToPresetFiles(session));
   QByteArray expected =
       "19;0101    ;\r\n"
@@ -368,10 +368,10 @@ TEST_F(PenDrivePresets, AreFoundByTheirIdentifiers) {
         "10158;1;10171;0;65535;\r\n"  // has the number 10171 as its value
         "10172;0;4\r\n");             // broken off behind its value
   const PresetFile file = PresetFile::open(session, presets::tableNumbers);
-  EXPECT_EQ(file.find(10171)->value, "3");
-  EXPECT_EQ(file.find(10171)->maximum, 65535);
-  EXPECT_EQ(file.find(10172)->value, "4");
-  EXPECT_FALSE(file.find(10173)) << "there is no such line";
+  EXPECT_EQ(file.findLastWithValue(10171)->value, "3");
+  EXPECT_EQ(file.findLastWithValue(10171)->maximum, 65535);
+  EXPECT_EQ(file.findLastWithValue(10172)->value, "4");
+  EXPECT_FALSE(file.findLastWithValue(10173)) << "there is no such line";
 }
 
 // The parameters from 10171 to 10270 are removed, and one of them is added again with another value. An empty line

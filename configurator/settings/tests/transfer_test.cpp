@@ -251,7 +251,8 @@ class RefusedParameter : public ::testing::Test {
   }
 
   static constexpr int numberLockedOnMost = 192;
-  const Upload uploadNumbers = receipt::numbersMover.upload, uploadTexts = receipt::textParametersMover.upload;
+  const Upload uploadNumericParameters = receipt::numericParametersMover.upload,
+               uploadTexts = receipt::textParametersMover.upload;
   SettingsDesk desk;
 };
 
@@ -261,15 +262,15 @@ TEST_F(RefusedParameter, IsNotLoggedWhenMostRegistersHaveItLocked) {
   constexpr int monthlyCorrection = 53, fiscalReturn = 58;
   EXPECT_EQ(logOf(uploadFlags, "WriteFlag", monthlyCorrection), QStringList());
   EXPECT_EQ(logOf(uploadFlags, "WriteFlag", fiscalReturn), QStringList());
-  EXPECT_EQ(logOf(uploadNumbers, "WriteNumber", numberLockedOnMost), QStringList());
+  EXPECT_EQ(logOf(uploadNumericParameters, "WriteNumber", numberLockedOnMost), QStringList());
 }
 
 // During an upload, the register refuses the logo of a line. The log names the line that should have the logo.
 TEST_F(RefusedParameter, IsLoggedByItsLineWhenItIsALogo) {
   const QStringList headline{desk.text(logoRefused), desk.text(logoOfLine)};
-  EXPECT_EQ(logOf(uploadNumbers, "WriteNumber", headerLogo(2)),
+  EXPECT_EQ(logOf(uploadNumericParameters, "WriteNumber", headerLogo(2)),
             headline + QStringList{desk.text(words::headerLine) + " 2"});
-  EXPECT_EQ(logOf(uploadNumbers, "WriteNumber", courtesyLogo(6)),
+  EXPECT_EQ(logOf(uploadNumericParameters, "WriteNumber", courtesyLogo(6)),
             headline + QStringList{desk.text(words::courtesyLine) + " 6"});
 }
 
@@ -280,10 +281,11 @@ TEST_F(RefusedParameter, IsLoggedByItsIdentifierWhenItIsNoLogo) {
   // Line 7 of the header is the tax number, which never has a logo. Its parameter is logged like any other number.
   const int logoOfTaxNumber = headerLogo(7);
   EXPECT_EQ(logOf(uploadFlags, "WriteFlag", someFlag).value(0), desk.refusalInLog(parameterRefused, someFlag));
-  EXPECT_EQ(logOf(uploadNumbers, "WriteNumber", logoOfTaxNumber).value(0),
+  EXPECT_EQ(logOf(uploadNumericParameters, "WriteNumber", logoOfTaxNumber).value(0),
             desk.refusalInLog(parameterRefused, logoOfTaxNumber));
   EXPECT_EQ(logOf(uploadTexts, "WriteText", cash).value(0), desk.refusalInLog(words::recordNotWritten, cash));
-  EXPECT_EQ(logOf(uploadDates, "WriteDate", someDate).value(0), desk.refusalInLog(words::recordNotWritten, someDate));
+  EXPECT_EQ(logOf(uploadDatesWithCurrentYear, "WriteDate", someDate).value(0),
+            desk.refusalInLog(words::recordNotWritten, someDate));
 }
 
 // The first line of the log names the parameter. Below it, the log explains what a refusal means, but not for texts and
@@ -296,9 +298,9 @@ TEST_F(RefusedParameter, IsExplainedInTheLogWhenItIsAFlagOrNumber) {
   const QString blankLine = " ";
   const QStringList explanation{desk.text(refusalsMean[0]), desk.text(refusalsMean[1]), blankLine};
   EXPECT_EQ(linesBelowTheFirst(uploadFlags, "WriteFlag", someFlag), QStringList{blankLine} + explanation);
-  EXPECT_EQ(linesBelowTheFirst(uploadNumbers, "WriteNumber", headerLogo(7)), explanation);
+  EXPECT_EQ(linesBelowTheFirst(uploadNumericParameters, "WriteNumber", headerLogo(7)), explanation);
   EXPECT_EQ(linesBelowTheFirst(uploadTexts, "WriteText", cash), QStringList());
-  EXPECT_EQ(linesBelowTheFirst(uploadDates, "WriteDate", someDate), QStringList());
+  EXPECT_EQ(linesBelowTheFirst(uploadDatesWithCurrentYear, "WriteDate", someDate), QStringList());
 }
 
 // Some registers refuse the usual totalizer for the number of the last invoice, and keep that number in another one.
@@ -493,7 +495,7 @@ class OtherShop : public ::testing::TestWithParam<std::tuple<Language, HeaderPla
     desk.linkTo(registerOfBianchi);
   }
   void loadConfigurationOfRossi() { EXPECT_EQ(desk.upload(), 0) << desk.report.lines.join(u'\n').toStdString(); }
-  QString onRegister(Kind kind, int id) { return RegisterParameters(desk.session).readValue(kind, id).value; }
+  QString onRegister(Kind kind, int id) { return RegisterParameters(desk.session).readWithoutLimits(kind, id).value; }
 
   const Language language = std::get<0>(GetParam());
   const HeaderPlaces headerOfRossi = std::get<1>(GetParam()), headerOfBianchi = std::get<2>(GetParam());
@@ -592,7 +594,7 @@ QStringList telephoneAfterEachOfThreeLoads(const char* model, Language language,
     const std::optional<HeaderChange> announced = findTaxNumberChangeByUpload(desk.session);
     Report report;
     receipt::textParametersMover.upload(desk.session, report);
-    telephones += RegisterParameters(desk.session).readValue(Kind::Text, lastLine).value;
+    telephones += RegisterParameters(desk.session).readWithoutLimits(Kind::Text, lastLine).value;
     const bool isLeftOut = telephones.last() == telephoneOnRegister;
     const bool isReplaced = !isLeftOut && telephones[load - 1] == telephoneOnRegister;
     EXPECT_EQ(announced ? QStringList({announced->own, announced->next}) : QStringList(),
@@ -823,7 +825,7 @@ TEST(SettingsTransfer, FailsOnlyInItsStepsIfTheTotalizersAreCutOff) {
   ASSERT_EQ(desk.download(), 0);
   const QString totalizers = desk.file("Descr.TOT");
   platform::writeFile(totalizers, platform::readFile(totalizers).chopped(1));
-  for (const Mover& mover : {receipt::textParametersMover, receipt::numbersMover})
+  for (const Mover& mover : {receipt::textParametersMover, receipt::numericParametersMover})
     EXPECT_EQ(mover.upload(desk.session, desk.report), Outcome::failed());
 }
 

@@ -204,7 +204,7 @@ TEST_P(BothPlaces, AFlagThatTheRegisterLacksIsGreyAndStaysMissing) {
 }
 
 QString receiptNumberOf(SettingsWindowDesk& desk) {
-  return RegisterParameters(desk.session).readValue(Kind::Register, documents::receipt).value;
+  return RegisterParameters(desk.session).readWithoutLimits(Kind::Register, documents::receipt).value;
 }
 
 // The window has read the receipt number when it opened. The shop goes on selling, so the number is higher when the

@@ -61,7 +61,7 @@ TEST_F(PenDriveFiles, ReplaceThoseOfTheDriveBefore) {
   writeToDrive("DBPluDesc.csv");
   writeToWorkFolder("DBGroupDesc.csv", "of another drive");
   desk.session().filesChanged = true;
-  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
+  EXPECT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
   EXPECT_EQ(platform::fileNamesIn(desk.session().workFolder), QStringList{"DBPluDesc.csv"});
   EXPECT_FALSE(desk.session().filesChanged) << "the changes are gone with the other drive's files";
 }
@@ -69,7 +69,7 @@ TEST_F(PenDriveFiles, ReplaceThoseOfTheDriveBefore) {
 TEST_F(PenDriveFiles, AreCopiedInTheirUsualSpellingAndWithoutTheUsersOwnFiles) {
   writeToDrive("dbpludesc.csv");
   writeToDrive("notes.txt");
-  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
+  EXPECT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
   EXPECT_EQ(platform::fileNamesIn(desk.session().workFolder), QStringList{"DBPluDesc.csv"});
 }
 
@@ -77,12 +77,12 @@ TEST_F(PenDriveFiles, CannotBeReadFromADriveThatWasPulledOut) {
   writeToDrive("DBPluDesc.csv");
   const QString folder = drive();
   QDir(desk.suite.suite() + "/CHIAVETTA").removeRecursively();
-  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), folder), noFolder);
+  EXPECT_EQ(replaceWorkFolderWithPenDrive(desk.session(), folder), noFolder);
 }
 
 // Trace.txt gets the number of the error and the routine that failed, for support.
 TEST_F(PenDriveFiles, ThatCannotBeReadAreMentionedInTheTraceFile) {
-  copyPenDriveToWorkFolder(desk.session(), "no drive");
+  replaceWorkFolderWithPenDrive(desk.session(), "no drive");
   const QByteArray tracedError = "Errore :  " + QByteArray::number(noFolder);
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(tracedError + " in COPIAFILEUSBWORK (Routine)."));
 }
@@ -93,7 +93,7 @@ TEST_F(PenDriveFiles, GoBackAsAWhole) {
   writeToDrive("dbpludesc.csv");
   writeToDrive("DBGroupDesc.csv");
   writeToDrive("firmware.bin");  // not one of the register's files
-  ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
+  ASSERT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
   QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
   writeToWorkFolder("DBPluDesc.csv", "changed");
   writeToWorkFolder("FlagsPresetFile.csv", "new");
@@ -104,7 +104,7 @@ TEST_F(PenDriveFiles, GoBackAsAWhole) {
 
 TEST_F(PenDriveFiles, GoBackToAnEmptyFolder) {
   writeToDrive("DBPluDesc.csv");
-  ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
+  ASSERT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
   QFile::remove(drive() + "/DBPluDesc.csv");
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
   EXPECT_EQ(driveFiles(), QStringList{"DBPluDesc.csv"});
@@ -113,7 +113,7 @@ TEST_F(PenDriveFiles, GoBackToAnEmptyFolder) {
 TEST_F(PenDriveFiles, StayWhenTheNewOnesCannotAllBeWritten) {
   writeToDrive("DBDepartmentDesc.csv", "old");
   writeToDrive("DBPluDesc.csv", "old");
-  ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
+  ASSERT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
   writeToWorkFolder("DBDepartmentDesc.csv", "new");
   QFile::remove(desk.session().workFolder + "/DBPluDesc.csv");
   QDir(desk.session().workFolder).mkdir("DBPluDesc.csv");  // a folder, which cannot be copied like a file
@@ -125,8 +125,8 @@ TEST_F(PenDriveFiles, StayWhenTheNewOnesCannotAllBeWritten) {
 
 TEST_F(PenDriveFiles, StayWhenThereIsNothingToWrite) {
   writeToDrive("DBPluDesc.csv");
-  ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
-  emptyWorkFolder(desk.session());
+  ASSERT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
+  prepareEmptyWorkFolder(desk.session());
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), noFile);
   EXPECT_EQ(driveFiles(), QStringList{"DBPluDesc.csv"});
 }
@@ -136,7 +136,7 @@ TEST_F(PenDriveFiles, LeaveTheUsersOwnFilesOnTheDrive) {
   writeToDrive("DBGroupDesc.csv");
   for (const char* const own : {"articoli.csv", "DBPluDesc (1).csv", "leggimi.txt"})
     writeToDrive(own);
-  ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
+  ASSERT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
   QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");  // so that it leaves the drive, unlike the user's own
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
   EXPECT_EQ(driveFiles(), (QStringList{"articoli.csv", "DBPluDesc (1).csv", "DBPluDesc.csv", "leggimi.txt"}));
@@ -168,7 +168,7 @@ class PulledPenDrive : public PenDriveFiles {
                      " files written by a register");
         QDir(desk.suite.suite() + "/CHIAVETTA").removeRecursively();
         lay(oldFiles);
-        ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
+        ASSERT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
         QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
         writeToWorkFolder("DBPluDesc.csv");
         writeToWorkFolder("FlagsPresetFile.csv");
@@ -200,7 +200,7 @@ class PulledPenDrive : public PenDriveFiles {
 TEST_F(PulledPenDrive, IsReadAsItWasWrittenLast) {
   pullAtEachStep([this](const Files& writtenSince) {
     const Files before = filesOnDrive();
-    EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), drive()), 0);
+    EXPECT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
     if (writtenSince.empty())
       EXPECT_TRUE(filesOnDrive() == oldFiles || filesOnDrive() == changedFiles)
           << ::testing::PrintToString(filesOnDrive());
@@ -254,19 +254,19 @@ class PreparedPenDrive : public PenDriveFiles {
 TEST_F(PreparedPenDrive, IsNotReadThroughASymbolicLinkOrAPipe) {
   const QString name = presettingFolder + "/DBPluDesc.csv";
   QFile::link(fileOnPc, name);
-  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), presettingFolder), notCopied);
+  EXPECT_EQ(replaceWorkFolderWithPenDrive(desk.session(), presettingFolder), notCopied);
   QFile::remove(name);
   ASSERT_EQ(::mkfifo(QFile::encodeName(name).constData(), 0600), 0);
-  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), presettingFolder), notCopied);
+  EXPECT_EQ(replaceWorkFolderWithPenDrive(desk.session(), presettingFolder), notCopied);
   QFile::remove(name);
-  EXPECT_EQ(copyPenDriveToWorkFolder(desk.session(), presettingFolder), 0);
+  EXPECT_EQ(replaceWorkFolderWithPenDrive(desk.session(), presettingFolder), 0);
   EXPECT_EQ(platform::readFile(fileOnPc), usersData);
 }
 
 // Whoever prepares a drive can put a link in the place of a file or a folder. Through the link, the program would
 // replace the user's own files on the PC.
 TEST_F(PreparedPenDrive, IsNotWrittenThroughASymbolicLinkThatCameWhileTheDataWereEdited) {
-  ASSERT_EQ(copyPenDriveToWorkFolder(desk.session(), presettingFolder), 0);
+  ASSERT_EQ(replaceWorkFolderWithPenDrive(desk.session(), presettingFolder), 0);
   writeToWorkFolder("DBPluDesc.csv");
   QFile::link(fileOnPc, presettingFolder + "/DBPluDesc.csv");
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), notCopied);

@@ -25,7 +25,7 @@ inline constexpr int always = -1;  // of a fault's times
 // What a transfer said of itself.
 class Report : public TransferProgress {
  public:
-  void showCount(int done) override {
+  void showRecordsDone(int done) override {
     counted = done;
     if (onCount)
       onCount(done);
@@ -75,7 +75,7 @@ class LinkedDesk {
     linkTo(ecr);
   }
   ~LinkedDesk() {
-    session.link().closeLocally();
+    session.link().closeWithoutTellingRegister();
     platform::setEndProgramThrows(false);
     platform::divideWaitsBy(1);
   }

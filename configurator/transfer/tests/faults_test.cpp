@@ -124,7 +124,7 @@ class Bench : public LinkedDesk {
 
   StepState stepState(const Step& step) { return report.fates[step.file.abbreviation]; }
   bool historySays(Text text) const {
-    return readHistory(session.configurationFolder).join(u'\n').contains(session.texts[text]);
+    return readHistoryLines(session.configurationFolder).join(u'\n').contains(session.texts[text]);
   }
   std::string log() const { return report.lines.join(u'\n').toStdString(); }
 

@@ -89,14 +89,14 @@ TEST_F(FormatsTest, GiveTheLeastLengthsOfDescriptionsAsTheRegisterDoes) {
 }
 
 // The register's departments have descriptions of 12 characters. After the download, the file gets another number of
-// departments, and formatRegister() sends the file. The register must then have that number of departments, and
-// descriptions as long as before.
+// departments, and clearAndFormatDatabases() sends the file. The register must then have that number of departments,
+// and descriptions as long as before.
 TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
   constexpr int shortDescription = 12;
   setDescriptionLength(desk.ecr, departments, shortDescription);
   ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
   setDepartmentCount(desk.file(datafiles::formats), "20");
-  EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(clearAndFormatDatabases(desk.session, clearingWatch, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordCount(desk.ecr, departments), 20);
   EXPECT_EQ(desk.ecr.formatValue(departments.protocol.number, descriptionLengthPlace(departments)), shortDescription);
 }
@@ -107,7 +107,7 @@ TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
 TEST_F(FormatsTest, SendAllNumbersOfADatabaseOfWhichOneWasChanged) {
   ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
   setDepartmentCount(desk.file(datafiles::formats), "20");
-  EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(clearAndFormatDatabases(desk.session, clearingWatch, report), 0) << report.lines.join('\n').toStdString();
   const QByteArray ofDepartments = "!1", theirCountIs20 = "!1\"20", theirPricesAre4 = "!2!4";
   const QByteArray sent = report.formatCommands.first();
   EXPECT_TRUE(sent.startsWith(command::sendFormatItem + ofDepartments + theirCountIs20 + theirPricesAre4))
@@ -118,7 +118,7 @@ TEST_F(FormatsTest, SendAllNumbersOfADatabaseOfWhichOneWasChanged) {
 TEST_F(FormatsTest, AreNotSentWithoutTheirFile) {
   ASSERT_FALSE(platform::fileExists(desk.file(datafiles::formats)));
   constexpr int fileIsMissing = -1;
-  EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), fileIsMissing);
+  EXPECT_EQ(clearAndFormatDatabases(desk.session, clearingWatch, report), fileIsMissing);
 }
 
 // The register reports the formats in items, one for each database. The second download fails at the seventh item, so
@@ -168,7 +168,7 @@ TEST_F(FormatsTest, AreRestoredOnlyIfTheRegisterFailsToFormatItself) {
   for (const auto& [what, refused, code, result, restores] : cases) {
     SCOPED_TRACE(what);
     desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = refused, .value = code});
-    EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), result);
+    EXPECT_EQ(clearAndFormatDatabases(desk.session, clearingWatch, report), result);
     EXPECT_EQ(desk.ecr.commands().back() == command::restoreFormats, restores);
   }
 }
@@ -178,7 +178,7 @@ TEST_F(FormatsTest, AreRestoredOnlyIfTheRegisterFailsToFormatItself) {
 TEST_F(FormatsTest, NameAnItemThatTheRegisterRefusesToTake) {
   ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
   desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = sendThirdItem, .value = 7});
-  EXPECT_EQ(formatRegister(desk.session, clearingWatch, report), FormatsRefused);
+  EXPECT_EQ(clearAndFormatDatabases(desk.session, clearingWatch, report), FormatsRefused);
   EXPECT_TRUE(report.lines.contains("    KO :  3  Ricevuto : 7")) << report.lines.join('\n').toStdString();
 }
 

@@ -46,7 +46,7 @@ class StepLogTest : public ::testing::Test {
   }
   QString text(Text entry) const { return desk.session.texts.trimmed(entry); }
   QString untrimmed(Text entry) const { return desk.session.texts[entry]; }
-  QString history() const { return readHistory(desk.session.configurationFolder).last().section(" : ", 1); }
+  QString history() const { return readHistoryLines(desk.session.configurationFolder).last().section(" : ", 1); }
 
   // What the log says of a step that ends with this outcome, from its title to the separator.
   QStringList linesOf(decltype(&downloadFromRegister) transfer, const DataFile& file, Outcome outcome) {

@@ -106,8 +106,9 @@ TEST_P(EveryModel, GivesAnotherRegisterTheSameDataByWayOfTheFiles) {
 // Copies the new configuration ROSSI from the shipped default one of the session's model and language.
 void createRossiFromDefault(Session& session, const platform::testing::SuiteFolder& disk) {
   QDir().mkpath(disk.program() + "/Clienti");
-  disk.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + nameOfDefaultConfiguration(session),
-            "Clienti");
+  disk.lend(
+      platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + defaultConfigurationNameOrEmpty(session),
+      "Clienti");
   createConfigurationFolderIfMissing(session, configurationFolder("ROSSI"));
   session.configurationFolder = configurationFolder("ROSSI");
   Report report;
@@ -123,14 +124,14 @@ TEST_P(EveryModel, HasADefaultConfigurationWithoutAShopInEveryLanguage) {
     SCOPED_TRACE(common::languageCode(language).toStdString());
     const platform::testing::SuiteFolder disk("Zizerivizozir");  // the program's folder
     Session session(GetParam().name, language);
-    if (nameOfDefaultConfiguration(session).isEmpty()) {
+    if (defaultConfigurationNameOrEmpty(session).isEmpty()) {
       EXPECT_STREQ(GetParam().name, "VELMORA 4200ITB") << "every other model has a default configuration";
       continue;
     }
     createRossiFromDefault(session, disk);
     EXPECT_EQ(upgradeAndCheckFilesOrShowError(session), 0);
     for (int line = shopNameLine; line <= lastHeaderLine; ++line)
-      EXPECT_EQ(FileParameters(session).readValue(ParameterKind::Text, line).value, "")
+      EXPECT_EQ(FileParameters(session).readWithoutLimits(ParameterKind::Text, line).value, "")
           << "a sample shop's name would head a customer's receipts";
   }
 }
@@ -515,7 +516,7 @@ TEST(Transfer, EndsAsDoneButForRecordsWhenTheRegisterRefusesOne) {
   PluFiles files(desk.session.configurationFolder);
   Plu sameCode = files.plu(1);
   sameCode.texts[pluField::price] = "9,99";
-  files.save(desk.session, {{files.pluCount() + 1, sameCode}});
+  files.save(desk.session, {{files.pluCountWithDeleted() + 1, sameCode}});
   Report report;
   EXPECT_EQ(uploadToRegister(desk.session, {Group::BarCodePlu}, report), DoneButForRecords);
   EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Refused);
@@ -707,7 +708,7 @@ TEST(Transfer, TellsTheHistoryOfADatabaseThatIsNotFilledAgain) {
       desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = refused, .value = code, .times = always});
     Report report;
     EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), result);
-    const QStringList losses = readHistory(desk.session.configurationFolder).filter(desk.session.texts[loss]);
+    const QStringList losses = readHistoryLines(desk.session.configurationFolder).filter(desk.session.texts[loss]);
     EXPECT_EQ(losses.size(), 1);
     EXPECT_TRUE(losses.join(u'|').contains(desk.session.texts.trimmed(database))) << losses.join(u'|').toStdString();
   }
@@ -735,7 +736,7 @@ TEST(Transfer, CallsNothingClearedThatTheRegisterHasKept) {
       expectBox(desk.session.texts[box]);
     Report report;
     EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), NotComplete);
-    EXPECT_EQ(readHistory(desk.session.configurationFolder).filter(desk.session.texts[clearedAndNotLoaded]),
+    EXPECT_EQ(readHistoryLines(desk.session.configurationFolder).filter(desk.session.texts[clearedAndNotLoaded]),
               QStringList());
   }
 }
@@ -754,7 +755,7 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
   EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), clears), 2) << "commands to clear something";
   EXPECT_TRUE(report.says(desk.session.texts[registerIsSilent]));
   EXPECT_TRUE(
-      readHistory(desk.session.configurationFolder).last().contains(desk.session.texts[brokenOffAfterClearing]));
+      readHistoryLines(desk.session.configurationFolder).last().contains(desk.session.texts[brokenOffAfterClearing]));
 }
 
 // The transfer must end with this reason, and leave register and files as they were.
@@ -826,7 +827,7 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
     LinkedDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
     const auto setHeader = [&desk](const char* name, const char* lastLine) {
       desk.ecr.setParameter("text", shopNameLine, name);
-      desk.ecr.setParameter("text", desk.session.facts.taxNumberParameterId(), lastLine);
+      desk.ecr.setParameter("text", desk.session.facts.shopTaxNumberParameterId(), lastLine);
     };
     setHeader("BAR  ROSSI", "P.IVA 1");
     downloadToConfiguration(desk, "ALFA", allGroups());
@@ -850,7 +851,7 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
                               desk.session.texts[otherShopsDataDeleted];
       EXPECT_EQ(report.says(deleted), each.isOtherShops) << report.lines.join('\n').toStdString();
       EXPECT_EQ(
-          readHistory(desk.session.configurationFolder).last().endsWith(desk.session.texts[otherShopsDataDeleted]),
+          readHistoryLines(desk.session.configurationFolder).last().endsWith(desk.session.texts[otherShopsDataDeleted]),
           each.isOtherShops);
     }
   }
@@ -1100,7 +1101,7 @@ TEST(Transfer, DownloadsTheOtherFilesAfterAFailure) {
                                                         {datafiles::textParameters.abbreviation, StepState::Skipped},
                                                         {datafiles::hourBands.abbreviation, StepState::Done}}));
   EXPECT_TRUE(readValidityEntry(desk.session.configurationFolder, datafiles::hourBands.validityRecord).present);
-  const QStringList history = readHistory(desk.session.configurationFolder);
+  const QStringList history = readHistoryLines(desk.session.configurationFolder);
   EXPECT_EQ(history.filter(desk.session.texts[words::fromRegister]).size(), 1) << history.join('\n').toStdString();
 }
 
@@ -1361,13 +1362,13 @@ TEST_F(NewConfigurationTest, GetsFilesWithoutDataWhereTheDefaultOneHasNone) {
 
 // Makes the default configuration of the desk's model, from which new configurations are copied.
 void makeDefaultConfiguration(LinkedDesk& desk) {
-  downloadToConfiguration(desk, nameOfDefaultConfiguration(desk.session), allGroups());
+  downloadToConfiguration(desk, defaultConfigurationNameOrEmpty(desk.session), allGroups());
 }
 
 // Copies BIANCHI from the default configuration of the desk's model, which loses the file first. The user has chosen
 // the databases alone.
 int createAfterLossOf(const DataFile& file, LinkedDesk& desk, Report& report) {
-  platform::deleteFile(file.pathIn(configurationFolder(nameOfDefaultConfiguration(desk.session))));
+  platform::deleteFile(file.pathIn(configurationFolder(defaultConfigurationNameOrEmpty(desk.session))));
   desk.openNewConfiguration("BIANCHI");
   report = Report();
   return createFilesFromDefault(desk.session, databases, report);
@@ -1396,7 +1397,7 @@ TEST(NewConfiguration, NotesTheFormatsInItsHistory) {
   desk.openNewConfiguration("BIANCHI");
   Report report;
   EXPECT_EQ(createFilesFromDefault(desk.session, databases, report), 0);
-  const QString lastLine = readHistory(desk.session.configurationFolder).last();
+  const QString lastLine = readHistoryLines(desk.session.configurationFolder).last();
   EXPECT_TRUE(lastLine.endsWith("DB FORMATTAZIONE " + desk.session.texts[words::copiedFromDefault]))
       << lastLine.toStdString();
 }

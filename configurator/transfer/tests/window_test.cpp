@@ -158,7 +158,7 @@ std::vector<Step> simulatedSteps() {
   static constexpr Outcome outcomes[] = {{Outcome::Kind::Refused, 5, 2}, Outcome::absent(), Outcome::failed(5)};
   static std::size_t next;
   static constexpr Mover mover{.download = [](Session& session, Progress& progress) {
-    progress.showCount(250);
+    progress.showRecordsDone(250);
     for (const DataFile& file : dataFiles())
       platform::appendFile(file.path(session), {});
     return next < std::size(outcomes) ? outcomes[next++] : Outcome::done();
@@ -269,7 +269,7 @@ class TransferWindowTest : public ::testing::Test {
   }
   // Copies a new configuration from the model's default one, which lacks these files, and leaves the window open.
   std::unique_ptr<TransferWindow> createFromDefaultWithout(std::initializer_list<const DataFile*> files) {
-    desk.openNewConfiguration(nameOfDefaultConfiguration(desk.session));
+    desk.openNewConfiguration(defaultConfigurationNameOrEmpty(desk.session));
     Report report;
     EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), 0);
     for (const DataFile* const file : files)
@@ -459,7 +459,7 @@ TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
   expectBox(desk.session.texts.lines({configurationExists, words::ofAnotherModel}));
   const QString cancelled;
   platform::testing::expectInput(anyQuestion, cancelled);
-  main.findChild<ArchivePanel*>()->openDownloadFromRegister();
+  main.findChild<ArchivePanel*>()->askNameAndOpenDownload();
   EXPECT_EQ(main.findChild<TransferWindow*>(), nullptr) << "the window for the download has opened";
 }
 
@@ -482,14 +482,14 @@ TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   };
   const auto chooseFirstConfigurationTo = [&](ArchiveAction action) {
-    archive->chooseConfigurationFor(action);
+    archive->offerConfigurationsFor(action);
     archive->configurations->setCurrentRow(0);
     archive->confirm->click();
   };
 
   const QString anyQuestion;  // the next one is for the configuration's name
   platform::testing::expectInput(anyQuestion, "BIANCHI");
-  archive->openDownloadFromRegister();
+  archive->askNameAndOpenDownload();
   transferEverything();
   EXPECT_EQ(configurationsForModelAndLanguage(desk.session), QStringList("BIANCHI"));
 

@@ -64,8 +64,8 @@ QStringList shownLinesFromPenDriveLine(const QString& line) {
 }
 
 // The register writes two lines for each database; only the first is listed.
-QStringList shownLinesFromPenDrive(const QString& path) {
-  const QStringList file = platform::readLines(path);
+QStringList shownLinesFromPenDrive(const QString& sizesFilePath) {
+  const QStringList file = platform::readLines(sizesFilePath);
   if (file.size() % 2 != 0)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   QStringList lines;
@@ -75,9 +75,9 @@ QStringList shownLinesFromPenDrive(const QString& path) {
                << " ";
 }
 
-QStringList shownLinesFromDataFile(const QString& path) {
+QStringList shownLinesFromDataFile(const QString& sizesFilePath) {
   constexpr int recordLength = 300, firstEntry = 2, entries = 17;
-  const auto file = platform::RecordFile::load(path);
+  const auto file = platform::RecordFile::load(sizesFilePath);
   if (file.sizeInBytes() < recordLength * (1 + std::ssize(sections)))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   QStringList lines;

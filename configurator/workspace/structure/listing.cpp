@@ -30,7 +30,7 @@ class Lister {
     if (!session.onPenDrive())
       return;
     structure_ = readPenDriveFormatFile(session, database_);
-    lacksLastSet_ = database_.penDrive->mayLackTotals && lacksLineForLastTotals();
+    lacksLastSet_ = database_.penDrive->mayLackTotals && fileLacksLastTotalsLine();
   }
 
   Lines makeLines() const {
@@ -66,8 +66,8 @@ class Lister {
   // On a pen drive, the file with the sizes of a database has a line for each set of totals. Some registers leave out
   // the last of these lines. Returns whether the last line is missing or empty. A line of empty fields does not count
   // as empty.
-  bool lacksLineForLastTotals() const {
-    const QStringList lines = platform::readLines(formatFilePath(session_, database_));
+  bool fileLacksLastTotalsLine() const {
+    const QStringList lines = platform::readLines(formatFilePathOrEmpty(session_, database_));
     return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();
   }
 
@@ -102,7 +102,7 @@ class Lister {
       return *text;
     const int shown =
         platform::roundToInt32OrThrow(part.omitsReserved ? std::max(0.0, number - reservedRecords()) : number);
-    return text ? QString::number(shown) : platform::withLeadingBlank(shown);
+    return text ? QString::number(shown) : platform::withBlankOrMinus(shown);
   }
 
   bool isTooLargeOrLacksSideFile(const ListPart& part, double number) const {
@@ -141,7 +141,7 @@ class Lister {
   }
 
   int countPenDriveRecords() const {
-    const QString file = penDriveRecordPath(session_, database_);
+    const QString file = recordPathInWorkFolder(session_, database_);
     const auto isRecord = [](const QString& line) { return !platform::trimBlanks(line).isEmpty(); };
     return platform::fileExists(file) ? static_cast<int>(std::ranges::count_if(platform::readLines(file), isRecord))
                                       : 0;

@@ -26,7 +26,7 @@ QString amountOrQuantityCaption(const Texts& texts, const QString& total, int va
                                      : quantityCaption(texts, total, valueIndex, valueCount);
 }
 
-QString captionWithHowOften(const Texts& texts, const QString& total, int, int) {
+QString howOftenCaption(const Texts& texts, const QString& total, int, int) {
   const bool isSpare = total.left(total.size() - 1) == texts[spareTotal];  // the total's name ends in a letter
   return total + (isSpare ? " (" : "(") + texts[howOften] + ')';
 }
@@ -158,8 +158,8 @@ constexpr Listing all[] = {
     {discounts,         Text{123}, " C137_Click",  discountParts,    untrimmedQuantityCaption, header,           false},
     {hourBands,         Text{120}, " C138_Click",  hourBandParts,    quantityCaption,          header,           false},
     {merchandiseGroups, Text{117}, " C136_Click",  groupParts,       quantityCaption,          header,           false, true},
-    {operators,         Text{119}, " C139_Click",  operatorParts,    captionWithHowOften,      {.counts = true}, true,  true},
-    {customerAccounts,  Text{186}, " C1310_Click", accountParts,     captionWithHowOften},
+    {operators,         Text{119}, " C139_Click",  operatorParts,    howOftenCaption,      {.counts = true}, true,  true},
+    {customerAccounts,  Text{186}, " C1310_Click", accountParts,     howOftenCaption},
     {promotions,        Text{131}, " C1311_Click", promotionParts,   quantityCaption},
     {tickets,           Text{132}, " C1312_Click", ticketParts,      untrimmedQuantityCaption},
 };

@@ -115,7 +115,7 @@ TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
       continue;
     const Database& database = tab.database;
     const Format format = formatWithAllFields(shop.session, database);
-    const qsizetype places = platform::readLines(penDriveRecordPath(shop.session, database)).value(0).count(u';');
+    const qsizetype places = platform::readLines(recordPathInWorkFolder(shop.session, database)).value(0).count(u';');
     for (qsizetype place = 0; const Field& field : database.fields) {
       const bool isOffered = field.hasColumn() && hasField(format, field);
       EXPECT_TRUE(!isOffered || place < places)
@@ -338,7 +338,7 @@ TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
   };
   for (const auto& [storing, companies] : cases) {
     WorkspaceDesk shop(storing);
-    platform::deleteFile(formatFilePath(shop.session, payments));
+    platform::deleteFile(formatFilePathOrEmpty(shop.session, payments));
     shop.session.limits.ticketCompanies = knownBefore;
     WorkspaceWindow& window = shop.open();
     page(window, tickets);

@@ -86,7 +86,7 @@ struct Tab {
   // Of all rows: "--", changed ("Mod.") or deleted ("Del.").
   QString marks() const {
     QStringList all;
-    for (int row = 1; row <= page.list().count(); ++row)
+    for (int row = 1; row <= page.plus().count(); ++row)
       all += cell(*page.records, row, PluGrid::MarkColumn).trimmed();
     return all.join(u' ');
   }
@@ -224,7 +224,7 @@ TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
 
   tab.edit(1, [](Editor& editor) { type(editor, {{price, "1.59"}}); });  // so that there is something to save
   tab.save();
-  EXPECT_EQ(PluFiles(desk.session.configurationFolder).pluCount(), before.pluCount());
+  EXPECT_EQ(PluFiles(desk.session.configurationFolder).pluCountWithDeleted(), before.pluCountWithDeleted());
   EXPECT_EQ(desk.versionOfPluFile(), nothingInsertedOrDeleted);
 }
 
@@ -304,7 +304,7 @@ TEST(PluTab, KeepsNoTraceOfANewPluThatWasGivenUp) {
 TEST(PluTab, KeepsANewPluMarkedWhenTheSaveFailsAndCanSaveItLater) {
   constexpr auto onlyNewPluMarked = "-- -- -- -- Mod.";
   ShopOffline desk;
-  const int countBefore = PluFiles(desk.session.configurationFolder).pluCount();
+  const int countBefore = PluFiles(desk.session.configurationFolder).pluCountWithDeleted();
   Tab tab(desk);
   tab.insertPlu(dataMatrixCode, dataMatrix);
   EXPECT_EQ(tab.marks(), onlyNewPluMarked);
@@ -315,7 +315,7 @@ TEST(PluTab, KeepsANewPluMarkedWhenTheSaveFailsAndCanSaveItLater) {
   EXPECT_EQ(tab.marks(), onlyNewPluMarked);
   ASSERT_TRUE(QDir().rename(folder + "_AWAY", folder));
   tab.save();
-  EXPECT_EQ(PluFiles(folder).pluCount(), countBefore + 1);
+  EXPECT_EQ(PluFiles(folder).pluCountWithDeleted(), countBefore + 1);
 }
 
 // Descr.PEX has the PLUs. The record of the last one is cut off.
@@ -418,7 +418,7 @@ TEST(PluTab, InsertsACodeFromScalesWithoutItsPrice) {
   Tab tab(desk);
   tab.insertPlu("d2100001012345", scanned);  // the reader's letter for the type, 2100001 for the article, and the price
   constexpr auto typeOfScales = "7";
-  EXPECT_EQ(tab.page.list().plu(tab.page.list().count()).key, (PluKey{typeOfScales, "2100001"}));
+  EXPECT_EQ(tab.page.plus().plu(tab.page.plus().count()).key, (PluKey{typeOfScales, "2100001"}));
 }
 
 TEST(PluTab, OffersNoDeletionOnAPenDrive) {
@@ -436,9 +436,9 @@ TEST(PluTab, TakesADeletedPluOffAPenDriveOnce) {
   desk.usePenDrive();
   platform::writeLines(desk.penDriveFile(), {"1;8000000000019;PASTA;", "2;80000013;", "7;2100001;"});
   Tab tab(desk);
-  Plu gone = tab.page.list().plu(2);
+  Plu gone = tab.page.plus().plu(2);
   gone.deleted = true;
-  tab.page.list().change(2, gone);
+  tab.page.plus().change(2, gone);
   EXPECT_TRUE(tab.page.writeFilesOrShowError());
   EXPECT_TRUE(tab.page.writeFilesOrShowError());
   EXPECT_EQ(tab.marks(), "-- Del. --") << "only the second PLU is deleted";
@@ -478,11 +478,11 @@ TEST(PluTab, TakesNoMorePlusThanItHasRoomForWithAllColumns) {
   constexpr int room = 16'640;
   ShopOffline desk;
   Tab tab(desk);
-  while (tab.page.list().count() < room)
-    tab.page.list().append({});
+  while (tab.page.plus().count() < room)
+    tab.page.plus().append({});
   expectBox(desk.text(tableFull));
   tab.enter("ABC", code39);
-  EXPECT_EQ(tab.page.list().count(), room);
+  EXPECT_EQ(tab.page.plus().count(), room);
 }
 
 // The PLUs from the fifth on have the codes 9000000000005 to 9000000050000, so only the last code has 50000 in it.

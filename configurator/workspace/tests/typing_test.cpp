@@ -57,7 +57,7 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
           taken = sendUnmarked(editor, typed, reader);  // all but the texts that the editor marks as wrong
         EXPECT_TRUE(taken.empty() || !editor.isVisible());
       });
-      EXPECT_TRUE(page->writeFilesOrShowError() && page->readFilesOrShowError());
+      EXPECT_TRUE(page->writeFilesOrShowError() && page->readFilesIfAnyOrShowError());
       inEditor(*page, row, [&](RecordWindow& editor) { expectRead(editor, taken); });
     }
   }

@@ -507,7 +507,7 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
     Session& session = desk.session;
     desk.linkTo(desk.ecr);
     for (const Database* database : {&departments, &payments, &vatRates, &hourBands}) {
-      const Format format = probeRegister(session, *database).format;
+      const Format format = probeRegisterAndLogFailure(session, *database).format;
       std::vector<int> numbers(format.numbers.size());
       for (std::size_t index = 0; index < numbers.size(); ++index)
         numbers[std::size_t(database->format.numbers[index].place - 1)] = format.numbers[index];

@@ -292,7 +292,7 @@ TEST(PluDownload, TakesAnyCodeAfterTheLastPluForTheEnd) {
   desk.ecr.inject(
       {.command = pluCommand::read, .value = anyCode, .times = bothQuestions, .after = start + plusOfNewRegister});
   desk.download();
-  EXPECT_EQ(PluFiles(desk.session.configurationFolder).pluCount(), plusOfNewRegister);
+  EXPECT_EQ(PluFiles(desk.session.configurationFolder).pluCountWithDeleted(), plusOfNewRegister);
 }
 
 // Programs for an older series of registers name the database "3" or "5". Any other name, even "03", is not theirs.
@@ -779,7 +779,7 @@ TEST(PluDefaults, HaveTheFormatAndNoArticle) {
   EXPECT_FALSE(defaults.isEmpty());
   for (const QString& name : defaults) {
     const PluFiles files(archive + '/' + name);
-    EXPECT_EQ(files.pluCount(), 0) << name.toStdString();
+    EXPECT_EQ(files.pluCountWithDeleted(), 0) << name.toStdString();
     EXPECT_GT(descriptionLength(barCodePlus, files.format()), 0) << name.toStdString();
   }
 }

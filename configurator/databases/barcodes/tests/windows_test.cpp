@@ -631,7 +631,7 @@ TEST(PluSending, SendsThePlusThatSilenceHasLeftOutOnTheNextPress) {
 TEST(PluSending, SendsNothingToAnotherRegisterUnlessTheUserWantsIt) {
   SendingDesk desk;
   desk.choose({1});
-  desk.ecr.setParameter("text", desk.session.facts.taxNumberParameterId(), "P.IVA 99");
+  desk.ecr.setParameter("text", desk.session.facts.shopTaxNumberParameterId(), "P.IVA 99");
   const QStringList before = desk.ecr.dump();
   expectBox("P.IVA 99", platform::boxes::Reply::No);
   click(desk.window.send);
@@ -663,7 +663,7 @@ struct Picking {
       EXPECT_TRUE(asker.isEnabled());
       picks += QStringList{plu.type, plu.code, plu.department, plu.description}.join(u'/');
     });
-    picker.openFor(asker);
+    picker.showAndDisable(asker);
   }
 
   ScalesDesk desk;

@@ -482,7 +482,7 @@ TEST(Keys, OfTheDefaultConfigurationsNameNoPlu) {
   for (const char* const model : {"VTAP", "VELMORA 1800", "VELMORA 4200", "VELMORA 1800I", "VELMORA 4200I"}) {
     const Session session(model, QByteArray(model).endsWith('I') ? Language::English : Language::Italian);
     const QString folder =
-        platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + nameOfDefaultConfiguration(session));
+        platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + defaultConfigurationNameOrEmpty(session));
     QByteArray keys = platform::readFile(folder + "/Descr.PIA");
     EXPECT_EQ(keys.size(), (header + keysOfADefault) * keyLength) << model;
     if (session.has(common::TouchKeyTable))

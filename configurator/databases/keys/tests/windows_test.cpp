@@ -315,7 +315,8 @@ TEST(KeyTable, NotesInTheHistoryThatKeysWereSaved) {
   desk.readRegisterAndOpen();
   desk.window->clearPages->trigger();  // a change to all keys
   desk.save();
-  EXPECT_TRUE(readHistory(desk.session.configurationFolder).join(' ').contains("Modifica  DB PLU Indirect Access"));
+  EXPECT_TRUE(
+      readHistoryLines(desk.session.configurationFolder).join(' ').contains("Modifica  DB PLU Indirect Access"));
 }
 
 // The first key has a text in every field. The register has no background colours, and the table no columns for the

@@ -139,7 +139,7 @@ TEST(KeyUpload, BringsTheKeysOfEachModelToAnotherRegister) {
     EXPECT_EQ(desk.report.counted, each.lastCount);
     EXPECT_EQ(outcome.hasLeftOut, each.leavesOutLevels);
     EXPECT_EQ(desk.report.says(desk.session.texts[levelsLeftOut]), each.leavesOutLevels);
-    desk.session.link().closeLocally();
+    desk.session.link().closeWithoutTellingRegister();
   }
 }
 
@@ -209,7 +209,7 @@ TEST(KeyUpload, SendsNothingForTheGapOfAKeyboardThatThePrinterLacked) {
   desk.linkTo(complete);
   EXPECT_TRUE(desk.upload().isDoneOrAbsent());
   EXPECT_EQ(complete.commands().size(), 3u) << "selects the 24 keys, then writes their two layers";
-  desk.session.link().closeLocally();  // before the linked register, `complete`, is destroyed
+  desk.session.link().closeWithoutTellingRegister();  // before the linked register, `complete`, is destroyed
 }
 
 TEST(KeyDownload, KeepsTheOldFileUnlessAllKeysWereRead) {

@@ -137,7 +137,7 @@ Keyboard keyboardOnRegister(TouchDesk& desk) {
 TEST(TouchKeyUpload, RemovesAKeyFromTheRegister) {
   constexpr int slot = 2;
   TouchDesk desk;
-  downloadChangeAndUpload(desk, [](Keyboard& keyboard) { keyboard.remove(slot); });
+  downloadChangeAndUpload(desk, [](Keyboard& keyboard) { keyboard.clearSlot(slot); });
   EXPECT_EQ(keyboardOnRegister(desk).firstFreeSlotOrMinusOne(), slot);
 }
 
@@ -311,7 +311,7 @@ TEST(TouchPenDrive, EmptiesTheLineOfAKeyThatIsRemoved) {
   desk.copyRegisterTo(TouchDesk::PenDrive);
   const auto storage = penDriveOrFileStorage(desk.session);
   Keyboard keyboard = storage->read();
-  keyboard.remove(firstKey);
+  keyboard.clearSlot(firstKey);
   storage->save(keyboard);
   EXPECT_EQ(desk.lines("DBKeybDesc.csv").first(), lineOfRemovedKey);
 }

@@ -143,8 +143,8 @@ class PenDriveUser : public TouchUser {
  public:
   PenDriveUser() : TouchUser("VELMORA 1800"), drive_(ecr.writePenDrive(suite.suite())) {
     platform::setPenDriveFolder(suite.suite());
-    emptyWorkFolder(session);
-    EXPECT_EQ(copyPenDriveToWorkFolder(session, drive_), 0);
+    prepareEmptyWorkFolder(session);
+    EXPECT_EQ(replaceWorkFolderWithPenDrive(session, drive_), 0);
     session.workplace = Workplace::PenDrive;
   }
   ~PenDriveUser() { platform::setPenDriveFolder({}); }
