@@ -10,7 +10,7 @@ constexpr std::uint8_t escape = 0x1B;
 
 // The side of a picture never grows: a finer resolution shrinks it just as a coarser one does. The order of the
 // divisions must stay, because it decides how the result is rounded, and callers rely on the sizes.
-std::int32_t sideShrunkEvenForHigherDpi(double side, double sourceDpi, double targetDpi) {
+std::int32_t sideShrunkByDpiRatio(double side, double sourceDpi, double targetDpi) {
   const double ratio = (side / sourceDpi) / (side / targetDpi);
   return static_cast<std::int32_t>(ratio <= 1 ? side * ratio : side / ratio);
 }
@@ -45,7 +45,7 @@ bool Converter::loadOrShowError(const char* path) {
 
 bool Converter::scaleIfModeIsKnown(const bmp_2bim_params& params) {
   if (params.scale_mode == BMP_2BIM_BY_RESOLUTION)
-    shrinkEvenForHigherDpi(params.src_dpi, params.dst_dpi_x, params.dst_dpi_y);
+    shrinkByDpiRatio(params.src_dpi, params.dst_dpi_x, params.dst_dpi_y);
   else if (params.scale_mode == BMP_2BIM_TO_SIZE)
     scaleToSizeOrShowError(params.width, params.height);
   else
@@ -53,12 +53,12 @@ bool Converter::scaleIfModeIsKnown(const bmp_2bim_params& params) {
   return true;
 }
 
-void Converter::shrinkEvenForHigherDpi(std::uint16_t sourceDpi, std::uint16_t targetDpiX, std::uint16_t targetDpiY) {
+void Converter::shrinkByDpiRatio(std::uint16_t sourceDpi, std::uint16_t targetDpiX, std::uint16_t targetDpiY) {
   if (sourceDpi == 0)
     sourceDpi = static_cast<std::uint16_t>(file_.dotsPerInch);
   if (sourceDpi != 0 && targetDpiX != 0 && targetDpiY != 0)
-    scaleToSizeOrShowError(sideShrunkEvenForHigherDpi(oneBitPicture().width(), sourceDpi, targetDpiX),
-                           sideShrunkEvenForHigherDpi(oneBitPicture().height(), sourceDpi, targetDpiY));
+    scaleToSizeOrShowError(sideShrunkByDpiRatio(oneBitPicture().width(), sourceDpi, targetDpiX),
+                           sideShrunkByDpiRatio(oneBitPicture().height(), sourceDpi, targetDpiY));
 }
 
 void Converter::scaleToSizeOrShowError(std::int32_t width, std::int32_t height) {

@@ -18,7 +18,7 @@ class Converter {
   Bytes buildBanner(const bmp_2bim_params& params) const;
 
  private:
-  void shrinkEvenForHigherDpi(std::uint16_t sourceDpi, std::uint16_t targetDpiX, std::uint16_t targetDpiY);
+  void shrinkByDpiRatio(std::uint16_t sourceDpi, std::uint16_t targetDpiX, std::uint16_t targetDpiY);
   void scaleToSizeOrShowError(std::int32_t width, std::int32_t height);
 
   BmpFile file_;

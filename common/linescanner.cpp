@@ -27,7 +27,7 @@ std::optional<LineScanner::Item> LineScanner::next() {
     ++nonEmptyLineCount_;
     if (!endsWithReturn && line.contains(u'\r'))
       return Item{Item::Kind::Malformed, std::exchange(pending_, {})};
-    if (std::optional<Item> item = scanLine(line))
+    if (std::optional<Item> item = scanNonEmptyLine(line))
       return item;
   }
   return {};
@@ -37,7 +37,7 @@ QString LineScanner::unfinishedStatement() const {
   return platform::trimBlanks(pending_ + text_.sliced(at_));
 }
 
-std::optional<LineScanner::Item> LineScanner::scanLine(QStringView line) {
+std::optional<LineScanner::Item> LineScanner::scanNonEmptyLine(QStringView line) {
   if (line.front() == u':' || line.front() == u'\'')
     return {};
   if (line.front() == u'[') {

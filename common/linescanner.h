@@ -25,7 +25,7 @@ class LineScanner {
   QString unfinishedStatement() const;
 
  private:
-  std::optional<Item> scanLine(QStringView line);
+  std::optional<Item> scanNonEmptyLine(QStringView line);
 
   QString text_;
   qsizetype at_ = 0;

@@ -16,7 +16,7 @@ class UnsavedEntries {
 
   bool hasChanges() const { return platform::enteredValues(place_) != saved_; }
 
-  bool confirmDropping(const QString& question) const {
+  bool confirmDiscarding(const QString& question) const {
     return !hasChanges() || platform::boxes::askToConfirm(question, platform::boxes::Icon::Question);
   }
 

@@ -119,7 +119,7 @@ void KeyLockControl::handleReport(const QString& data) {
 }
 
 void KeyboardControl::handleReport(const QString& data) {
-  Q_EMIT received(data);
+  Q_EMIT dataReceived(data);
 }
 
 void ReaderControl::handleReport(const QString& data) {
@@ -239,8 +239,8 @@ ResultCode DatabaseControl::readInfo(Database database, DatabaseInfo& info) {
   return result.code;
 }
 
-ResultCode DatabaseControl::readDescription(Database database, QString& description) {
-  return read("Description", description, databaseArgument(database));
+ResultCode DatabaseControl::readFormatName(Database database, QString& name) {
+  return read("Description", name, databaseArgument(database));
 }
 
 ResultCode DatabaseControl::clear(Database database, int part) {

@@ -80,7 +80,7 @@ class KeyboardControl : public DeviceControl {
   explicit KeyboardControl(QObject* parent = nullptr) : DeviceControl("KBD", parent) {}
 
  Q_SIGNALS:
-  void received(const QString& data);
+  void dataReceived(const QString& data);
 
  protected:
   void handleReport(const QString& data) override;
@@ -109,11 +109,11 @@ class ParameterControl : public DeviceControl {
   explicit ParameterControl(QObject* parent = nullptr) : DeviceControl("APP", parent) {}
 
   ResultCode readModelName(QString& text);
-  ResultCode sendAnyCommand(const QByteArray& command);  // sends any command and returns the register's result code
+  ResultCode sendAnyCommand(const QByteArray& command);
 
-  ResultCode readRegisterStatus(QString& first, QString& second,
-                                QString& pendingZReports);  // 996 while the register is busy
-  ResultCode probeChangeable(Kind kind, int identifier);    // 0: the parameter exists and can be changed
+  // Returns 996 while the register is busy.
+  ResultCode readRegisterStatus(QString& first, QString& second, QString& pendingZReports);
+  ResultCode probeChangeable(Kind kind, int identifier);  // 0: the parameter exists and can be changed
   // Reads the limits of a parameter: lowest and highest value of a number, greatest length of a text. For a totalizer,
   // `highestOrDigits` is its number of digits.
   ResultCode queryLimits(Kind kind, int identifier, QString& lowestOrLength, QString& highestOrDigits);
@@ -128,8 +128,8 @@ class ParameterControl : public DeviceControl {
   ResultCode readNumber(int identifier, QString& value) { return readValue(Kind::Number, identifier, value); }
 
  Q_SIGNALS:
-  void replied(ResultCode code,
-               const QByteArray& answer);  // emitted before sendAnyCommand() returns, if an answer was understood
+  // Emitted before sendAnyCommand() returns, if an answer was understood.
+  void replied(ResultCode code, const QByteArray& answer);
 };
 
 // The printer and its store of pictures, which are numbered from 1.
@@ -188,10 +188,10 @@ class DatabaseControl : public DeviceControl {
   explicit DatabaseControl(QObject* parent = nullptr) : DeviceControl("NDB", parent) {}
 
   ResultCode request(Database database, const DatabaseRequest& request, Repeat repeat = Repeat::Allowed);
-  const QStringList& lastRecordReadOrEmpty(
-      Database database) const;  // what the last request() returned; empty if it failed
+  // Returns what the last request() read. It is empty if the request failed.
+  const QStringList& lastRecordReadOrEmpty(Database database) const;
   ResultCode readInfo(Database database, DatabaseInfo& info);
-  ResultCode readDescription(Database database, QString& description);
+  ResultCode readFormatName(Database database, QString& name);
   ResultCode clear(Database database, int part);
 
  private:

@@ -23,13 +23,13 @@ PosPort::PosPort(int portNumber, QObject* parent)
 
 PosPort::~PosPort() = default;
 
-void PosPort::setActive(bool active) {
-  if (active == isActive())
+void PosPort::setOpen(bool open) {
+  if (open == isOpen())
     return;
   unfinished_.stop();
   reader_ = {};
   port_.reset();
-  if (!active)
+  if (!open)
     return;
   try {
     port_ = openSerialOrThrow(serialDevice(portNumber_), settings_);
@@ -43,9 +43,9 @@ void PosPort::setActive(bool active) {
   });
 }
 
-void PosPort::sendIfActive(const QByteArray& command) {
+void PosPort::sendOrReportClosed(const QByteArray& command) {
   if (!port_) {
-    Q_EMIT sentWhileInactive();
+    Q_EMIT sentWhileClosed();
     return;
   }
   unfinished_.stop();

@@ -22,15 +22,15 @@ class PosPort : public QObject {
   int portNumber() const { return portNumber_; }
   const QString& settings() const { return settings_; }
   void setSettingsForNextOpening(const QString& settings) { settings_ = settings; }
-  bool isActive() const { return port_ != nullptr; }
-  void setActive(bool active);  // stays off, without an error, when the port cannot be opened
+  bool isOpen() const { return port_ != nullptr; }
+  void setOpen(bool open);  // stays closed, without an error, when the port cannot be opened
 
-  void sendIfActive(const QByteArray& command);
+  void sendOrReportClosed(const QByteArray& command);
 
  Q_SIGNALS:
   void received(const QByteArray& message);  // the answer to the last command, or an unasked message
   void messageIncomplete();                  // the last bytes form no complete message, and no more came for a second
-  void sentWhileInactive();                  // sendIfActive() was called while the port was off
+  void sentWhileClosed();                    // sendOrReportClosed() was called while the port was closed
   void failed();                             // the port has reported an error
 
  private:

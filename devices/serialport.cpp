@@ -22,16 +22,16 @@ QSerialPort::Parity parity(const QString& letter) {
 
 }  // namespace
 
-QString serialDevice(int number) {
+QString serialDevice(int comNumber) {
   const QString settings = common::portSettingsPath();
   const QString named =
-      platform::readProfile(settings, QStringLiteral("SERIAL DEVICES"), QStringLiteral("COM%1").arg(number));
+      platform::readProfile(settings, QStringLiteral("SERIAL DEVICES"), QStringLiteral("COM%1").arg(comNumber));
   if (!named.isEmpty())
     return named;
 #ifdef Q_OS_WIN
-  return QStringLiteral("COM%1").arg(number);
+  return QStringLiteral("COM%1").arg(comNumber);
 #else
-  return QStringLiteral("/dev/ttyS%1").arg(number - 1);
+  return QStringLiteral("/dev/ttyS%1").arg(comNumber - 1);
 #endif
 }
 

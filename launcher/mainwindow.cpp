@@ -81,8 +81,7 @@ QString suiteVersion() {
 
 constexpr std::size_t configurator = 4;  // its index among the tools
 
-// Returns the fixed caption that some tools have, whatever name TolvIta.ini gives them. Returns an empty text for all
-// other tools.
+// Some tools have a fixed caption, whatever name TolvIta.ini gives them.
 QString fixedCaptionOrEmpty(std::size_t tool, const QString& machine, const Texts& texts, bool italian) {
   const bool classic = machine == u"BREVIX" || machine == u"ARVO";
   if (tool == 0)
@@ -394,7 +393,7 @@ void MainWindow::runProgramToEndOrWarn(const Tool& tool, const QString& argument
     platform::boxes::critical(file + "\r\nImpossibile eseguire il programma !\r\n\r\n" + texts_->installAgain);
 }
 
-bool MainWindow::keyPreview(QKeyEvent* event) {
+bool MainWindow::handleKeyBeforeControls(QKeyEvent* event) {
   const bool controlAlt = event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier);
   if (event->key() != Qt::Key_L || !controlAlt)
     return false;

@@ -37,7 +37,7 @@ class MainWindow : public platform::Window {
  protected:
   void prepareToShow() override;
   void handleCloseRequest() override;
-  bool keyPreview(QKeyEvent* event) override;
+  bool handleKeyBeforeControls(QKeyEvent* event) override;
 
  private:
   void buildMenus();

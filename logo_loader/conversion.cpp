@@ -27,7 +27,7 @@ auto loadConversionFunction() {
 
 }  // namespace
 
-QSize rasterSizeInWholeBytes(QSize picture, QSize wantedOrZero, bool keepRatio) {
+QSize roundedRasterSize(QSize picture, QSize wantedOrZero, bool keepRatio) {
   const int width = std::max((wantedOrZero.width() != 0 ? wantedOrZero.width() : picture.width()) / 8 * 8, 8);
   qint64 height = wantedOrZero.height() != 0 ? wantedOrZero.height() : picture.height();
   if (keepRatio && !picture.isEmpty())

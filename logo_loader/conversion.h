@@ -12,7 +12,7 @@ inline constexpr int sizeNotMade = -2;
 // Returns the size to which the picture is converted. If the wanted width or height is 0, the picture's own width or
 // height is used. The width is rounded down to a multiple of 8 dots, but is at least 8. If the ratio is kept, the
 // height is calculated from the width.
-QSize rasterSizeInWholeBytes(QSize picture, QSize wantedOrZero, bool keepRatio);
+QSize roundedRasterSize(QSize picture, QSize wantedOrZero, bool keepRatio);
 
 QString replaceThreeLetterExtension(const QString& path, const char* newExtension);
 

@@ -177,8 +177,8 @@ void LogoWindow::showPicture(const QString& path, const QImage& picture) {
   preview->rasterDimensions->clear();
 }
 
-QString LogoWindow::sizeLine(const char* kind, QSize size) const {
-  return texts_[bitmapSize].replace("BMP", kind) + platform::withBlankOrMinus(size.width()) +
+QString LogoWindow::sizeLine(const char* fileType, QSize size) const {
+  return texts_[bitmapSize].replace("BMP", fileType) + platform::withBlankOrMinus(size.width()) +
          "  Y =" + platform::withBlankOrMinus(size.height());
 }
 
@@ -213,8 +213,8 @@ int LogoWindow::newPictureWidth() const {
 void LogoWindow::convertToFileOrWarn() {
   if (!checkSizeOrWarn())
     return;
-  const QSize size = rasterSizeInWholeBytes(preview->pictureSize(), {newPictureWidth(), valueOf(*newHeight)},
-                                            keepRatio->isChecked() && !widthFollowsHeight());
+  const QSize size = roundedRasterSize(preview->pictureSize(), {newPictureWidth(), valueOf(*newHeight)},
+                                       keepRatio->isChecked() && !widthFollowsHeight());
   preview->rasterDimensions->clear();
   convert->setEnabled(false);
   showConversionProgress(true);
@@ -321,9 +321,9 @@ void LogoWindow::uploadPicture() {
     return;
   }
   Q_EMIT aboutToUseRegister(Need::Upload);
-  if (!link_.acceptsPictures())
+  if (!link_.isReadyForUpload())
     return;  // the user has been told
-  const bool isStored = !resetList->isChecked() && link_.confirmUnansweredUploadOnce(picture->data);
+  const bool isStored = !resetList->isChecked() && link_.wasUnansweredUploadStored(picture->data);
   if (!isStored && !beginUploadOrWarn(picture->size)) {
     markCount(false);
     return;
@@ -389,7 +389,7 @@ void LogoWindow::uploadQrText() {
   if (!checkQrTextOrWarn())
     return;
   Q_EMIT aboutToUseRegister(Need::Upload);
-  if (!link_.acceptsPictures() || (resetList->isChecked() && !beginUploadOrWarn({0, 0})))
+  if (!link_.isReadyForUpload() || (resetList->isChecked() && !beginUploadOrWarn({0, 0})))
     return;
   const int result = [this] {
     const platform::BusyScope busy(mainWindow_);

@@ -70,7 +70,7 @@ class LogoWindow : public QWidget {
   void openBitmap(const QString& path);
   void openRasterAndBmpBesideIt(const QString& path);
   void showPicture(const QString& path, const QImage& picture);
-  QString sizeLine(const char* kind, QSize size) const;
+  QString sizeLine(const char* fileType, QSize size) const;
 
   void convertToFileOrWarn();
   bool widthFollowsHeight() const;

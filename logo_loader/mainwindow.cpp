@@ -149,14 +149,14 @@ void MainWindow::showRegister(const PrinterLink::Identification& found) {
   testPrint->setEnabled(!link_.isOtherModelConnected());
 }
 
-bool MainWindow::confirmDroppingEntries() {
+bool MainWindow::confirmDiscardingEntries() {
   const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->unusedTypedTexts();
   return entries.isEmpty() ||
          boxes::askToConfirm(texts_[notUsedYet].arg(entries.join("\r\n")), boxes::Icon::Question, texts_[warningTitle]);
 }
 
 void MainWindow::handleCloseRequest() {
-  if (!confirmDroppingEntries())
+  if (!confirmDiscardingEntries())
     return;
   hide();  // closing the link may have to wait for a silent register, which the user need not see
   link_.endOwnExternalLinkAndClose(port_);
@@ -168,7 +168,7 @@ LogoWindow& MainWindow::openLogoWindow() {
     replaceChild(new LogoWindow(*this, link_, texts_));
     connect(logoWindow(), &LogoWindow::aboutToUseRegister, this, &MainWindow::identifyRegisterOrWarn);
     connect(logoWindow(), &LogoWindow::exitRequested, this, [this] {
-      if (!confirmDroppingEntries())
+      if (!confirmDiscardingEntries())
         return;
       closeChild();
       status[Connection]->clear();

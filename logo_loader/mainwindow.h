@@ -33,7 +33,7 @@ class MainWindow : public companion::FrameWindow {
   void warnIfRegisterUnusable(LogoWindow::Need need);
   void showRegister(const PrinterLink::Identification& found);
   LogoWindow& openLogoWindow();
-  bool confirmDroppingEntries();
+  bool confirmDiscardingEntries();
   QString choosePicture();
   void openPicture();
   void openTestPrintOrWarn();

@@ -139,7 +139,7 @@ std::optional<int> PrinterLink::widestLogoOfChosenModel() const {
   return widePaper_ ? machine->printer.wideLogoWidth : machine->printer.logoWidth;
 }
 
-bool PrinterLink::confirmUnansweredUploadOnce(const QByteArray& content) {
+bool PrinterLink::wasUnansweredUploadStored(const QByteArray& content) {
   int storedPictureCount = 0;
   if (content != unconfirmedContent_ || !countBeforeUpload_ || countReportedPictures(storedPictureCount) != 0)
     return false;
@@ -178,7 +178,7 @@ devices::ResultCode PrinterLink::printPicture(int number) {
 
 devices::ResultCode PrinterLink::uploadQrCode(const QString& text) {
   const Command command = Command("1095").add(1).add(text);
-  if (confirmUnansweredUploadOnce(command))
+  if (wasUnansweredUploadStored(command))
     return 0;
   rememberCountBeforeUpload(false);
   return noteSilence(zeroIfStoredAnyway(
@@ -194,13 +194,13 @@ void PrinterLink::rememberCountBeforeUpload(bool uploadDeletesStored) {
 
 // Returns the result of an upload. If its answer got lost but the register now has one picture more than before, the
 // upload has succeeded and the result is 0. The upload is not simply repeated, because that could store the picture
-// twice. If the register does not report its number of pictures either, confirmUnansweredUploadOnce() asks again when
+// twice. If the register does not report its number of pictures either, wasUnansweredUploadStored() asks again when
 // the user repeats the upload.
 devices::ResultCode PrinterLink::zeroIfStoredAnyway(devices::ResultCode result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;
   unconfirmedContent_ = content;
-  return confirmUnansweredUploadOnce(content) ? 0 : result;
+  return wasUnansweredUploadStored(content) ? 0 : result;
 }
 
 // Remembers that the register was silent, so that the link is opened anew next time.

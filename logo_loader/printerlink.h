@@ -33,11 +33,10 @@ class PrinterLink {
   bool isClosedOrSilent() const { return silent_ || !channel_.isOpen(); }
   bool isChosenModelConnected() const { return !isClosedOrSilent() && isChosenModelOrFreeLogoMode(); }
   bool isOtherModelConnected() const { return !isClosedOrSilent() && !isChosenModelOrFreeLogoMode(); }
-  bool acceptsPictures() const { return isChosenModelConnected() && !externalLinkRefused; }
+  bool isReadyForUpload() const { return isChosenModelConnected() && !externalLinkRefused; }
 
-  bool hasJournalStation() const;  // whether the connected register has one
-  std::optional<int> widestLogoOfChosenModel()
-      const;  // for the chosen model; nullopt: this program makes no logos for it
+  bool hasJournalStation() const;                      // whether the connected register has one
+  std::optional<int> widestLogoOfChosenModel() const;  // nullopt: this program makes no logos for the model
 
   // The results are the codes of the register. After beginPicture(), sendBlocks() sends the data, and reports after
   // each block how much has been sent. An upload also succeeds if its last answer got lost but the register has stored
@@ -45,7 +44,7 @@ class PrinterLink {
   devices::ResultCode countReportedPictures(int& count, Patience patience = Patience::Needed);
   // Returns true if the last upload sent this content and has succeeded, although the register's answer got lost. The
   // upload then need not be repeated.
-  bool confirmUnansweredUploadOnce(const QByteArray& content);
+  bool wasUnansweredUploadStored(const QByteArray& content);
   devices::ResultCode beginPicture(QSize size, bool deleteStored);
   devices::ResultCode sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
   devices::ResultCode uploadQrCode(const QString& text);
@@ -59,8 +58,8 @@ class PrinterLink {
  private:
   bool open(const common::PortSettings& port, Patience patience);  // returns whether the register can be used
   std::optional<Identification> identifyAndRememberStations(Patience patience);
-  void switchExternalLinkOn();               // does nothing if the model has no external link
-  bool isChosenModelOrFreeLogoMode() const;  // always true in the free logo mode
+  void switchExternalLinkOn();  // does nothing if the model has no external link
+  bool isChosenModelOrFreeLogoMode() const;
   devices::ResultCode updatePaperWidth();
   void rememberCountBeforeUpload(bool uploadDeletesStored);
   devices::ResultCode zeroIfStoredAnyway(devices::ResultCode result, const QByteArray& content);

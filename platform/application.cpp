@@ -107,7 +107,7 @@ bool Application::notify(QObject* receiver, QEvent* event) {
     if (event->type() == QEvent::KeyPress && receiver->isWidgetType()) {
       auto* window = qobject_cast<Window*>(static_cast<QWidget*>(receiver)->window());
       auto* key = static_cast<QKeyEvent*>(event);
-      if (window && window->isEnabled() && (window->keyPreview(key) || pressByEnter(receiver, *key)))
+      if (window && window->isEnabled() && (window->handleKeyBeforeControls(key) || pressByEnter(receiver, *key)))
         return true;
     }
     return QApplication::notify(receiver, event);

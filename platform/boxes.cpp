@@ -268,7 +268,7 @@ Reply safestReply(Buttons buttons) {
 
 Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title) {
   if (responder)
-    return responder->answerMessageBoxForUser(text, buttons);
+    return responder->replyToMessageBox(text, buttons);
   Box box(title, icon, text, buttons);
   run(box);
   return box.reply();
@@ -277,7 +277,7 @@ Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title
 bool askToConfirm(const QString& question, Icon icon, const QString& title, Buttons buttons) {
   const Reply yes = repliesOf(buttons).front();
   if (responder)
-    return responder->answerMessageBoxForUser(question, buttons) == yes;
+    return responder->replyToMessageBox(question, buttons) == yes;
   Box box(title, icon, question, buttons, safestReply(buttons));
   run(box);
   return box.reply() == yes;
@@ -285,15 +285,15 @@ bool askToConfirm(const QString& question, Icon icon, const QString& title, Butt
 
 QString inputOrNull(const QString& prompt, const QString& title, const QString& preset) {
   if (responder)
-    return responder->answerInputBoxForUser(prompt);
+    return responder->replyToInputBox(prompt);
   Box box(title, Icon::None, prompt, Buttons::OkCancel);
   const QLineEdit* field = box.addInput(preset);
   run(box);
   return box.reply() == Reply::Ok ? field->text() : QString();
 }
 
-QString askUntilValid(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
-                      Icon icon) {
+QString askUntilValidOrNull(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
+                            Icon icon) {
   for (QString answer = preset;;) {
     answer = inputOrNull(prompt, title, answer);
     const QString fault = answer.isNull() ? QString() : faultOf(answer);
@@ -309,7 +309,7 @@ QString chooseExistingFile(const QString& title, const QString& folder, const QS
 
 ChosenFile chooseFile(const FileRequest& request) {
   if (responder)
-    return {responder->answerFileRequestForUser(request), request.filterNumberFromOne};
+    return {responder->replyToFileRequest(request), request.filterNumberFromOne};
   FileBox box(request);
   if (run(box) != QDialog::Accepted)
     return {{}, request.filterNumberFromOne};
@@ -318,7 +318,7 @@ ChosenFile chooseFile(const FileRequest& request) {
 
 QColor chooseColour(const QString& title, const QColor& preset) {
   if (responder)
-    return responder->answerColourBoxForUser(title);
+    return responder->replyToColourBox(title);
   QColorDialog box(preset, owner());
   box.setWindowTitle(titleOrProgramName(title));
   return run(box) == QDialog::Accepted ? box.selectedColor().toRgb() : QColor();

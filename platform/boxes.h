@@ -35,16 +35,16 @@ inline void information(const QString& text, const QString& title = {}) {
 // declines, and so does Escape.
 bool askToConfirm(const QString& question, Icon icon, const QString& title = {}, Buttons buttons = Buttons::YesNo);
 
-QString inputOrNull(const QString& prompt, const QString& title = {},
-                    const QString& preset = {});                                                 // null when cancelled
+// Returns a null text if the user cancels.
+QString inputOrNull(const QString& prompt, const QString& title = {}, const QString& preset = {});
 QString chooseExistingFile(const QString& title, const QString& folder, const QString& filter);  // null when cancelled
 
 // Asks for a text until faultOf() finds no fault in it. Each fault is shown to the user, and the next input box
 // proposes the refused text for correction. Returns a null string if the user cancels. An empty string is an answer
 // like any other.
 using FaultOf = std::function<QString(const QString& answer)>;  // the message for the user; empty: there is no fault
-QString askUntilValid(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
-                      Icon icon = Icon::Exclamation);
+QString askUntilValidOrNull(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
+                            Icon icon = Icon::Exclamation);
 
 // The arguments of chooseFile(). To ask for a file that exists, chooseExistingFile() is simpler.
 struct FileRequest {
@@ -81,11 +81,11 @@ Reply safestReply(Buttons buttons);
 class Responder {
  public:
   virtual ~Responder() = default;
-  virtual Reply answerMessageBoxForUser(const QString& text, Buttons buttons) = 0;
-  virtual QString answerInputBoxForUser(const QString& prompt) = 0;
-  virtual QString answerFileBoxForUser(const QString& title) = 0;
-  virtual QString answerFileRequestForUser(const FileRequest& request) { return answerFileBoxForUser(request.title); }
-  virtual QColor answerColourBoxForUser(const QString& /*title*/) { return {}; }
+  virtual Reply replyToMessageBox(const QString& text, Buttons buttons) = 0;
+  virtual QString replyToInputBox(const QString& prompt) = 0;
+  virtual QString replyToFileBox(const QString& title) = 0;
+  virtual QString replyToFileRequest(const FileRequest& request) { return replyToFileBox(request.title); }
+  virtual QColor replyToColourBox(const QString& /*title*/) { return {}; }
 };
 Responder* setResponder(Responder* responder);  // null: the user answers; returns the former responder
 

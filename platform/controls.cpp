@@ -287,11 +287,11 @@ void keepRoomWhenHidden(QWidget& control) {
   control.setSizePolicy(policy);
 }
 
-void makeHeading(QWidget& control, double points) {
+void makeHeading(QWidget& control, double pointSize) {
   QFont font = control.font();
   font.setBold(true);
-  if (points > 0)
-    font.setPointSizeF(points);
+  if (pointSize > 0)
+    font.setPointSizeF(pointSize);
   control.setFont(font);
 }
 

@@ -105,9 +105,9 @@ void setTextColour(QWidget& control, const QColor& colour);
 QColor background(const QWidget& control);
 QColor textColour(const QWidget& control);
 
-void makeHeading(QWidget& control, double points = 0);  // bold; 0 points: the size stays as it is
-void keepRoomWhenHidden(QWidget& control);              // so that other controls stay in place
-QFont fixedPitchFont();                                 // for lists that align their columns with blanks
-QIcon icon(const QString& name);                        // the picture platform/icons/NAME.svg
+void makeHeading(QWidget& control, double pointSize = 0);  // bold; 0: the size stays as it is
+void keepRoomWhenHidden(QWidget& control);                 // so that other controls stay in place
+QFont fixedPitchFont();                                    // for lists that align their columns with blanks
+QIcon icon(const QString& name);                           // the picture platform/icons/NAME.svg
 
 }  // namespace platform

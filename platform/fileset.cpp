@@ -56,7 +56,7 @@ QByteArray fingerprintOrEmpty(const std::optional<QByteArray>& content) {
   return content ? fingerprint(*content) : QByteArray();
 }
 
-std::optional<QByteArray> contentOf(const QString& path) {
+std::optional<QByteArray> contentIfExists(const QString& path) {
   return fileExists(path) ? std::optional(readFile(path)) : std::nullopt;
 }
 
@@ -73,9 +73,9 @@ bool isUnchangedSinceInterruption(const QString& readyFolder, const QString& fol
     if (words.size() != 3)
       return line.isEmpty();
     const QString name = QString::fromUtf8(words[2]);
-    const std::optional<QByteArray> found = contentOf(folder + '/' + name);
+    const std::optional<QByteArray> found = contentIfExists(folder + '/' + name);
     return !found || found->isEmpty() || words.first(2).contains(fingerprint(*found)) ||
-           contentOf(readyFolder + '/' + name).value_or(QByteArray()).startsWith(*found);
+           contentIfExists(readyFolder + '/' + name).value_or(QByteArray()).startsWith(*found);
   });
 }
 
@@ -155,7 +155,7 @@ void FileSet::prepare(const QString& draftFolder) const {
   if (writers_ == Writers::OthersToo) {
     QByteArray list;
     for (const auto& [name, content] : files_)
-      list += fingerprintOrEmpty(contentOf(folder_ + '/' + name)) + '/' + fingerprintOrEmpty(content) + '/' +
+      list += fingerprintOrEmpty(contentIfExists(folder_ + '/' + name)) + '/' + fingerprintOrEmpty(content) + '/' +
               name.toUtf8() + '\n';
     appendFile(draftFolder + listName, list);
   }

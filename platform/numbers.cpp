@@ -22,7 +22,7 @@ bool isSign(char character) {
 }
 
 // The text without blanks and tabs. A character outside Latin-1 becomes NUL, which ends a number.
-Characters withoutBlanks(QStringView text) {
+Characters latin1WithoutBlanks(QStringView text) {
   Characters characters;
   for (const QChar character : text)
     if (character != u' ' && character != u'\t')
@@ -78,12 +78,12 @@ QString withoutLeadingZero(QString number) {
 }  // namespace
 
 double leadingNumber(QStringView text) {
-  const Characters characters = withoutBlanks(text);
+  const Characters characters = latin1WithoutBlanks(text);
   return toNumber(characters, numberLength(characters));
 }
 
 qint64 leadingInteger(QStringView text) {
-  const Characters characters = withoutBlanks(text);
+  const Characters characters = latin1WithoutBlanks(text);
   const qsizetype first = !characters.isEmpty() && isSign(characters[0]) ? 1 : 0;
   qsizetype end = first;
   while (end < characters.size() && isDigit(characters[end]))
@@ -128,7 +128,7 @@ QString upperHex(quint32 value, int digits) {
 }
 
 quint32 leadingHexOrThrow(QStringView text) {
-  const Characters characters = withoutBlanks(text);
+  const Characters characters = latin1WithoutBlanks(text);
   qsizetype end = 0;
   while (end < characters.size() && std::isxdigit(static_cast<unsigned char>(characters[end])))
     ++end;

@@ -19,13 +19,13 @@ struct ProgramEnded {};
 [[noreturn]] void endProgramAtOnce();
 void setEndProgramThrows(bool throws);
 
-void waitWithoutEvents(int milliseconds);          // no event is handled meanwhile
+void waitWithoutEvents(int milliseconds);
 void waitWithEventsExceptInput(int milliseconds);  // timers, repainting and devices go on
 // Drops what the user typed and clicked during a long step. Otherwise it would go to the window that is there
 // afterwards.
 void discardPendingInput();
-// Applies to pause(), waitWithEventsExceptInput() and scaledTime(). Tests use this to get through prescribed pauses
-// quickly.
+// Applies to waitWithoutEvents(), waitWithEventsExceptInput() and scaledTime(). Tests use this to get through
+// prescribed pauses quickly.
 void divideWaitsBy(int factor);
 int scaledTime(int milliseconds);
 

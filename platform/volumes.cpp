@@ -17,12 +17,12 @@ namespace {
 QString penDriveFolder;
 
 #ifdef Q_OS_WIN
-bool isRemovableOrUsb(const QStorageInfo& volume) {
+bool countsAsRemovable(const QStorageInfo& volume) {
   return GetDriveTypeW(reinterpret_cast<const wchar_t*>(volume.rootPath().utf16())) == DRIVE_REMOVABLE;
 }
 #else
 // Many pen drives report that they are fixed disks, so every disk on the USB bus counts as removable.
-bool isRemovableOrUsb(const QStorageInfo& volume) {
+bool countsAsRemovable(const QStorageInfo& volume) {
   const QString name = QFileInfo(QString::fromLocal8Bit(volume.device())).canonicalFilePath().section(u'/', -1);
   const QString device = QFileInfo(QStringLiteral("/sys/class/block/") + name).canonicalFilePath();
   if (name.isEmpty() || device.isEmpty())
@@ -40,7 +40,7 @@ QStringList penDriveRoots() {
   if (!penDriveFolder.isEmpty() && folderExists(penDriveFolder))
     roots.append(pathWithExistingSpelling(penDriveFolder));
   for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
-    if (volume.isReady() && isRemovableOrUsb(volume) && !roots.contains(volume.rootPath()))
+    if (volume.isReady() && countsAsRemovable(volume) && !roots.contains(volume.rootPath()))
       roots.append(volume.rootPath());
   return roots;
 }

@@ -30,8 +30,7 @@ class Window : public QMainWindow {
   explicit Window(Border border, QWidget* parent = nullptr);
 
   void setInitialContentSizeTwips(int width, int height);  // the area below the menu bar, as far as it fits
-  void placeFromTopLeftOf(const QWidget& owner, int rightTwips,
-                          int belowTwips);  // relative to the owner's top left corner
+  void placeFromTopLeftOf(const QWidget& owner, int rightTwips, int belowTwips);
   void centreOnScreen();
   void requestCloseOnEscape();  // only for a window that drops nothing without asking
   void showModal();             // returns when the window has closed
@@ -50,7 +49,9 @@ class Window : public QMainWindow {
  protected:
   virtual void prepareToShow() {}                              // runs each time before the window appears
   virtual void handleCloseRequest() { closeWithoutAsking(); }  // runs when the user closes the window
-  virtual bool keyPreview(QKeyEvent*) { return false; }        // sees each key before the controls; true consumes it
+  virtual bool handleKeyBeforeControls(QKeyEvent*) {
+    return false;
+  }  // sees each key before the controls; true consumes it
 
   void changeEvent(QEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
@@ -58,7 +59,7 @@ class Window : public QMainWindow {
   void keyPressEvent(QKeyEvent* event) override;
 
  private:
-  friend class Application;  // calls keyPreview()
+  friend class Application;  // calls handleKeyBeforeControls()
   enum class State { Built, Preparing, Refused, Open, Closed };
 
   bool prepareToOpen();

@@ -103,7 +103,7 @@ QWidget* FormatPanel::buildCounterChoice() {
 QLayout* FormatPanel::buildCommands() {
   for (const bool withDefaults : {true, false}) {
     connect(withDefaults ? useDefaults : clear, &QPushButton::clicked, this, [this, withDefaults] {
-      if (confirmDroppingEntries())
+      if (confirmDiscardingEntries())
         setDefaultsOrClear(withDefaults);
     });
   }
@@ -123,8 +123,8 @@ void FormatPanel::resetEntriesExceptDecimals() {
   entered_.markSaved();
 }
 
-bool FormatPanel::confirmDroppingEntries() const {
-  return entered_.confirmDropping(texts_[messages::dropEntered]);
+bool FormatPanel::confirmDiscardingEntries() const {
+  return entered_.confirmDiscarding(texts_[messages::dropEntered]);
 }
 
 void FormatPanel::setDefaultsOrClear(bool withDefaults) {

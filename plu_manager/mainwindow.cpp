@@ -68,7 +68,7 @@ void MainWindow::buildMenus() {
   format = command("settings", {"Format"}, "Errore in routine D3_CLICK : ", &MainWindow::confirmAndOpenFormatPanel);
   databaseMenu->addSeparator();
   save = command("download", {"Salva su file", "Save on file"},
-                 "Errore in routine D4_CLICK : ", &MainWindow::savePlusToFile);
+                 "Errore in routine D4_CLICK : ", &MainWindow::saveRegisterPlus);
   restore = command("upload", {"Carica su ECR", "Load on ECR"},
                     "Errore in routine D5_CLICK : ", &MainWindow::chooseFileAndReplacePlus);
 
@@ -104,7 +104,7 @@ void MainWindow::buildPanels() {
   connect(cornerExit, &QPushButton::clicked, this, &QWidget::close);
   connect(formatPanel->format, &QPushButton::clicked, this, &MainWindow::formatDatabase);
   connect(formatPanel->cancel, &QPushButton::clicked, this, [this] {
-    if (formatPanel->confirmDroppingEntries())
+    if (formatPanel->confirmDiscardingEntries())
       showPanel(nullptr);
   });
 
@@ -207,7 +207,7 @@ void MainWindow::reportAndEndProgram(RegisterLink::Found found) {
 }
 
 void MainWindow::handleCloseRequest() {
-  if (panels_->currentWidget() == formatPanel && !formatPanel->confirmDroppingEntries())
+  if (panels_->currentWidget() == formatPanel && !formatPanel->confirmDiscardingEntries())
     return;
   link.close();
   closeWithoutAsking();
@@ -297,7 +297,7 @@ void MainWindow::confirmErasingAndSendFormat() {
   showPanel(nullptr);
 }
 
-void MainWindow::savePlusToFile() {
+void MainWindow::saveRegisterPlus() {
   if (!link.database.structure().isInitialised())
     return boxes::information(texts[messages::nothingToSave]);
   showPanel(savePanel);
@@ -308,15 +308,15 @@ void MainWindow::savePlusToFile() {
 
 void MainWindow::chooseFileAndReplacePlus() {
   const bool formats = !link.hasFixedFormat();
-  const bool holdsData = mayRegisterHavePlus();
-  if (holdsData && !askOkCancel(texts[messages::restoreOverData], boxes::Icon::Exclamation))
+  const bool mayHavePlus = mayRegisterHavePlus();
+  if (mayHavePlus && !askOkCancel(texts[messages::restoreOverData], boxes::Icon::Exclamation))
     return;
-  if (formats && !holdsData)
+  if (formats && !mayHavePlus)
     boxes::information(texts[messages::restoreNeedsFile]);
   erasableFormats_.clear();
-  if (holdsData)
+  if (mayHavePlus)
     erasableFormats_ += link.database.structure();
-  const bool isNew = formats && holdsData && toRestore_.isEmpty();
+  const bool isNew = formats && mayHavePlus && toRestore_.isEmpty();
   toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
   if (toRestore_.isEmpty())
     return boxes::information(texts[messages::noFileChosen]);

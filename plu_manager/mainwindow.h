@@ -66,7 +66,7 @@ class MainWindow : public platform::Window {
   void openDatabaseAndRun(Work work);
   void showStructure();
   void confirmAndOpenFormatPanel();
-  void savePlusToFile();
+  void saveRegisterPlus();
   void chooseFileAndReplacePlus();
   void chooseFileAndShowHeader();
   void formatDatabase();

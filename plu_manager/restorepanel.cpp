@@ -80,7 +80,7 @@ void RestorePanel::resetForFile(const QString& path) {
 }
 
 bool RestorePanel::checkRestorableOrWarn(const SaveFile& file) const {
-  if (!file.hasDescriptivePart()) {
+  if (!file.hasDatabaseStructure()) {
     boxes::exclamation(texts_[messages::noFormatInFile]);
     return false;
   }
@@ -92,7 +92,7 @@ bool RestorePanel::checkRestorableOrWarn(const SaveFile& file) const {
 }
 
 bool RestorePanel::formatDatabaseFor(RegisterLink& link, const SaveFile& file) {
-  const auto fill = [&] { link.newStructure = reducedForRestore(file.structure()); };
+  const auto fill = [&] { link.newStructure = reducedForRestore(file.databaseStructure()); };
   if (!runReportingErrors("Errore in routine ConDatiDaFileFormatta :", fill))
     return false;
   formatState->setText("In progress");

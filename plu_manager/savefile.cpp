@@ -119,7 +119,7 @@ bool SaveFile::isIntact() const {
   return platform::trimBlanks(textAt(bytes_.data(), storedChecksum)) == computedChecksum();
 }
 
-bool SaveFile::hasDescriptivePart() const {
+bool SaveFile::hasDatabaseStructure() const {
   return wordAt(bytes_.data() + partsAt) == 1;
 }
 
@@ -131,7 +131,7 @@ bool SaveFile::hasValidCodeKinds() const {
   return true;
 }
 
-Structure SaveFile::structure() const {
+Structure SaveFile::databaseStructure() const {
   const char* const start = bytes_.data() + blockLength;
   Structure structure{textAt(start, title)};
   for (const StructureField& field : fieldsExceptPeriodCounters())

@@ -39,9 +39,9 @@ class SaveFile {
   static std::optional<SaveFile> readIfSizeIsValid(const QString& path);
 
   bool isIntact() const;
-  bool hasDescriptivePart() const;
+  bool hasDatabaseStructure() const;
   bool hasValidCodeKinds() const;
-  Structure structure() const;
+  Structure databaseStructure() const;
 
   int count() const;  // follows from the file's length, not from its header
   SavedPlu plu(int index) const;

@@ -58,10 +58,10 @@ SerialWindow::SerialWindow(const Texts& texts)
   const auto showDefaults = [this] { showPort(1, PortSettings{}.settings); };
   showDefaults();
   connect(useDefaults, &QPushButton::clicked, this, [this, showDefaults] {
-    if (entered_.confirmDropping(texts_[messages::dropEntered]))
+    if (entered_.confirmDiscarding(texts_[messages::dropEntered]))
       showDefaults();
   });
-  connect(save, &QPushButton::clicked, this, &SerialWindow::checkAndApplyPort);
+  connect(save, &QPushButton::clicked, this, &SerialWindow::checkAndSavePort);
 }
 
 void SerialWindow::prepareToShow() {
@@ -83,7 +83,7 @@ void SerialWindow::showPort(int number, const QString& settings) {
   entered_.markSaved();
 }
 
-void SerialWindow::checkAndApplyPort() {
+void SerialWindow::checkAndSavePort() {
   for (int field = 0; field < Fields; ++field) {
     if (!choices[field].entries.contains(fields[field]->text())) {
       markWrong(*fields[field]);

@@ -71,7 +71,7 @@ void TopUpWindow::buildDepartments() {
 }
 
 void TopUpWindow::handleCloseRequest() {
-  if (entered_.confirmDropping(texts_[messages::dropEntered]))
+  if (entered_.confirmDiscarding(texts_[messages::dropEntered]))
     closeWithoutAsking();
 }
 

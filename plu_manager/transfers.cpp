@@ -61,7 +61,7 @@ bool downloadPlusOrThrowIfTooMany(PluControl& control, SaveFile& file, const Sho
 }
 
 UploadReport uploadPlus(PluControl& control, const SaveFile& file, const ShowCount& showCount) {
-  const int decimals = file.structure().decimals;
+  const int decimals = file.databaseStructure().decimals;
   const double units = decimals == 0 ? 1 : decimals == 1 ? 10 : 100;
   Counter counter(showCount);
   UploadReport report;

@@ -10,9 +10,9 @@
 namespace plu_manager {
 namespace {
 
-class UnmarkerOnFocus : public QObject {
+class UnmarkerOnUse : public QObject {
  public:
-  explicit UnmarkerOnFocus(QWidget& box) : QObject(&box) { box.installEventFilter(this); }
+  explicit UnmarkerOnUse(QWidget& box) : QObject(&box) { box.installEventFilter(this); }
 
   bool eventFilter(QObject* box, QEvent* event) override {
     // If a box with a wrong value gets the focus only because its window becomes active again, it stays red. This
@@ -65,7 +65,7 @@ QWidget* captioned(const QString& caption, QWidget* box) {
 
 void markWrong(QWidget& box) {
   platform::setBackground(box, platform::colours::lightRed);
-  new UnmarkerOnFocus(box);
+  new UnmarkerOnUse(box);
 }
 
 void unmark(QWidget& box) {

@@ -9,7 +9,7 @@
 namespace plu_manager {
 
 QStringList numbersFrom(int first, int last);
-platform::ChoiceBox* makeBlankChoiceBox(const QStringList& entries);  // shows an empty text at first
+platform::ChoiceBox* makeBlankChoiceBox(const QStringList& entries);
 QLineEdit* readOnlyBox();
 
 // A caption above its box, as one piece that can be hidden.

@@ -312,7 +312,7 @@ void MainWindow::openHelpFile() {
     platform::boxes::exclamation(QStringLiteral("%1 %2").arg(texts_->helpMissing, texts_->helpFile));
 }
 
-bool MainWindow::keyPreview(QKeyEvent* event) {
+bool MainWindow::handleKeyBeforeControls(QKeyEvent* event) {
   const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
   if (event->key() == Qt::Key_Escape || (enter && cancel->hasFocus()))
     cancel->click();

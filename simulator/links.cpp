@@ -99,7 +99,7 @@ QString Links::openTerminal() {
   return name;
 }
 
-void Links::send(const QByteArray& message) {
+void Links::sendToAllLines(const QByteArray& message) {
   for (Line* line : lines_)
     line->send(devices::Frame::Kind::Message, 0, message);
 }

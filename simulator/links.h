@@ -40,7 +40,7 @@ class Links : public QObject {
   QString openTerminal();  // returns the name to open as serial port; empty: the system has no pseudo-terminals
 
   void setGreeting(const QByteArray& message) { greeting_ = message; }  // for every new network connection
-  void send(const QByteArray& message);                                 // unasked, on every line
+  void sendToAllLines(const QByteArray& message);                       // unasked, on every line
   void sendNoise(const QByteArray& bytes);                              // as they are, without a frame
   void dropLines();  // programs can connect to the network port again, but not to a terminal
 

@@ -57,7 +57,7 @@ constexpr simulator::Order<Register> orders[] = {
     {"key", "2: the key is turned", [](Register& machine, const QString& rest) { machine.turnKey(rest.toInt()); }},
     {"type", "123: the keyboard sends this", [](Register& machine, const QString& rest) { machine.type(rest); }},
     {"state", "0111111111111: what is pending",
-     [](Register& machine, const QString& rest) { machine.setPendingZReports(rest); }},
+     [](Register& machine, const QString& rest) { machine.setMachineState(rest); }},
     {"printed", "list the pictures that were printed",
      [](Register& machine, const QString&) { print(machine.pictures().printed.join(u'\n')); }},
     {"pendrive", "FOLDER: a touch register writes all that it holds there, as to a pen drive",

@@ -117,16 +117,16 @@ void Register::becomeReachableAgain() {
 }
 
 void Register::scan(const QString& letterAndCode) {
-  links_.send(devices::encodeCall({"BCR", letterAndCode}));
+  links_.sendToAllLines(devices::encodeCall({"BCR", letterAndCode}));
 }
 
 void Register::turnKey(int position) {
   const QString device = memory_->model.has(Trait::Touch) ? "514" : "KEY";
-  links_.send(devices::encodeCall({device, QString::number(position)}));
+  links_.sendToAllLines(devices::encodeCall({device, QString::number(position)}));
 }
 
 void Register::type(const QString& data) {
-  links_.send(devices::encodeCall({"KBD", data}));
+  links_.sendToAllLines(devices::encodeCall({"KBD", data}));
 }
 
 QStringList Register::record(int commandPrefix, int type, int numberFromOne) const {
@@ -194,7 +194,7 @@ void Register::unplug60KeyKeyboard() {
   memory_->keys.removeGroup(sixtyKeys);
 }
 
-void Register::setPendingZReports(const QString& machineState) {
+void Register::setMachineState(const QString& machineState) {
   memory_->state = machineState;
 }
 

@@ -67,8 +67,7 @@ class Register : public QObject {
   void setRecord(int commandPrefix, int type, int numberUnlessByCode, const QStringList& texts);
   int recordCount(int commandPrefix, int type) const;
   void setRecordCount(int commandPrefix, int type, int count);
-  // Returns one size of a database's format, such as the length of a name. The sizes are counted from 1. Returns 0 if
-  // the register lacks the database.
+  // Returns one size of a database's format, such as the length of a name, or 0 if the register lacks the database.
   int formatValue(int commandPrefix, int positionFromOne) const;
   void setFormatValue(int commandPrefix, int positionFromOne, int value);
   QString formatName(int commandPrefix) const;
@@ -76,8 +75,8 @@ class Register : public QObject {
   // parameter that the register lacks is added.
   void setParameter(const char* kind, int identifier, const QString& value);
   void removeParameter(const char* kind, int identifier);
-  void unplug60KeyKeyboard();                            // only a printer has it
-  void setPendingZReports(const QString& machineState);  // machine state text, "1111111111111" when nothing is pending
+  void unplug60KeyKeyboard();                         // only a printer has it
+  void setMachineState(const QString& machineState);  // machine state text, "1111111111111" when nothing is pending
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
   bool installFirmware(const QString& release);  // false: the model has no such release
   void setManagementRelease(const QString& release);

@@ -66,8 +66,8 @@ bool restoreUserSettings(const QString& listPath) {
 
 // Returns a fingerprint of the file that lists the user's own settings. If the simulator is started a second time for
 // the same suite, it replaces the file, so the fingerprint changes.
-QString fileFingerprintOrEmpty(const QString& listPath) {
-  QFile file(listPath);
+QString fileFingerprintOrEmpty(const QString& path) {
+  QFile file(path);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();
 }
 

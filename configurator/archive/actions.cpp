@@ -113,7 +113,7 @@ QString faultOfName(const Session& session, const QString& name) {
 }
 
 QString askForName(const QString& nameQuestion, const platform::boxes::FaultOf& faultOf, const QString& preset = {}) {
-  return platform::boxes::askUntilValid(nameQuestion, {}, preset, faultOf, platform::boxes::Icon::Information);
+  return platform::boxes::askUntilValidOrNull(nameQuestion, {}, preset, faultOf, platform::boxes::Icon::Information);
 }
 
 void duplicate(ActionContext& context, const QString& sourceName) {
@@ -292,7 +292,7 @@ void removeUnfilledFolder(Session& session) {
   const ErrorContext context{.name = "AGGIORNAELENCO", .module = "Routine_G", .box = ErrorContext::Box::None};
   attempt(session, context, [&] {
     if (!folder.isEmpty() && platform::folderExists(folder) &&
-        compareModelNameFile(session, folder) == ModelMatch::Unknown)
+        compareModelCodeFile(session, folder) == ModelMatch::Unknown)
       removeConfiguration(folder);
   });
 }

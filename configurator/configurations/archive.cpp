@@ -30,19 +30,19 @@ QString archiveFolder() {
   return platform::programFolder() + "/Clienti";
 }
 
-struct ModelNameFile {
+struct ModelCodeFile {
   QString modelCode;            // the text as the file has it; " 1" with its blank matches no model
   std::optional<int> language;  // index into common::languages
 };
 
 constexpr int oldestModel = 0;  // code of the model to which configurations without Ref.txt belong
 
-QString modelNameFilePathIn(const QString& folder) {
+QString modelCodeFilePathIn(const QString& folder) {
   return folder + '/' + datafiles::reference;
 }
 
-ModelNameFile readModelNameFile(const QString& folder) {
-  const QStringList lines = platform::readLines(modelNameFilePathIn(folder));
+ModelCodeFile readModelCodeFile(const QString& folder) {
+  const QStringList lines = platform::readLines(modelCodeFilePathIn(folder));
   bool isNumber = false;
   const int language = platform::trimBlanks(lines.value(3)).toInt(&isNumber);
   return {.modelCode = lines.value(0), .language = isNumber ? std::optional(language) : std::nullopt};
@@ -65,13 +65,13 @@ bool isOldestModel(const Session& session) {
 // configurations may lack Ref.txt: they count as configurations for oldestModel, and if the program works for this
 // model, the missing file is added. A folder without data gets no Ref.txt, because it was created for a configuration
 // that was never filled.
-bool matchesModelOrAddsNameFile(Session& session, const QString& name) {
+bool matchesModelOrAddsCodeFile(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
-  const ModelMatch match = compareModelNameFile(session, folder);
+  const ModelMatch match = compareModelCodeFile(session, folder);
   if (match != ModelMatch::Unknown || !isOldestModel(session) || !holdsUsableData(folder))
     return match == ModelMatch::Same;
-  writeModelNameFile(session, folder);
+  writeModelCodeFile(session, folder);
   return true;
 }
 
@@ -117,7 +117,7 @@ QStringList configurationsForModelAndLanguage(Session& session) {
   QStringList names;
   for (const QString& name : platform::folderNamesIn(archiveFolder())) {
     try {
-      if (!isReservedForDefaults(name) && matchesModelOrAddsNameFile(session, name))
+      if (!isReservedForDefaults(name) && matchesModelOrAddsCodeFile(session, name))
         names += name;
     } catch (const RunTimeError& error) {
       session.log.trace(session.texts[words::errorIs] + platform::withBlankOrMinus(error.number()) +
@@ -143,10 +143,10 @@ QString defaultConfigurationNameOrEmpty(const Session& session) {
          session.model->defaultConfigurationSuffix;
 }
 
-ModelMatch compareModelNameFile(const Session& session, const QString& folder) {
-  if (!platform::fileExists(modelNameFilePathIn(folder)))
+ModelMatch compareModelCodeFile(const Session& session, const QString& folder) {
+  if (!platform::fileExists(modelCodeFilePathIn(folder)))
     return ModelMatch::Unknown;
-  const ModelNameFile reference = readModelNameFile(folder);
+  const ModelCodeFile reference = readModelCodeFile(folder);
   if (session.model == nullptr || reference.modelCode != QString::number(session.model->code))
     return ModelMatch::Other;
   if (!session.has(common::International))
@@ -157,7 +157,7 @@ ModelMatch compareModelNameFile(const Session& session, const QString& folder) {
 }
 
 bool isOfOtherModelOrLanguage(const Session& session, const QString& folder) {
-  const ModelMatch match = compareModelNameFile(session, folder);
+  const ModelMatch match = compareModelCodeFile(session, folder);
   return match == ModelMatch::Other ||
          (match == ModelMatch::Unknown && !isOldestModel(session) && holdsUsableData(folder));
 }
@@ -166,13 +166,13 @@ QString composeRefusalToReplaceOtherModel(const Texts& texts) {
   return texts.lines({alreadyExists, words::ofAnotherModel});
 }
 
-void writeModelNameFile(const Session& session, const QString& folder) {
+void writeModelCodeFile(const Session& session, const QString& folder) {
   platform::FileSet set(folder);
-  addModelNameFile(set, session);
+  addModelCodeFile(set, session);
   set.commit();
 }
 
-void addModelNameFile(platform::FileSet& set, const Session& session) {
+void addModelCodeFile(platform::FileSet& set, const Session& session) {
   QStringList lines;
   if (session.model != nullptr) {
     const bool flag = session.has(common::TwoVariants) && session.facts.isSecondVariant;
@@ -185,7 +185,7 @@ void addModelNameFile(platform::FileSet& set, const Session& session) {
 
 void addDataFileWithSideFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder) {
   set.addCopyFrom(file.fileName(), fromFolder);
-  const QString side = file.sideFileName();
+  const QString side = file.sideFileNameOrEmpty();
   if (side.isEmpty())
     return;
   if (platform::fileExists(fromFolder + '/' + side))
@@ -196,8 +196,8 @@ void addDataFileWithSideFile(platform::FileSet& set, const DataFile& file, const
 
 FolderContent checkFolderForDownload(const Session& session, const QString& folder) {
   constexpr QStringView checkedModel = u"12";  // only configurations of this model have their language checked here
-  if (platform::fileExists(modelNameFilePathIn(folder))) {
-    const ModelNameFile reference = readModelNameFile(folder);
+  if (platform::fileExists(modelCodeFilePathIn(folder))) {
+    const ModelCodeFile reference = readModelCodeFile(folder);
     if (reference.modelCode == checkedModel && reference.language != session.languageIndex())
       return FolderContent::OtherLanguage;
   }
@@ -216,7 +216,7 @@ QString composeOtherLanguageRefusal(const Session& session, const QString& folde
                {16, "Lengua", "Configurator"},
                {16, "Langue", "Configurateur"}};
   const auto& [indent, heading, program] = words[session.languageIndex()];
-  const int language = readModelNameFile(folder).language.value_or(-1);
+  const int language = readModelCodeFile(folder).language.value_or(-1);
   const bool known = language >= 0 && language < int(common::languages.size());
   const QString code = known ? common::languageCode(common::languages[std::size_t(language)]) : "???";
   const auto blanks = [](int count) { return QString(count, u' '); };

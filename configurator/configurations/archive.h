@@ -22,13 +22,13 @@ QString defaultConfigurationNameOrEmpty(const Session& session);
 // Ref.txt in a configuration's folder names the register's model. For models that are sold abroad, it names the
 // language, too.
 enum class ModelMatch { Unknown, Same, Other };
-ModelMatch compareModelNameFile(const Session& session, const QString& folder);  // Unknown: there is no Ref.txt
+ModelMatch compareModelCodeFile(const Session& session, const QString& folder);  // Unknown: there is no Ref.txt
 // Whether the folder holds a configuration for another model or language, which the program's list of configurations
 // does not show. Such a folder must not be replaced: the user would not know what is lost.
 bool isOfOtherModelOrLanguage(const Session& session, const QString& folder);
 QString composeRefusalToReplaceOtherModel(const Texts& texts);
-void writeModelNameFile(const Session& session, const QString& folder);
-void addModelNameFile(platform::FileSet& set, const Session& session);
+void writeModelCodeFile(const Session& session, const QString& folder);
+void addModelCodeFile(platform::FileSet& set, const Session& session);
 
 // Adds a data file from `fromFolder` to the files that `set` will replace in its own folder. If the data file has a
 // side file, a second file such as Descr.RE1 for further fields, the side file is added, too. If `fromFolder` lacks the
@@ -48,8 +48,8 @@ QString composeOtherLanguageRefusal(const Session& session, const QString& folde
 // gets the folder's path, so that the folder can be removed if no data follow. If the folder exists already, it is left
 // as it is, and session.createdFolder is empty.
 void createConfigurationFolderIfMissing(Session& session, const QString& folder);
-void duplicateConfiguration(Session& session, const QString& sourceName,
-                            const QString& copyName);  // complete or not at all
+// The copy is complete, or there is none.
+void duplicateConfiguration(Session& session, const QString& sourceName, const QString& copyName);
 
 // No: the folder could not be moved to the recycle bin. WithoutBin: there is no recycle bin.
 enum class Recycled { Yes, No, WithoutBin };

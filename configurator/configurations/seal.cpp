@@ -45,7 +45,7 @@ void updateChecksum(platform::RecordFile& file, qsizetype stampOffset) {
   file.setAt(stampOffset + stampLength, checksum);
 }
 
-void writeModelDatesAndVersion(platform::Record& header, const QString& model) {
+void writeHeaderStart(platform::Record& header, const QString& model) {
   header.setText(modelPlace, 16, model);
   header.setText(creationPlace, 6, today());
   header.setText(changePlace, 6, today());
@@ -57,7 +57,7 @@ platform::Record settingsHeaderWithoutChecksum(const RegisterFacts& facts, const
   constexpr qsizetype itemCountPlace = 46;
   constexpr qsizetype stampOffset = 68;
   platform::Record header(stampOffset + stampLength + checksumLength, ' ');
-  writeModelDatesAndVersion(header, facts.linkedModel);
+  writeHeaderStart(header, facts.linkedModel);
   header.setText(identityPlace, 16, facts.identity);
   header.setText(versionPlace, 2, version);
   header.setWord(itemCountPlace, static_cast<qint16>(itemCount));

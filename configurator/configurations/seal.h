@@ -23,7 +23,7 @@ bool isIntact(const Session& session, const DataFile& file);  // the same for a 
 void updateChecksum(platform::RecordFile& file, qsizetype stampOffset);
 
 // Writes the beginning of a data file's header: model, dates and version.
-void writeModelDatesAndVersion(platform::Record& header, const QString& model);
+void writeHeaderStart(platform::Record& header, const QString& model);
 // The whole header of a settings file, with the current time as its stamp and no checksum yet.
 platform::Record settingsHeaderWithoutChecksum(const RegisterFacts& facts, const QString& version, int itemCount);
 void setChangeDateToToday(platform::RecordFile& file);

@@ -33,23 +33,23 @@ Answer askOrThrowIfSilent(Session& session, const QByteArray& command) {
   return askOrThrowIfSilent(session, [&] { return session.link().channel.exchange(command); });
 }
 
-ResultCode clearOrThrowIfStillSilent(Session& session, const QByteArray& command) {
+ResultCode clearOnceOrThrowIfSilent(Session& session, const QByteArray& command) {
   return probeAfterClearingOrThrowIfSilent(session, session.link().channel.exchangeOnceWithLongTimeout(command).code());
 }
 
-ResultCode probeAfterClearingOrThrowIfSilent(Session& session, ResultCode code) {
+ResultCode probeAfterClearingOrThrowIfSilent(Session& session, ResultCode clearingCode) {
   const bool answersAgain =
-      code == Answer::TimedOut && answerKind(queryDatabaseSizes(session, 1).code()) != AnswerKind::Nothing;
+      clearingCode == Answer::TimedOut && answerKind(queryDatabaseSizes(session, 1).code()) != AnswerKind::Nothing;
   if (!answersAgain)
-    throwIfSilentOrEndProgramIfLost(session, code);
-  return code;
+    throwIfSilentOrEndProgramIfLost(session, clearingCode);
+  return clearingCode;
 }
 
-Formatting clearAndFormatOrThrowIfStillSilent(Session& session, const QByteArray& command,
-                                              const std::function<bool()>& isFormatted) {
+Formatting clearAndFormatOrThrowIfSilent(Session& session, const QByteArray& command,
+                                         const std::function<bool()>& isFormatted) {
   constexpr int mostAttempts = 2;
   for (int attempts = 0; attempts < mostAttempts; ++attempts) {
-    const int code = clearOrThrowIfStillSilent(session, command);
+    const int code = clearOnceOrThrowIfSilent(session, command);
     if (code != Answer::TimedOut)
       return {.code = code, .isConfirmed = code == 0};
     if (isFormatted())

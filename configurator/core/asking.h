@@ -37,10 +37,10 @@ ResultCode codeOf(const Reply& reply) {
 // Returns the reply, or throws Silence if the register did not answer. Unlike throwIfSilentOrEndProgramIfLost(), never
 // ends the program.
 template <typename Reply>
-Reply throwIfSilent(Reply reply) {
-  if (answerKind(codeOf(reply)) == AnswerKind::Nothing)
+Reply throwIfSilent(Reply registerReply) {
+  if (answerKind(codeOf(registerReply)) == AnswerKind::Nothing)
     throw Silence();
-  return reply;
+  return registerReply;
 }
 
 // Calls ask(), which sends a question to the register, and returns the reply. Throws Silence if the register does not
@@ -58,9 +58,9 @@ devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);
 // comes in time, a harmless question shows whether the register still answers. If it does, the function returns
 // TimedOut: the command may have been carried out, so it is not repeated. If the register does not answer at all,
 // the function throws Silence. If the link is lost during a transfer, the program ends instead.
-ResultCode clearOrThrowIfStillSilent(Session& session, const QByteArray& command);
-// Like clearOrThrowIfStillSilent(), but for a clearing command that has already returned `code`.
-ResultCode probeAfterClearingOrThrowIfSilent(Session& session, ResultCode code);
+ResultCode clearOnceOrThrowIfSilent(Session& session, const QByteArray& command);
+// Like clearOnceOrThrowIfSilent(), but for a clearing command that has already returned `clearingCode`.
+ResultCode probeAfterClearingOrThrowIfSilent(Session& session, ResultCode clearingCode);
 
 struct Formatting {
   int code = 0;  // 0: the register has been formatted
@@ -68,10 +68,10 @@ struct Formatting {
   // isFormatted() returned true.
   bool isConfirmed = false;
 };
-// Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOrThrowIfStillSilent()
+// Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOnceOrThrowIfSilent()
 // returns TimedOut, isFormatted() asks the register whether it has been formatted all the same. If not, the command is
 // sent a second time, but never a third time.
-Formatting clearAndFormatOrThrowIfStillSilent(Session& session, const QByteArray& command,
-                                              const std::function<bool()>& isFormatted);
+Formatting clearAndFormatOrThrowIfSilent(Session& session, const QByteArray& command,
+                                         const std::function<bool()>& isFormatted);
 
 }  // namespace configurator

@@ -84,7 +84,7 @@ CodeFault faultOf(const QString& code, CodeType type, common::Language language)
   return CodeFault::None;
 }
 
-bool hasWrongEanOrUpcACheckDigit(const BarCode& code) {
+bool hasProvablyWrongCheckDigit(const BarCode& code) {
   if (code.type != CodeType::Ean13 && code.type != CodeType::Ean8 && code.type != CodeType::UpcA)
     return false;
   int sum = 0;

@@ -52,7 +52,7 @@ Link::Link(Session& session) : session_(session) {
     scanned_ += code;
     decodeAndEmitScannedCodes();
   });
-  connect(&keyboard, &devices::KeyboardControl::received, this,
+  connect(&keyboard, &devices::KeyboardControl::dataReceived, this,
           [this](const QString& data) { session_.log.addToList(" *KBD Ricevuto : " + data); });
   connect(&keyLock, &devices::KeyLockControl::turned, this, &Link::handleKeyLockPosition);
 }
@@ -194,7 +194,7 @@ bool Link::close() {
   return answerKind(code) != AnswerKind::Nothing || code == Answer::LinkLost;
 }
 
-void Link::closeLineUntilRestored() {
+void Link::closeLineUntilReopened() {
   channel.close();
   Q_EMIT stateChanged();
 }
@@ -215,7 +215,7 @@ void Link::closeWithoutTellingRegister() {
   Q_EMIT stateChanged();
 }
 
-ResultCode Link::restoreLineOutsideTransfer() {
+ResultCode Link::reopenLineOutsideTransfer() {
   if (channel.isOpen())
     return 0;
   if (!accepted_ || session_.isTransferring)  // an interrupted transfer cannot go on
@@ -229,7 +229,7 @@ ResultCode Link::restoreLineOutsideTransfer() {
   } catch (const platform::RunTimeError&) {  // for example, the port cannot be opened
   }
   if (code == 0)
-    ++timesRestored_;
+    ++timesReopened_;
   else
     session_.facts.pending = state;
   channel.setAnswerTimeout(devices::Channel::UsualTimeout);
@@ -270,7 +270,7 @@ bool Link::readWhetherEndOfWorkStepWanted() {
   if (!session_.hasSent || !session_.has(common::EndOfWorkStep)) {
     closeSilentLineOutsideTransfer();
     if (externalLink_.isSwitchedOnByUs())
-      restoreLineOutsideTransfer();  // close() needs the line to switch off the register's external link
+      reopenLineOutsideTransfer();  // close() needs the line to switch off the register's external link
     return false;
   }
   if (reconnectAndCheckSameRegister() != 0)  // the end-of-work step must reach the register that was changed
@@ -291,7 +291,7 @@ ResultCode Link::checkSameRegisterAnswers() {
 ResultCode Link::askAgainIfDropped(const std::function<ResultCode()>& question) {
   closeSilentLineOutsideTransfer();
   int code = question();
-  if (code == Answer::LinkLost && restoreLineOutsideTransfer() == 0)
+  if (code == Answer::LinkLost && reopenLineOutsideTransfer() == 0)
     code = question();
   closeSilentLineOutsideTransfer();
   return code;
@@ -303,7 +303,7 @@ ResultCode Link::reconnectAndCheckSameRegister() {
   closeSilentLineOutsideTransfer();
   const int code = channel.isOpen() ? checkSameRegisterAnswers() : Answer::LinkLost;
   if (code == Answer::LinkLost)
-    return restoreLineOutsideTransfer();
+    return reopenLineOutsideTransfer();
   closeSilentLineOutsideTransfer();
   return code;
 }
@@ -312,7 +312,7 @@ ResultCode Link::reconnectAndCheckSameRegister() {
 // and plugged in again, the old connection stays dead for minutes without an error, but a new one works at once.
 void Link::closeSilentLineOutsideTransfer() {
   if (channel.isLastCommandUnanswered() && !session_.isTransferring)
-    closeLineUntilRestored();
+    closeLineUntilReopened();
 }
 
 // Returns false if pending reports keep the program from changing any data. Some registers still accept certain changes
@@ -324,12 +324,12 @@ bool Link::pendingZReportsAllowSending() const {
 }
 
 ResultCode Link::checkBeforeSending() {
-  const int restoredBefore = timesRestored_;
+  const int reopenedBefore = timesReopened_;
   if (const int code = reconnectAndCheckSameRegister(); code != 0)
     return code;
   // The user may have run the pending reports on the register since the program last read its state, so the state is
   // read again.
-  if (!pendingZReportsAllowSending() && timesRestored_ == restoredBefore)
+  if (!pendingZReportsAllowSending() && timesReopened_ == reopenedBefore)
     if (const int code = readPendingZReports(); code != 0)
       return code;
   if (!pendingZReportsAllowSending())
@@ -400,7 +400,7 @@ Link::WorkEnd Link::sendVatRatesAndEndOfWork() {
   return isDone && ratesTaken ? WorkEnd::Confirmed : WorkEnd::NotConfirmed;
 }
 
-QString Link::registerLabel() const {
+QString Link::linkedModelLabel() const {
   return accepted_ ? " " + session_.facts.linkedModel + " " : QStringLiteral(" ??? ");
 }
 
@@ -413,12 +413,12 @@ QString Link::transport() const {
 
 void Link::endProgramIfLostInTransfer(ResultCode code) {
   if (code == Answer::LinkLost && session_.isTransferring)
-    endProgramOnLostLink(session_);
+    reportLostLinkAndEndProgram(session_);
 }
 
-// Delivers the scanned codes one after the other. To decode a code, the program may ask the register a question.
+// Emits the scanned codes one after the other. To decode a code, the program may ask the register a question.
 // Further codes can arrive while it waits for the answer, and each of them calls this function again. Such a nested
-// call returns at once, because the loop of the first call delivers the new codes, too.
+// call returns at once, because the loop of the first call emits the new codes, too.
 void Link::decodeAndEmitScannedCodes() {
   if (readingCodes_)
     return;
@@ -462,8 +462,8 @@ void Link::handleOnLineReport(const QByteArray& message) {
 
 void Link::handleKeyLockPosition(int position) {
   Q_EMIT keyTurned(position);
-  closeLineOrEndProgramIfKeyOff(session_, position);
-  Q_EMIT stateChanged();  // closeLineOrEndProgramIfKeyOff() may have closed the line
+  closeLineOrEndProgramIfOffLine(session_, position);
+  Q_EMIT stateChanged();  // closeLineOrEndProgramIfOffLine() may have closed the line
 }
 
 }  // namespace configurator

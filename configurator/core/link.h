@@ -43,16 +43,16 @@ class Link : public QObject {
   // session works on the register from then on. If not, the line is closed again. confirmViewing asks the user whether
   // a register with pending reports may be linked for viewing only. Does nothing if the line is open already.
   Opening open(const Question& confirmViewing);
-  bool close();                        // false: the register did not answer and may still consider itself linked
-  void closeWithoutTellingRegister();  // closes the link without telling the register
+  bool close();  // false: the register did not answer and may still consider itself linked
+  void closeWithoutTellingRegister();
   // Closes only the channel: the program still remembers the linked register.
-  void closeLineUntilRestored();
+  void closeLineUntilReopened();
   bool hasAcceptedRegister() const { return accepted_; }  // stays true while the line is down, see isLineOpen()
   bool isLineOpen() const { return accepted_ && channel.isOpen(); }
 
   // The next four functions open a dropped line again, except during a transfer. Apart from askAgainIfDropped(), they
   // return 0 if the linked register can be used, otherwise a code that codeText() explains.
-  ResultCode restoreLineOutsideTransfer();  // does nothing while the line is open
+  ResultCode reopenLineOutsideTransfer();  // does nothing while the line is open
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
   // can be opened again, `question` is run a second time.
   ResultCode askAgainIfDropped(const std::function<ResultCode()>& question);
@@ -64,7 +64,7 @@ class Link : public QObject {
   ResultCode checkBeforeSending();
   // Counts how often a dropped line was opened again. The register's databases may have got other sizes while the line
   // was down, so an editor checks them when this number has changed.
-  int timesRestored() const { return timesRestored_; }
+  int timesReopened() const { return timesReopened_; }
   void treatAsOtherRegister();  // the register counts as another one until open() links a register again
   void rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, ResultCode code);
 
@@ -79,8 +79,8 @@ class Link : public QObject {
   // Throws Silence if the linked register cannot be asked, for example because another register is connected by now.
   bool readWhetherEndOfWorkStepWanted();
 
-  QString registerLabel() const;  // " Velmora 240 "; " ??? " if no register is linked
-  QString transport() const;      // "COM 3", "USB", "LAN"
+  QString linkedModelLabel() const;  // " Velmora 240 "; " ??? " if no register is linked
+  QString transport() const;         // "COM 3", "USB", "LAN"
 
   // If the code means that the link was lost during a transfer, tells the user that the register is off line and ends
   // the program. Otherwise does nothing.
@@ -128,7 +128,7 @@ class Link : public QObject {
 
   Session& session_;
   bool accepted_ = false;
-  int timesRestored_ = 0;
+  int timesReopened_ = 0;
   devices::ExternalLink externalLink_;
   bool tracing_ = false;  // open() switched on the register's tracing, so close() switches it off
   RegisterId registerId_;

@@ -43,7 +43,7 @@ bool removeCreatedFolderIfInArchive(Session& session) {
 
 // Removes the folder that an interrupted download created. Returns what to tell the user about the interrupted download
 // or upload; empty if neither was running.
-QString deletePartialDownloadAndExplain(Session& session, Text uploadState) {
+QString cleanUpTransferAndExplain(Session& session, Text uploadState) {
   const Texts& texts = session.texts;
   if (!session.isTransferring)
     return {};
@@ -61,21 +61,21 @@ QString deletePartialDownloadAndExplain(Session& session, Text uploadState) {
 
 [[noreturn]] void cleanUpTransferAndEndProgram(Session& session, Text uploadState, const QString& downloadTitle) {
   const bool download = session.transferMode == TransferMode::Download;
-  if (const QString text = deletePartialDownloadAndExplain(session, uploadState); !text.isEmpty())
+  if (const QString text = cleanUpTransferAndExplain(session, uploadState); !text.isEmpty())
     platform::boxes::critical(text, download ? downloadTitle : QString());
   platform::endProgramAtOnce();
 }
 
 }  // namespace
 
-void endProgramOnLostLink(Session& session) {
+void reportLostLinkAndEndProgram(Session& session) {
   const QString title = QString::number(devices::Answer::LinkLost);
   platform::boxes::critical(session.texts.lines({words::registerOffLine, programCloses}), title);
   session.link().closeWithoutTellingRegister();
   cleanUpTransferAndEndProgram(session, dataMayBePartial, title);
 }
 
-void closeLineOrEndProgramIfKeyOff(Session& session, int position) {
+void closeLineOrEndProgramIfOffLine(Session& session, int position) {
   constexpr int offLine = 2;
   constexpr int keyOff = 99;
   // Touch models also report these two numbers when they are off line.
@@ -91,7 +91,7 @@ void closeLineOrEndProgramIfKeyOff(Session& session, int position) {
     const QString title = hasKeyLock ? QString::number(offLine) : QString();
     session.log.addToList(" *KEY - " + texts.trimmed(statusOffLine) + (position == keyOff ? " 99) " : ") "));
     if (!session.isTransferring) {
-      session.link().closeLineUntilRestored();
+      session.link().closeLineUntilReopened();
       return platform::boxes::critical(
           texts.lines({position == keyOff ? keyIsOff : words::registerOffLine, turnItBack}), title);
     }

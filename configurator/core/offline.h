@@ -6,10 +6,10 @@
 // closes the link, removes the new configuration that an interrupted download has begun, and ends.
 namespace configurator {
 
-[[noreturn]] void endProgramOnLostLink(Session& session);
+[[noreturn]] void reportLostLinkAndEndProgram(Session& session);
 
 // Called when the register reports a new position of its key lock. Outside a transfer, an off position counts as a
 // dropped line: the user can go on once the key is turned back.
-void closeLineOrEndProgramIfKeyOff(Session& session, int position);
+void closeLineOrEndProgramIfOffLine(Session& session, int position);
 
 }  // namespace configurator

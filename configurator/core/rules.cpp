@@ -119,9 +119,9 @@ bool isNotNumberOrTooLong(const QString& valueOrEmpty, int mostDigits) {
   return whole + amount->decimals > mostDigits;
 }
 
-bool isNotNumberOrTooLongWithDecimals(const QString& valueOrEmpty, int mostDigits, int decimals) {
+bool isNotNumberOrTooLongWithDecimals(const QString& valueOrEmpty, int mostDigits, int reservedDecimals) {
   const std::optional<double> number = numberIn(valueOrEmpty);
-  return number ? lengthOf(std::floor(*number)) + decimals > mostDigits : !valueOrEmpty.isEmpty();
+  return number ? lengthOf(std::floor(*number)) + reservedDecimals > mostDigits : !valueOrEmpty.isEmpty();
 }
 
 bool isNotNumberOrHasTooManyDecimals(const QString& valueOrEmpty, int decimals) {

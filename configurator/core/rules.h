@@ -31,9 +31,9 @@ bool mayMeanThousands(const QString& number);  // true for "1.500", which may me
 // Whether a number has more than `mostDigits` digits as it was typed. This check and the next two are false for an
 // empty text.
 bool isNotNumberOrTooLong(const QString& valueOrEmpty, int mostDigits);
-// Whether a number has more than `mostDigits` digits when it is written with `decimals` decimals. With two decimals,
-// "5" is written "5,00" and has three digits.
-bool isNotNumberOrTooLongWithDecimals(const QString& valueOrEmpty, int mostDigits, int decimals);
+// Whether a number has more than `mostDigits` digits when it is written with `reservedDecimals` decimals. With two
+// decimals, "5" is written "5,00" and has three digits.
+bool isNotNumberOrTooLongWithDecimals(const QString& valueOrEmpty, int mostDigits, int reservedDecimals);
 bool isNotNumberOrHasTooManyDecimals(const QString& valueOrEmpty, int decimals = 2);
 
 }  // namespace configurator

@@ -20,7 +20,8 @@ ConfigurationLimitsScope::ConfigurationLimitsScope(Session& session) : former_(s
       setLinkableCountsFromFile(session, *database);
 }
 
-void Adaptation::copyRecord(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name) {
+void Adaptation::copyRecord(const platform::RecordFile& from, platform::RecordFile& to, int number,
+                            const Name& nameForUser) {
   const Database& database = ours_.database;
   const qsizetype place = database.recordOffset(number);
   const Record theirs = from.at(place, database.file.recordLength);
@@ -34,7 +35,7 @@ void Adaptation::copyRecord(const platform::RecordFile& from, platform::RecordFi
       continue;
     const Adapted adapted = textForCopiedField(field, theirs);
     if (!adapted.fits)
-      misfits_[&field].add(name());
+      misfits_[&field].add(nameForUser());
     if (adapted.text && *adapted.text != storedText(field, record))
       record.setText(field.place.offset, field.place.width, *adapted.text);
   }

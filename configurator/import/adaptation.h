@@ -28,7 +28,7 @@ class Adaptation {
   Adaptation(const RecordView& theirs, const RecordView& ours) : theirs_(theirs), ours_(ours) {}
 
   using Name = std::function<QString()>;  // returns the name by which the user knows the record
-  void copyRecord(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name);
+  void copyRecord(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& nameForUser);
   QStringList misfitLines() const;  // fields that do not fit in the same records share a line
 
  private:

@@ -146,7 +146,7 @@ bool mayBeDamagedBySpreadsheet(const PluKey& key) {
 
 }  // namespace
 
-std::vector<ArticleLine> readArticleCsvWithoutHeading(const QString& path) {
+std::vector<ArticleLine> readArticleLines(const QString& path) {
   constexpr QByteArrayView mark("\xEF\xBB\xBF");
   QByteArray content = platform::readFile(path);
   if (content.contains('\0'))  // UTF-16, or a workbook
@@ -222,7 +222,7 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
                   plu.key.code);
   else
     codes_ += name;
-  if (hasWrongEanOrUpcACheckDigit({plu.key.code, plu.key.codeType()}))
+  if (hasProvablyWrongCheckDigit({plu.key.code, plu.key.codeType()}))
     wrongDigits_.add(plu.key.code);
   return plu;
 }

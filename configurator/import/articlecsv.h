@@ -20,7 +20,7 @@ struct ArticleLine {
 
 // Returns all lines that have content, without the heading. Throws RunTimeError if the file cannot be read, and Refused
 // if it is empty or not a list of articles.
-std::vector<ArticleLine> readArticleCsvWithoutHeading(const QString& path);
+std::vector<ArticleLine> readArticleLines(const QString& path);
 
 // Counts the PLUs that one line of a report is about, and names the first of them. A code that comes several times
 // counts once.

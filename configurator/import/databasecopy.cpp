@@ -148,7 +148,7 @@ QStringList DatabaseCopy::prepareAndListMisfits(const std::vector<const RecordCo
 void DatabaseCopy::run() {
   backUpAndStagePlus();
   updateStagedPluHeader();
-  moveIntoConfiguration();
+  movePlusIntoConfiguration();
   for (Prepared& prepared : records_)
     savePreparedRecords(prepared);
 }
@@ -240,7 +240,7 @@ QStringList DatabaseCopy::prepareRecordsAndListMisfits(const RecordCopy& copy) {
 }
 
 void DatabaseCopy::backUpAndStagePlus() {
-  const QString side = plus.sideFileName();
+  const QString side = plus.sideFileNameOrEmpty();
   step_ = savingOld;
   if (hadPlus_) {
     createOrEmptyStagingFolder(backupFolder());
@@ -285,7 +285,7 @@ void DatabaseCopy::updateStagedPluHeader() {
   report_({"   Step 3 : OK"});
 }
 
-void DatabaseCopy::moveIntoConfiguration() {
+void DatabaseCopy::movePlusIntoConfiguration() {
   step_ = movingIn;
   if (hadPlus_) {
     platform::FileSet set(target_);

@@ -10,8 +10,8 @@
 // VAT rates of the other configuration are copied, too. Functions that fail throw RunTimeError or Refused.
 namespace configurator {
 
-QStringList otherConfigurationsOfAnyModel(
-    const Session& session);  // the other configurations of any model, without the default ones
+// Leaves out the default configurations.
+QStringList otherConfigurationsOfAnyModel(const Session& session);
 // Empties the folders in which a copy is prepared, or creates them.
 void emptyStaging();
 
@@ -57,7 +57,7 @@ class DatabaseCopy {
   QStringList prepareRecordsAndListMisfits(const RecordCopy& copy);
   void backUpAndStagePlus();
   void updateStagedPluHeader();
-  void moveIntoConfiguration();
+  void movePlusIntoConfiguration();
   void savePreparedRecords(Prepared& prepared);
   void addCopyToTargetHistory(const QString& copiedDatabase);
 

@@ -32,7 +32,7 @@ constexpr auto exclamation = Text{1582};
 constexpr auto exclamationInList = Text{1583};
 constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}, Text{587}, Text{585}};
 
-void showWithExclamationMark(const Texts& texts, const QString& text) {
+void informWithExclamationMark(const Texts& texts, const QString& text) {
   boxes::information("\n      " + text + texts[exclamation] + "                 \n");
 }
 
@@ -44,12 +44,12 @@ ExchangeJob::ExchangeJob(Session& session, platform::Window& window, ReportList&
 void ExchangeJob::exportTo(const QString& parentFolder, const QString& configurationName) {
   importing_ = false;
   run(configurationFolder(configurationName), QDir(parentFolder).filePath(configurationName),
-      &ExchangeJob::confirmAndExportFolder);
+      &ExchangeJob::tryToExport);
 }
 
 void ExchangeJob::importFrom(const QString& sourceFolder, const QString& targetConfiguration) {
   importing_ = true;
-  run(sourceFolder, configurationFolder(targetConfiguration), &ExchangeJob::confirmAndImportFolder);
+  run(sourceFolder, configurationFolder(targetConfiguration), &ExchangeJob::tryToImport);
 }
 
 void ExchangeJob::run(const QString& source, const QString& target, void (ExchangeJob::*steps)()) {
@@ -63,7 +63,7 @@ void ExchangeJob::run(const QString& source, const QString& target, void (Exchan
   }
 }
 
-void ExchangeJob::confirmAndExportFolder() {
+void ExchangeJob::tryToExport() {
   platform::recoverInterruptedCommit(source_);
   if (!checkModelAndLanguageOrWarn(source_))
     return;
@@ -72,21 +72,21 @@ void ExchangeJob::confirmAndExportFolder() {
     return;
   addTargetToReport();
   session_.configurationFolder = source_;
-  if (hasValidityFileOrWarn(source_) && upgradeAndCheckFilesOrWarn())
+  if (hasValidityFileOrReport(source_) && upgradeAndCheckFilesOrWarn())
     confirmReplacingAndCopy(source_);
 }
 
 // Checks and imports a copy of the source folder, because the check updates old files and the source must not change.
 // The copy goes into a new temporary folder. A fixed folder of the program could be the very folder that the user has
 // chosen as the source.
-void ExchangeJob::confirmAndImportFolder() {
+void ExchangeJob::tryToImport() {
   report_.clear();
   if (!checkTargetDiffersOrReport())
     return;
   if (isReservedForDefaults(folderName(target_)))
     return showRefusal(texts_[words::invalidName]);
   addTargetToReport();
-  const std::vector<ConfigurationFile> files = configurationFiles(source_);
+  const std::vector<ConfigurationFile> files = configurationFilesToCopy(source_);
   if (std::ranges::all_of(files, [](const ConfigurationFile& file) { return file.name == datafiles::notes; }))
     return showRefusal(texts_[noConfiguration]);
   const QTemporaryDir temporary;
@@ -99,14 +99,14 @@ void ExchangeJob::confirmAndImportFolder() {
     for (const ConfigurationFile& file : files)
       platform::copyFile(file.path, copy + '/' + file.name);
   }
-  if (!checkModelAndLanguageOrWarn(copy) || !hasValidityFileOrWarn(copy))
+  if (!checkModelAndLanguageOrWarn(copy) || !hasValidityFileOrReport(copy))
     return;
   if (refuseTargetOfAnotherModel())
     return;
   // Adds Ref.txt, which names the register's model, if the configuration lacks it. Otherwise the program might not list
   // the imported configuration.
-  if (compareModelNameFile(session_, copy) == ModelMatch::Unknown)
-    writeModelNameFile(session_, copy);
+  if (compareModelCodeFile(session_, copy) == ModelMatch::Unknown)
+    writeModelCodeFile(session_, copy);
   const QScopedValueRollback<QString> former(session_.configurationFolder, copy);
   if (upgradeAndCheckFilesOrWarn())
     confirmReplacingAndCopy(copy);
@@ -145,7 +145,7 @@ bool ExchangeJob::checkModelAndLanguageOrWarn(const QString& folder) {
   return false;
 }
 
-bool ExchangeJob::hasValidityFileOrWarn(const QString& folder) {
+bool ExchangeJob::hasValidityFileOrReport(const QString& folder) {
   const bool present = platform::fileExists(datafiles::validityPathIn(folder));
   if (!present)
     report_.addLines(texts_.lines(noValidityFile).split(u'\n'));
@@ -175,7 +175,7 @@ void ExchangeJob::confirmReplacingAndCopy(const QString& from) {
   const bool copied = copyConfigurationFiles(from, filesToDelete);
   if (!copied && isNew)
     QDir().rmdir(platform::pathWithExistingSpelling(target_));
-  showWithExclamationMark(texts_, texts_[copied ? words::operationCompleted : failed]);
+  informWithExclamationMark(texts_, texts_[copied ? words::operationCompleted : failed]);
   report_.addLines({" ", copied ? texts_[words::operationCompleted] + texts_[exclamation]
                                 : texts_[failed] + texts_[exclamationInList]});
 }
@@ -204,7 +204,7 @@ bool ExchangeJob::copyConfigurationFiles(const QString& from, const QStringList&
     platform::FileSet set(target_);
     for (const QString& name : filesToDelete)
       set.addDeletion(name);
-    for (const ConfigurationFile& file : configurationFiles(from)) {
+    for (const ConfigurationFile& file : configurationFilesToCopy(from)) {
       current = source_ + '/' + file.name;
       set.addFile(file.name, platform::readFile(file.path));
       if (file.contents.number != 0)
@@ -213,7 +213,7 @@ bool ExchangeJob::copyConfigurationFiles(const QString& from, const QStringList&
     current = target_;
     set.commit();
   } catch (const RunTimeError& error) {
-    reportCopyError(error, current);
+    showCopyError(error, current);
     return false;
   }
   report_.addLines(lines);
@@ -232,11 +232,11 @@ void ExchangeJob::addCancelledLines() {
 }
 
 void ExchangeJob::showCancelled() {
-  showWithExclamationMark(texts_, "  " + texts_.trimmed(words::operationCancelled));
+  informWithExclamationMark(texts_, "  " + texts_.trimmed(words::operationCancelled));
   addCancelledLines();
 }
 
-void ExchangeJob::reportCopyError(const RunTimeError& error, const QString& file) {
+void ExchangeJob::showCopyError(const RunTimeError& error, const QString& file) {
   const QString number = platform::withBlankOrMinus(error.number());
   const QString place = "in modulo COPIAUNACONFIGURAZIONE (Archivi)";
   const QString traced = texts_[words::errorIs] + number + ' ' + place + '.';

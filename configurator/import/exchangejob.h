@@ -19,14 +19,14 @@ class ExchangeJob {
   enum class Phase { None, Creating, Clearing };
 
   void run(const QString& source, const QString& target, void (ExchangeJob::*steps)());
-  void confirmAndExportFolder();
-  void confirmAndImportFolder();
+  void tryToExport();
+  void tryToImport();
 
   bool checkTargetDiffersOrReport();
   bool refuseTargetOfAnotherModel();
   void addTargetToReport();
   bool checkModelAndLanguageOrWarn(const QString& folder);
-  bool hasValidityFileOrWarn(const QString& folder);
+  bool hasValidityFileOrReport(const QString& folder);
   bool upgradeAndCheckFilesOrWarn();
   void confirmReplacingAndCopy(const QString& from);
   QStringList targetFilesToDelete(const QString& from) const;
@@ -35,7 +35,7 @@ class ExchangeJob {
   void showRefusal(const QString& reason);
   void addCancelledLines();
   void showCancelled();
-  void reportCopyError(const platform::RunTimeError& error, const QString& file);
+  void showCopyError(const platform::RunTimeError& error, const QString& file);
   void reportError(const platform::RunTimeError& error);
 
   Session& session_;

@@ -91,7 +91,7 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
   importTimer->setSingleShot(true);
   connect(importTimer, &QTimer::timeout, this, &ExchangeWindow::importPreparedPlus);
   connect(picker, &PlacePicker::chosenFolderChanged, this, &ExchangeWindow::clearReportAndShowNames);
-  connect(picker, &PlacePicker::chosenFileChanged, this, &ExchangeWindow::clearReportAndShowChosenFile);
+  connect(picker, &PlacePicker::chosenFileChanged, this, &ExchangeWindow::prepareForChosenFile);
   connect(run, &QPushButton::clicked, this, &ExchangeWindow::runExchange);
 }
 
@@ -204,7 +204,7 @@ void ExchangeWindow::clearReportAndShowNames() {
   }
 }
 
-void ExchangeWindow::clearReportAndShowChosenFile() {
+void ExchangeWindow::prepareForChosenFile() {
   setSourceName(picker->fileName());
   if (name_.isEmpty())
     return;
@@ -246,11 +246,11 @@ void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
   Format format;
   {
     const platform::BusyScope busy(*this);
-    readArticleCsvWithoutHeading(path);  // throws if the file is unusable, before the user is asked about the format
+    readArticleLines(path);  // throws if the file is unusable, before the user is asked about the format
     platform::recoverInterruptedCommit(folder);
-    if (!platform::fileExists(PluFiles::path(folder)) && !planDatabaseFromDefaultOrWarn())
+    if (!platform::fileExists(PluFiles::path(folder)) && !planDatabaseFromDefaultOrReport())
       return;
-    format = openOwnOrDefaultPlus(session_, order_).format();
+    format = openImportTarget(session_, order_).format();
   }
   const int storedPlus = format.counts.front();
   report->addLines({" ", texts_[plusAtStart] + QString::number(storedPlus)});
@@ -259,7 +259,7 @@ void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
   importTimer->start(platform::scaledTime(beforeImport));
 }
 
-bool ExchangeWindow::planDatabaseFromDefaultOrWarn() {
+bool ExchangeWindow::planDatabaseFromDefaultOrReport() {
   const QString name = defaultConfigurationNameOrEmpty(session_);
   if (name.isEmpty()) {
     report->addLines({" ", " ", texts_[words::notForThisModel], " ", " "});

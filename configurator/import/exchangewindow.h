@@ -50,11 +50,11 @@ class ExchangeWindow : public ImportWindow {
   void adaptToMode();
   void setSourceName(const QString& name);
   void clearReportAndShowNames();
-  void clearReportAndShowChosenFile();
+  void prepareForChosenFile();
   void runExchange();
 
   void prepareAndScheduleImport(const QString& path);
-  bool planDatabaseFromDefaultOrWarn();
+  bool planDatabaseFromDefaultOrReport();
   void askPluDatabaseFormat(const Format& format);
   void showCount(int valid);
   void importPreparedPlus();

@@ -67,7 +67,7 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
   if (session.model == nullptr)
     return Fit::Ours;
   try {
-    const ModelMatch match = compareModelNameFile(session, folder);
+    const ModelMatch match = compareModelCodeFile(session, folder);
     if (match == ModelMatch::Same)
       return Fit::Ours;
     if (match == ModelMatch::Unknown)
@@ -84,7 +84,7 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
 // Ref.txt names the model that the folder's configuration is for, but old configurations for some models lack this
 // file. For these models, the headers of the data files tell the model instead.
 bool isBackupOfOtherModelOrLanguage(const Session& session, const QString& folder) {
-  if (!configurationsMayLackModel(session) || compareModelNameFile(session, folder) != ModelMatch::Unknown)
+  if (!configurationsMayLackModel(session) || compareModelCodeFile(session, folder) != ModelMatch::Unknown)
     return isOfOtherModelOrLanguage(session, folder);
   return std::ranges::any_of(dataFiles(), [&](const DataFile& file) {
     if (!platform::fileExists(file.pathIn(folder)))
@@ -95,7 +95,7 @@ bool isBackupOfOtherModelOrLanguage(const Session& session, const QString& folde
   });
 }
 
-std::vector<ConfigurationFile> configurationFiles(const QString& folder) {
+std::vector<ConfigurationFile> configurationFilesToCopy(const QString& folder) {
   std::vector<ConfigurationFile> files = possibleFiles();
   for (ConfigurationFile& file : files)
     file.path = platform::pathOfNewestContent(folder, file.name);

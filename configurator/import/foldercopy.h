@@ -12,8 +12,8 @@ bool isSameFolder(const QString& one, const QString& other);  // also if the pat
 
 enum class Fit { Ours, OtherModel, OtherLanguage };
 Fit compareModelAndLanguage(const Session& session, const QString& folder);
-bool isBackupOfOtherModelOrLanguage(const Session& session,
-                                    const QString& folder);  // an export must not replace such a folder
+// An export must not replace such a folder.
+bool isBackupOfOtherModelOrLanguage(const Session& session, const QString& folder);
 
 struct ConfigurationFile {
   QString name;     // the name that the file gets in a copy
@@ -22,7 +22,7 @@ struct ConfigurationFile {
 };
 // Returns the files in the folder that are copied with the configuration. The history file is left out, because it
 // tells what was done in this folder.
-std::vector<ConfigurationFile> configurationFiles(const QString& folder);
+std::vector<ConfigurationFile> configurationFilesToCopy(const QString& folder);
 bool isConfigurationFile(const QString& name);
 
 }  // namespace configurator

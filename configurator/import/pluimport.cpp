@@ -148,11 +148,11 @@ class Index {
   }
 
   void add(const PluKey& key, int number) { numbers_[identityOf(key)] = number; }
-  int numberOrZero(const PluKey& key) const { return numbers_.value(identityOf(key)); }  // 0: none
+  int pluNumberOrZero(const PluKey& key) const { return numbers_.value(identityOf(key)); }  // 0: none
 
  private:
   // Several PLUs may have the same type and code, apart from blanks around the code. Of these, the register sells only
-  // the first that is not deleted and has no such blanks. This PLU gets the highest priority, and numberOrZero()
+  // the first that is not deleted and has no such blanks. This PLU gets the highest priority, and pluNumberOrZero()
   // finds it.
   static int priorityAmongDuplicates(const PluFiles& files, int number, const PluKey& key) {
     return (files.isDeleted(number) ? 0 : 2) + (withoutBlanksAroundDigits(key) == key ? 1 : 0);
@@ -167,7 +167,7 @@ class Import {
       : order_(order), files_(files), index_(files), withStock_(importsStock(session)), examination_(session, format) {}
 
   bool importPluIfRoom(Plu plu, ImportResult& result) {
-    const int number = index_.numberOrZero(plu.key);
+    const int number = index_.pluNumberOrZero(plu.key);
     if (number != 0 && order_.replaces) {
       undeleteAndUpdateValidFields(number, std::move(plu));
       ++result.replaced;
@@ -219,7 +219,7 @@ class Import {
 };
 
 ImportResult importLines(Session& session, const ImportOrder& order, PluFiles& files) {
-  const std::vector<ArticleLine> lines = readArticleCsvWithoutHeading(order.path);
+  const std::vector<ArticleLine> lines = readArticleLines(order.path);
   const auto accepts = [stock = importsStock(session)](int field) { return stock || field != pluField::stock; };
   const Format format = files.format();
   LineReader reader(session, {format, std::min(maxDescriptionLength(format), descriptionFieldWidth()), accepts});
@@ -287,7 +287,7 @@ QString currentMoment() {
   return QDateTime::currentDateTime().toString("dd/MM/yyyy hh:mm:ss");
 }
 
-PluFiles openOwnOrDefaultPlus(const Session& session, const ImportOrder& order) {
+PluFiles openImportTarget(const Session& session, const ImportOrder& order) {
   const bool isOwn = order.defaultFolder.isEmpty();
   const QString& folder = isOwn ? session.configurationFolder : order.defaultFolder;
   openIntact(session, datafiles::barCodePlus, folder);
@@ -300,7 +300,7 @@ PluFiles openOwnOrDefaultPlus(const Session& session, const ImportOrder& order) 
 }
 
 ImportResult importPlus(Session& session, const ImportOrder& order) {
-  PluFiles files = openOwnOrDefaultPlus(session, order);
+  PluFiles files = openImportTarget(session, order);
   if (order.format && files.pluCountWithDeleted() == 0)
     files.setFormat(*order.format);
   const ImportResult result = importLines(session, order, files);
@@ -323,7 +323,7 @@ QStringList summaryOf(const Texts& texts, const ImportResult& result) {
 
 QStringList importRowsAndReport(Session& session, const QString& path, PluList& list) {
   const Texts& texts = session.texts;
-  const std::vector<ArticleLine> lines = readArticleCsvWithoutHeading(path);
+  const std::vector<ArticleLine> lines = readArticleLines(path);
   const Format& format = list.format();
   const auto accepts = [&format](int field) { return hasField(format, barCodePlus.fields[field]); };
   LineReader reader(session, {format, maxDescriptionLength(format), accepts, LineReader::Indent::Kept});

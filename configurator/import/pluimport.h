@@ -32,7 +32,7 @@ struct ImportResult {
   bool limitReached = false;
 };
 
-PluFiles openOwnOrDefaultPlus(const Session& session, const ImportOrder& order);
+PluFiles openImportTarget(const Session& session, const ImportOrder& order);
 ImportResult importPlus(Session& session, const ImportOrder& order);
 QStringList summaryOf(const Texts& texts, const ImportResult& result);
 

@@ -23,7 +23,7 @@ bool hasEmptyReceiptHeader(const Session& session, FileParameters& files, const 
 // Uploads one of the two settings files that contain the receipt's header: the file with the texts, or the file with
 // numbers such as the font of each line.
 template <ParameterKind kind, auto transfer>
-Outcome uploadWithoutEmptyHeader(Session& session, Progress& progress) {
+Outcome uploadParametersExceptEmptyHeader(Session& session, Progress& progress) {
   return transfer(session, progress, [&] {
     FileParameters files(session);
     const QString receiptHeaderLineCount = files.receiptHeaderLineCount();
@@ -43,10 +43,10 @@ Outcome uploadWithoutEmptyHeader(Session& session, Progress& progress) {
 }  // namespace
 
 const Mover textParametersMover{downloadTextParametersFromRegister,
-                                uploadWithoutEmptyHeader<ParameterKind::Text, uploadTextParameters>,
+                                uploadParametersExceptEmptyHeader<ParameterKind::Text, uploadTextParameters>,
                                 isSettingsFileComplete<ParameterKind::Text>};
 const Mover numericParametersMover{downloadNumericParametersFromRegister,
-                                   uploadWithoutEmptyHeader<ParameterKind::Number, uploadNumericParameters>,
+                                   uploadParametersExceptEmptyHeader<ParameterKind::Number, uploadNumericParameters>,
                                    isSettingsFileComplete<ParameterKind::Number>};
 
 }  // namespace configurator::receipt

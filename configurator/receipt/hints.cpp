@@ -49,7 +49,7 @@ QStringList lineFieldsHelp(const Texts& texts, bool threeFonts, const QString& w
   return lines << " ";
 }
 
-QString charactersWithLeadingBlank(const Texts& texts) {
+QString wordForCharacters(const Texts& texts) {
   const QString sentenceEnd = texts.trimmed(words::characters);
   return ' ' + sentenceEnd.left(sentenceEnd.size() - 1);
 }
@@ -70,7 +70,7 @@ QString phraseLengthHint(const Session& session, const Layout& layout) {
 }
 
 QStringList headerHelp(const Texts& texts, bool threeFonts) {
-  return lineFieldsHelp(texts, threeFonts, charactersWithLeadingBlank(texts));
+  return lineFieldsHelp(texts, threeFonts, wordForCharacters(texts));
 }
 
 QStringList courtesyHelp(const Texts& texts, bool threeFonts) {

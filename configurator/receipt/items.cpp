@@ -158,7 +158,7 @@ bool isInTaxNumberLine(const Layout& layout, const Item& item) {
                                  : item.area == Additional && item.line + 1 == std::ssize(layout.additionalLines);
 }
 
-std::vector<Item> headerAndAdditionalItems(Layout& layout, Kind kind) {
+std::vector<Item> headerAndAdditionalItems(Layout& layout, ParameterKind kind) {
   std::vector<Item> items;
   for (const Item& item : itemsOf(layout))
     if (item.kind == kind && (item.area == Header || item.area == Additional))
@@ -183,7 +183,7 @@ std::vector<Item> itemsOf(Layout& layout) {
   return items;
 }
 
-SourceIds headerSourceIdsByRegisterId(Kind kind, const QString& configurationLineCount,
+SourceIds headerSourceIdsByRegisterId(ParameterKind kind, const QString& configurationLineCount,
                                       const QString& registerLineCount) {
   Layout configurationLayout, ecr;
   configurationLayout.receiptHeaderLineCount = configurationLineCount;
@@ -208,7 +208,7 @@ SourceIds headerSourceIdsByRegisterId(Kind kind, const QString& configurationLin
   return sources;
 }
 
-std::vector<int> headerIdsWithoutTaxNumber(Kind kind, const QString& receiptHeaderLineCount) {
+std::vector<int> headerIdsWithoutTaxNumber(ParameterKind kind, const QString& receiptHeaderLineCount) {
   Layout layout;
   layout.receiptHeaderLineCount = receiptHeaderLineCount;
   std::vector<int> lines;

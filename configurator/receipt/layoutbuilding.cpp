@@ -67,10 +67,10 @@ void LayoutWindow::buildEditors() {
   for (ValueBox* box : phraseEditor->findChildren<ValueBox*>())
     connect(box, &ValueBox::focusedByUser, this,
             [this, box] { phraseEditor->helpList->setCurrentRow(phraseHelpRowOrMinusOne(box->role)); });
-  addHelpToLineEditors();
+  addHelpToPrintedLineEditors();
 }
 
-void LayoutWindow::addHelpToLineEditors() {
+void LayoutWindow::addHelpToPrintedLineEditors() {
   const Printer& printer = printerOf(session_);
   if (printer.help == Printer::Help::Pictures) {
     headerEditor->showHelp(loadOrDrawHelpPicture(printer.pictures.header, false));

@@ -118,7 +118,7 @@ void LayoutWindow::prepareToShow() {
 }
 
 void LayoutWindow::rereadLayoutIfConfirmed() {
-  if (!hasChanges(layout_) || confirmDroppingChanges(session_, Dropping::ByReadingAgain))
+  if (!hasChanges(layout_) || confirmDiscardingChanges(session_, Discarding::ByReadingAgain))
     readAndShowLayout();
 }
 
@@ -145,7 +145,7 @@ void LayoutWindow::readAndShowLayout() {
 
 void LayoutWindow::saveToRegisterOrFiles() {
   const Texts& texts = session_.texts;
-  const SettingsResult result = saveWithNoticeIfReady(session_, *this, [this](const ShowProgress& showProgress) {
+  const SettingsResult result = saveWithNoticeIfLinkReady(session_, *this, [this](const ShowProgress& showProgress) {
     return saveLayoutToRegisterOrFiles(session_, layout_, showProgress);
   });
   receipt->refreshPreview();  // a text such as "LINEA 1" may have replaced an empty line
@@ -211,7 +211,7 @@ bool LayoutWindow::isEditorFromMenuOpen() const {
 // The window may be closed while an editor is open. What the user has typed there counts as a change, too.
 void LayoutWindow::handleCloseRequest() {
   const bool isTyping = editor_ != nullptr && editor_->hasUnappliedChanges();
-  if (!(isTyping || hasChanges(layout_)) || confirmDroppingChanges(session_))
+  if (!(isTyping || hasChanges(layout_)) || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 

@@ -66,7 +66,7 @@ class LayoutWindow : public platform::Window {
   void buildLottery();
   EntryPicker* buildList(Area area, std::vector<Zone*>& zones, QPushButton*& closeButton);
   QLayout* buildButtonRow();
-  void addHelpToLineEditors();
+  void addHelpToPrintedLineEditors();
   void editOnClick(Zone& zone, EntryEditor& editor, int entry, const QString& title);
 
   void rereadLayoutIfConfirmed();

@@ -74,8 +74,8 @@ class Reader {
     const std::vector<Item> items = itemsOf(layout_);
     int done = 0;
     for (const Item& item : items) {
-      if (canHaveItem(session_, layout_, item))
-        setItemValueOrUnavailable(item, readParameterAndSetMaximum(item));
+      if (mustReadItem(session_, layout_, item))
+        setItemValueOrUnavailable(item, readParameterAndNeededLimit(item));
       else
         item.value.isAvailable = item.area != PreBill;
       if (showProgress)
@@ -115,7 +115,7 @@ class Reader {
     return item.area == Recycling || std::ranges::count(limits, &item.value) != 0;
   }
 
-  Parameter readParameterAndSetMaximum(const Item& item) {
+  Parameter readParameterAndNeededLimit(const Item& item) {
     if (!mustReadLimit(item))
       return store_->readWithoutLimits(item.kind, item.id);
     const Parameter found = store_->read(item.kind, item.id);
@@ -125,7 +125,7 @@ class Reader {
   }
 
   // Whether the register or the file lacks the item. Only some items are tested; all others count as present.
-  bool isMissing(const Item& item, const Parameter& found) const {
+  bool countsAsMissing(const Item& item, const Parameter& found) const {
     if (item.area == PreBill || item.area == Recycling)
       return !found.isEditable();
     if (item.area != Additional || !item.isText() || !layout_.hasShortHeader())
@@ -135,7 +135,7 @@ class Reader {
 
   void setItemValueOrUnavailable(const Item& item, const Parameter& found) const {
     Value& value = item.value;
-    value.isAvailable = !isMissing(item, found);
+    value.isAvailable = !countsAsMissing(item, found);
     if (!value.isAvailable) {
       value.storedText = value.text = item.isText() ? "NO" : "-1";
       return;
@@ -182,15 +182,15 @@ QString textOrDateToStore(const Session& session, const Layout& layout, const It
 
 void writeItem(Session& session, ParameterStore& store, const Layout& layout, const Item& item,
                SettingsResult& result) {
-  const EmptyLineText emptyLineText = textToStoreIfEmpty(session, layout, item);
-  const QString text = emptyLineText.text.isEmpty() ? textOrDateToStore(session, layout, item) : emptyLineText.text;
+  const EmptyLineText replacement = textToStoreIfEmpty(session, layout, item);
+  const QString text = replacement.text.isEmpty() ? textOrDateToStore(session, layout, item) : replacement.text;
   if (const int code = store.write(item.kind, item.id, text); code != 0) {
     item.value.fault = result.addRefusal(session, nameOf(session.texts, item), code, item.id);
     return;
   }
   item.value.fault.reset();
-  if (emptyLineText.isShown)
-    item.value.text = emptyLineText.text;
+  if (replacement.isShown)
+    item.value.text = replacement.text;
   item.value.storedText = item.value.text;
 }
 
@@ -205,7 +205,7 @@ SettingsResult writeChangedItems(Session& session, ParameterStore& store, Layout
     if (showProgress)
       showProgress(++done, static_cast<int>(items.size()));
   }
-  store.saveFilesIfAny();
+  store.saveChangedFiles();
   return result;
 }
 

@@ -31,7 +31,7 @@ SettingsResult readWithNotice(Session& session, platform::Window& window, const 
                                       reading, job);
 }
 
-SettingsResult saveWithNoticeIfReady(Session& session, platform::Window& window, const ParameterJob& job) {
+SettingsResult saveWithNoticeIfLinkReady(Session& session, platform::Window& window, const ParameterJob& job) {
   if (!session.onRegister())
     return job({});
   const platform::BusyScope busy(window, true);

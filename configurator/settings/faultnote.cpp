@@ -54,7 +54,7 @@ FaultNote::FaultNote(QLineEdit& box, const QString& fault, const BoxColours& usu
   adjustSize();
   for (QWidget* each = &box; each != parentWidget(); each = each->parentWidget())
     each->installEventFilter(this);
-  showIfBoxFocusedOrHovered();
+  showOnlyIfBoxFocusedOrHovered();
 }
 
 bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
@@ -76,7 +76,7 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::Hide:
     case QEvent::Move:
     case QEvent::Resize:
-      showIfBoxFocusedOrHovered();
+      showOnlyIfBoxFocusedOrHovered();
       break;
     default:
       break;
@@ -92,7 +92,7 @@ void FaultNote::showBoxToolTip(QPoint pointer) {
     QToolTip::showText(pointer, hint, &box_);
 }
 
-void FaultNote::showIfBoxFocusedOrHovered() {
+void FaultNote::showOnlyIfBoxFocusedOrHovered() {
   const bool isWanted = box_.isVisible() && (box_.window()->focusWidget() == &box_ || box_.underMouse());
   setVisible(isWanted);
   if (!isWanted)

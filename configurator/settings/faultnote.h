@@ -31,7 +31,7 @@ class FaultNote : public QLabel {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  void showIfBoxFocusedOrHovered();
+  void showOnlyIfBoxFocusedOrHovered();
   void showBoxToolTip(QPoint pointer);
 
   QLineEdit& box_;

@@ -49,8 +49,8 @@ class ParameterFile {
   void setItemCountInHeader(int items);
   QString registerIdentity() const;
 
-  Parameter readOrMissing(
-      int id) const;  // the value has no padding; the code is Missing if the file has no record for `id`
+  // The value has no padding. The code is Parameter::Missing if the file has no record for `id`.
+  Parameter readOrMissing(int id) const;
   // Changes only the value: the result code and the limits in the record stay. Throws OutOfRange if the file has no
   // record for `id`.
   void setValue(int id, const QString& value);

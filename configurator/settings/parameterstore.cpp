@@ -126,7 +126,7 @@ void FileParameters::markFileChanged(ParameterKind kind) {
   target.changed = target.file.file().sizeInBytes() > 0;
 }
 
-void FileParameters::saveFilesIfAny() {
+void FileParameters::saveChangedFiles() {
   platform::FileSet files(folder_);
   for (auto& [kind, each] : files_) {
     if (!each.changed)

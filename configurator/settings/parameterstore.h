@@ -15,11 +15,11 @@ class ParameterStore {
   virtual ~ParameterStore() = default;
 
   virtual Parameter read(ParameterKind kind, int id) = 0;  // with its limits
-  // May return the parameter without its limits, because reading them takes one more question to a register.
+  // Saves one question to a register. A parameter from a file has its limits all the same.
   virtual Parameter readWithoutLimits(ParameterKind kind, int id) = 0;
   // Returns 0, or the code with which the register refused the value.
   [[nodiscard]] virtual ResultCode write(ParameterKind kind, int id, const QString& value) = 0;
-  virtual void saveFilesIfAny() = 0;  // write() changes no file before this
+  virtual void saveChangedFiles() = 0;  // write() changes no file before this
 };
 
 // Blanks at the end of the text do not count. longest: the most characters that the parameter takes; 0: as many as a
@@ -50,7 +50,7 @@ class RegisterParameters : public ParameterStore {
   Parameter read(ParameterKind kind, int id) override;
   Parameter readWithoutLimits(ParameterKind kind, int id) override;
   ResultCode write(ParameterKind kind, int id, const QString& value) override;
-  void saveFilesIfAny() override {}
+  void saveChangedFiles() override {}
 
  private:
   Link& link_;
@@ -68,10 +68,10 @@ class FileParameters : public ParameterStore {
   // Changes the value, but not the stored result code and limits. On a pen drive, throws InvalidCall for a text that
   // the drive's files cannot hold, such as one with a ";".
   ResultCode write(ParameterKind kind, int id, const QString& value) override;
-  void saveFilesIfAny() override;  // replaces all changed files, or none of them if that fails
+  void saveChangedFiles() override;  // replaces all changed files, or none of them if that fails
 
-  // Makes saveFilesIfAny() replace the file with this kind of parameter even if no value has changed. If the file of
-  // the totalizers is missing, saveFilesIfAny() does not create it.
+  // Makes saveChangedFiles() replace the file with this kind of parameter even if no value has changed. If the file of
+  // the totalizers is missing, saveChangedFiles() does not create it.
   void markFileChanged(ParameterKind kind);
   ParameterFile& openFileIfNeeded(ParameterKind kind);
   QString receiptHeaderLineCount();  // "15", or "7" if the files do not say 15

@@ -74,7 +74,7 @@ int PresetFile::idOrZero(const QString& line) {
   return std::max(QStringView(line).left(line.indexOf(separator)).trimmed().toInt(), 0);
 }
 
-qsizetype PresetFile::lineIndexOf(int id) const {
+qsizetype PresetFile::indexOfLastWithValue(int id) const {
   const Columns columns = columnsOf(preset_.kind);
   const auto found = std::find_if(lines_.rbegin(), lines_.rend(), [&](const QString& line) {
     return idOrZero(line) == id && line.count(separator) >= columns.value;
@@ -83,7 +83,7 @@ qsizetype PresetFile::lineIndexOf(int id) const {
 }
 
 std::optional<PresetLine> PresetFile::findLastWithValue(int id) const {
-  const qsizetype index = lineIndexOf(id);
+  const qsizetype index = indexOfLastWithValue(id);
   return index < 0 ? std::nullopt : std::optional(lineOf(lines_[index].split(separator), columnsOf(preset_.kind)));
 }
 
@@ -111,7 +111,7 @@ void PresetFile::append(const PresetLine& line) {
 }
 
 void PresetFile::changeValueOrAppend(const PresetLine& line) {
-  const qsizetype index = lineIndexOf(line.id);
+  const qsizetype index = indexOfLastWithValue(line.id);
   append(line);
   if (index < 0)
     return;

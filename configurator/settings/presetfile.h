@@ -63,7 +63,7 @@ class PresetFile {
 
  private:
   PresetFile(const Session& session, const Preset& preset);
-  qsizetype lineIndexOf(int id) const;  // of the line that findLastWithValue() returns; -1: none
+  qsizetype indexOfLastWithValue(int id) const;  // of the line that findLastWithValue() returns; -1: none
 
   Preset preset_;
   QString path_;

@@ -24,7 +24,7 @@ constexpr int decimals = 2;  // of a totalizer
 bool hasOnlySecondReportStyle(const Session& session) {
   if (!session.has(common::International) || !session.has(common::ParameterTables))
     return false;
-  return (session.onRegister() ? session.facts.release : registerReleaseInConfiguration(session)) >= u"R1.1.0";
+  return (session.onRegister() ? session.facts.release : firmwareReleaseInConfiguration(session)) >= u"R1.1.0";
 }
 
 QString rangeHint(const Session& session, const SettingEntry& entry) {
@@ -37,7 +37,7 @@ QString rangeHint(const Session& session, const SettingEntry& entry) {
          QString("%1 - %2 ").arg(*entry.read.minimum).arg(*highest);
 }
 
-void prepareFlagForDisplay(const Session& session, SettingEntry& entry) {
+void setUpFlagEntry(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   // Any value other than 0 and 1 is treated as if it had not been read, because a check box cannot show it.
   entry.read.hasValue = entry.read.hasValue && (entry.read.value == u"0" || entry.read.value == u"1");
@@ -52,7 +52,7 @@ void prepareFlagForDisplay(const Session& session, SettingEntry& entry) {
     entry.hint = session.texts[vatIsAdded];
 }
 
-void prepareChoiceForDisplay(const Session& session, SettingEntry& entry) {
+void setUpChoiceEntry(const Session& session, SettingEntry& entry) {
   entry.hint = rangeHint(session, entry);
   if (!entry.read.hasValue)
     return;
@@ -66,7 +66,7 @@ void prepareChoiceForDisplay(const Session& session, SettingEntry& entry) {
     entry.proposeValue(entry.shown);
 }
 
-void prepareNumberForDisplay(const Session& session, SettingEntry& entry) {
+void setUpNumberEntry(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   double value = leadingNumber(entry.read.value);
   if (setting.is(DuplicateLines)) {
@@ -80,7 +80,7 @@ void prepareNumberForDisplay(const Session& session, SettingEntry& entry) {
     entry.editable = !session.has(common::Touch);
 }
 
-void prepareTextForDisplay(const Session& session, SettingEntry& entry) {
+void setUpTextEntry(const Session& session, SettingEntry& entry) {
   if (entry.read.hasValue)
     entry.shown = withoutTrailingBlanks(entry.read.value);
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
@@ -88,7 +88,7 @@ void prepareTextForDisplay(const Session& session, SettingEntry& entry) {
     entry.hint = lengthHint(session.texts, entry.longest);
 }
 
-void prepareTotalizerForDisplay(const Session& session, SettingEntry& entry) {
+void setUpTotalizerEntry(const Session& session, SettingEntry& entry) {
   if (entry.read.hasValue)
     entry.shown = platform::trimBlanks(entry.read.value);
   const bool isShort = entry.setting->is(StampAmount) && session.onRegister();
@@ -98,7 +98,7 @@ void prepareTotalizerForDisplay(const Session& session, SettingEntry& entry) {
 
 // Prepares an entry of the page "Lines" when the settings of a register are edited. The new value starts as the value
 // that was read, so that the user can edit it.
-void prepareDescriptiveLineForDisplay(SettingEntry& entry) {
+void setUpDescriptiveLineEntry(SettingEntry& entry) {
   const bool isText = entry.setting->kind == ParameterKind::Text;
   entry.shown = isText ? withoutTrailingBlanks(entry.read.value) : platform::trimBlanks(entry.read.value);
   entry.proposeValue(entry.shown);
@@ -211,17 +211,17 @@ void fillEntry(const Session& session, SettingEntry& entry, const Parameter& fou
   entry.storedValue = found.value;
   entry.available = entry.editable = available;
   if (setting.isFlag())
-    prepareFlagForDisplay(session, entry);
+    setUpFlagEntry(session, entry);
   else if (setting.isChoice())
-    prepareChoiceForDisplay(session, entry);
+    setUpChoiceEntry(session, entry);
   else if (setting.kind == ParameterKind::Number)
-    prepareNumberForDisplay(session, entry);
+    setUpNumberEntry(session, entry);
   else if (setting.kind == ParameterKind::Text)
-    prepareTextForDisplay(session, entry);
+    setUpTextEntry(session, entry);
   else
-    prepareTotalizerForDisplay(session, entry);
+    setUpTotalizerEntry(session, entry);
   if (setting.page == Setting::Page::Lines && session.onRegister())
-    prepareDescriptiveLineForDisplay(entry);
+    setUpDescriptiveLineEntry(entry);
 }
 
 QStringList dateOrTimeFormatChoices(const Setting& setting, const Texts& texts) {

@@ -98,7 +98,7 @@ SettingsPages::SettingsPages(const Session& session, SettingEntries& entries) : 
 QWidget* SettingsPages::buildPage(Page page) {
   auto* widget = new QWidget;
   auto* layout = new QHBoxLayout(widget);
-  for (const Side side : {ReadSide, NewSide}) {
+  for (const PageSide side : {ReadSide, NewSide}) {
     auto* frame = new QGroupBox(session_.texts[side == ReadSide ? words::valuesRead : newValuesTitle(page)]);
     auto* grid = new QGridLayout(frame);
     grid->setVerticalSpacing(page == Flags || page == Reports ? 1 : rowSpacing);
@@ -114,7 +114,7 @@ QWidget* SettingsPages::buildPage(Page page) {
   return widget;
 }
 
-void SettingsPages::fillList(Page page, Side side, QGridLayout& grid) {
+void SettingsPages::fillList(Page page, PageSide side, QGridLayout& grid) {
   grid.setColumnStretch(0, 1);
   if (page == Slip) {
     auto* note = new QLabel(session_.texts[slipNote]);
@@ -123,7 +123,7 @@ void SettingsPages::fillList(Page page, Side side, QGridLayout& grid) {
   }
   for (const Setting* setting : settingsOn(page)) {
     const int row = grid.rowCount();
-    QWidget* const control = buildDisabledControl(*setting, side);
+    QWidget* const control = buildInitiallyDisabledControl(*setting, side);
     if (setting->isFlag()) {
       grid.addWidget(control, row, 0, 1, 2);
       continue;
@@ -138,7 +138,7 @@ void SettingsPages::fillList(Page page, Side side, QGridLayout& grid) {
     addRoundingLegend(grid);
 }
 
-void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
+void SettingsPages::fillReports(Page page, PageSide side, QGridLayout& grid) {
   constexpr int columns = 4;
   const Texts& texts = session_.texts;
   const bool hasXReports = page == Reports;
@@ -158,12 +158,12 @@ void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
   };
   std::ranges::stable_sort(settings, {}, columnOf);
   for (const Setting* setting : settings)
-    grid.addWidget(buildDisabledControl(*setting, side), 1 + setting->place % rows, columnOf(setting));
+    grid.addWidget(buildInitiallyDisabledControl(*setting, side), 1 + setting->place % rows, columnOf(setting));
   for (int column = 0; column < columns; ++column)
     grid.setColumnStretch(column, 1);
 }
 
-void SettingsPages::fillDescriptiveLines(Side side, QGridLayout& grid) {
+void SettingsPages::fillDescriptiveLines(PageSide side, QGridLayout& grid) {
   auto* frame = new QGroupBox(session_.texts[linesTitle]);
   frame->setEnabled(session_.has(common::ParameterTables));
   grid.addWidget(frame, 0, 0);
@@ -178,14 +178,14 @@ void SettingsPages::fillDescriptiveLines(Side side, QGridLayout& grid) {
     const int column = setting->place / descriptiveLines;
     if (lineOf(setting) == 0)
       lines->addWidget(heading(platform::trimBlanks(setting->title(session_.texts))), 0, column);
-    QWidget* const box = buildDisabledControl(*setting, side);
+    QWidget* const box = buildInitiallyDisabledControl(*setting, side);
     if (setting->kind == ParameterKind::Number)
       box->setFixedWidth(narrowBoxWidth);
     lines->addWidget(box, 1 + lineOf(setting), column);
   }
 }
 
-QWidget* SettingsPages::buildDisabledControl(const Setting& setting, Side side) {
+QWidget* SettingsPages::buildInitiallyDisabledControl(const Setting& setting, PageSide side) {
   QWidget*& control = widgets_[side][{setting.kind, setting.id}].control;
   if (setting.isFlag()) {
     auto* box = new QCheckBox(setting.title(session_.texts));
@@ -215,26 +215,26 @@ QWidget* SettingsPages::buildDisabledControl(const Setting& setting, Side side) 
   return control;
 }
 
-SettingsPages::SettingWidgets SettingsPages::widgetsOf(Side side, ParameterKind kind, int id) const {
+SettingsPages::SettingWidgets SettingsPages::widgetsOf(PageSide side, ParameterKind kind, int id) const {
   const auto found = widgets_[side].find({kind, id});
   return found == widgets_[side].end() ? SettingWidgets{} : found->second;
 }
 
-SettingsPages::Side SettingsPages::sideForToolTip(const Setting& setting) const {
+SettingsPages::PageSide SettingsPages::sideForToolTip(const Setting& setting) const {
   return setting.isChoice() && (setting.is(Setting::DateFormat) || !session_.onRegister()) ? ReadSide : NewSide;
 }
 
 void SettingsPages::showEntries() {
   for (const SettingEntry& entry : entries_) {
-    for (const Side side : {ReadSide, NewSide}) {
+    for (const PageSide side : {ReadSide, NewSide}) {
       showEntry(entry, side);
       showCaption(entry, side);
     }
-    updateInputBoxColours(entry);
+    showOrClearEntryFault(entry);
   }
 }
 
-void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
+void SettingsPages::showEntry(const SettingEntry& entry, PageSide side) {
   const Setting& setting = *entry.setting;
   const QString& text = side == ReadSide ? entry.shown : entry.text;
   auto& control = controlOf(setting, side);
@@ -259,7 +259,7 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   }
 }
 
-void SettingsPages::showCaption(const SettingEntry& entry, Side side) {
+void SettingsPages::showCaption(const SettingEntry& entry, PageSide side) {
   const Setting& setting = *entry.setting;
   if (setting.is(Setting::FirstStyleZ))
     zHeadings_[side]->setHidden(!entry.visible);
@@ -271,7 +271,7 @@ void SettingsPages::showCaption(const SettingEntry& entry, Side side) {
   label->setEnabled(entry.available);
 }
 
-void SettingsPages::updateInputBoxColours(const SettingEntry& entry) {
+void SettingsPages::showOrClearEntryFault(const SettingEntry& entry) {
   if (!entry.setting->isTyped())
     return;
   auto& box = controlOf<QLineEdit>(*entry.setting, NewSide);
@@ -295,7 +295,7 @@ SettingEntry& SettingsPages::entryOf(const Setting& setting) {
 void SettingsPages::setEnteredValue(const Setting& setting, const QString& text) {
   SettingEntry& entry = entryOf(setting);
   entry.setTypedValue(text);
-  updateInputBoxColours(entry);
+  showOrClearEntryFault(entry);
 }
 
 }  // namespace configurator

@@ -47,7 +47,7 @@ class SettingsPages : public QTabWidget {
   QLabel* zReportsHeadingOfNewValues() const { return zHeadings_[NewSide]; }
 
  private:
-  enum Side { ReadSide, NewSide };
+  enum PageSide { ReadSide, NewSide };
   using Page = Setting::Page;
   struct SettingWidgets {
     QWidget* control = nullptr;
@@ -55,25 +55,25 @@ class SettingsPages : public QTabWidget {
   };
 
   QWidget* buildPage(Page page);
-  void fillList(Page page, Side side, QGridLayout& grid);
-  void fillReports(Page page, Side side, QGridLayout& grid);
-  void fillDescriptiveLines(Side side, QGridLayout& grid);
-  QWidget* buildDisabledControl(const Setting& setting, Side side);
+  void fillList(Page page, PageSide side, QGridLayout& grid);
+  void fillReports(Page page, PageSide side, QGridLayout& grid);
+  void fillDescriptiveLines(PageSide side, QGridLayout& grid);
+  QWidget* buildInitiallyDisabledControl(const Setting& setting, PageSide side);
 
-  SettingWidgets widgetsOf(Side side, ParameterKind kind, int id) const;
+  SettingWidgets widgetsOf(PageSide side, ParameterKind kind, int id) const;
   template <typename Control>
-  Control* findControl(Side side, ParameterKind kind, int id) const {
+  Control* findControl(PageSide side, ParameterKind kind, int id) const {
     return qobject_cast<Control*>(widgetsOf(side, kind, id).control);
   }
   template <typename Control = QWidget>
-  Control& controlOf(const Setting& setting, Side side) const {
+  Control& controlOf(const Setting& setting, PageSide side) const {
     return *findControl<Control>(side, setting.kind, setting.id);
   }
 
-  Side sideForToolTip(const Setting& setting) const;
-  void showEntry(const SettingEntry& entry, Side side);
-  void showCaption(const SettingEntry& entry, Side side);
-  void updateInputBoxColours(const SettingEntry& entry);
+  PageSide sideForToolTip(const Setting& setting) const;
+  void showEntry(const SettingEntry& entry, PageSide side);
+  void showCaption(const SettingEntry& entry, PageSide side);
+  void showOrClearEntryFault(const SettingEntry& entry);
   void setEnteredValue(const Setting& setting, const QString& text);
   SettingEntry& entryOf(const Setting& setting);
 

@@ -107,7 +107,7 @@ void writeChangesToFiles(const Session& session, SettingEntries& entries) {
   }
   for (const auto& file : files)
     store.markFileChanged(file.kind);
-  store.saveFilesIfAny();
+  store.saveChangedFiles();
   for (SettingEntry& entry : entries)
     if (const std::optional<QString> value = entry.newOrReadValue())
       entry.markStored(*value);

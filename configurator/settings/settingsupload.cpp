@@ -48,21 +48,21 @@ struct Upload {
   Tally tally{};
   bool owesExplanation = false;
 
-  template <typename Step>
-  void forEachItem(const Step& step) {
+  template <typename Action>
+  void forEachItem(const Action& action) {
     for (int id = 1, items = file.itemCountInHeader(); id <= items; ++id) {
       progress.showRecordsDone(id);
-      step(id, sourceItemFor(id));
+      action(id, sourceItemFor(id));
     }
   }
 
-  // The configuration's value for the register's parameter `id`.
-  Parameter sourceItemFor(int id) const {
-    const auto found = sources.find(id);
-    return file.readOrMissing(found == sources.end() ? id : found->second);
+  // The configuration's value for the register's parameter `idOnRegister`.
+  Parameter sourceItemFor(int idOnRegister) const {
+    const auto found = sources.find(idOnRegister);
+    return file.readOrMissing(found == sources.end() ? idOnRegister : found->second);
   }
-  bool hasNoSource(int id) const {
-    const auto found = sources.find(id);
+  bool hasNoSource(int idOnRegister) const {
+    const auto found = sources.find(idOnRegister);
     return found != sources.end() && found->second == withoutSource;
   }
 

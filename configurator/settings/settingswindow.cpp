@@ -147,7 +147,7 @@ bool SettingsWindow::isSaved() const {
 }
 
 void SettingsWindow::rereadSettingsIfConfirmed() {
-  if (isSaved() || confirmDroppingChanges(session_, Dropping::ByReadingAgain))
+  if (isSaved() || confirmDiscardingChanges(session_, Discarding::ByReadingAgain))
     readAndShowSettings();
 }
 
@@ -202,16 +202,16 @@ bool SettingsWindow::confirmIfDocumentNumbersLowered() const {
 void SettingsWindow::saveToRegisterOrFilesIfValid() {
   if (!normalizeOrShowFaults() || !confirmIfDocumentNumbersLowered())
     return;
-  const SettingsResult result = saveWithNoticeIfReady(session_, *this, [this](const ShowProgress& showProgress) {
+  const SettingsResult result = saveWithNoticeIfLinkReady(session_, *this, [this](const ShowProgress& showProgress) {
     return saveChangesToRegisterOrFiles(session_, entries_, showProgress);
   });
   if (result.succeeded())
     fillEmptyWithReadValues(entries_);
   showEntriesAndFirstFault();
-  showAndLogResult(result);
+  showResultAndNoteSavedFiles(result);
 }
 
-void SettingsWindow::showAndLogResult(const SettingsResult& result) {
+void SettingsWindow::showResultAndNoteSavedFiles(const SettingsResult& result) {
   const Texts& texts = session_.texts;
   if (!result.succeeded()) {
     boxes::critical(result.failureMessage(texts, session_.onRegister() ? words::changesNotSent : notSaved), " ");
@@ -225,7 +225,7 @@ void SettingsWindow::showAndLogResult(const SettingsResult& result) {
 }
 
 void SettingsWindow::handleCloseRequest() {
-  if (isSaved() || session_.viewOnly || confirmDroppingChanges(session_))
+  if (isSaved() || session_.viewOnly || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 

@@ -45,7 +45,7 @@ class SettingsWindow : public platform::Window {
   bool normalizeOrShowFaults();
   bool confirmIfDocumentNumbersLowered() const;
   void saveToRegisterOrFilesIfValid();
-  void showAndLogResult(const SettingsResult& result);
+  void showResultAndNoteSavedFiles(const SettingsResult& result);
 
   Session& session_;
   SettingEntries entries_;

@@ -25,7 +25,7 @@ ShopHeader readFromRegister(Session& session) {
   return readShopHeader(ecr, session.facts);
 }
 
-ShopHeader readFromFiles(const Session& session) {
+ShopHeader readFromFilesOrEmpty(const Session& session) {
   try {
     platform::recoverInterruptedCommit(session.configurationFolder);
     FileParameters files(session);
@@ -82,7 +82,7 @@ bool hasRealTaxNumber(const QString& line) {
 }
 
 ShopMatch compareShopWithRegister(Session& session) {
-  const ShopHeader stored = readFromFiles(session);
+  const ShopHeader stored = readFromFilesOrEmpty(session);
   const auto [name, taxNumber] = identityWithoutSamples(stored);
   if (name.isEmpty() && taxNumber.isEmpty())  // the register need not be asked
     return ShopMatch::Unknown;
@@ -92,7 +92,7 @@ ShopMatch compareShopWithRegister(Session& session) {
 std::optional<HeaderChange> findTaxNumberChangeByUpload(Session& session) {
   if (session.language == common::Language::Italian)
     return {};
-  const ShopHeader stored = readFromFiles(session);
+  const ShopHeader stored = readFromFilesOrEmpty(session);
   const ShopHeader reported = readFromRegister(session);
   const QString own = identityWithoutSamples(reported).taxNumber;
   const bool isSent = stored.taxLine.code == 0;

@@ -73,7 +73,7 @@ ParameterFile fileWithoutValues(const Session& session, const WorkingFile& worki
   return file;
 }
 
-QByteArray workingFileContent(Session& session, const WorkingFile& workingFile) {
+QByteArray contentFromPreset(Session& session, const WorkingFile& workingFile) {
   ParameterFile file = fileWithoutValues(session, workingFile);
   const PresetFile preset = PresetFile::open(session, workingFile.preset);
   for (const QString& line : preset.lines()) {
@@ -154,7 +154,7 @@ bool convertToWorkingFiles(Session& session) {
   return runOrListError(session, "CONVERTIFILEPERSCUSB", [&] {
     platform::FileSet files(session.workFolder);
     for (const WorkingFile& workingFile : workingFiles)
-      files.addFile(workingFile.fileName, workingFileContent(session, workingFile));
+      files.addFile(workingFile.fileName, contentFromPreset(session, workingFile));
     files.commit();
   });
 }

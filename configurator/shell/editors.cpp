@@ -31,7 +31,7 @@ Refusal refused(const QString& text) {
 }
 
 // Checks whether the configuration has the files that the receipt layout editor and the settings editor need.
-Refusal checkSettingsFiles(const Session& session) {
+Refusal checkSettingsFilesExist(const Session& session) {
   constexpr struct {
     const DataFile& file;
     Text name = file.name;
@@ -44,11 +44,11 @@ Refusal checkSettingsFiles(const Session& session) {
 }
 
 Refusal checkBeforeEditingReceipt(Session& session) {
-  return session.onRegister() || session.onPenDrive() ? accepted : checkSettingsFiles(session);
+  return session.onRegister() || session.onPenDrive() ? accepted : checkSettingsFilesExist(session);
 }
 
 Refusal checkBeforeEditingSettings(Session& session) {
-  return session.onRegister() ? accepted : checkSettingsFiles(session);
+  return session.onRegister() ? accepted : checkSettingsFilesExist(session);
 }
 
 Refusal invalidConfiguration(const Session& session, const QString& errorCode, Text whatToDo) {
@@ -57,7 +57,7 @@ Refusal invalidConfiguration(const Session& session, const QString& errorCode, T
 }
 
 Refusal checkPenDriveLanguage(const Session& session, const QString& errorCode) {
-  const LanguageMatch spoken = compareWorkFolderLanguage(session);
+  const LanguageMatch spoken = compareWorkFolderWithProgramLanguage(session);
   return spoken == LanguageMatch::Same
              ? accepted
              : invalidConfiguration(session, errorCode,
@@ -103,7 +103,7 @@ Refusal checkPenDriveCopyAndReadLimits(Session& session) {
   return accepted;
 }
 
-Refusal checkWorkspaceAndReadLimits(Session& session) {
+Refusal prepareOrRefuseWorkspace(Session& session) {
   if (session.onPenDrive())
     return checkPenDriveCopyAndReadLimits(session);
   using namespace datafiles;
@@ -115,7 +115,7 @@ Refusal checkWorkspaceAndReadLimits(Session& session) {
   return any ? accepted : refused(session.texts[noDatabases]);
 }
 
-Refusal checkIndirectAccessAndReadLimits(Session& session) {
+Refusal prepareOrRefuseIndirectAccess(Session& session) {
   for (const auto& [file, onPenDrive] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
                                          std::pair(&datafiles::barCodePlus, "/DbPluDesc.csv")})
     if (!fileExists(session.onPenDrive() ? session.workFolder + onPenDrive : file->path(session)))
@@ -165,8 +165,8 @@ constexpr EditorOpening openings[] = {
     {Editor::TouchKeyboard, "APRITASTIERA", Place::Free, checkBeforeEditingKeyboard},
     {Editor::Exchange, "APRIARCHIVI", Place::Free},
     {Editor::Transfer, "APRIDBLDDW"},
-    {Editor::Workspace, "APRIALLDBINGRID", Place::Free, checkWorkspaceAndReadLimits},
-    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", Place::Free, checkIndirectAccessAndReadLimits},
+    {Editor::Workspace, "APRIALLDBINGRID", Place::Free, prepareOrRefuseWorkspace},
+    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", Place::Free, prepareOrRefuseIndirectAccess},
 };
 
 constexpr bool hasARowForEachEditor() {

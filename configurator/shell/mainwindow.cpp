@@ -360,9 +360,10 @@ void MainWindow::refresh() {
   linkLamp->setColour(link.isLineOpen() ? platform::colours::lightGreen : platform::colours::lightRed);
   linkState->setText(texts[link.isLineOpen() ? words::linkIsOn : linkOff]);
   platform::setTextColour(*linkState, link.isLineOpen() ? linkUpColour : linkDownColour);
-  linkLamp->setToolTip(link.registerLabel());
+  linkLamp->setToolTip(link.linkedModelLabel());
   linkedRegister->setVisible(link.hasAcceptedRegister());
-  linkedRegister->setText(link.registerLabel().trimmed() + " - " + link.transport() + "  -  " + session_.port.settings);
+  linkedRegister->setText(link.linkedModelLabel().trimmed() + " - " + link.transport() + "  -  " +
+                          session_.port.settings);
   workOnRegister->setEnabled(!onRegister && !open && !choosing && !penDrives->isChoosing());
   workOnFiles->setEnabled(onRegister && !choosing);
 
@@ -506,7 +507,7 @@ void MainWindow::linkRegisterOrShowRefusal() {
 
 bool MainWindow::reportEndOfWorkAndUnlink() {
   using enum Link::WorkEnd;
-  const Link::WorkEnd end = sendEndOfWorkIfRegisterWants();
+  const Link::WorkEnd end = sendEndOfWorkIfNeeded();
   bool isClosed = false;
   {
     const WaitScope wait(*this);
@@ -524,7 +525,7 @@ bool MainWindow::reportEndOfWorkAndUnlink() {
   return end != Due;
 }
 
-Link::WorkEnd MainWindow::sendEndOfWorkIfRegisterWants() {
+Link::WorkEnd MainWindow::sendEndOfWorkIfNeeded() {
   using enum Link::WorkEnd;
   const ErrorContext context{.name = "CHIUDILAVOROECR", .module = "Main"};
   return attempt(session_, context, NotConfirmed, [this] {
@@ -564,7 +565,7 @@ void MainWindow::updateConfigIniAndEndProgram() {
 }
 
 // Key combinations for two switches that no button or menu shows.
-bool MainWindow::keyPreview(QKeyEvent* event) {
+bool MainWindow::handleKeyBeforeControls(QKeyEvent* event) {
   if (event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier)) {
     if (event->key() == Qt::Key_Z)
       session_.ignoresPendingZReports = !session_.ignoresPendingZReports;

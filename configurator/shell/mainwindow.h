@@ -40,8 +40,8 @@ class MainWindow : public platform::Window {
 
   void open(Editor editor);
   void setOpenConfigurationAndRefresh(const QString& nameOrEmpty);  // empty: none
-  void setConfigurationToUploadAndRefresh(
-      const QString& name);  // a configuration that is uploaded without being opened
+  // For a configuration that is uploaded without being opened.
+  void setConfigurationToUploadAndRefresh(const QString& name);
 
   QAction* about;
   QAction* help;
@@ -74,7 +74,7 @@ class MainWindow : public platform::Window {
  protected:
   void prepareToShow() override;
   void handleCloseRequest() override;
-  bool keyPreview(QKeyEvent* event) override;
+  bool handleKeyBeforeControls(QKeyEvent* event) override;
 
  private:
   using Command = MainCommand;
@@ -104,7 +104,7 @@ class MainWindow : public platform::Window {
 
   void linkRegisterOrShowRefusal();
   bool reportEndOfWorkAndUnlink();  // false: the register could not be told that the work is over
-  Link::WorkEnd sendEndOfWorkIfRegisterWants();
+  Link::WorkEnd sendEndOfWorkIfNeeded();
 
   bool closeConfigurationOrPenDrive();
   void updateConfigIniAndEndProgram();

@@ -68,7 +68,7 @@ constexpr const char* exchangeFiles[] = {
 };
 
 // A register names its folder on the drive after its board.
-QString registerFolderOnDriveOrEmpty(const Session& session) {
+QString registerFolderBelowDriveOrEmpty(const Session& session) {
   const QString name = session.model != nullptr ? QString(session.model->board.name).toLower() : QString();
   return name == "krv4100" || name == "krv1800" ? '/' + name + "/presetting_files" : QString();
 }
@@ -261,7 +261,7 @@ QString configurationNameOrPenDriveTitle(const Session& session) {
 
 std::vector<PenDrive> findRegisterPenDrives(const Session& session) {
   std::vector<PenDrive> found;
-  const QString below = registerFolderOnDriveOrEmpty(session);
+  const QString below = registerFolderBelowDriveOrEmpty(session);
   if (below.isEmpty())
     return found;
   for (const QString& root : platform::penDriveRoots()) {
@@ -319,7 +319,7 @@ void readLimitsFromWorkFolder(Session& session) {
           [&session] { readSizes(session.workFolder, session.limits); });
 }
 
-LanguageMatch compareWorkFolderLanguage(const Session& session) {
+LanguageMatch compareWorkFolderWithProgramLanguage(const Session& session) {
   try {
     std::optional<Language> spoken;
     for (const QString& line : platform::readLines(session.workFolder + "/UDMQNumbersPresetFile.csv")) {

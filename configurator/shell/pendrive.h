@@ -32,7 +32,7 @@ ResultCode copyExchangeFiles(Session& session, Direction direction);
 // Returned by copyExchangeFiles() for Direction::ToPenDrive if the drive holds data that the program has neither read
 // nor written, for example because the register has used the drive since. Nothing has been written then.
 inline constexpr int otherData = -3;
-// Empties the work folder first. Returns 0, or the number of the error.
+// Returns 0, or the number of the error.
 ResultCode replaceWorkFolderWithPenDrive(Session& session, const QString& penDriveFolder);
 
 // Returns the name of something on the pen drive that is named like an exchange file but cannot be one, such as a
@@ -45,6 +45,6 @@ void readLimitsFromWorkFolder(Session& session);
 // Whether the register that wrote the files uses the program's language. Unknown: the files name no language, or
 // contradict themselves, for example by naming Italian for a register that was sold abroad.
 enum class LanguageMatch { Same, Other, Unknown };
-LanguageMatch compareWorkFolderLanguage(const Session& session);
+LanguageMatch compareWorkFolderWithProgramLanguage(const Session& session);
 
 }  // namespace configurator

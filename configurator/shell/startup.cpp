@@ -25,17 +25,17 @@ constexpr auto alreadyRunning = Text{648};
 constexpr auto archiveMissing = Text{650};
 constexpr auto createAndRestart = Text{651};
 
-struct Installation {
-  bool chosen = false;  // whether the file with the choices of the launcher exists
+struct LauncherChoices {
+  bool hasFile = false;  // whether the file with the choices of the launcher exists
   Language language = Language::Italian;
   QString edition = "TipoA";
 };
 
-Installation readLauncherChoices() {
+LauncherChoices readLauncherChoices() {
   const QString file = common::languageSettingsPath();
   if (!platform::fileExists(file))
     return {};
-  return {.chosen = true,
+  return {.hasFile = true,
           .language = common::languageFromCodeIn(platform::readProfile(file, "CHOOSE", "EXT")),
           .edition = platform::readProfile(file, "Tipologia", "Caso")};
 }
@@ -51,9 +51,9 @@ void tryToEmptyWorkFolder(Session& session) {
 }  // namespace
 
 StartUp prepareSessionOrShowError(const QString& modelOrEmpty) {
-  const Installation installation = readLauncherChoices();
+  const LauncherChoices choices = readLauncherChoices();
   const QString model = platform::trimBlanks(modelOrEmpty);
-  StartUp start{.session = std::make_unique<Session>(model.isEmpty() ? "VELMORA 240" : model, installation.language),
+  StartUp start{.session = std::make_unique<Session>(model.isEmpty() ? "VELMORA 240" : model, choices.language),
                 .notes = {}};
   Session& session = *start.session;
   const Texts& texts = session.texts;
@@ -66,7 +66,7 @@ StartUp prepareSessionOrShowError(const QString& modelOrEmpty) {
   attempt(session,
           {.name = "LetturaDbInLingua", .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "},
           [&session] { session.texts.read(session.language); });
-  if (!installation.chosen)
+  if (!choices.hasFile)
     start.notes += " *" + texts.trimmed(isMissing) + " TOLVLANG.INI : " + texts.trimmed(italianIsUsed);
 
   if (!platform::claimSingleInstance("Zizerivizozir"))
@@ -83,7 +83,7 @@ StartUp prepareSessionOrShowError(const QString& modelOrEmpty) {
   tryToEmptyWorkFolder(session);
   if (!platform::folderExists(platform::programFolder() + "/Clienti"))
     return refuse(texts.lines({archiveMissing, createAndRestart}));
-  if (!common::isSupportedByEdition(session.modelName.toUpper(), installation.edition))
+  if (!common::isSupportedByEdition(session.modelName.toUpper(), choices.edition))
     return refuse(texts[words::modelNotSupported]);
   return start;
 }

@@ -12,9 +12,9 @@ bool confirmGivingUp(const QString& question) {
 
 }  // namespace
 
-bool confirmDroppingChanges(const Session& session, Dropping how, const QString& reason) {
+bool confirmDiscardingChanges(const Session& session, Discarding how, const QString& reason) {
   const QString question = session.texts.lines({session.onRegister() ? words::changesNotSent : words::changesNotSaved,
-                                                how == Dropping::ByLeaving ? words::leaveAnyway : words::goOn});
+                                                how == Discarding::ByLeaving ? words::leaveAnyway : words::goOn});
   return confirmGivingUp(reason.isEmpty() ? question : reason + "\n\n" + question);
 }
 

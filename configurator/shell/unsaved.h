@@ -5,9 +5,10 @@
 namespace configurator {
 
 // How the user is about to discard an editor's unsaved changes.
-enum class Dropping { ByLeaving, ByReadingAgain };
+enum class Discarding { ByLeaving, ByReadingAgain };
 // Asks the user whether the changes may be discarded. reason, if there is one, stands above the question.
-bool confirmDroppingChanges(const Session& session, Dropping how = Dropping::ByLeaving, const QString& reason = {});
+bool confirmDiscardingChanges(const Session& session, Discarding how = Discarding::ByLeaving,
+                              const QString& reason = {});
 bool confirmLeavingUnsaved(const Texts& texts);  // for changes that never go to a register, such as notes
 
 }  // namespace configurator

@@ -31,14 +31,14 @@ class User : public QObject, public platform::boxes::Responder {
   User() : before_(platform::boxes::setResponder(this)) { qApp->installEventFilter(this); }
   ~User() override { platform::boxes::setResponder(before_); }
 
-  Reply answerMessageBoxForUser(const QString& text, Buttons buttons) override {
+  Reply replyToMessageBox(const QString& text, Buttons buttons) override {
     if (buttons != Buttons::Ok)
       return Reply::Yes;
     messages += text;
     return Reply::Ok;
   }
-  QString answerInputBoxForUser(const QString&) override { return QString("Shop%1").arg(++names_); }
-  QString answerFileBoxForUser(const QString&) override { return {}; }
+  QString replyToInputBox(const QString&) override { return QString("Shop%1").arg(++names_); }
+  QString replyToFileBox(const QString&) override { return {}; }
 
   QStringList messages;
   QList<QPointer<QWidget>> windows;

@@ -22,7 +22,7 @@ using platform::testing::Trial;
 // The data file that has this name, or whose side file has it. Null: the file has no data for a register.
 inline const DataFile* findDataFile(const QString& name) {
   for (const DataFile& file : dataFiles())
-    if (name == file.fileName() || name == file.sideFileName())
+    if (name == file.fileName() || name == file.sideFileNameOrEmpty())
       return &file;
   return nullptr;
 }
@@ -131,7 +131,8 @@ class DamageDesk : public LinkedDesk {
     std::ranges::copy_if(transferSteps(), std::back_inserter(steps), [&file](const Step& step) {
       return step.file == (file == datafiles::formats ? datafiles::departments : file);
     });
-    const bool mayEndEarly = name == datafiles::barCodePlus.sideFileName();  // it ends with the last record written
+    const bool mayEndEarly =
+        name == datafiles::barCodePlus.sideFileNameOrEmpty();  // it ends with the last record written
     linkTo(ecr);
     platform::testing::forEachDamage(
         folder + '/' + name, layoutOf(session, name), [&](Trial& trial, const Damage& damage) {

@@ -1,9 +1,9 @@
 #include <QStringEncoder>
 
 #include "configurator/databases/editor/linkpickers.h"
+#include "configurator/import/columnmappings.h"
+#include "configurator/import/columnmappingswindow.h"
 #include "configurator/import/columnswindow.h"
-#include "configurator/import/masks.h"
-#include "configurator/import/maskswindow.h"
 #include "configurator/import/pluimport.h"
 #include "configurator/import/rowimportwindow.h"
 #include "configurator/keyboard/classic/keyboards.h"
@@ -322,20 +322,20 @@ TEST(DamagedInstallation, LetsTheTouchKeyboardOpenOrSayWhyNot) {
   }
 }
 
-// A mask says which column of a list of articles has which field. The window that lists the masks opens an editor for
-// one of them, which is closed at once. Then the controls of the window itself are worked at random.
-TEST(DamagedInstallation, LetsMasksBeEditedOrSaysWhyNot) {
+// A mapping says which column of a list of articles has which field. The window that lists the mappings opens an editor
+// for one of them, which is closed at once. Then the controls of the window itself are worked at random.
+TEST(DamagedInstallation, LetsColumnMappingsBeEditedOrSaysWhyNot) {
   LinkedDesk desk;
   const platform::ScratchFolder scratch(desk.suite.suite());
   copyFiles(inSource("installation/suite/Zizerivizozir/FiltriFileBCR"), desk.suite.program() + "/FiltriFileBCR");
-  writeDefaultMaskName(factoryMask);
-  for (const QString& path : {maskPath(factoryMask), defaultMaskNamePath()}) {
+  writeDefaultColumnMappingName(factoryColumnMapping);
+  for (const QString& path : {mappingPath(factoryColumnMapping), defaultColumnMappingNamePath()}) {
     forEachDamagedForm(path, [&desk](Trial& trial, const Damage& damage) {
       const ModalWindowCloser closesTheEditor(trial);
-      MasksWindow window(desk.session, nullptr);
+      ColumnMappingsWindow window(desk.session, nullptr);
       window.show();
-      const QPoint firstMask(8, 8);
-      QTest::mouseClick(window.masks->viewport(), Qt::LeftButton, {}, firstMask);
+      const QPoint firstColumnMapping(8, 8);
+      QTest::mouseClick(window.mappings->viewport(), Qt::LeftButton, {}, firstColumnMapping);
       window.edit->click();
       expectToWorkOrSayWhyNot(std::move(window), trial, damage);
     });

@@ -7,8 +7,8 @@
 #include "configurator/databases/barcodes/pluwindow.h"
 #include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/databases/editor/recordwindow.h"
+#include "configurator/databases/parameters/functionlevelspage.h"
 #include "configurator/databases/parameters/gridpages.h"
-#include "configurator/databases/parameters/levelpage.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/receipt/layoutwindow.h"
@@ -32,14 +32,14 @@ class Reader : public platform::boxes::Responder {
  public:
   Reader() : former_(platform::boxes::setResponder(this)) {}
   ~Reader() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply answerMessageBoxForUser(const QString& text, platform::boxes::Buttons buttons) override {
+  platform::boxes::Reply replyToMessageBox(const QString& text, platform::boxes::Buttons buttons) override {
     messages += text;
     if (keepsChanges)
       return platform::boxes::safestReply(buttons);
     return buttons == platform::boxes::Buttons::Ok ? platform::boxes::Reply::Ok : platform::boxes::Reply::Yes;
   }
-  QString answerInputBoxForUser(const QString&) override { return answer; }
-  QString answerFileBoxForUser(const QString&) override { return {}; }
+  QString replyToInputBox(const QString&) override { return answer; }
+  QString replyToFileBox(const QString&) override { return {}; }
   QStringList messages;
   QString answer;
   bool keepsChanges = false;  // answers each question so that no change gets lost
@@ -168,7 +168,7 @@ void leaveUnsent(platform::Window& window) {
     keys.functions->setCurrentRow(0);  // no function
     Q_EMIT keys.functions->itemDoubleClicked(keys.functions->currentItem());
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
-    if (const auto* levels = qobject_cast<LevelPage*>(table->page)) {
+    if (const auto* levels = qobject_cast<FunctionLevelsPage*>(table->page)) {
       levels->levels[5]->click();
       levels->functions.front()->click();
     } else {
@@ -198,7 +198,7 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
     keys.functions->setCurrentRow(turn == 0 ? 2 : 3);  // rows of the same numbers as their functions; 1 is none
     Q_EMIT keys.functions->itemDoubleClicked(keys.functions->currentItem());
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
-    if (const auto* levels = qobject_cast<LevelPage*>(table->page)) {
+    if (const auto* levels = qobject_cast<FunctionLevelsPage*>(table->page)) {
       levels->levels[std::size_t(turn + 3)]->click();
       levels->functions.front()->click();
     } else {

@@ -506,7 +506,7 @@ class RecordsRefusedInDownload : public TypicalShop {
     if (!hasTables)
       return;
     TableFile tables(desk.session, restaurantTables);
-    tables.writeChangedCells(6, {"NUOVO", {}, {}});
+    tables.setChangedCells(6, {"NUOVO", {}, {}});
     tables.save();
   }
   static QString table6(Register& ecr) {

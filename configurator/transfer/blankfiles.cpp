@@ -8,7 +8,7 @@ namespace {
 void writeBlankTableFile(const Session& session, const ParameterTable& table, const Cells& cells) {
   TableFile file(session, table, table.header.originOfBlankFile(session));
   for (int row = 1; row <= table.rows.shown; ++row)
-    file.write(row, cells);
+    file.setRow(row, cells);
   file.save();
 }
 

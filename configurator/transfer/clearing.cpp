@@ -54,8 +54,8 @@ void logLineAndBlankLine(const Session& session, Text what, Progress& progress) 
 ResultCode clearPart(Session& session, const ClearedDatabase& row, int part) {
   constexpr int clearOperation = 21;
   if (row.byCommand)
-    return clearOrThrowIfStillSilent(session,
-                                     Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
+    return clearOnceOrThrowIfSilent(session,
+                                    Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
   const auto database = static_cast<devices::Database>(row.database);
   return probeAfterClearingOrThrowIfSilent(session, session.link().databases.clear(database, part));
 }

@@ -58,13 +58,13 @@ constexpr struct MissingName {
     {&datafiles::keyboard, "Tastiera"},
 };
 
-QString missingFault(const Texts& texts, const DataFile& file) {
+QString missingFileMessage(const Texts& texts, const DataFile& file) {
   const auto* const found = std::ranges::find(missingNames, &file, &MissingName::file);
   const QString name = found == std::end(missingNames) ? file.fileName() : found->name;
   return texts[missingFromConfiguration] + name + ".     \n" + texts[configurationIncomplete];
 }
 
-QString damageFault(const Texts& texts) {
+QString damagedFileMessage(const Texts& texts) {
   return texts[checkNotPassed] + "!!!!   \n" + texts[words::fileDamaged];
 }
 
@@ -83,12 +83,12 @@ void resetPromotionsDiscountsTickets(Limits& limits) {
 }
 
 // Shows in the main window's list from which register the keys of a touch model come.
-void showRegisterOfTouchKeysInList(Session& session, const DataFile& description, const RecordFile& file) {
+void showSourceRegisterOfTouchKeys(Session& session, const DataFile& description, const RecordFile& file) {
   if (description != datafiles::keyboard || !session.has(common::TouchKeyTable))
     return;
   Q_EMIT session.log.clearListRequested();
   Q_EMIT session.log.addToListRequested(" F: " + platform::trimBlanks(file.at(16, 16).paddedText(0, 16)));
-  Q_EMIT session.log.addToListRequested(" A: " + registerReleaseInConfiguration(session));
+  Q_EMIT session.log.addToListRequested(" A: " + firmwareReleaseInConfiguration(session));
 }
 
 // Returns an error text if the file was made for another model, otherwise an empty text. Descr.QZV, which has the sizes
@@ -122,7 +122,7 @@ QString checkAndUpgradeFile(Session& session, const DataFile& description) {
   if (!validity.present)
     return {};
   if (!platform::fileExists(path))
-    return missingFault(texts, description);
+    return missingFileMessage(texts, description);
 
   const RecordFile file = RecordFile::load(path);
   const qsizetype stampOffset = description.stampOffset(session);
@@ -132,17 +132,17 @@ QString checkAndUpgradeFile(Session& session, const DataFile& description) {
   if (hasStamp && stampOf(file, stampOffset) != validity.stamp)
     return texts[checkNotPassed] + '\n' + texts[fileReplaced];
   if (!isIntact(file, stampOffset))
-    return damageFault(texts);
+    return damagedFileMessage(texts);
   // If a register is linked, the session's sizes are those of the register, not of the files.
   if (!session.link().hasAcceptedRegister())
     setSizesFromFile(session, description);
   if (!upgradeOrCheckStillUsable(session, description, file))
     return texts[checkNotPassed] + '\n' + texts[notUpgraded];
-  showRegisterOfTouchKeysInList(session, description, file);
+  showSourceRegisterOfTouchKeys(session, description, file);
   return {};
 }
 
-ResultCode reportFault(const Session& session, const DataFile& file, const QString& fault) {
+ResultCode showFaultAndReturnCode(const Session& session, const DataFile& file, const QString& fault) {
   constexpr int firstListed = 1000;
   constexpr int notListed = 1101;
   platform::boxes::critical(fault + "\n\n" + session.texts.trimmed(file.name) + " (" + file.fileName() + ')');
@@ -151,8 +151,8 @@ ResultCode reportFault(const Session& session, const DataFile& file, const QStri
 
 }  // namespace
 
-ResultCode showDamageAndReturnCode(const Session& session, const DataFile& file) {
-  return reportFault(session, file, damageFault(session.texts));
+ResultCode showDamageAndReturnCode(const Session& session, const DataFile& damagedFile) {
+  return showFaultAndReturnCode(session, damagedFile, damagedFileMessage(session.texts));
 }
 
 ResultCode upgradeAndCheckFilesOrShowError(Session& session) {
@@ -164,7 +164,7 @@ ResultCode upgradeAndCheckFilesOrShowError(Session& session) {
       if (const QString fault =
               file.isChecked && file.isForThisModel(session) ? checkAndUpgradeFile(session, file) : QString();
           !fault.isEmpty())
-        return reportFault(session, file, fault);
+        return showFaultAndReturnCode(session, file, fault);
     return 0;
   });
 }

@@ -11,6 +11,6 @@ ResultCode upgradeAndCheckFilesOrShowError(Session& session);
 
 // Tells the user that the file is damaged. Returns the code with which upgradeAndCheckFilesOrShowError() reports a
 // fault in this file.
-ResultCode showDamageAndReturnCode(const Session& session, const DataFile& file);
+ResultCode showDamageAndReturnCode(const Session& session, const DataFile& damagedFile);
 
 }  // namespace configurator

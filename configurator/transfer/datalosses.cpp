@@ -29,7 +29,7 @@ QString downloadDateOf(const Session& session, const DataFile& file) {
 
 bool uploadMayReplaceStock(Session& session, const Step& step) {
   return step.file == datafiles::barCodePlus
-             ? anyStockDiffers(session)
+             ? anyStockDiffersFromRegister(session)
              : step.database != nullptr && uploadMayChangeStock(session, *step.database);
 }
 

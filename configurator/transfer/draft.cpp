@@ -58,12 +58,12 @@ void Draft::moveIntoConfiguration(const std::vector<const DataFile*>& files,
   for (const DataFile* file : obsolete) {
     set.addDeletion(file->fileName());
     if (file->sideFile != nullptr)
-      set.addDeletion(file->sideFileName());
+      set.addDeletion(file->sideFileNameOrEmpty());
     if (const int record = file->validityRecord; record != 0)
       clearValidityEntry(validity, record);
   }
   set.addFile(validity);
-  addModelNameFile(set, session_);
+  addModelCodeFile(set, session_);
   set.commit();
   session_.createdFolder.clear();  // the new folder has data now, so it is no longer removed if something breaks off
 }

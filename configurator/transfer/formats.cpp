@@ -101,7 +101,7 @@ bool isFormatQueryRefusal(ResultCode code) {
 // Returns the command that tells the register the new sizes of one database, such as the departments. The sizes take
 // effect only when formatRegisterWithSentSizes() formats all databases together. `sizes` is the database's record in
 // Descr.QZV. If this record has no sizes to send, the result is empty.
-QByteArray newSizesCommandOrEmpty(int item, const Record& sizes) {
+QByteArray sizesCommandOrEmpty(int item, const Record& sizes) {
   Command command("1092");
   command.add(0).add(2).add(item);
   const qsizetype begun = command.bytes().size();
@@ -117,7 +117,7 @@ bool sendDatabaseSizes(Session& session, TransferProgress& progress) {
   progress.line(session.texts[sendingFormats]);
   const RecordFile file = RecordFile::load(formatsPath(session));
   for (int item = 1; item <= items; ++item) {
-    const QByteArray command = newSizesCommandOrEmpty(item, file.record(item + 1, recordLength));
+    const QByteArray command = sizesCommandOrEmpty(item, file.record(item + 1, recordLength));
     if (command.isEmpty())
       continue;
     progress.traceFormatCommand(command);
@@ -138,9 +138,9 @@ bool isRegisterFormattedAsSent(Session& session) {
     return false;
   const RecordFile file = RecordFile::load(formatsPath(session));
   for (int item = 1; item <= items; ++item) {
-    const QByteArray sent = newSizesCommandOrEmpty(item, file.record(item + 1, recordLength));
+    const QByteArray sent = sizesCommandOrEmpty(item, file.record(item + 1, recordLength));
     const auto ask = [&] { return queryDatabaseSizes(session, item); };
-    if (!sent.isEmpty() && newSizesCommandOrEmpty(item, databaseSizesRecord(askOrThrowIfSilent(session, ask))) != sent)
+    if (!sent.isEmpty() && sizesCommandOrEmpty(item, databaseSizesRecord(askOrThrowIfSilent(session, ask))) != sent)
       return false;
   }
   return true;
@@ -158,7 +158,7 @@ ResultCode formatRegisterWithSentSizes(Session& session, ClearingWatch& clearing
   progress.line(" ");
   progress.line(texts[formatting]);
   clearingWatch.watchForInterruptedUpload();
-  const auto [code, isConfirmed] = clearAndFormatOrThrowIfStillSilent(
+  const auto [code, isConfirmed] = clearAndFormatOrThrowIfSilent(
       session, commandTo(Format), [&session] { return isRegisterFormattedAsSent(session); });
   // Without an answer, it is unknown whether the register has been formatted. If the register has not been formatted,
   // it still has its data, and restoring the old sizes of its databases would clear them.
@@ -181,7 +181,7 @@ ResultCode formatRegisterWithSentSizes(Session& session, ClearingWatch& clearing
   }
   addLines({formatDropped}, " ");
   progress.line(texts[restoringFormat]);
-  if (clearOrThrowIfStillSilent(session, commandTo(Restore)) == 0)
+  if (clearOnceOrThrowIfSilent(session, commandTo(Restore)) == 0)
     progress.line("    " + texts[words::ok] + '.');
   return code;
 }

@@ -137,7 +137,7 @@ bool clearPlusAndSendFormatOrShowError(Session& session, ClearingWatch& clearing
   // possible, and the upload goes on without it.
   sendFormatWithoutApplying(session, format);
   clearingWatch.watchForInterruptedUpload();
-  const int code = clearAndFormatOrThrowIfStillSilent(session, formatPartWithoutValues(4), [&] {
+  const int code = clearAndFormatOrThrowIfSilent(session, formatPartWithoutValues(4), [&] {
                      return isPluMemoryEmptyWithFormat(session, format);
                    }).code;
   if (code == 0)

@@ -65,7 +65,7 @@ bool mattersWhenMissing(Session& session, const Step& step) {
 // Whether the upload leaves out the whole group if this step's file is missing. For example, no settings are sent
 // without the file of the flags. If a database is missing, the other databases are still sent, except on some registers
 // that have customer accounts.
-bool isNeededByWholeGroup(const Session& session, const Step& step, bool acceptsFormats) {
+bool missingFileBlocksGroup(const Session& session, const Step& step, bool acceptsFormats) {
   return step.group != Group::Databases ||
          (session.has(common::CustomerDatabases) && !acceptsFormats && willBeCleared(session, step));
 }
@@ -87,7 +87,7 @@ Sendable findSectionFilesAndLogMissing(Session& session, const Section& section,
       progress.line(session.texts[words::missingFile] + "DB " + platform::capitals(log.name(*step)) + " ! ");
       progress.showStepState(*step, StepState::Failed);
       found.complete = false;
-      usable = usable && !isNeededByWholeGroup(session, *step, acceptsFormats);
+      usable = usable && !missingFileBlocksGroup(session, *step, acceptsFormats);
     }
   }
   if (!usable)

@@ -25,7 +25,7 @@ constexpr auto fromDefault = TransferMode::NewConfiguration;
 
 // Returns true for models on which the user must tick "everything" to upload the operators. On these models, the
 // operators have no check box of their own, and an upload of the databases does not include them.
-bool databasesBoxExcludesOperators(const Session& session) {
+bool databasesBoxLeavesOutOperators(const Session& session) {
   return session.has(common::FormatQuery) && session.has(common::AccountsDownloadOnly);
 }
 
@@ -201,7 +201,7 @@ const Step* findStep(const Steps& steps, const DataFile& file) {
 
 Group decidingGroup(const Session& session, const Step& step) {
   const bool isTogether = (isOperatorsOrAccounts(step.group) && session.has(common::FormatQuery) &&
-                           !databasesBoxExcludesOperators(session)) ||
+                           !databasesBoxLeavesOutOperators(session)) ||
                           (step.group == Keyboard && session.has(common::TouchKeyTable));
   return isTogether ? Databases : step.group;
 }

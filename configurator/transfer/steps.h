@@ -66,8 +66,7 @@ struct Step {
   const Database* database = nullptr;
   int misfitCode = 0;            // the result of an upload that ends because the data do not fit, or cannot be checked
   const Mover* mover = nullptr;  // null: downloadDatabase() and uploadDatabase() transfer the file
-  // Makes a blank file for a new configuration. Used if the default configuration, from which the new one is copied,
-  // lacks the file.
+  // Called for a new configuration if the default configuration, from which the new one is copied, lacks the file.
   void (*writeBlankFile)(Session& session) = nullptr;
   // Called if the default configuration lacks the file and `writeBlankFile` is null. Returns true if the new
   // configuration may lack the file, too. If the function returns false or is null, the step fails.

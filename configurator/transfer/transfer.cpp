@@ -39,14 +39,14 @@ ErrorContext contextOf(const char* routine, ErrorContext::Box box = ErrorContext
   return {.name = routine, .module = "R_UpDwLoad", .box = box};
 }
 
-bool reportsFormats(Session& session) {
+bool reportsFormatsOrThrowIfSilent(Session& session) {
   return askOrThrowIfSilent(session, [&session] { return queryDatabaseSizes(session, 1); }).isSuccess() &&
          session.has(common::FormatQuery);
 }
 
-// Whether the register still answers. It is asked for the sizes of a database, because every register answers this
-// question, even if only with a refusal. A lost link ends the program.
-bool stillAnswersOrEndIfLinkLost(Session& session) {
+// The register is asked for the sizes of a database, because every register answers this question, even if only with a
+// refusal.
+bool stillAnswersOrEndProgramIfLost(Session& session) {
   const int code = queryDatabaseSizes(session, 1).code();
   session.link().endProgramIfLostInTransfer(code);
   return answerKind(code) != AnswerKind::Nothing;
@@ -183,7 +183,7 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
   const bool isOtherShops = compareShopWithRegister(session) == ShopMatch::Other;
   const QScopedValueRollback running(session.isTransferring, true);
   Draft draft(session);
-  const bool withFormats = reportsFormats(session) && includesFormattedDatabases(groups);
+  const bool withFormats = reportsFormatsOrThrowIfSilent(session) && includesFormattedDatabases(groups);
   if (withFormats && !saveRegisterFormatsOrShowError(session, progress))
     return NotComplete;
   // If the sizes of the register's databases are downloaded, these databases are downloaded, too. The data in older
@@ -283,7 +283,7 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Cle
       log.addNotReloadedToHistory(step, outcome);
     return outcome;
   };
-  return runSteps(session, Upload, steps, progress, work, [&] { return stillAnswersOrEndIfLinkLost(session); });
+  return runSteps(session, Upload, steps, progress, work, [&] { return stillAnswersOrEndProgramIfLost(session); });
 }
 
 // Returns the databases whose data are lost when the register gets new sizes. New sizes clear these databases, and the
@@ -307,7 +307,7 @@ ResultCode clearAndUploadToRegister(Session& session, const Groups& groups, Tran
                                     std::span<const Step> allSteps, std::optional<DataLosses> knownLosses) {
   if (!checkCodeAndLog(session, session.link().reconnectAndCheckSameRegister(), progress))
     return NotComplete;
-  const bool acceptsFormats = reportsFormats(session);
+  const bool acceptsFormats = reportsFormatsOrThrowIfSilent(session);
   Steps chosen = chosenSteps(session, Upload, groups, allSteps);
   const Steps refusedStepsToLog = removeRefusedAndListThoseToLog(session, chosen, progress);
   auto [steps, allFound] = findSendableStepsAndLogMissing(session, chosen, acceptsFormats, progress);
@@ -407,7 +407,7 @@ ResultCode fillConfigurationFromDefault(Session& session, const QString& default
 Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> allSteps) {
   Steps lost = databasesLostByFormats(session, allSteps);
   const Steps stepsToSend = sendableSteps(session, groups, allSteps);
-  if (lost.empty() || !reportsFormats(session) ||
+  if (lost.empty() || !reportsFormatsOrThrowIfSilent(session) ||
       planClearing(session, stepsToSend, allSteps).clearing != Clearing::Formats)
     return {};
   std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegisterOrThrowIfSilent(session); });
@@ -416,7 +416,8 @@ Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<co
 
 DataLosses findUploadLosses(Session& session, const Groups& groups, std::span<const Step> allSteps) {
   const Steps stepsToSend = sendableSteps(session, groups, allSteps);
-  const ClearingPlan plan = reportsFormats(session) ? planClearing(session, stepsToSend, allSteps) : ClearingPlan();
+  const ClearingPlan plan =
+      reportsFormatsOrThrowIfSilent(session) ? planClearing(session, stepsToSend, allSteps) : ClearingPlan();
   return findDataLosses(session, plan, stepsToSend, readTextsOnlyOnRegister(session, stepsToSend, false));
 }
 

@@ -120,17 +120,17 @@ QString withFullStopOrShortened(const QString& words) {
 
 // How a group's check box is shown. If the box is hidden, chosenSteps() decides whether the group is transferred
 // together with the databases.
-enum class BoxState { Hidden, Disabled, Enabled };
+enum class BoxAvailability { Hidden, Disabled, Enabled };
 
-BoxState boxStateOf(const Session& session, Group group) {
+BoxAvailability boxAvailability(const Session& session, Group group) {
   if (group == Group::Keyboard && session.has(common::Touch))
-    return BoxState::Hidden;
+    return BoxAvailability::Hidden;
   if (group != Group::Operators && group != Group::Accounts)
-    return BoxState::Enabled;
+    return BoxAvailability::Enabled;
   if (!session.has(common::Operators))
-    return BoxState::Disabled;
+    return BoxAvailability::Disabled;
   const bool isLacking = group == Group::Accounts && !session.has(common::CustomerDatabases);
-  return isLacking || session.has(common::FormatQuery) ? BoxState::Hidden : BoxState::Enabled;
+  return isLacking || session.has(common::FormatQuery) ? BoxAvailability::Hidden : BoxAvailability::Enabled;
 }
 
 }  // namespace
@@ -190,7 +190,7 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
 QLayout* TransferWindow::buildHeading() {
   const Texts& texts = session_.texts;
   const QString configuration = QFileInfo(session_.configurationFolder).fileName();
-  const QString other = mode_ == NewConfiguration ? session_.modelName : session_.link().registerLabel().trimmed();
+  const QString other = mode_ == NewConfiguration ? session_.modelName : session_.link().linkedModelLabel().trimmed();
   const bool upload = mode_ == Upload;
   const bool fromFiles = mode_ != Download;
 
@@ -228,7 +228,7 @@ std::vector<TransferWindow::Box> TransferWindow::boxes() const {
 }
 
 QCheckBox* TransferWindow::usableCheckBoxOrNull(const Box& box) const {
-  return boxStateOf(session_, box.group) == BoxState::Enabled ? this->*box.control : nullptr;
+  return boxAvailability(session_, box.group) == BoxAvailability::Enabled ? this->*box.control : nullptr;
 }
 
 QWidget* TransferWindow::buildChoice() {
@@ -244,7 +244,7 @@ QWidget* TransferWindow::buildChoice() {
     std::erase_if(steps, [&](const Step* step) {
       return step->isLoggedOnlyOnFailure() || decidingGroup(session_, *step) != box.group;
     });
-    if (!steps.empty() || boxStateOf(session_, box.group) == BoxState::Disabled)
+    if (!steps.empty() || boxAvailability(session_, box.group) == BoxAvailability::Disabled)
       (box.group == Group::Databases ? first : second)->addLayout(buildCheckBoxWithCounters(box, steps));
   }
   if (databases != nullptr)
@@ -264,14 +264,14 @@ QWidget* TransferWindow::buildChoice() {
 QLayout* TransferWindow::buildCheckBoxWithCounters(const Box& box, const Steps& steps) {
   auto* grid = new QGridLayout;
   grid->setVerticalSpacing(5);
-  const BoxState state = boxStateOf(session_, box.group);
-  if (state != BoxState::Hidden) {
+  const BoxAvailability availability = boxAvailability(session_, box.group);
+  if (availability != BoxAvailability::Hidden) {
     QCheckBox* const check = this->*box.control = new QCheckBox(box.caption);
-    check->setEnabled(state == BoxState::Enabled);
+    check->setEnabled(availability == BoxAvailability::Enabled);
     grid->addWidget(check, 0, 0);
   }
   // If a group has a check box and only one file, the file's counter stands beside the check box and needs no label.
-  int row = state != BoxState::Hidden && steps.size() == 1 ? 0 : 1;
+  int row = availability != BoxAvailability::Hidden && steps.size() == 1 ? 0 : 1;
   for (const Step* step : steps)
     addCounter(*grid, row++, *step);
   grid->setColumnStretch(0, 1);
@@ -473,7 +473,7 @@ void TransferWindow::handleCloseRequest() {
 
 // Ctrl+Alt+T, for support, switches two things on or off: the window shows when a transfer started and ended, and the
 // commands that give the databases new sizes are written to the trace file.
-bool TransferWindow::keyPreview(QKeyEvent* event) {
+bool TransferWindow::handleKeyBeforeControls(QKeyEvent* event) {
   if (event->key() != Qt::Key_T || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;
   session_.tracesFormats = !session_.tracesFormats;

@@ -55,7 +55,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
 
  protected:
   void handleCloseRequest() override;
-  bool keyPreview(QKeyEvent* event) override;
+  bool handleKeyBeforeControls(QKeyEvent* event) override;
 
  private:
   struct Box {

@@ -77,7 +77,7 @@ void addPaymentTotalFormats(RecordFile& file) {
   setText(file, validity + 196, 12, {});
 }
 
-void widenIndirectAccessKeys(RecordFile& file) {
+void widenIndirectAccessDescriptions(RecordFile& file) {
   constexpr qsizetype length = 240;
   constexpr qsizetype text = 62;  // where the description ends
   constexpr qsizetype wider = 10;
@@ -97,9 +97,11 @@ constexpr struct Upgrade {
   void (*rewrite)(RecordFile& file);
   bool isUsableUnconverted = false;  // because the conversion leaves the file's records where they are
 } upgrades[] = {
-    {&datafiles::numbers, addMissingNumberParameters},     {&datafiles::payments, addPaymentTotalFormats, true},
-    {&datafiles::flags, addMissingFlagParameters},         {&datafiles::textParameters, widenTextParameters},
-    {&datafiles::indirectAccess, widenIndirectAccessKeys},
+    {&datafiles::numbers, addMissingNumberParameters},
+    {&datafiles::payments, addPaymentTotalFormats, true},
+    {&datafiles::flags, addMissingFlagParameters},
+    {&datafiles::textParameters, widenTextParameters},
+    {&datafiles::indirectAccess, widenIndirectAccessDescriptions},
 };
 
 }  // namespace

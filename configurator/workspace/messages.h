@@ -14,7 +14,7 @@ constexpr ErrorContext workspaceErrorContext(const char* routine, const char* in
   return {.name = routine, .module = "AllDbInGrid", .box = ErrorContext::Box::Routine, .identification = inBox};
 }
 
-QWidget* penDriveMarkOrEmptyLabel(
-    const Session& session);  // an icon if the data are on a pen drive, otherwise an empty label
+// Returns an icon if the data are on a pen drive.
+QWidget* penDriveMarkOrEmptyLabel(const Session& session);
 
 }  // namespace configurator

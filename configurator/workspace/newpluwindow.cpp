@@ -153,19 +153,20 @@ void NewPluWindow::rememberType() {
 
 std::optional<BarCode> NewPluWindow::checkTypedCodeOrShowFault() const {
   const BarCode barCode{code->text(), typeIn(*type)};
-  return acceptOrShowFault(barCode, typedCodeFault(barCode, session_.language)) ? std::optional(barCode) : std::nullopt;
+  return isValidOrShowFault(barCode, typedCodeFault(barCode, session_.language)) ? std::optional(barCode)
+                                                                                 : std::nullopt;
 }
 
 std::optional<BarCode> NewPluWindow::checkScannedCodeOrShowFault() const {
   const BarCode barCode = decodeBarCodeFromKeyboard(
       session_.log, code->text(), [this](int flag) { return isFlagSetInConfiguration(session_, flag); });
   if (barCode.type != CodeType::None)
-    return acceptOrShowFault(barCode, storageFault(barCode)) ? std::optional(barCode) : std::nullopt;
+    return isValidOrShowFault(barCode, storageFault(barCode)) ? std::optional(barCode) : std::nullopt;
   boxes::exclamation("\n       " + session_.texts[words::code] + "    ?  ");
   return {};
 }
 
-bool NewPluWindow::acceptOrShowFault(const BarCode& barCode, CodeFault fault) const {
+bool NewPluWindow::isValidOrShowFault(const BarCode& barCode, CodeFault fault) const {
   if (fault == CodeFault::None && session_.onPenDrive() &&
       barCode.code.contains(u';'))  // separates the fields in the drive's files
     fault = CodeFault::Character;

@@ -43,7 +43,7 @@ class NewPluWindow : public platform::Window {
   std::optional<BarCode> checkCodeOrShowFault() const;
   std::optional<BarCode> checkTypedCodeOrShowFault() const;
   std::optional<BarCode> checkScannedCodeOrShowFault() const;
-  bool acceptOrShowFault(const BarCode& barCode, CodeFault fault) const;
+  bool isValidOrShowFault(const BarCode& barCode, CodeFault fault) const;
 
   Session& session_;
   int lastType_ = 0;  // index in `type`

@@ -34,7 +34,7 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
   connect(records, &platform::Grid::opened, this, &Page::openEditor);
   connect(records, &platform::Grid::cellClicked, this, &Page::openEditor);
   connect(restore, &QPushButton::clicked, this, [this] {
-    if ((isSaved() || confirmDroppingChanges(session_, Dropping::ByReadingAgain)) &&
+    if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReadingAgain)) &&
         whileBusy(&Page::readFilesIfAnyOrShowError))
       showChangesUndone(session_);
   });

@@ -96,8 +96,8 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
   updateControls();
 }
 
-// Reads the PLUs if the configuration has any. A pen drive may have the file that describes the fields of the PLUs, but
-// no file of PLUs: the list is then empty, and the first save creates the file.
+// A pen drive may have the file that describes the fields of the PLUs, but no file of PLUs: the list is then empty, and
+// the first save creates the file.
 bool PluPage::readFilesIfAnyOrShowError() {
   const bool expected = PluList::hasPluFile(session_) || list_->isLoaded() ||
                         (session_.onPenDrive() && hasFormatFile(session_, barCodePlus));

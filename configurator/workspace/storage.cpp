@@ -25,7 +25,7 @@ class DataFiles : public Storage {
  public:
   DataFiles(Session& session, const Database& database)
       : session_(session), database_(database), main_(RecordFile::load(formatFilePathOrEmpty(session, database))) {
-    const QString side = database.names.file.sideFileName();
+    const QString side = database.names.file.sideFileNameOrEmpty();
     if (side.isEmpty())
       return;
     side_ = RecordFile::loadOrEmpty(session.configurationFolder + '/' + side);
@@ -54,7 +54,7 @@ class DataFiles : public Storage {
     sideChanged_ |= isInSideFile(field);
   }
 
-  void save(int /*maxRecordsUpdatedInCopies*/) override {
+  void save(int /*lastRecordUpdatedInCopies*/) override {
     setChangeDateToToday(main_);
     updateChecksum(main_, database_.names.file.stampOffset(session_));
     platform::FileSet set(session_.configurationFolder);
@@ -144,10 +144,10 @@ class ExchangeFiles : public Storage {
     changed_[record].insert(fieldIndexOf(field));
   }
 
-  void save(int maxRecordsUpdatedInCopies) override {
+  void save(int lastRecordUpdatedInCopies) override {
     platform::FileSet set(session_.workFolder);
     for (const char* copy : pen_.copies)
-      set.addTextFile(copy, vatLinesWithTicketRates(copy, maxRecordsUpdatedInCopies));
+      set.addTextFile(copy, vatLinesWithTicketRates(copy, lastRecordUpdatedInCopies));
     set.addTextFile(pen_.recordFile, records_.lines());
     if (pen_.stateFile != nullptr)
       set.addTextFile(pen_.stateFile, updatedStateFileLines());
@@ -162,12 +162,12 @@ class ExchangeFiles : public Storage {
   // Returns the new lines of the file with the VAT rates for receipts or for invoices. The user edits only the file
   // with the VAT rates for tickets. The other two get the same rates, but keep their own descriptions, except for those
   // that the user has changed. A file that does not exist yet becomes a copy of the file for tickets.
-  QStringList vatLinesWithTicketRates(const char* receiptOrInvoiceFile, int maxRecordsUpdatedInCopies) const {
+  QStringList vatLinesWithTicketRates(const char* receiptOrInvoiceFile, int lastRecordUpdatedInCopies) const {
     if (!platform::fileExists(session_.workFolder + '/' + receiptOrInvoiceFile))
       return records_.lines();
     RecordLines copy = read(receiptOrInvoiceFile);
     const qsizetype description = fieldIndexOf(descriptionField(tab_.database));
-    for (int record = 1; record <= std::min(maxRecordsUpdatedInCopies, records_.records()); ++record) {
+    for (int record = 1; record <= std::min(lastRecordUpdatedInCopies, records_.records()); ++record) {
       const QStringList fields = records_.fieldsOrEmpty(record);
       if (record > copy.records())
         copy.setFields(record, fields, tab_.line);

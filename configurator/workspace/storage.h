@@ -15,8 +15,8 @@ class Storage {
   virtual bool mustHaveAllRecords() const = 0;                     // false: a missing record counts as blank
   virtual QString text(int record, const Field& field) const = 0;  // without padding
   virtual void setText(int record, const Field& field, const QString& text) = 0;
-  // A pen drive may have copies of a file. Each gets the changes to its first `maxRecordsUpdatedInCopies` records.
-  virtual void save(int maxRecordsUpdatedInCopies) = 0;
+  // A pen drive may have copies of a file. Each gets the changes to its records up to `lastRecordUpdatedInCopies`.
+  virtual void save(int lastRecordUpdatedInCopies) = 0;
 };
 
 // Opens the tab's database in the configuration or, if the user works on a pen drive, in the copy of the drive's files.

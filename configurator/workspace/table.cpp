@@ -160,7 +160,7 @@ TabRow Table::rowWithRecordAddress(int row) const {
   return {{session_, database, format_, addresses_.at(static_cast<std::size_t>(row - 1))}, row};
 }
 
-QString TableWithoutSecrets::cell(int row, int column) const {
+QString TableWithSecretsAsDots::cell(int row, int column) const {
   if (row == 0 || column < Field::FirstColumn)
     return table_.cells.text(row, column);
   if (table_.lookOf(row) == Tab::RowLook::Blank)

@@ -52,9 +52,9 @@ class Table {
 
 // A table as the user sees it. Secret codes appear as dots. Some records that are reserved for the register appear as
 // empty rows.
-class TableWithoutSecrets : public platform::Cells {
+class TableWithSecretsAsDots : public platform::Cells {
  public:
-  explicit TableWithoutSecrets(const Table& table) : table_(table) {}
+  explicit TableWithSecretsAsDots(const Table& table) : table_(table) {}
 
   int rowCountWithHeading() const override { return table_.cells.rowCountWithHeading(); }
   int columns() const override { return table_.cells.columns(); }

@@ -46,7 +46,7 @@ bool TablePage::readFilesIfAnyOrShowError() {
   const bool done = attempt(session_, workspaceErrorContext(database.names.routines.load, table.tab.loadInBox),
                             [this] { table.readFromFileAndSetLimits(); });
   if (done || table.records() != before)
-    showTable();
+    refreshGrid();
   return done;
 }
 
@@ -54,7 +54,7 @@ bool TablePage::writeFilesOrShowError() {
   const bool done =
       attempt(session_, workspaceErrorContext(database.names.routines.save), [this] { table.saveChangesToFile(); });
   if (done)
-    showTable();
+    refreshGrid();
   return done;
 }
 
@@ -86,7 +86,7 @@ void TablePage::setUpGrid() {
 }
 
 // Shows the new content of the table. The row that was current before is current again afterwards.
-void TablePage::showTable() {
+void TablePage::refreshGrid() {
   const int row = std::clamp(records->currentRowOrZero(), 1, std::max(1, table.records()));
   records->clearColours();
   if (records->model()->columnCount() == 0)

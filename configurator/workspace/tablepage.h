@@ -22,12 +22,12 @@ class TablePage : public Page {
 
  private:
   void setUpGrid();
-  void showTable();
+  void refreshGrid();
   void fitColumns();
   void colour(int row);
   void updateControls();
 
-  TableWithoutSecrets shown_{table};
+  TableWithSecretsAsDots shown_{table};
 };
 
 }  // namespace configurator

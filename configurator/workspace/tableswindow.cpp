@@ -84,7 +84,7 @@ void TablesWindow::saveRestaurantTables() {
 }
 
 void TablesWindow::handleCloseRequest() {
-  if (isSaved_ || confirmDroppingChanges(session_))
+  if (isSaved_ || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 

@@ -83,7 +83,7 @@ void WorkspaceWindow::buildMenus() {
   const Texts& texts = session_.texts;
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
   restoreAll =
-      commands->addAction(icon("undo"), texts[words::restoreAll], this, &WorkspaceWindow::restoreDatabasesFromFiles);
+      commands->addAction(icon("undo"), texts[words::restoreAll], this, &WorkspaceWindow::reloadDatabasesFromFiles);
   saveAll =
       commands->addAction(icon("save"), texts[words::saveAll], this, &WorkspaceWindow::saveDatabasesAndShowResult);
   commands->addSeparator();
@@ -172,11 +172,11 @@ void WorkspaceWindow::prepareToShow() {
 }
 
 void WorkspaceWindow::handleCloseRequest() {
-  if (isSaved() || confirmDroppingChanges(session_))
+  if (isSaved() || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 
-bool WorkspaceWindow::keyPreview(QKeyEvent* event) {
+bool WorkspaceWindow::handleKeyBeforeControls(QKeyEvent* event) {
   const bool isKey =
       event->key() == Qt::Key_B || (event->key() == Qt::Key_2 && event->modifiers() & Qt::KeypadModifier);
   if (isKey && event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
@@ -221,8 +221,8 @@ bool WorkspaceWindow::saveChangedPagesOrShowErrors() {
   return done;
 }
 
-void WorkspaceWindow::restoreDatabasesFromFiles() {
-  if ((isSaved() || confirmDroppingChanges(session_, Dropping::ByReadingAgain)) && readPagesFromFiles())
+void WorkspaceWindow::reloadDatabasesFromFiles() {
+  if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReadingAgain)) && readPagesFromFiles())
     boxes::information(session_.texts[allRestored]);
 }
 

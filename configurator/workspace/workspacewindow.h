@@ -41,7 +41,7 @@ class WorkspaceWindow : public platform::Window {
  protected:
   void prepareToShow() override;
   void handleCloseRequest() override;
-  bool keyPreview(QKeyEvent* event) override;
+  bool handleKeyBeforeControls(QKeyEvent* event) override;
 
  private:
   void buildMenus();
@@ -55,7 +55,7 @@ class WorkspaceWindow : public platform::Window {
   bool isSaved() const;
   bool readPagesFromFiles();
   bool saveChangedPagesOrShowErrors();
-  void restoreDatabasesFromFiles();
+  void reloadDatabasesFromFiles();
   void saveDatabasesAndShowResult();
   void updateControls();
 

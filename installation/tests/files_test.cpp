@@ -123,7 +123,7 @@ TEST(InstalledFiles, GiveTheConfiguratorADefaultForEachModelAndLanguage) {
     for (const common::RegisterModel& model : common::configurableModels()) {
       const ::configurator::Session session(model.name, language);
       if (const QString name = defaultConfigurationNameOrEmpty(session); !name.isEmpty()) {
-        const bool isThere = compareModelNameFile(session, ::configurator::configurationFolder(name)) !=
+        const bool isThere = compareModelCodeFile(session, ::configurator::configurationFolder(name)) !=
                              ::configurator::ModelMatch::Unknown;
         EXPECT_TRUE(isThere) << name.toStdString();
       }

@@ -47,9 +47,9 @@ const Device* deviceAt(const QByteArray& block, int offset) {
 
 }  // namespace
 
-std::vector<const Device*> devicesWritableAt(int address) {
-  if (address < int(mainBlockKinds.size()))
-    return {&defaultDevice(mainBlockKinds[address])};
+std::vector<const Device*> devicesAllowedAt(int moduleAddress) {
+  if (moduleAddress < int(mainBlockKinds.size()))
+    return {&defaultDevice(mainBlockKinds[moduleAddress])};
   std::vector<const Device*> devices;
   for (const Device& device : deviceTable()) {
     if (!sharesMainKeyboardBlock(device.kind))
@@ -72,7 +72,7 @@ QByteArray identityBlock(const Device& device) {
 Eeprom::Eeprom(ModuleLine& line, Progress& progress, Reporter report)
     : line_(line), progress_(progress), report_(std::move(report)) {}
 
-int Eeprom::setFoundSpeedAndCountAddresses() {
+int Eeprom::detectSpeedAndCountAddresses() {
   const Operation operation(progress_, "EEPROM programming", searchSteps);
   int progressStep = 0;
   for (const int speed : ModuleLine::speeds) {
@@ -140,9 +140,9 @@ bool Eeprom::read(int addressCount, std::vector<Identity>& identities) {
   return true;
 }
 
-bool Eeprom::write(std::span<const Device* const> devicesToWrite) {
+bool Eeprom::write(std::span<const Device* const> newDevicesByAddress) {
   const Operation operation(progress_, "Writing Eeprom data");
-  for (char address = 0; const Device* device : devicesToWrite) {
+  for (char address = 0; const Device* device : newDevicesByAddress) {
     if (device && !acceptOrReport(line_.send(address + writeCommand + identityBlock(*device))))
       return false;
     ++address;

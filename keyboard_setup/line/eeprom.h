@@ -17,7 +17,7 @@ struct Identity {
   const Device* device = nullptr;  // null: unknown
 };
 
-std::vector<const Device*> devicesWritableAt(int address);
+std::vector<const Device*> devicesAllowedAt(int moduleAddress);
 QByteArray identityBlock(const Device& device);  // the main keyboard, its display and its key lock share one block
 
 // Finds the modules on a line, and reads and writes their identity blocks. Meanwhile the program shows that it is busy,
@@ -31,11 +31,11 @@ class Eeprom {
   // Finds the speed at which the modules answer, and keeps it. Returns the highest address that answered plus 1, or 0
   // if none did. Throws a Failure if the user aborts, and a RunTimeError if the port refuses a speed. Missing
   // answers are normal during this search, so they are not reported.
-  int setFoundSpeedAndCountAddresses();
+  int detectSpeedAndCountAddresses();
   // read() and write() return false as soon as a command cannot be sent to a module. read() throws OutOfRange for more
   // than identityRows addresses.
   bool read(int addressCount, std::vector<Identity>& identities);
-  bool write(std::span<const Device* const> devicesToWrite);  // by address; null: this module stays as it is
+  bool write(std::span<const Device* const> newDevicesByAddress);  // null: this module stays as it is
 
  private:
   struct Exchange {

@@ -17,7 +17,7 @@ class Transfer {
 
   template <class Steps>
   std::optional<TransferError> run(const QString& operationName, Steps steps) {
-    const bool wasOpen = line_.port.isActive();
+    const bool wasOpen = line_.port.isOpen();
     if (!wasOpen)
       line_.openPort();
     std::optional<TransferError> error;
@@ -36,7 +36,7 @@ class Transfer {
   }
 
   void writeConfiguration(const FlashImage& image, const ConfirmDevices& confirmDevices) {
-    if (confirmDevices && !confirmDevices(queryDeviceCodes()))
+    if (confirmDevices && !confirmDevices(readDeviceCodes()))
       return;
     setMode(KeyboardMode::Programming);
     for (const flash::Segment& segment : flash::configuration) {
@@ -51,7 +51,7 @@ class Transfer {
   }
 
   void readDeviceCodesAndFlash(Readout& readout) {
-    readout.deviceCodes = queryDeviceCodes();
+    readout.deviceCodes = readDeviceCodes();
     setMode(KeyboardMode::Programming);
     for (int address = 0; address < flash::size; address += blockLength) {
       std::ranges::copy(readFullBlock(address), readout.image.begin() + address);
@@ -73,8 +73,8 @@ class Transfer {
     return step();
   }
 
-  QByteArray queryDeviceCodes() {
-    return retryOneTimeoutPerTransfer([this] { return line_.queryDeviceCodes(); });
+  QByteArray readDeviceCodes() {
+    return retryOneTimeoutPerTransfer([this] { return line_.readDeviceCodes(); });
   }
 
   void setMode(KeyboardMode mode) {

@@ -77,38 +77,38 @@ PosLine::PosLine(int number) : port(number) {
   const auto recording = [this](Message failure) { return [this, failure] { inbox_.push_back({{}, failure}); }; };
   connect(&port, &PosPort::received, this, [this](const QByteArray& text) { inbox_.push_back({text}); });
   connect(&port, &PosPort::messageIncomplete, this, recording(lineTimedOut));
-  connect(&port, &PosPort::sentWhileInactive, this, recording(commandRejected));
+  connect(&port, &PosPort::sentWhileClosed, this, recording(commandRejected));
   connect(&port, &PosPort::failed, this, recording(communicationError));
 }
 
 bool PosLine::canOpenPort() {
-  if (port.isActive())
+  if (port.isOpen())
     return true;
-  port.setActive(true);
-  const bool usable = port.isActive();
-  port.setActive(false);
+  port.setOpen(true);
+  const bool usable = port.isOpen();
+  port.setOpen(false);
   return usable;
 }
 
 bool PosLine::openPort() {
-  port.setActive(false);
+  port.setOpen(false);
   inbox_.clear();
-  port.setActive(true);
-  Q_EMIT portOpenChanged(port.isActive());
-  return port.isActive();
+  port.setOpen(true);
+  Q_EMIT portOpenChanged(port.isOpen());
+  return port.isOpen();
 }
 
 void PosLine::waitAndClosePort() {
-  if (!port.isActive())
+  if (!port.isOpen())
     return;
   platform::waitWithEventsExceptInput(gracePeriod);
-  port.setActive(false);
+  port.setOpen(false);
   Q_EMIT portOpenChanged(false);
 }
 
 void PosLine::clearInboxAndSend(const QByteArray& command) {
   inbox_.clear();
-  port.sendIfActive(command);
+  port.sendOrReportClosed(command);
 }
 
 QByteArray PosLine::waitForReplyOrThrow(const QByteArray& code, int timeout, Message onSilence) {
@@ -138,7 +138,7 @@ void PosLine::throwIfKeyboardNotReady() {
   throwIfNotReadyOrRejected(status, {});
 }
 
-QByteArray PosLine::queryDeviceCodes() {
+QByteArray PosLine::readDeviceCodes() {
   const QByteArray reply = ask("$9902", 7);
   throwIfNotReadyOrRejected(fieldAt(1, reply), {"2"});
   QByteArray codes;

@@ -29,7 +29,7 @@ class PosLine : public QObject {
   void waitAndClosePort();  // waits a second, so that the last command is still sent
 
   void throwIfKeyboardNotReady();
-  QByteArray queryDeviceCodes();  // a code for each device, 255 for an unknown one
+  QByteArray readDeviceCodes();  // a code for each device, 255 for an unknown one
   void setMode(KeyboardMode mode);
   void sendModeWithoutWaiting(KeyboardMode mode);
   void runFlashCommand(const QByteArray& operation);

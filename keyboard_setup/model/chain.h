@@ -66,8 +66,8 @@ class Chain {
   void removeModuleOrWholeChain(Kind kind);    // removing the main keyboard empties the chain
   bool addOrMoveBefore(Kind kind, int index);  // false if the module already stands at this place
 
-  void copySettingsOfSameKindsFrom(
-      const Chain& former);  // and the key maps; only for the kinds of devices that both chains have
+  // Copies the key maps, too, but only for the kinds of devices that both chains have.
+  void copySettingsOfSameKindsFrom(const Chain& former);
 
   // Returns the number that the first key of this device sends, and that the key-map window shows on the key. The
   // numbers begin with 1 and run through all devices with a key grid. The card switches behind a grid count, too.

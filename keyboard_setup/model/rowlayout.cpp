@@ -44,7 +44,7 @@ bool isOnAttachedPart(const Chain& chain, Kind module, QPoint point) {
 
 }  // namespace
 
-std::span<const PictureInfo> pictures() {
+std::span<const PictureInfo> devicePictures() {
   return table;
 }
 

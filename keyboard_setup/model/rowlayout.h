@@ -20,7 +20,7 @@ struct PictureInfo {
   const char* drawing;
   const char* caption;
 };
-std::span<const PictureInfo> pictures();  // a module comes before the parts that lie on it
+std::span<const PictureInfo> devicePictures();  // a module comes before the parts that lie on it
 
 QRect placeOf(const PictureInfo& picture, int moduleLeft);
 int leftEdgeInTwips(const Chain& chain, Kind module);

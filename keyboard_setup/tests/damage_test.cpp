@@ -29,7 +29,7 @@ TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
     }
     trial.shownTexts.clear();
     trial.files = {path("kept.mem")};
-    layout().saveDump(DumpChoice::Setup);
+    layout().saveDumpAs(DumpChoice::Setup);
     trial.files = {path("kept.dat")};
     layout().saveAs();
     const QString kept = devices();

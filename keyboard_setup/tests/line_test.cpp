@@ -78,7 +78,7 @@ TEST_F(LineTest, AfterAWriteTheLineIsOffAgain) {
   const Keyboard keyboard;
   plugIn(keyboard.devicePath());
   ASSERT_FALSE(writeConfigurationUnlessDeclined(line, {}, *this, anyTitle));
-  EXPECT_FALSE(line.port.isActive());
+  EXPECT_FALSE(line.port.isOpen());
   EXPECT_FALSE(busy) << "the program still shows that it is writing";
 }
 
@@ -143,7 +143,7 @@ TEST_F(LineTest, ReadsTheDevicesAndTheWholeFlashAndLeavesTheLineOn) {
   ASSERT_FALSE(readFlash(line, readout, *this, anyTitle));
   EXPECT_EQ(devicesOf(readout.deviceCodes), allDevices);
   EXPECT_TRUE(std::ranges::equal(readout.image, keyboard.flash(), {}, {}, [](char byte) { return quint8(byte); }));
-  EXPECT_TRUE(line.port.isActive());
+  EXPECT_TRUE(line.port.isOpen());
 }
 
 // A write checks the keyboard and begins programming. Then it goes from block to block: it reads the block if only a
@@ -189,7 +189,7 @@ TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
     EXPECT_EQ(error.reason.number, reason.number);
     EXPECT_EQ(error.block.value_or(noBlock), block);
     EXPECT_TRUE(waitFor([&] { return keyboard.commands().back() == giveUpProgramming; }));
-    EXPECT_FALSE(line.port.isActive());
+    EXPECT_FALSE(line.port.isOpen());
     EXPECT_FALSE(busy) << "the program still shows that it is writing";
   }
 }
@@ -210,7 +210,7 @@ TEST_F(LineTest, ACommandIsRejectedWhileTheLineIsOff) {
   const Keyboard keyboard;
   plugIn(keyboard.devicePath());
   try {
-    line.queryDeviceCodes();
+    line.readDeviceCodes();
     ADD_FAILURE() << "no error";
   } catch (const Failure& failure) {
     EXPECT_EQ(failure.message.number, commandRejected.number);
@@ -245,12 +245,12 @@ class ScriptedKeyboardTest : public LineTest {
   // What the program makes of this reply when it asks for the devices.
   QByteArray devicesIn(const QByteArray& reply) {
     nextReply = reply;
-    return outcomeOf([this] { return line.queryDeviceCodes(); });
+    return outcomeOf([this] { return line.readDeviceCodes(); });
   }
 
   QByteArray nextReply;
   simulator::Links keyboard{[this](const QByteArray&, const simulator::Links::Reply& reply) {
-    keyboard.send("$9999!0");  // unasked, and to be passed over
+    keyboard.sendToAllLines("$9999!0");  // unasked, and to be passed over
     reply(nextReply);
   }};
 };
@@ -296,7 +296,7 @@ TEST_F(ScriptedKeyboardTest, MalformedFlashDataIsNotBelieved) {
   };
   const char* const flashContent = "9918";
   for (const auto& [digits, outcome] : contents) {
-    keyboard.send(common::Command(flashContent).add(digits));
+    keyboard.sendToAllLines(common::Command(flashContent).add(digits));
     EXPECT_EQ(outcomeOf([this] { return line.waitForFlashData(); }), outcome) << digits;
   }
 }
@@ -426,7 +426,7 @@ TEST_F(ModulesTest, ModulesAreFoundAtTheLowestSpeedThoughAnAnswerIsLost) {
   constexpr char display = 1, cardReader = 3;
   keyboard.inject({Fault::Silence, toModule(display, identify)});
   keyboard.inject({Fault::Garble, toModule(cardReader, identify)});
-  const int modulesFound = eeprom.setFoundSpeedAndCountAddresses();
+  const int modulesFound = eeprom.detectSpeedAndCountAddresses();
   EXPECT_EQ(modulesFound, 4);
   EXPECT_EQ(shownErrors, std::vector<LineError>());
   EXPECT_FALSE(busy) << "the program still shows that it is searching";
@@ -484,7 +484,8 @@ TEST_F(ModulesTest, WritingToModulesEndsWithTheFirstThatRefuses) {
   ASSERT_EQ(sent.size(), 2);
   EXPECT_TRUE(sent[0].startsWith(toModule(displayAddress, writeIdentity)));
   EXPECT_TRUE(sent[1].startsWith(toModule(readerAddress, writeIdentity)));
-  EXPECT_EQ(devicesOf(keyboard.chain()), "main display lock reader1+2 chipcard") << "only the display is a new one";
+  EXPECT_EQ(devicesOf(keyboard.deviceCodes()), "main display lock reader1+2 chipcard")
+      << "only the display is a new one";
   EXPECT_EQ(shownErrors, std::vector{LineError::NakForLrc});
   EXPECT_FALSE(busy) << "the program still shows that it is writing";
 }

@@ -717,7 +717,7 @@ TEST(Row, LaysTheModulesSideBySideWithAGap) {
 // In twips. The display and the key lock have their places on the picture of the main keyboard, which has a margin.
 TEST(Row, ShowsDisplayAndKeyLockOnTheMainKeyboard) {
   constexpr int leftOfKeyboard = 0, gapAboveRow = 20;
-  const auto placeInRow = [](Picture picture) { return placeOf(pictures()[int(picture)], leftOfKeyboard); };
+  const auto placeInRow = [](Picture picture) { return placeOf(devicePictures()[int(picture)], leftOfKeyboard); };
   const QRect keyboard = placeInRow(Picture::MainKeyboard), display = placeInRow(Picture::Display),
               keyLock = placeInRow(Picture::KeyLock);
   EXPECT_EQ(keyboard.topLeft(), QPoint(leftOfKeyboard, gapAboveRow));

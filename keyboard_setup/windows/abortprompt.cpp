@@ -52,7 +52,7 @@ void AbortPrompt::changeEvent(QEvent* event) {
     closeWithoutAsking();
 }
 
-bool AbortPrompt::keyPreview(QKeyEvent* event) {
+bool AbortPrompt::handleKeyBeforeControls(QKeyEvent* event) {
   if (event->key() != Qt::Key_Escape)
     return false;
   Q_EMIT escapePressed();

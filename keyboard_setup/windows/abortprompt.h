@@ -26,7 +26,7 @@ class AbortPrompt : public platform::Window {
 
  protected:
   void changeEvent(QEvent* event) override;
-  bool keyPreview(QKeyEvent* event) override;
+  bool handleKeyBeforeControls(QKeyEvent* event) override;
 };
 
 }  // namespace keyboard_setup

@@ -18,7 +18,7 @@ QSize inPixels(QSize twips) {
 }
 
 const PictureInfo& pictureOf(Kind module) {
-  return *std::ranges::find(pictures(), module, &PictureInfo::module);
+  return *std::ranges::find(devicePictures(), module, &PictureInfo::module);
 }
 
 }  // namespace
@@ -26,7 +26,7 @@ const PictureInfo& pictureOf(Kind module) {
 ChainRow::ChainRow(const Chain& chain) : chain_(chain) {
   setAutoFillBackground(true);
   setBackgroundRole(QPalette::Base);
-  for (const PictureInfo& picture : pictures()) {
+  for (const PictureInfo& picture : devicePictures()) {
     auto* button = buttons_[picture.picture] = new ModuleButton(picture, this);
     if (picture.opensKeyMap)
       connect(button, &QAbstractButton::clicked, this, [this, &picture] { Q_EMIT keyMapRequested(picture.module); });
@@ -53,7 +53,7 @@ void ChainRow::select(Kind module) {
 
 void ChainRow::arrange() {
   setFixedSize(inPixels(rowSizeInTwips(chain_)));
-  for (const PictureInfo& picture : pictures()) {
+  for (const PictureInfo& picture : devicePictures()) {
     if (!chain_.has(picture.device))
       button(picture.picture)->hide();
     else if (!picture.attached)
@@ -63,7 +63,7 @@ void ChainRow::arrange() {
 
 // Shows the module with the parts that lie on it, in front of the other modules.
 void ChainRow::showModule(Kind module, int leftInTwips) {
-  for (const PictureInfo& picture : pictures()) {
+  for (const PictureInfo& picture : devicePictures()) {
     const bool inChain = chain_.has(picture.device);
     if (picture.module != module || (!inChain && placing_ != module))
       continue;

@@ -120,7 +120,7 @@ void EepromWizard::handleCloseRequest() {
     closeWithoutAsking();
 }
 
-bool EepromWizard::keyPreview(QKeyEvent* event) {
+bool EepromWizard::handleKeyBeforeControls(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape)
     status_.requestAbortPrompt();
   return false;
@@ -163,7 +163,7 @@ void EepromWizard::runUnlessBusy(const std::function<void()>& work) {
 
 void EepromWizard::tryToEnterStep(Step step) {
   if (step == LineOpen)
-    return enterLineOpenStepOrWarn();
+    return openLineOrGoBack();
   pages->setCurrentIndex(step);
   if (step == Cabling)
     closeLine();
@@ -171,7 +171,7 @@ void EepromWizard::tryToEnterStep(Step step) {
     tryToEnterStep(Cabling);
 }
 
-void EepromWizard::enterLineOpenStepOrWarn() {
+void EepromWizard::openLineOrGoBack() {
   try {
     line_.open(chosen_.number, chosen_.settings());
     services_.wizardLine = chosen_.number;
@@ -192,7 +192,7 @@ bool EepromWizard::readModulesOrWarn() {
   identities->clearShownIdentities();
   status_.line->setEnabled(true);
   try {
-    const int addresses = eeprom_.setFoundSpeedAndCountAddresses();
+    const int addresses = eeprom_.detectSpeedAndCountAddresses();
     if (addresses == 0) {
       inform("No MID modules found");
       return false;
@@ -211,7 +211,7 @@ bool EepromWizard::readModulesOrWarn() {
 }
 
 void EepromWizard::writeModulesAndShowResult() {
-  if (eeprom_.write(identities->devicesToWrite())) {
+  if (eeprom_.write(identities->newDevicesByAddress())) {
     identities->showIdentities({});
     inform("Module EEPROM data has been updated\r\n\r\nPress \"OK\" to display new EEPROM data");
   } else {

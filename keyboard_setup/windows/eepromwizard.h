@@ -30,7 +30,7 @@ class EepromWizard : public platform::Window {
 
  protected:
   void handleCloseRequest() override;
-  bool keyPreview(QKeyEvent* event) override;
+  bool handleKeyBeforeControls(QKeyEvent* event) override;
 
  private:
   void arrangeControls();
@@ -38,7 +38,7 @@ class EepromWizard : public platform::Window {
   void refreshButtons();
   void runUnlessBusy(const std::function<void()>& work);
   void tryToEnterStep(Step step);
-  void enterLineOpenStepOrWarn();
+  void openLineOrGoBack();
   bool readModulesOrWarn();
   void writeModulesAndShowResult();
   void closeLine();

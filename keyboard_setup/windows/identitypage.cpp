@@ -23,7 +23,7 @@ IdentityPage::IdentityPage() {
     layout->addWidget(newDevices[row] = new QComboBox, row + 1, 3);
     blocks[row]->setFont(platform::fixedPitchFont());
     newDevices[row]->addItem({});
-    for (const Device* device : devicesWritableAt(row))
+    for (const Device* device : devicesAllowedAt(row))
       newDevices[row]->addItem(device->identityName, device->code);
     connect(newDevices[row], &QComboBox::currentIndexChanged, this, &IdentityPage::choiceChanged);
   }
@@ -56,7 +56,7 @@ void IdentityPage::showRow(int row, const Identity& identity) {
   newDevices[row]->setEnabled(identity.answered);
 }
 
-std::vector<const Device*> IdentityPage::devicesToWrite() const {
+std::vector<const Device*> IdentityPage::newDevicesByAddress() const {
   std::vector<const Device*> changed;
   for (int row = 0; row < identityRows; ++row) {
     const Device* chosen = findDevice(quint8(newDevices[row]->currentData().toInt()));
@@ -66,7 +66,7 @@ std::vector<const Device*> IdentityPage::devicesToWrite() const {
 }
 
 bool IdentityPage::hasChanges() const {
-  return std::ranges::any_of(devicesToWrite(), [](const Device* device) { return device != nullptr; });
+  return std::ranges::any_of(newDevicesByAddress(), [](const Device* device) { return device != nullptr; });
 }
 
 }  // namespace keyboard_setup

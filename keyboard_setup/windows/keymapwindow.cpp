@@ -106,8 +106,8 @@ void KeyMapWindow::clearSelection() {
 
 void KeyMapWindow::select(int place) {
   selected_ = place;
-  showKeyMap();
-  showKeyOptions();
+  refreshKeys();
+  refreshKeyOptions();
 }
 
 void KeyMapWindow::setShapeOfSelectedKey(char shapeOrUnused) {
@@ -122,7 +122,7 @@ void KeyMapWindow::askToRestoreDefaults() {
   clearSelection();
 }
 
-void KeyMapWindow::showKeyMap() {
+void KeyMapWindow::refreshKeys() {
   for (int place = 0; QPushButton * button : keys) {
     const char keyType = grid_.typeAt(place);
     button->setVisible(grid_.isTopLeftOfKey(place));
@@ -133,7 +133,7 @@ void KeyMapWindow::showKeyMap() {
   }
 }
 
-void KeyMapWindow::showKeyOptions() {
+void KeyMapWindow::refreshKeyOptions() {
   const bool selected = selected_ != noKey;
   const char keyType = selected ? grid_.typeAt(selected_) : key::none;
   const QByteArray allowed = selected ? grid_.allowedShapes(selected_) : QByteArray();

@@ -36,8 +36,8 @@ class KeyMapWindow : public platform::Window {
   void select(int place);
   void setShapeOfSelectedKey(char shapeOrUnused);
   void askToRestoreDefaults();
-  void showKeyMap();
-  void showKeyOptions();
+  void refreshKeys();
+  void refreshKeyOptions();
 
   static constexpr int noKey = -1;
 

@@ -125,7 +125,7 @@ void LayoutWindow::saveAs() {
     writeFileOrWarn();
 }
 
-void LayoutWindow::saveDump(DumpChoice choice) {
+void LayoutWindow::saveDumpAs(DumpChoice choice) {
   const std::optional<Readout> dumped = choice == DumpChoice::Readout
                                             ? configuration_.lastReadout()
                                             : Readout{chain().deviceCodes(), configuration_.setupImage()};

@@ -92,11 +92,11 @@ void LayoutWindow::scanAndReplaceChain() {
 
 // Returns a text for the user that lists how the attached devices differ from this setup. Only the wanted kinds of
 // differences are listed; the text is empty if there are none.
-QString LayoutWindow::describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> wanted,
+QString LayoutWindow::describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> mismatchesToList,
                                           Message heading) const {
   Mismatches found = compareDevicesAndTheirOrder(chain(), attached);
   QStringList lines;
-  for (const Mismatch mismatch : wanted) {
+  for (const Mismatch mismatch : mismatchesToList) {
     QStringList names;
     for (const Device* device : found[mismatch]) {
       const Message name = std::ranges::find(deviceNames, device->kind, &std::pair<Kind, Message>::first)->second;

@@ -32,7 +32,7 @@ class LayoutWindow : public QMdiSubWindow {
   bool chooseAndOpenFile();  // false: no file was opened, so the window has nothing to show
   void saveOrSaveAs();
   void saveAs();
-  void saveDump(DumpChoice choice);
+  void saveDumpAs(DumpChoice choice);
 
   void scanAndReplaceChain();
   void writeToKeyboard();
@@ -62,7 +62,7 @@ class LayoutWindow : public QMdiSubWindow {
 
   bool readKeyboardOrWarn(Readout& readout, const QString& operation);
   std::optional<Chain> reportedChainOrWarn(const Readout& readout) const;
-  QString describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> wanted,
+  QString describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> mismatchesToList,
                               Message heading) const;
 
   const int number_;  // the windows are numbered in the order in which they were opened

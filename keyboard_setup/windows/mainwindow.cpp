@@ -92,8 +92,8 @@ void MainWindow::connectLayoutCommands() {
   give(menus.rescan, &LayoutWindow::scanAndReplaceChain);
   give(menus.writeKeyboard, &LayoutWindow::writeToKeyboard);
   give(menus.verify, &LayoutWindow::compareWithKeyboard);
-  give(menus.dumpSetup, &LayoutWindow::saveDump, DumpChoice::Setup);
-  give(menus.dumpReadout, &LayoutWindow::saveDump, DumpChoice::Readout);
+  give(menus.dumpSetup, &LayoutWindow::saveDumpAs, DumpChoice::Setup);
+  give(menus.dumpReadout, &LayoutWindow::saveDumpAs, DumpChoice::Readout);
 }
 
 void MainWindow::connectOtherMenus() {
@@ -202,8 +202,8 @@ void MainWindow::fillWindowMenu() {
   }
 }
 
-void MainWindow::selectLineOrNone(int number) {
-  currentLine().number = services.isSelectable(number) ? number : 0;
+void MainWindow::selectLineOrNone(int comNumber) {
+  currentLine().number = services.isSelectable(comNumber) ? comNumber : 0;
   refresh();
 }
 
@@ -223,7 +223,7 @@ void MainWindow::showAbout() const {
                                productName);
 }
 
-bool MainWindow::keyPreview(QKeyEvent* event) {
+bool MainWindow::handleKeyBeforeControls(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape)
     status->requestAbortPrompt();
   return false;

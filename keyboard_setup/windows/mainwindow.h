@@ -28,7 +28,7 @@ class MainWindow : public platform::Window {
  protected:
   void prepareToShow() override;
   void handleCloseRequest() override;
-  bool keyPreview(QKeyEvent* event) override;
+  bool handleKeyBeforeControls(QKeyEvent* event) override;
 
  private:
   void connectFileMenu();
@@ -43,7 +43,7 @@ class MainWindow : public platform::Window {
   void forget(LayoutWindow* layout);
   void fillWindowMenu();
 
-  void selectLineOrNone(int number);
+  void selectLineOrNone(int comNumber);
   void showEepromWizardOrWarn();
   void showAbout() const;
 

@@ -20,7 +20,7 @@ constexpr auto exitCaption = Message{597};
 // Whether the dialog offers a port. The port is tried with the default settings: if the user has chosen settings that
 // do not work, the dialog must still offer the port, so that he can correct them.
 bool isFree(PosLine& line) {
-  if (line.port.isActive())
+  if (line.port.isOpen())
     return false;
   const QString chosen = line.port.settings();
   line.port.setSettingsForNextOpening(LineSettings().text());

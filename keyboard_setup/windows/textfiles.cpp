@@ -22,7 +22,7 @@ bool runReportingErrors(const QString& path, Work work) {
   }
 }
 
-QByteArray ansiWithFinalLineBreak(const QString& text) {
+QByteArray ansiWithAddedLineBreak(const QString& text) {
   return platform::toAnsi(text) + "\r\n";
 }
 
@@ -43,18 +43,18 @@ bool readTextFileOrWarn(const QString& path, QString& text) {
 }
 
 bool writeTextFileOrWarn(const QString& path, const QString& text) {
-  return runReportingErrors(path, [&] { platform::writeFile(path, ansiWithFinalLineBreak(text)); });
+  return runReportingErrors(path, [&] { platform::writeFile(path, ansiWithAddedLineBreak(text)); });
 }
 
 bool replaceKeepingBackupOrWarn(const QString& path, const QString& text) {
   return runReportingErrors(path, [&] {
     if (platform::fileExists(path)) {
       const QByteArray former = platform::readFile(path);
-      if (former == ansiWithFinalLineBreak(text))
+      if (former == ansiWithAddedLineBreak(text))
         return;
       platform::writeFile(backupPath(path), former);
     }
-    platform::writeFile(path, ansiWithFinalLineBreak(text));
+    platform::writeFile(path, ansiWithAddedLineBreak(text));
   });
 }
 

@@ -245,15 +245,15 @@ TEST_F(LogoWindowTest, ReturnConvertsThePictureThenLoadsItOnce) {
   EXPECT_EQ(registersPictures().size(), 1u);
 }
 
-// rasterSizeInWholeBytes() is given the picture's size and the wanted one, where 0 stands for the picture's own side.
+// roundedRasterSize() is given the picture's size and the wanted one, where 0 stands for the picture's own side.
 // The width is cut down to a multiple of 8, but is at least 8. With the ratio kept, the height follows from this width.
 TEST(RasterSize, IsOfWholeBytesAndMayKeepTheRatio) {
   constexpr bool keepRatio = true;
-  EXPECT_EQ(rasterSizeInWholeBytes({640, 480}, {100, 0}, !keepRatio), QSize(96, 480));
-  EXPECT_EQ(rasterSizeInWholeBytes({640, 480}, {5, 7}, !keepRatio), QSize(8, 7));
-  EXPECT_EQ(rasterSizeInWholeBytes({640, 480}, {295, 7}, keepRatio), QSize(288, 216));
-  EXPECT_EQ(rasterSizeInWholeBytes({100, 33}, {0, 0}, keepRatio), QSize(96, 31));
-  EXPECT_EQ(rasterSizeInWholeBytes({0, 0}, {24, 0}, keepRatio), QSize(24, 0)) << "an empty picture has no ratio";
+  EXPECT_EQ(roundedRasterSize({640, 480}, {100, 0}, !keepRatio), QSize(96, 480));
+  EXPECT_EQ(roundedRasterSize({640, 480}, {5, 7}, !keepRatio), QSize(8, 7));
+  EXPECT_EQ(roundedRasterSize({640, 480}, {295, 7}, keepRatio), QSize(288, 216));
+  EXPECT_EQ(roundedRasterSize({100, 33}, {0, 0}, keepRatio), QSize(96, 31));
+  EXPECT_EQ(roundedRasterSize({0, 0}, {24, 0}, keepRatio), QSize(24, 0)) << "an empty picture has no ratio";
 }
 
 // The user types a width of 24 dots, twice the picture's own, so the height doubles as well.

@@ -26,7 +26,7 @@ constexpr int uploadDone = 240;
 // The register models that the launcher offers for this program.
 constexpr struct {
   const char* name;
-  int widestLogoOfChosenModel;
+  int widestLogo;
   bool hasJournal = true;
 } launchersMachines[] = {
     {"BREVIX", 288},        {"ARVO", 288},
@@ -76,13 +76,13 @@ TEST_F(MainWindowTest, EveryMachineOfTheLauncherTakesItsRegisterAndItsExternalLi
 
 // What a machine's printer can do decides how wide a logo may be, and whether the test print is offered on the journal.
 TEST_F(MainWindowTest, KnowsThePrinterOfEveryMachineOfTheLauncher) {
-  for (const auto& [name, widestLogoOfChosenModel, hasJournal] : launchersMachines) {
+  for (const auto& [name, widestLogo, hasJournal] : launchersMachines) {
     SCOPED_TRACE(name);
     startWithRegister(name);
     openBitmap(Bitmap::filled(24, 2, u'#'));
-    expectBox(QStringLiteral("Inserire un valore non superiore a %1!").arg(widestLogoOfChosenModel));
-    convert(QString::number(widestLogoOfChosenModel + 1));
-    convert(QString::number(widestLogoOfChosenModel));
+    expectBox(QStringLiteral("Inserire un valore non superiore a %1!").arg(widestLogo));
+    convert(QString::number(widestLogo + 1));
+    convert(QString::number(widestLogo));
     EXPECT_TRUE(logoWindow().uploading->isEnabled()) << "the widest logo is converted";
 
     putPicturesIntoRegister(1);  // the test print needs a picture

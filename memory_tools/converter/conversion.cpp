@@ -40,11 +40,11 @@ Value replaceZeroSlipLines(const QString& value, Run&) {
 
 Value replaceIfTopUpDepartment(const QString& value, Run& run) {
   const int number = ++run.departments;
-  return run.topUp.enabled && number >= TopUp::firstDepartment ? hexRecordOfTopUpDepartment(number) : value;
+  return run.topUp.enabled && number >= TopUp::firstDepartment ? defaultTopUpDepartmentRecord(number) : value;
 }
 
 Value convertDepartmentOfPlu(const QString& value, Run& run) {
-  return pluOutsideTopUpDepartments(value, run.topUp);
+  return replaceTopUpDepartmentOfPlu(value, run.topUp);
 }
 
 enum class Areas { First, All };

@@ -57,7 +57,7 @@ void ConverterWindow::arrangeControls() {
        std::initializer_list<QWidget*>{releaseArrow, convertArrow, imageFacts, releases, result, resultName})
     platform::keepRoomWhenHidden(*control);
   arrangeImageFacts();
-  arrangeReleases();
+  buildReleaseOptions();
 
   result->setTextFormat(Qt::PlainText);
   platform::makeHeading(*result);
@@ -99,7 +99,7 @@ void ConverterWindow::arrangeImageFacts() {
   grid->setColumnStretch(0, 1);
 }
 
-void ConverterWindow::arrangeReleases() {
+void ConverterWindow::buildReleaseOptions() {
   constexpr int columns = 3;
   auto* grid = new QGridLayout(releases);
   grid->addWidget(releasesCaption, 0, 0, 1, columns);

@@ -59,7 +59,7 @@ bool hasMapOrStructureName(const QString& path) {
                              [&file](const QString& name) { return file.contains(name, Qt::CaseInsensitive); });
 }
 
-Machine mergeIntoLastMachine(const Machines& machines) {
+Machine mergedIntoLastMachine(const Machines& machines) {
   Machine image{machines.back().family, machines.back().release};
   for (const Machine& machine : machines)
     std::ranges::copy(machine.items, std::back_inserter(image.items));
@@ -103,11 +103,11 @@ ConverterWindow::ConverterWindow(const QString& machine)
 }
 
 void ConverterWindow::handleCloseRequest() {
-  if (confirmDroppingConversion())
+  if (confirmDiscardingConversion())
     closeWithoutAsking();
 }
 
-bool ConverterWindow::confirmDroppingConversion() const {
+bool ConverterWindow::confirmDiscardingConversion() const {
   const bool isBegun = convert->isEnabled() || substitutes->hasUnsavedEntries();
   return !isBegun || boxes::askToConfirm(translated(notConverted), boxes::Icon::Question);
 }
@@ -133,7 +133,7 @@ void ConverterWindow::reset() {
 }
 
 void ConverterWindow::chooseAndOpenImage() {
-  if (!confirmDroppingConversion())
+  if (!confirmDiscardingConversion())
     return;
   const QString path = boxes::chooseFile({.purpose = Purpose::Open, .title = chooseImage->text()}).path;
   if (path.isEmpty())
@@ -156,7 +156,7 @@ bool ConverterWindow::loadAndShowImageOrWarn(const QString& path) {
   const Machines machines = parseMachinesOrWarn(file);
   if (machines.empty())
     return false;
-  Machine image = mergeIntoLastMachine(machines);
+  Machine image = mergedIntoLastMachine(machines);
   imageRelease->setText(image.release);
   showFamilyName(image.family);
   if (image.family != chosenFamily_) {

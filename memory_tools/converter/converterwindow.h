@@ -56,14 +56,14 @@ class ConverterWindow : public platform::Window {
   void buildMenus();
   void arrangeControls();
   void arrangeImageFacts();
-  void arrangeReleases();
+  void buildReleaseOptions();
   QWidget* buildLanguageBar();
   void translateTo(common::Language language);
   QString translated(const Words& words) const { return words.in(language_); }
   void showAbout() const;
 
   void reset();
-  bool confirmDroppingConversion() const;
+  bool confirmDiscardingConversion() const;
   void chooseAndOpenImage();
   bool loadAndShowImageOrWarn(const QString& path);
   void showReleasesFromMapOrWarn();

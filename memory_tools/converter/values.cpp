@@ -11,7 +11,7 @@ constexpr int departmentLinkByte = 31;
 
 std::optional<int> byteAt(const QString& value, int index) {
   const QString digits = value.mid(2 * index, 2);
-  if (digits.size() < 2 || !isHexadecimal(digits))
+  if (digits.size() < 2 || !isHexadecimalOrEmpty(digits))
     return {};
   return digits.toInt(nullptr, 16);
 }
@@ -50,7 +50,7 @@ std::optional<QString> keyCodesForFirmware140(const QString& keyCodesOf131) {
   return withNewCodes(keyCodesOf131, codeAfterOneNewFunction);
 }
 
-std::optional<QString> pluOutsideTopUpDepartments(const QString& plu, const TopUp& topUp) {
+std::optional<QString> replaceTopUpDepartmentOfPlu(const QString& plu, const TopUp& topUp) {
   const std::optional<int> department = byteAt(plu, departmentLinkByte);
   if (!department)
     return {};
@@ -63,7 +63,7 @@ QString defaultTelephoneValue() {
   return toHexPaddedOrCut(defaultTelephone, telephoneLength);
 }
 
-QString hexRecordOfTopUpDepartment(int department) {
+QString defaultTopUpDepartmentRecord(int department) {
   return toHexPaddedOrCut("SERVIZIGRUPPO" + twoDigits(department - TopUp::firstDepartment + 1), departmentLength);
 }
 

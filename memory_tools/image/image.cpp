@@ -27,7 +27,7 @@ qsizetype firstLineLengthWithoutBreak(const QByteArray& file) {
 }
 
 QByteArray checksumWithoutFirstLine(const QByteArray& file) {
-  return checksumOf(QByteArrayView(file).sliced(firstLineLengthWithoutBreak(file)));
+  return hexChecksumOf(QByteArrayView(file).sliced(firstLineLengthWithoutBreak(file)));
 }
 
 // Replaces QXmlStreamReader::readElementText(), which calls itself for each nested element: a file with very many
@@ -96,9 +96,9 @@ Machine readMachine(QXmlStreamReader& xml) {
 }
 
 // Writes XML line by line, without indentation.
-class ChecksummedXmlWriter {
+class ImageXmlWriter {
  public:
-  ChecksummedXmlWriter() {
+  ImageXmlWriter() {
     xml_.writeComment(QString(checksumDigits, u' '));
     writeLine();
   }
@@ -128,7 +128,7 @@ class ChecksummedXmlWriter {
   QXmlStreamWriter xml_{&text_};
 };
 
-void writeItem(ChecksummedXmlWriter& out, const Item& item) {
+void writeItem(ImageXmlWriter& out, const Item& item) {
   out.writeElementStart("DATA");
   if (!item.name.isEmpty())
     out.writeMultilineElement(item.name, item.remark);
@@ -185,7 +185,7 @@ std::optional<Machines> parseMachines(const QByteArray& file) {
 }
 
 QByteArray toFileContent(const Machines& machines) {
-  ChecksummedXmlWriter out;
+  ImageXmlWriter out;
   out.writeElementStart("MEMORY");
   for (const Machine& machine : machines) {
     out.writeElementStart("MACHINE");
@@ -201,7 +201,7 @@ QByteArray toFileContent(const Machines& machines) {
   return file;
 }
 
-QByteArray checksumOf(QByteArrayView text) {
+QByteArray hexChecksumOf(QByteArrayView text) {
   quint32 sum = 0;
   for (const char character : text) {
     if (!isLineBreak(character))
@@ -230,7 +230,7 @@ QString hexByte(int value) {
   return platform::upperHex(static_cast<quint8>(value), 2);
 }
 
-bool isHexadecimal(QStringView text) {
+bool isHexadecimalOrEmpty(QStringView text) {
   return std::ranges::all_of(text, [](QChar digit) { return QStringView(u"0123456789ABCDEFabcdef").contains(digit); });
 }
 

@@ -49,12 +49,12 @@ std::optional<QByteArray> readFileUnlessTooLong(const QString& path);
 std::optional<Machines> parseMachines(const QByteArray& file);
 QByteArray toFileContent(const Machines& machines);  // with its checksum
 
-QByteArray checksumOf(QByteArrayView text);  // line breaks do not count
+QByteArray hexChecksumOf(QByteArrayView text);  // line breaks do not count
 bool isIntact(const QByteArray& file);
 void overwriteChecksum(QByteArray& file);
 
 QString hexText(const QString& text);
 QString hexByte(int value);  // the lowest byte as two digits
-bool isHexadecimal(QStringView text);
+bool isHexadecimalOrEmpty(QStringView text);
 
 }  // namespace memory_tools

@@ -16,7 +16,7 @@ TEST(Image, TheChecksumCoversAllButTheFirstLineAndTheLineBreaks) {
   };
   for (const char* const file : damagedFiles)
     EXPECT_FALSE(isIntact(file)) << file;
-  EXPECT_EQ(checksumOf(QByteArray(258, '\xFF')), "00FE") << "of the sum 100FE";
+  EXPECT_EQ(hexChecksumOf(QByteArray(258, '\xFF')), "00FE") << "of the sum 100FE";
 }
 
 // The image of an ARVO with release 1.00I has one item, PLU, with two areas. Each "|" stands for a line break.

@@ -28,7 +28,7 @@ struct Extent {
 };
 
 std::optional<Extent> parseExtent(const Area& area, const Access& access) {
-  if (area.address.isEmpty() || area.address.size() > addressDigits || !isHexadecimal(area.address))
+  if (area.address.isEmpty() || area.address.size() > addressDigits || !isHexadecimalOrEmpty(area.address))
     return {};
   const double length = platform::leadingNumber(area.length);
   if (area.length.isEmpty() || !area.length.front().isDigit() || length > access.longestArea)
@@ -52,7 +52,7 @@ std::optional<QString> readBlockAsHex(devices::ParameterControl& link, quint32 a
   if (link.sendAnyCommand(request(reading, address).add(byteCount)) != 0)
     return {};
   const QString data = common::parseAnswer(reply)[dataField];
-  if (data.size() != 2 * byteCount || !isHexadecimal(data))
+  if (data.size() != 2 * byteCount || !isHexadecimalOrEmpty(data))
     return {};
   return data;
 }
@@ -144,7 +144,7 @@ Outcome uploadMemoryToRegister(devices::ParameterControl& link, const Machines& 
   if (!items)
     return Outcome::NoEntry;
   const std::vector<Area*> areas = areasOf(*items);
-  if (std::ranges::any_of(areas, [](const Area* area) { return area->value && !isHexadecimal(*area->value); }))
+  if (std::ranges::any_of(areas, [](const Area* area) { return area->value && !isHexadecimalOrEmpty(*area->value); }))
     return Outcome::MalformedArea;
   const auto write = [&link](Area& area, const Extent& extent, const ShowAddress& show) {
     return !area.value || sendArea(link, extent, *area.value, show);

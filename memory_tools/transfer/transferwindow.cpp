@@ -123,7 +123,7 @@ void TransferWindow::afterFirstShow() {
     reportAndEndProgram(refusalWithEnglishIfNeeded(notHandled));
   if (connected->family != modelName_)
     reportAndEndProgram(refusalWithEnglishIfNeeded(otherRegister).arg(modelName_));
-  if (const std::optional<QByteArray> map = readIntactMapOrWarn())
+  if (const std::optional<QByteArray> map = readIntactMapFileOrWarn())
     listReleases(*map);
 }
 
@@ -176,7 +176,7 @@ void TransferWindow::reportAndEndProgram(const QString& reason) {
 }
 
 void TransferWindow::handleCloseRequest() {
-  if (isReading_ && !confirmDroppingImage())
+  if (isReading_ && !confirmDiscardingImage())
     return;
   isClosing_ = true;
   closeRegister();  // also ends a request that waits for its answer
@@ -192,14 +192,14 @@ std::optional<QByteArray> TransferWindow::readIntactOrWarn(const QString& path, 
   return {};
 }
 
-std::optional<QByteArray> TransferWindow::readIntactMapOrWarn() {
+std::optional<QByteArray> TransferWindow::readIntactMapFileOrWarn() {
   return readIntactOrWarn(mapPath(modelName_), mapFileName(modelName_));
 }
 
 void TransferWindow::listReleases(const QByteArray& map) {
   const std::optional<Machines> machines = parseMachines(map);
   if (!machines) {
-    boxes::exclamation(unusableFileText(mapPath(modelName_)), setup_[Message::DownloadTitle]);
+    boxes::exclamation(messageForUnusableFile(mapPath(modelName_)), setup_[Message::DownloadTitle]);
     return;
   }
   for (const Machine& machine : *machines)
@@ -223,7 +223,7 @@ boxes::FileRequest TransferWindow::requestFor(Direction direction) const {
 bool TransferWindow::confirmAndSetImagePath(const QString& chosen, Direction direction) {
   const QString path = QDir::toNativeSeparators(chosen);
   if (hasShippedName(path)) {
-    boxes::exclamation(unusableFileText(path), setup_[titleOf(direction)]);
+    boxes::exclamation(messageForUnusableFile(path), setup_[titleOf(direction)]);
     return false;
   }
   if (boxes::show(path, boxes::Icon::None, boxes::Buttons::YesNo, setup_[Message::ConfirmFile]) == boxes::Reply::No)
@@ -249,13 +249,13 @@ void TransferWindow::chooseFileAndOpenUploadPage() {
     openStartPageIfIntact(Direction::Upload, readIntactOrWarn(imagePath_, imagePath_));
     return;
   }
-  boxes::exclamation(unusableFileText(imagePath_), setup_[Message::UploadTitle]);
+  boxes::exclamation(messageForUnusableFile(imagePath_), setup_[Message::UploadTitle]);
   status[0]->clear();
 }
 
 void TransferWindow::chooseFileAndOpenDownloadPage() {
   if (chooseFile(Direction::Download))
-    openStartPageIfIntact(Direction::Download, readIntactMapOrWarn());
+    openStartPageIfIntact(Direction::Download, readIntactMapFileOrWarn());
 }
 
 // Shows the page on which the user starts the transfer. `source` is the checked content of the image or the memory map.
@@ -337,7 +337,7 @@ TransferWindow::Report TransferWindow::transfer(Direction direction, const QByte
 TransferWindow::Report TransferWindow::connectAndUploadImage(const QByteArray& file, const Progress& progress) {
   const std::optional<Machines> machines = parseMachines(file);
   if (!machines)
-    return {unusableFileText(imagePath_)};
+    return {messageForUnusableFile(imagePath_)};
   const std::optional<Machine> connected = connectAndIdentify();
   if (const QString obstacle = obstacleTo(connected); !obstacle.isEmpty())
     return {.text = obstacle, .mayRepeat = true};
@@ -352,7 +352,7 @@ TransferWindow::Report TransferWindow::connectAndDownloadImage(const QByteArray&
   std::optional<Machines> document = parseMachines(readFileUnlessTooLong(templatePath).value_or(QByteArray()));
   const std::optional<Machines> machines = parseMachines(map);
   if (!document || !machines)
-    return {unusableFileText(document ? mapPath(modelName_) : templatePath)};
+    return {messageForUnusableFile(document ? mapPath(modelName_) : templatePath)};
   std::optional<Machine> image = connectAndIdentify();
   if (const QString obstacle = obstacleTo(image); !obstacle.isEmpty())
     return {.text = obstacle, .mayRepeat = true};
@@ -371,17 +371,17 @@ bool TransferWindow::saveOrRetryWithOtherPath(const QByteArray& image) {
       platform::writeFile(imagePath_, image);
       return true;
     } catch (const platform::RunTimeError& error) {
-      boxes::exclamation(unusableFileText(imagePath_) + "\r\n" + error.description(),
+      boxes::exclamation(messageForUnusableFile(imagePath_) + "\r\n" + error.description(),
                          setup_[titleOf(Direction::Download)]);
       return false;
     }
   };
   boxes::FileRequest request = requestFor(Direction::Download);
   const auto accept = [&](const QString& path) { return confirmAndSetImagePath(path, Direction::Download) && write(); };
-  return write() || !companion::askForFilePath(request, accept, [this] { return confirmDroppingImage(); }).isEmpty();
+  return write() || !companion::askForFilePath(request, accept, [this] { return confirmDiscardingImage(); }).isEmpty();
 }
 
-bool TransferWindow::confirmDroppingImage() const {
+bool TransferWindow::confirmDiscardingImage() const {
   return boxes::askToConfirm(setup_[Message::GiveUpImage], boxes::Icon::Question, setup_[titleOf(Direction::Download)]);
 }
 
@@ -392,7 +392,7 @@ TransferWindow::Report TransferWindow::failureReport(Outcome outcome, const Mach
             setup_[Message::NothingMoved]};
   }
   if (outcome == Outcome::MalformedArea)
-    return {unusableFileText(sourcePath)};
+    return {messageForUnusableFile(sourcePath)};
   const QString halfWritten = outcome == Outcome::HalfWritten ? "\r\n" + setup_[Message::HalfWritten] : QString();
   return {.text = setup_[Message::LinkFailed] + halfWritten, .mayRepeat = true};
 }
@@ -413,7 +413,7 @@ QString TransferWindow::refusalWithEnglishIfNeeded(const companion::Words& refus
   return refusal.italianWithEnglishIfNeeded(setup_.isItalian() ? common::Language::Italian : common::Language::English);
 }
 
-QString TransferWindow::unusableFileText(const QString& path) const {
+QString TransferWindow::messageForUnusableFile(const QString& path) const {
   return setup_[Message::UnusableFile] + QDir::toNativeSeparators(path);
 }
 

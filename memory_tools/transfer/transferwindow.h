@@ -43,7 +43,7 @@ class TransferWindow : public companion::FrameWindow {
   void showRegister(const Machine& connected);
   [[noreturn]] void reportAndEndProgram(const QString& reason);
   std::optional<QByteArray> readIntactOrWarn(const QString& path, const QString& shownName);
-  std::optional<QByteArray> readIntactMapOrWarn();
+  std::optional<QByteArray> readIntactMapFileOrWarn();
   void listReleases(const QByteArray& map);
 
   platform::boxes::FileRequest requestFor(Direction direction) const;
@@ -65,12 +65,12 @@ class TransferWindow : public companion::FrameWindow {
   Report connectAndUploadImage(const QByteArray& file, const Progress& progress);
   Report connectAndDownloadImage(const QByteArray& map, const Progress& progress);
   bool saveOrRetryWithOtherPath(const QByteArray& image);
-  bool confirmDroppingImage() const;
+  bool confirmDiscardingImage() const;
   QString silenceReason(Message unlessBusy) const;
   QString obstacleTo(const std::optional<Machine>& connected) const;  // empty: the transfer can begin
   Report failureReport(Outcome outcome, const Machine& connected, const QString& sourcePath) const;
   QString refusalWithEnglishIfNeeded(const companion::Words& refusal) const;
-  QString unusableFileText(const QString& path) const;
+  QString messageForUnusableFile(const QString& path) const;
 
   const Setup setup_;
   const QString modelName_;

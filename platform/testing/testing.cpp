@@ -43,17 +43,17 @@ class Script : public boxes::Responder {
   QStringList shown;
   QString proposedFile;
 
-  boxes::Reply answerMessageBoxForUser(const QString& text, boxes::Buttons buttons) override {
+  boxes::Reply replyToMessageBox(const QString& text, boxes::Buttons buttons) override {
     const auto met = meet(Kind::Message, text);
     return met ? met->reply : boxes::safestReply(buttons);
   }
-  QString answerInputBoxForUser(const QString& prompt) override { return answer(Kind::Input, prompt); }
-  QString answerFileBoxForUser(const QString& title) override { return answer(Kind::File, title); }
-  QString answerFileRequestForUser(const boxes::FileRequest& request) override {
+  QString replyToInputBox(const QString& prompt) override { return answer(Kind::Input, prompt); }
+  QString replyToFileBox(const QString& title) override { return answer(Kind::File, title); }
+  QString replyToFileRequest(const boxes::FileRequest& request) override {
     proposedFile = request.path;
-    return answerFileBoxForUser(request.title);
+    return replyToFileBox(request.title);
   }
-  QColor answerColourBoxForUser(const QString& title) override { return QColor(answer(Kind::Colour, title)); }
+  QColor replyToColourBox(const QString& title) override { return QColor(answer(Kind::Colour, title)); }
 
   void begin() {
     expected.clear();

@@ -454,7 +454,7 @@ TEST(Boxes, GiveARefusedAnswerBackToBeCorrected) {
   for (const auto& [what, typed, found, answer] : cases) {
     SCOPED_TRACE(what);
     TypingUser user(typed);
-    EXPECT_EQ(boxes::askUntilValid(QStringLiteral("Nome?"), {}, {}, faultOf), QString::fromLatin1(answer));
+    EXPECT_EQ(boxes::askUntilValidOrNull(QStringLiteral("Nome?"), {}, {}, faultOf), QString::fromLatin1(answer));
     EXPECT_EQ(user.found, found);
   }
 }
@@ -540,7 +540,7 @@ class Editor : public Window {
     if (mayLeave)
       closeWithoutAsking();
   }
-  bool keyPreview(QKeyEvent* event) override {
+  bool handleKeyBeforeControls(QKeyEvent* event) override {
     keysSeen += event->text();
     return !keyForTheWindow.isEmpty() && event->text() == keyForTheWindow;
   }

@@ -120,18 +120,18 @@ class UserWhoMovesTheCable : public platform::boxes::Responder {
  public:
   UserWhoMovesTheCable(const std::function<void()>& moveCable, const QString& path)
       : moveCable_(moveCable), path_(path) {}
-  Reply answerMessageBoxForUser(const QString& text, platform::boxes::Buttons) override {
+  Reply replyToMessageBox(const QString& text, platform::boxes::Buttons) override {
     said += text;
     return Reply::Ok;
   }
-  QString answerInputBoxForUser(const QString&) override { return {}; }
-  QString answerFileBoxForUser(const QString&) override {
+  QString replyToInputBox(const QString&) override { return {}; }
+  QString replyToFileBox(const QString&) override {
     moveCable_();
     return path_;
   }
-  QString answerFileRequestForUser(const platform::boxes::FileRequest& request) override {
+  QString replyToFileRequest(const platform::boxes::FileRequest& request) override {
     proposed += QFileInfo(request.path).fileName();
-    return answerFileBoxForUser({});
+    return replyToFileBox({});
   }
 
   QStringList said, proposed;

@@ -42,7 +42,7 @@ class Keyboard : public QObject {
   void clearFaults() { faults_.clear(); }
 
   QByteArray& flash() { return flash_; }
-  QByteArray chain() const { return identities_.chain(); }
+  QByteArray deviceCodes() const { return identities_.deviceCodes(); }
   std::vector<QByteArray>& commands() { return commands_; }  // and module messages, in the order of their arrival
 
  private:

@@ -118,11 +118,11 @@ QStringList* Database::find(int type, const QString& key) {
   return index < numbered_.size() && number < numbered_[index].size() ? &numbered_[index][number] : nullptr;
 }
 
-bool Database::keyAfterLastFound(int& type, QString& code) {
+bool Database::keyAfterLastFound(int& nextType, QString& nextCode) {
   const auto record = coded_.upper_bound(last_);
   if (record == coded_.end())
     return false;
-  std::tie(type, code) = record->first;
+  std::tie(nextType, nextCode) = record->first;
   return true;
 }
 
@@ -175,11 +175,9 @@ void Database::resize(int type, int count) {
 }
 
 std::vector<FormatNumber> Database::choosableSizes() const {
-  std::vector<FormatNumber> choosableSizes;
-  visitSizes(layout_, [&](int value, int minimum, int maximum) {
-    choosableSizes.push_back({value, minimum, maximum});
-  });
-  return choosableSizes;
+  std::vector<FormatNumber> sizes;
+  visitSizes(layout_, [&](int value, int minimum, int maximum) { sizes.push_back({value, minimum, maximum}); });
+  return sizes;
 }
 
 Result Database::chooseForReformat(int sizeNumber, int value) {

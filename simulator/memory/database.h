@@ -26,8 +26,8 @@ class Database {
 
   int recordCount(int type) const;
   QStringList codes(int type) const;
-  QStringList* find(int type, const QString& key);   // null when there is no such record
-  bool keyAfterLastFound(int& type, QString& code);  // false after the last record
+  QStringList* find(int type, const QString& key);           // null when there is no such record
+  bool keyAfterLastFound(int& nextType, QString& nextCode);  // false after the last record
 
   // update(), insert() and removeOrBlank() return a result code. An empty text leaves its field as it is; a text of
   // spaces clears the field. If any text is refused, nothing is stored.

@@ -272,7 +272,7 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
   registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
     if (command == writeDepartment) {
       owed = reply;
-      links.send(devices::encodeCall({"BCR", scannedCode}));  // BCR is the bar-code reader
+      links.sendToAllLines(devices::encodeCall({"BCR", scannedCode}));  // BCR is the bar-code reader
     } else {
       EXPECT_EQ(devices::decodeCall(command), readFlag);
       (*owed)(answerTo(writeDepartment, "owed"));
@@ -293,14 +293,14 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
 TEST_P(LinkTest, UnaskedMessagesArriveInAndBetweenExchanges) {
   const QSignalSpy messages(&channel, &Channel::unsolicitedMessageReceived);
   registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
-    links.send(keyTurnedOn);
+    links.sendToAllLines(keyTurnedOn);
     reply(answerTo(command));
   };
   constexpr auto commandThatBeginsAlike = "#514!0";
   EXPECT_TRUE(channel.exchange(commandThatBeginsAlike).isSuccess()) << "the message was taken for the answer";
   EXPECT_EQ(messages.value(0).value(0), QByteArray(keyTurnedOn));
 
-  links.send(greeting);
+  links.sendToAllLines(greeting);
   EXPECT_TRUE(channel.waitForMessage(greeting, longTime));
   EXPECT_EQ(messages.size(), 2);
   EXPECT_FALSE(channel.waitForMessage(greeting, shortTime)) << "it came once";
@@ -308,7 +308,7 @@ TEST_P(LinkTest, UnaskedMessagesArriveInAndBetweenExchanges) {
 
 // The handler of a message closes the channel and fails, while the register owes an answer.
 TEST_P(LinkTest, WhatAHandlerThrowsReachesWhoeverWaits) {
-  registerDoes = [&](const QByteArray&, const Links::Reply&) { links.send(keyTurnedOn); };
+  registerDoes = [&](const QByteArray&, const Links::Reply&) { links.sendToAllLines(keyTurnedOn); };
   QObject::connect(&channel, &Channel::unsolicitedMessageReceived, [&] {
     channel.close();
     throw platform::RunTimeError(platform::ErrorNumber::DiskFull);

@@ -678,7 +678,7 @@ TEST_F(BarCodePlus, GetNoFormatWithTooManyPriceLists) {
   EXPECT_EQ(link.code(firstFormatPart("Troppi", withPriceLists(5))), refused);
   EXPECT_EQ(link.code(lastFormatPart), done);
   QString name;
-  EXPECT_EQ(link.databases.readDescription(Database::PEX, name), done);
+  EXPECT_EQ(link.databases.readFormatName(Database::PEX, name), done);
   EXPECT_EQ(name, "Prova");
   constexpr int priceLists = 1;  // the place of their number in the format
   EXPECT_EQ(link.askFormat(barCodePlus).value(priceLists), "3");
@@ -912,7 +912,7 @@ TEST(RegisterTest, DevicesReportUnasked) {
   for (devices::DeviceControl* device : std::initializer_list<devices::DeviceControl*>{&reader, &keyboard, &lock})
     device->open(link.channel);
   const QSignalSpy codes(&reader, &devices::ReaderControl::codeWithTypeRead);
-  const QSignalSpy typed(&keyboard, &devices::KeyboardControl::received);
+  const QSignalSpy typed(&keyboard, &devices::KeyboardControl::dataReceived);
   const QSignalSpy turns(&lock, &devices::KeyLockControl::turned);
   const QString scanned = "d8000000000019";  // the reader's letter for the kind of code, and the code
   link.machine.scan(scanned);

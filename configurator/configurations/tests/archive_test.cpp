@@ -56,7 +56,7 @@ TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
     Session session(model, language);
     write("Bar_Centrale/Ref.txt", reference);
     platform::createNewFolder(configurationFolder("Panificio_Rossi"));
-    writeModelNameFile(session,
+    writeModelCodeFile(session,
                        configurationFolder("Panificio_Rossi"));  // made by the program itself, so it is always listed
     write("Shop_default/Ref.txt", read("Panificio_Rossi/Ref.txt"));  // never listed: the name is reserved
     EXPECT_EQ(configurationsForModelAndLanguage(session),
@@ -86,7 +86,7 @@ TEST_F(Archive, notesTheModelAndItsVariant) {
   platform::createNewFolder(configurationFolder("Bar"));
   Session session("VELMORA 120", Language::Italian);
   session.facts.isSecondVariant = true;
-  writeModelNameFile(session, configurationFolder("Bar"));
+  writeModelCodeFile(session, configurationFolder("Bar"));
   const QByteArray codeOfVelmora120 = "1\r\n", secondVariant = "1\r\n";
   EXPECT_EQ(read("Bar/Ref.txt"), codeOfVelmora120 + secondVariant + "0\r\n");
 }

@@ -3,7 +3,7 @@
 
 #include "configurator/core/checksum.h"
 #include "configurator/core/colours.h"
-#include "configurator/core/maskname.h"
+#include "configurator/core/columnmappingname.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/core/session.h"
@@ -190,19 +190,19 @@ TEST_F(FilesTest, PortThatCannotBeReadIsTracedAndTheFormerOneStays) {
 }
 
 // A valid name has only letters without accents, digits and "_". The user's answers are prepared
-// before askNewMaskName() asks for them. A box tells of each refused answer.
-TEST(MaskName, IsAskedForUntilItCanNameAFileOrIsLeftEmpty) {
+// before askNewColumnMappingName() asks for them. A box tells of each refused answer.
+TEST(ColumnMappingName, IsAskedForUntilItCanNameAFileOrIsLeftEmpty) {
   for (const char* const valid : {"Cliente_1", "_"}) {
     for (const char* const refused : {" Cliente", "Cliente.ini", "Caff\u00E8"}) {
       expectInput("maschera", refused);
       expectBox("Introdurre un nome valido");
     }
     expectInput("maschera", valid);
-    EXPECT_EQ(askNewMaskName(), valid);
+    EXPECT_EQ(askNewColumnMappingName(), valid);
   }
   for (const char* empty : {"", "  "}) {
     expectInput("maschera", empty);
-    EXPECT_EQ(askNewMaskName(), "") << "after the answer \"" << empty << '"';
+    EXPECT_EQ(askNewColumnMappingName(), "") << "after the answer \"" << empty << '"';
   }
 }
 

@@ -196,7 +196,7 @@ TEST_P(EveryModel, IsLinked) {
 // Some models have no release to tell.
 TEST_P(EveryModel, TellsItsNameAndReleaseWhenItIsLinked) {
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_EQ(desk.link.registerLabel().trimmed().toUpper(), model.name);
+  EXPECT_EQ(desk.link.linkedModelLabel().trimmed().toUpper(), model.name);
   const bool tellsRelease = !desk.session.facts.release.isEmpty();
   EXPECT_EQ(tellsRelease, model.has(common::ReportsRelease));
 }
@@ -230,7 +230,7 @@ TEST_P(EveryModel, IsLeftWhenTheLinkCloses) {
   EXPECT_FALSE(desk.link.hasAcceptedRegister());
   EXPECT_FALSE(desk.session.onRegister());
   constexpr auto noRegister = " ??? ";
-  EXPECT_EQ(desk.link.registerLabel(), noRegister);
+  EXPECT_EQ(desk.link.linkedModelLabel(), noRegister);
   EXPECT_EQ(desk.registerGot(switchLinkOff), model.has(common::ExternalLink));
 }
 
@@ -414,7 +414,7 @@ const RefusedRegister refusedRegisters[] = {
     {"OldFirmware", "QLP60F", Language::Italian, [](Register& ecr) { ecr.setManagementRelease("1.29"); },
      "<release too old>\n<and not supported>\n\n<update firmware>"},
     {"ReportsPending", "VELMORA 240", Language::Italian,
-     [](Register& ecr) { ecr.setPendingZReports(dailyClosingPending); }, ""},
+     [](Register& ecr) { ecr.setMachineState(dailyClosingPending); }, ""},
     {"ExternalLinkForbidden", "VELMORA 4200", Language::Italian, [](Register& ecr) { refuseOnce(ecr, switchLinkOn); },
      "COLLEGAMENTO ESTERNO !\n\n   <finish on the register>"},
     {"DeviceRefuses", "VELMORA 240", Language::Italian, [](Register& ecr) { refuseOnce(ecr, openKeyLock); },
@@ -487,7 +487,7 @@ TEST(Link, ListsEveryDeviceThoughOneRefuses) {
 TEST(Link, ListsWhichReportsArePendingThoughADeviceRefuses) {
   Desk desk("VELMORA 240");
   refuseOnce(desk.ecr, openKeyLock);
-  desk.ecr.setPendingZReports(stateWith({halfDoneZ10, Z20, halfDoneZ17, Z14}));
+  desk.ecr.setMachineState(stateWith({halfDoneZ10, Z20, halfDoneZ17, Z14}));
   EXPECT_EQ(openAndGetListedLines(desk).reports, QStringList({
                                                      "APP <daily closing> : <to be completed>",
                                                      "APP <currency totals>  : <nothing pending>",
@@ -511,7 +511,7 @@ TEST(Link, TellsWhenNothingIsThere) {
 
 TEST(Link, AnErrorWhileLinkingIsReportedAndClosesTheLink) {
   Desk desk("VELMORA 240");
-  desk.ecr.setPendingZReports(nothingPending + ",99999999999");  // an open shift, but no operator has such a number
+  desk.ecr.setMachineState(nothingPending + ",99999999999");  // an open shift, but no operator has such a number
   expectBox("nel modulo M21_Click");  // the name by which support knows the routine that links a register
   const Link::Opening opening = desk.open();
   EXPECT_FALSE(opening.accepted);
@@ -537,7 +537,7 @@ TEST(Link, ReportsPendingAllowToLookOnly) {
   for (const auto& [model, language, state] : cases) {
     SCOPED_TRACE(model + (" in the state " + state.toStdString()));
     Desk desk(model, language);
-    desk.ecr.setPendingZReports(state);
+    desk.ecr.setMachineState(state);
     EXPECT_TRUE(desk.open(agrees).accepted);
     EXPECT_EQ(desk.questions.size(), 1);
     EXPECT_TRUE(desk.session.viewOnly);
@@ -549,7 +549,7 @@ TEST(Link, ReportsPendingAllowToLookOnly) {
 // Links a register in this state, and gives the question whether the user wants to look only.
 QString questionAbout(const QString& state, const char* model, Language language = Language::Italian) {
   Desk desk(model, language);
-  desk.ecr.setPendingZReports(state);
+  desk.ecr.setMachineState(state);
   desk.open(agrees);
   return desk.questions.value(0);
 }
@@ -615,7 +615,7 @@ TEST(Link, ReportsPendingAreNotAskedAboutWhereTheyAreIgnored) {
     for (const QString& state : {stateWith({Z10}), stateWith({Z20, Z4AndZ14}), openShift}) {
       SCOPED_TRACE(model + (" in the state " + state.toStdString()));
       Desk desk(model);
-      desk.ecr.setPendingZReports(state);
+      desk.ecr.setMachineState(state);
       desk.session.ignoresPendingZReports = true;
       EXPECT_TRUE(desk.open().accepted);
       EXPECT_TRUE(desk.questions.isEmpty());
@@ -627,7 +627,7 @@ TEST(Link, ReportsPendingAreNotAskedAboutWhereTheyAreIgnored) {
 // been switched off meanwhile.
 TEST(Link, RegisterSwitchedOffDuringTheQuestionIsNotLinked) {
   Desk desk("VELMORA 240");
-  desk.ecr.setPendingZReports(dailyClosingPending);
+  desk.ecr.setMachineState(dailyClosingPending);
   const Link::Opening opening = desk.link.open([&desk](const QString&) {
     silence(desk.ecr);
     desk.link.channel.setAnswerTimeout(100);
@@ -659,7 +659,7 @@ TEST(Link, AsksABusyRegisterForItsStateOnceMore) {
 TEST(Link, SwitchesOffTheExternalLinkThatItLeftOnWhenTheLineDropped) {
   Desk desk("VELMORA 1800");
   ASSERT_TRUE(desk.open().accepted);
-  desk.link.closeWithoutTellingRegister();  // without a word to the register
+  desk.link.closeWithoutTellingRegister();
   ASSERT_TRUE(desk.open().accepted);
   desk.link.close();
   EXPECT_TRUE(desk.registerGot(switchLinkOff));
@@ -1116,7 +1116,7 @@ class InterruptedDesk : public Desk {
     EXPECT_TRUE(link.isLineOpen());
     expectProgramKnowsOfTheWork();
     EXPECT_EQ(factsFound(session), foundBefore_);
-    EXPECT_EQ(link.timesRestored(), 1);
+    EXPECT_EQ(link.timesReopened(), 1);
     link.close();
     EXPECT_FALSE(ecr.memory().externalLink);
   }
@@ -1182,7 +1182,7 @@ TEST(Link, BeginsAfreshAfterSilence) {
   EXPECT_FALSE(desk.link.isLineOpen());
   desk.ecr.clearFaults();
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);
-  EXPECT_EQ(desk.link.timesRestored(), 1);
+  EXPECT_EQ(desk.link.timesReopened(), 1);
 }
 
 // The register has sold while the line was down, so that its daily closing, Z10, has become pending. Until this report
@@ -1192,14 +1192,14 @@ TEST(Link, NamesTheReportThatHasBecomePending) {
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.dropLines();
   EXPECT_TRUE(waitFor([&] { return !desk.link.isLineOpen(); }));
-  desk.ecr.setPendingZReports(dailyClosingPending);
+  desk.ecr.setMachineState(dailyClosingPending);
   for (const char* const trial : {"first trial", "second trial"}) {
     SCOPED_TRACE(trial);
     EXPECT_EQ(desk.link.checkBeforeSending(), ZReportsPending);
     EXPECT_EQ(codeText(desk.session, ZReportsPending), "994 (<run first>Z10)");
     EXPECT_FALSE(desk.session.viewOnly) << "the user could not send anything once the report has been run";
   }
-  desk.ecr.setPendingZReports(nothingPending);
+  desk.ecr.setMachineState(nothingPending);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "it has been run";
 }
 
@@ -1315,13 +1315,13 @@ class SlowReader : public platform::boxes::Responder {
  public:
   SlowReader() : former_(platform::boxes::setResponder(this)) {}
   ~SlowReader() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply answerMessageBoxForUser(const QString& text, platform::boxes::Buttons) override {
+  platform::boxes::Reply replyToMessageBox(const QString& text, platform::boxes::Buttons) override {
     texts += text;
     platform::waitWithEventsExceptInput(5000);
     return platform::boxes::Reply::Ok;
   }
-  QString answerInputBoxForUser(const QString&) override { return {}; }
-  QString answerFileBoxForUser(const QString&) override { return {}; }
+  QString replyToInputBox(const QString&) override { return {}; }
+  QString replyToFileBox(const QString&) override { return {}; }
   QStringList texts;
 
  private:
@@ -1399,7 +1399,7 @@ TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
   desk.session.transferMode = TransferMode::Upload;
   expectBox("<off line>");
   expectBox("<upload interrupted>\n<data is partial>\n<reconnect and repeat>");
-  EXPECT_THROW(closeLineOrEndProgramIfKeyOff(desk.session, offLinePosition), platform::ProgramEnded);
+  EXPECT_THROW(closeLineOrEndProgramIfOffLine(desk.session, offLinePosition), platform::ProgramEnded);
 }
 
 // A register that falls silent ends the transfer. A register that refuses a command does not: its code is the answer.
@@ -1457,7 +1457,7 @@ TEST(Link, InterruptedDownloadDeletesOnlyANewConfiguration) {
     expectBox("<off line>");
     expectBox(isDeleted ? "<download interrupted>\n<incomplete one deleted>\n<reconnect and repeat>"
                         : "<download interrupted>\n<reconnect and repeat>");
-    EXPECT_THROW(endProgramOnLostLink(desk.session), platform::ProgramEnded);
+    EXPECT_THROW(reportLostLinkAndEndProgram(desk.session), platform::ProgramEnded);
     EXPECT_EQ(platform::folderExists(desk.session.createdFolder), !isDeleted);
     EXPECT_TRUE(platform::fileExists(openConfigurationsFile)) << "an existing configuration has lost a file";
   }
@@ -1483,7 +1483,7 @@ TEST(Link, InterruptedTransferThatCreatedNoFolderKeepsTheOpenConfiguration) {
     expectBox("<off line>");
     if (message != nullptr)
       expectBox(message);
-    EXPECT_THROW(endProgramOnLostLink(desk.session), platform::ProgramEnded);
+    EXPECT_THROW(reportLostLinkAndEndProgram(desk.session), platform::ProgramEnded);
     EXPECT_TRUE(platform::fileExists(openConfigurationsFile));
   }
 }

@@ -24,12 +24,12 @@ class PatientUser : public platform::boxes::Responder {
   PatientUser(const PatientUser&) = delete;
   PatientUser& operator=(const PatientUser&) = delete;
 
-  platform::boxes::Reply answerMessageBoxForUser(const QString& text, platform::boxes::Buttons buttons) override {
+  platform::boxes::Reply replyToMessageBox(const QString& text, platform::boxes::Buttons buttons) override {
     shownTexts += text;
     return platform::boxes::safestReply(buttons);
   }
-  QString answerInputBoxForUser(const QString&) override { return {}; }
-  QString answerFileBoxForUser(const QString&) override { return {}; }
+  QString replyToInputBox(const QString&) override { return {}; }
+  QString replyToFileBox(const QString&) override { return {}; }
 
   QStringList shownTexts;
 

@@ -63,8 +63,8 @@ ResultCode verifyWritten(Session& session, const PluKey& key, const Format& form
 // carried out. If it was, the result of verify() is returned. If it was not, order() is called once more.
 // lookUpResultWhenDone is what lookUpPlu() returns after the command: 0 for an insertion, pluMissing for a deletion.
 template <typename Order, typename Verify>
-ResultCode insertOrDeleteOnce(Session& session, const PluKey& key, int lookUpResultWhenDone, const Order& order,
-                              const Verify& verify) {
+ResultCode insertOrDeleteExactlyOnce(Session& session, const PluKey& key, int lookUpResultWhenDone, const Order& order,
+                                     const Verify& verify) {
   // The register refuses to insert a PLU that exists already, or to delete one that is missing. Perhaps an earlier
   // attempt at the same command has worked and only its answer was lost, so this refusal is treated like a missing
   // answer.
@@ -96,7 +96,7 @@ ResultCode lookUpPlu(Session& session, const PluKey& key) {
 }
 
 ResultCode deletePlu(Session& session, const PluKey& key) {
-  return insertOrDeleteOnce(
+  return insertOrDeleteExactlyOnce(
       session, key, pluMissing, [&] { return request(session, deleteOperation, key, 0, Repeat::OnlyIfBusy); },
       [] { return 0; });
 }
@@ -128,7 +128,7 @@ ResultCode sendPlu(Session& session, PluSendMode mode, const PluKey& key, const 
   devices::Channel& channel = session.link().channel;
   if (mode != PluSendMode::Insert)
     return channel.exchange(command).code();
-  return insertOrDeleteOnce(
+  return insertOrDeleteExactlyOnce(
       session, key, 0, [&] { return channel.exchange(command, Repeat::OnlyIfBusy).code(); },
       [&] { return verifyWritten(session, key, format, texts); });
 }

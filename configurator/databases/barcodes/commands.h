@@ -3,7 +3,7 @@
 #include "configurator/core/session.h"
 #include "configurator/databases/barcodes/plu.h"
 
-// Reads and changes single bar-code PLUs on the linked register. The functions that return int return a result code.
+// Reads and changes single bar-code PLUs on the linked register.
 namespace configurator {
 
 class PluFiles;

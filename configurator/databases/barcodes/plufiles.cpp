@@ -43,16 +43,16 @@ constexpr Place deletionMark{209, 1};
 constexpr Place longCode{12, 100};
 constexpr Place sideReserved{112, 98};
 
-qsizetype recordOffset(int number) {
-  return barCodePlus.recordOffset(number);
+qsizetype recordOffset(int recordFromOne) {
+  return barCodePlus.recordOffset(recordFromOne);
 }
 
-QString textAt(const Record& record, Place place) {
+QString paddedTextAt(const Record& record, Place place) {
   return record.paddedText(place.offset, place.width);
 }
 
 QString trimmedAt(const Record& record, Place place) {
-  return platform::trimBlanks(textAt(record, place));
+  return platform::trimBlanks(paddedTextAt(record, place));
 }
 
 void setText(Record& record, Place place, QStringView text) {
@@ -67,7 +67,7 @@ void setInHeader(RecordFile& file, Place place, QStringView text) {
 
 Record makeHeader(const QString& model, const QString& identity, bool dataMatrix) {
   Record header(pluRecordLength);
-  writeModelDatesAndVersion(header, model);
+  writeHeaderStart(header, model);
   setText(header, registerIdentity, identity);
   setText(header, reserved, u"00000");
   setText(header, pluHeader::pluCount, u"0");
@@ -92,7 +92,7 @@ void setFields(Record& record, Place::File file, const Plu& plu) {
 }
 
 QString sideFilePath(const QString& folder) {
-  return folder + '/' + dataFile.sideFileName();
+  return folder + '/' + dataFile.sideFileNameOrEmpty();
 }
 
 }  // namespace
@@ -164,7 +164,7 @@ void PluFiles::setFormat(const Format& format) {
 }
 
 bool PluFiles::hasNewOrDeletedPlusSinceDownload() const {
-  return platform::leadingInteger(textAt(main_.record(1, pluRecordLength), fileVersion)) == 2;
+  return platform::leadingInteger(paddedTextAt(main_.record(1, pluRecordLength), fileVersion)) == 2;
 }
 
 bool PluFiles::formatHasStock() const {
@@ -172,43 +172,43 @@ bool PluFiles::formatHasStock() const {
 }
 
 bool PluFiles::hasLostDataMatrixCodes() const {
-  for (int number = 1; number <= count_; ++number)
-    if (const PluKey each = key(number); each.isDataMatrix() && !each.hasCode() && !isDeleted(number))
+  for (int recordFromOne = 1; recordFromOne <= count_; ++recordFromOne)
+    if (const PluKey each = key(recordFromOne); each.isDataMatrix() && !each.hasCode() && !isDeleted(recordFromOne))
       return true;
   return false;
 }
 
-PluKey PluFiles::keyOf(int number, const Record& record) const {
+PluKey PluFiles::keyOf(int recordFromOne, const Record& record) const {
   PluKey key{.type = trimmedAt(record, barCodeType), .code = {}};
   if (side_ && key.isDataMatrix())
-    key.code = withoutEndMark(textAt(side_->at(recordOffset(number), pluRecordLength), longCode));
+    key.code = withoutEndMark(paddedTextAt(side_->at(recordOffset(recordFromOne), pluRecordLength), longCode));
   if (key.code.isEmpty())
-    key.code = withoutEndMark(textAt(record, barCode));
+    key.code = withoutEndMark(paddedTextAt(record, barCode));
   return key;
 }
 
-QString PluFiles::code(int number) const {
-  return key(number).code;
+QString PluFiles::code(int recordFromOne) const {
+  return key(recordFromOne).code;
 }
 
-PluKey PluFiles::key(int number) const {
-  return keyOf(number, main_.at(recordOffset(number), pluRecordLength));
+PluKey PluFiles::key(int recordFromOne) const {
+  return keyOf(recordFromOne, main_.at(recordOffset(recordFromOne), pluRecordLength));
 }
 
-bool PluFiles::isDeleted(int number) const {
-  return main_.content().at(recordOffset(number) + deletionMark.offset) == 'D';
+bool PluFiles::isDeleted(int recordFromOne) const {
+  return main_.content().at(recordOffset(recordFromOne) + deletionMark.offset) == 'D';
 }
 
-Plu PluFiles::plu(int number) const {
-  if (number < 1 || number > count_)
+Plu PluFiles::plu(int recordFromOne) const {
+  if (recordFromOne < 1 || recordFromOne > count_)
     throw RunTimeError(ErrorNumber::OutOfRange);
-  const Record record = main_.at(recordOffset(number), pluRecordLength);
-  const Record sideRecord = side_ ? side_->at(recordOffset(number), pluRecordLength) : Record(pluRecordLength);
-  Plu plu{.key = keyOf(number, record), .texts = {}, .deleted = isDeleted(number)};
+  const Record record = main_.at(recordOffset(recordFromOne), pluRecordLength);
+  const Record sideRecord = side_ ? side_->at(recordOffset(recordFromOne), pluRecordLength) : Record(pluRecordLength);
+  Plu plu{.key = keyOf(recordFromOne, record), .texts = {}, .deleted = isDeleted(recordFromOne)};
   plu.texts.reserve(std::ssize(barCodePlus.fields));
   for (const Field& field : barCodePlus.fields)
-    plu.texts +=
-        withoutFieldPadding(field, textAt(field.place.file == Place::File::Side ? sideRecord : record, field.place));
+    plu.texts += withoutFieldPadding(
+        field, paddedTextAt(field.place.file == Place::File::Side ? sideRecord : record, field.place));
   return plu;
 }
 
@@ -222,70 +222,70 @@ void PluFiles::reserveMemory(int furtherPlus) {
   sizeToReserve_ = recordOffset(count_ + 1 + furtherPlus);
 }
 
-void PluFiles::putWithSideFileIfDataMatrix(int number, const Plu& plu) {
-  storeAndNoteNewOrDeleted(number, plu);
+void PluFiles::putWithSideFileIfDataMatrix(int recordFromOne, const Plu& plu) {
+  storeAndNoteNewOrDeleted(recordFromOne, plu);
   if (plu.key.isDataMatrix())
-    storeInSideFile(number, plu, u"0");
+    storeInSideFile(recordFromOne, plu, u"0");
 }
 
-void PluFiles::put(int number, const Plu& plu) {
-  storeAndNoteNewOrDeleted(number, plu);
+void PluFiles::put(int recordFromOne, const Plu& plu) {
+  storeAndNoteNewOrDeleted(recordFromOne, plu);
   if (side_ || plu.key.isDataMatrix() || !plu.texts.value(pluField::stock).isEmpty())
-    storeInSideFile(number, plu, u"0");
+    storeInSideFile(recordFromOne, plu, u"0");
 }
 
-void PluFiles::undeleteAndUpdateFilledFields(int number, const Plu& update) {
-  Record record = main_.at(recordOffset(number), pluRecordLength);
+void PluFiles::undeleteAndUpdateFilledFields(int recordFromOne, const Plu& update) {
+  Record record = main_.at(recordOffset(recordFromOne), pluRecordLength);
   if (!update.key.isDataMatrix())
     setText(record, barCode, withEndMark(update.key.code));
-  if (isDeleted(number))
+  if (isDeleted(recordFromOne))
     setText(record, deletionMark, u"0");
   setFilledFields(record, Place::File::Main, update);
-  main_.setAt(recordOffset(number), record);
+  main_.setAt(recordOffset(recordFromOne), record);
   if (update.texts[pluField::stock].isEmpty())
     return;
-  if (!isInSideFile(number))
-    return storeInSideFile(number, update, u"0");
-  Record sideRecord = side_->at(recordOffset(number), pluRecordLength);
+  if (!isInSideFile(recordFromOne))
+    return storeInSideFile(recordFromOne, update, u"0");
+  Record sideRecord = side_->at(recordOffset(recordFromOne), pluRecordLength);
   setFilledFields(sideRecord, Place::File::Side, update);
-  side_->setAt(recordOffset(number), sideRecord);
+  side_->setAt(recordOffset(recordFromOne), sideRecord);
 }
 
-bool PluFiles::isInSideFile(int number) const {
-  return side_ && side_->sizeInBytes() >= recordOffset(number + 1);
+bool PluFiles::isInSideFile(int recordFromOne) const {
+  return side_ && side_->sizeInBytes() >= recordOffset(recordFromOne + 1);
 }
 
-void PluFiles::storeAndNoteNewOrDeleted(int number, const Plu& plu) {
-  if (number > count_ || plu.deleted)
+void PluFiles::storeAndNoteNewOrDeleted(int recordFromOne, const Plu& plu) {
+  if (recordFromOne > count_ || plu.deleted)
     setInHeader(main_, fileVersion, u"02");
-  store(number, plu);
+  store(recordFromOne, plu);
 }
 
-void PluFiles::store(int number, const Plu& plu) {
+void PluFiles::store(int recordFromOne, const Plu& plu) {
   constexpr int mostInHeader = 999'999;
-  if (number < 1 || number > count_ + 1 || number > mostInHeader)
+  if (recordFromOne < 1 || recordFromOne > count_ + 1 || recordFromOne > mostInHeader)
     throw RunTimeError(ErrorNumber::OutOfRange);
   Record record(pluRecordLength, ' ');
   setText(record, barCode, withEndMark(plu.key.isDataMatrix() ? QString(absentCode) : plu.key.code));
   setText(record, barCodeType, plu.key.type);
   setText(record, deletionMark, plu.deleted ? u"D" : u"0");
   setFields(record, Place::File::Main, plu);
-  if (number > count_)  // only for a new PLU, because reserving memory may copy the whole file
+  if (recordFromOne > count_)  // only for a new PLU, because reserving memory may copy the whole file
     main_.reserveMemory(sizeToReserve_);
-  main_.setAt(recordOffset(number), record);
-  count_ = std::max(count_, number);
+  main_.setAt(recordOffset(recordFromOne), record);
+  count_ = std::max(count_, recordFromOne);
 }
 
-void PluFiles::storeInSideFile(int number, const Plu& plu, QStringView reservedText) {
+void PluFiles::storeInSideFile(int recordFromOne, const Plu& plu, QStringView reservedText) {
   if (!side_)
     createSideFileInMemory(model());
   Record record(pluRecordLength, ' ');
   setText(record, longCode, withEndMark(plu.key.isDataMatrix() ? plu.key.code : QString(absentCode)));
   setText(record, sideReserved, reservedText);
   setFields(record, Place::File::Side, plu);
-  if (!isInSideFile(number))
+  if (!isInSideFile(recordFromOne))
     side_->reserveMemory(sizeToReserve_);
-  side_->setAt(recordOffset(number), record);
+  side_->setAt(recordOffset(recordFromOne), record);
 }
 
 void PluFiles::createSideFileInMemory(const QString& model) {
@@ -305,8 +305,8 @@ void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
     createSideFileInMemory(session.modelName);
   if (preparesDataMatrix)
     setInHeader(*side_, dataMatrixFlag, u"1");
-  for (const auto& [number, plu] : changes)
-    put(number, plu);
+  for (const auto& [recordFromOne, plu] : changes)
+    put(recordFromOne, plu);
   setChangeDateToToday(main_);
   replaceFiles(session, nullptr);
   session.log.addToHistoryFile(
@@ -327,7 +327,7 @@ void PluFiles::saveWithNewStamp(const Session& session) {
 // proportion. memoryUsed is the memory that the PLUs need on the register, which is checked before an upload.
 void PluFiles::setCountAndMemoryInHeader() {
   Record header = main_.record(1, pluRecordLength);
-  const qint64 before = platform::leadingInteger(textAt(header, pluHeader::pluCount));
+  const qint64 before = platform::leadingInteger(paddedTextAt(header, pluHeader::pluCount));
   if (before > 0 && count_ > before)
     header.setReal(memoryUsed, std::round(header.real(memoryUsed) * count_ / double(before)));
   setText(header, pluHeader::pluCount, QString::number(count_));
@@ -342,7 +342,7 @@ void PluFiles::replaceFiles(const Session& session, const RecordFile* validity) 
   if (side_)
     set.addFile(*side_);
   else
-    set.addDeletion(dataFile.sideFileName());
+    set.addDeletion(dataFile.sideFileNameOrEmpty());
   if (validity != nullptr)
     set.addFile(*validity);
   set.commit();

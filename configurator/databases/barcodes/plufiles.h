@@ -41,19 +41,19 @@ class PluFiles : public PluStorage {
   bool hasSideFile() const { return side_.has_value(); }
 
   int pluCountWithDeleted() const override { return count_; }
-  QString code(int number) const override;
-  Plu plu(int number) const override;
-  PluKey key(int number) const;  // key() and isDeleted() are much quicker than plu()
-  bool isDeleted(int number) const;
+  QString code(int recordFromOne) const override;
+  Plu plu(int recordFromOne) const override;
+  PluKey key(int recordFromOne) const;  // key() and isDeleted() are much quicker than plu()
+  bool isDeleted(int recordFromOne) const;
 
   void reserveMemory(int furtherPlus);
-  void addFromRegister(const Plu& plu);  // appends a PLU; hasNewOrDeletedPlusSinceDownload() does not count it
-  void put(int number, const Plu& plu);  // replaces a PLU, or appends one as number pluCountWithDeleted() + 1
+  void addFromRegister(const Plu& plu);         // appends a PLU; hasNewOrDeletedPlusSinceDownload() does not count it
+  void put(int recordFromOne, const Plu& plu);  // replaces a PLU, or appends one as record pluCountWithDeleted() + 1
   // Like put(), but writes to the side file only if the PLU has a Data-Matrix code. The stock of any other PLU is
   // ignored.
-  void putWithSideFileIfDataMatrix(int number, const Plu& plu);
+  void putWithSideFileIfDataMatrix(int recordFromOne, const Plu& plu);
   // Changes the fields that have a text in `update`. The code is changed, too, unless it is a Data-Matrix code.
-  void undeleteAndUpdateFilledFields(int number, const Plu& update);
+  void undeleteAndUpdateFilledFields(int recordFromOne, const Plu& update);
 
   // Saves the changes and adds a line to the configuration's history. The data file keeps its time stamp, so the copy
   // of this stamp in ConfInfo.DAT stays valid.
@@ -61,11 +61,11 @@ class PluFiles : public PluStorage {
   void saveWithNewStamp(const Session& session);  // sets the stamp in ConfInfo.DAT, too
 
  private:
-  PluKey keyOf(int number, const platform::Record& record) const;
-  void store(int number, const Plu& plu);
-  void storeAndNoteNewOrDeleted(int number, const Plu& plu);
-  bool isInSideFile(int number) const;
-  void storeInSideFile(int number, const Plu& plu, QStringView reservedText);
+  PluKey keyOf(int recordFromOne, const platform::Record& record) const;
+  void store(int recordFromOne, const Plu& plu);
+  void storeAndNoteNewOrDeleted(int recordFromOne, const Plu& plu);
+  bool isInSideFile(int recordFromOne) const;
+  void storeInSideFile(int recordFromOne, const Plu& plu, QStringView reservedText);
   void createSideFileInMemory(const QString& model);
   void setCountAndMemoryInHeader();
   void replaceFiles(const Session& session, const platform::RecordFile* validity);

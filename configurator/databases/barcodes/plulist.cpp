@@ -19,16 +19,16 @@ void PluList::readDataFilesOrPenDrive(const Session& session) {
   if (!session.onPenDrive())
     return readDataFiles(session);
   Format format = fileFormat(session, barCodePlus);
-  setStorage(std::make_unique<PenDrivePluFile>(session), std::move(format));
+  loadFromStorage(std::make_unique<PenDrivePluFile>(session), std::move(format));
 }
 
 void PluList::readDataFiles(const Session& session) {
   auto files = std::make_unique<PluFiles>(session.configurationFolder);
   Format format = files->format();
-  setStorage(std::move(files), std::move(format));
+  loadFromStorage(std::move(files), std::move(format));
 }
 
-void PluList::setStorage(std::unique_ptr<PluStorage> storage, Format format) {
+void PluList::loadFromStorage(std::unique_ptr<PluStorage> storage, Format format) {
   std::vector<QString> codes;
   codes.reserve(static_cast<std::size_t>(storage->pluCountWithDeleted()));
   for (int row = 1; row <= storage->pluCountWithDeleted(); ++row)

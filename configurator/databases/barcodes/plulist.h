@@ -41,7 +41,7 @@ class PluList {
   void change(int rowFromOne, Plu plu);
 
  private:
-  void setStorage(std::unique_ptr<PluStorage> storage, Format format);
+  void loadFromStorage(std::unique_ptr<PluStorage> storage, Format format);
 
   std::unique_ptr<PluStorage> storage_;
   Format format_;

@@ -125,7 +125,7 @@ void PluPicker::arrangeControls() {
   setInitialContentSizeTwips(10800, 7500);
 }
 
-void PluPicker::showAndDisable(QWidget& asker) {
+void PluPicker::openModalTo(QWidget& asker) {
   asker_ = &asker;
   asker.setEnabled(false);
   show();

@@ -20,7 +20,7 @@ class PluPicker : public platform::Window {
  public:
   PluPicker(Session& session, QWidget* owner);
 
-  void showAndDisable(QWidget& asker);  // returns at once; asker is disabled until the picker closes
+  void openModalTo(QWidget& asker);  // returns at once; asker is disabled until the picker closes
   void resetSearch();
 
   PluGrid* plus;

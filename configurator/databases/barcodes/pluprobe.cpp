@@ -25,9 +25,9 @@ void showOlderSeriesError(Session& session) {
   platform::boxes::critical(session.texts.lines({olderSeries, cannotBeHandled}));
 }
 
-Probe queryAndLogPluFormat(Session& session) {
+Probe queryPluFormatAndLogFailure(Session& session) {
   QString description;
-  const int code = session.link().databases.readDescription(devices::Database::PEX, description);
+  const int code = session.link().databases.readFormatName(devices::Database::PEX, description);
   if (description == u"5" || description == u"3") {
     showOlderSeriesError(session);
     return {Found::Unreadable};
@@ -58,7 +58,7 @@ bool canHold(const Format& ecr, const Field& field, const QString& text) {
 
 Probe queryPluFormatOrShowError(Session& session) {
   try {
-    return queryAndLogPluFormat(session);
+    return queryPluFormatAndLogFailure(session);
   } catch (const platform::RunTimeError& error) {
     logAndShowFailure(session, barCodePlus, barCodePlus.names.routines.probe, error);
     return {Found::Unreadable};

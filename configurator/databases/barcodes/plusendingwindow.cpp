@@ -216,7 +216,7 @@ void PluSendingWindow::saveReaderConnectionOrShowError(int connection) {
 void PluSendingWindow::handleCloseRequest() {
   const bool isWaiting = send->isEnabled() && !chosen_.empty();
   const QScopedValueRollback engaged(engaged_, true);
-  if (!isWaiting || confirmDroppingChanges(session_))
+  if (!isWaiting || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 

@@ -37,7 +37,7 @@ std::optional<Text> obstacleTo(PluOperation operation, int lookUpResult) {
   return lookUpResult == pluMissing ? std::optional(notThere) : std::nullopt;
 }
 
-QString PluSource::headingIfRecordIsFixed(const RecordView& record) const {
+QString PluSource::headingIfNoRecordChoice(const RecordView& record) const {
   return captionText(record.session.texts, record.database.editing.captions.record) + " : " + key.code;
 }
 
@@ -67,12 +67,12 @@ RecordAnswer PluOnRegister::readTexts(const RecordView& record) {
           answer.isSuccess() ? mergePluFields(fromTransfer, pluFromAnswer(answer).texts) : QStringList()};
 }
 
-ResultCode PluOnRegister::checkRegisterOrAskBeforeWriting(const RecordView& record) {
+ResultCode PluOnRegister::checkSameRegisterBeforeWriting(const RecordView& record) {
   const int code = record.session.link().checkBeforeSending();
   return code == 0 ? watch_.checkAfterInterruption(record) : code;
 }
 
-ResultCode PluOnRegister::write(const RecordView& record, const std::vector<Entry>& entries) {
+ResultCode PluOnRegister::applyEntries(const RecordView& record, const std::vector<Entry>& entries) {
   Session& session = record.session;
   if (operation == PluOperation::Delete)
     return deletePlu(session, key);
@@ -93,7 +93,7 @@ RecordAnswer PluInList::readTexts(const RecordView&) {
 }
 
 // Fields without a new value stay as they are.
-ResultCode PluInList::write(const RecordView& record, const std::vector<Entry>& entries) {
+ResultCode PluInList::applyEntries(const RecordView& record, const std::vector<Entry>& entries) {
   Plu plu = storedOrNewPlu();
   plu.deleted = deleted;
   for (std::size_t index = 0; index < entries.size(); ++index) {

@@ -16,7 +16,7 @@ class PluSource : public RecordSource {
   const PluKey key;
 
   Address initialRecordAddress(const RecordView&) const override { return {}; }
-  QString headingIfRecordIsFixed(const RecordView& record) const override;
+  QString headingIfNoRecordChoice(const RecordView& record) const override;
 };
 
 class PluOnRegister : public PluSource {
@@ -27,8 +27,8 @@ class PluOnRegister : public PluSource {
 
   FormatOrRefusal open(Session& session, const Database& database) override;
   RecordAnswer readTexts(const RecordView& record) override;
-  ResultCode checkRegisterOrAskBeforeWriting(const RecordView& record) override;
-  ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
+  ResultCode checkSameRegisterBeforeWriting(const RecordView& record) override;
+  ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;
   bool isNewRecord() const override { return operation == PluOperation::Insert; }
 
  private:
@@ -46,7 +46,7 @@ class PluInList : public PluSource {
 
   FormatOrRefusal open(Session&, const Database&) override { return list_.format(); }
   RecordAnswer readTexts(const RecordView& record) override;
-  ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
+  ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;
 
  private:
   Plu storedOrNewPlu() const;

@@ -90,7 +90,7 @@ class PluWalk {
 // Called when the register refuses to report the next PLU. Returns true if the list of PLUs has ended, false if the
 // refusal is an error. The code pluMissing always means the end. After any other code, the next PLU is asked for once
 // more: at the end of the list, the register refuses again or starts over with the first PLU.
-bool refusalMeansEndOfList(Session& session, PluWalk& walk, ResultCode code, const std::optional<PluKey>& first) {
+bool queryIfListEnded(Session& session, PluWalk& walk, ResultCode code, const std::optional<PluKey>& first) {
   if (code == pluMissing)
     return true;
   const Answer further = walk.nextOrThrowIfSilent();
@@ -106,8 +106,7 @@ Outcome downloadPlusInto(Session& session, PluFiles& files, Progress& progress) 
   for (;;) {
     const Answer answer = walk.nextOrThrowIfSilent();
     if (!answer.isSuccess())
-      return refusalMeansEndOfList(session, walk, answer.code(), first) ? Outcome::done()
-                                                                        : Outcome::failed(answer.code());
+      return queryIfListEnded(session, walk, answer.code(), first) ? Outcome::done() : Outcome::failed(answer.code());
     const Plu plu = pluFromAnswer(answer);
     if (!first)
       first = plu.key;

@@ -56,12 +56,12 @@ void PluWindow::prepareToShow() {
 
 void PluWindow::checkAndApply() {
   if (operation_ == PluOperation::Delete)
-    write({});
+    applyEntries({});
   else
     RecordWindow::checkAndApply();
 }
 
-void PluWindow::write(const std::vector<Entry>& entries) {
+void PluWindow::applyEntries(const std::vector<Entry>& entries) {
   const Texts& texts = record().session.texts;
   const Words& words = wordsFor(operation_);
   const auto [delivery, code] = sendToRegister(entries);

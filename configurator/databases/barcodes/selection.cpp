@@ -41,7 +41,7 @@ bool askToReplaceStockIfDifferent(Session& session, const PluFiles& files, const
     if (mode == PluSendMode::Modify && !plu.texts[pluField::stock].isEmpty())
       changed.push_back(number);
   }
-  if (!anyStockDiffers(session, files, changed))
+  if (!anyStockDiffersFromRegister(session, files, changed))
     return false;
   if (platform::boxes::askToConfirm(session.texts.lines(stockDiffers), platform::boxes::Icon::Question))
     return true;

@@ -19,7 +19,7 @@ bool keepsStockOrThrowIfSilent(Session& session) {
   return format && hasField(*format, barCodePlus.fields[pluField::stock]);
 }
 
-bool hasDifferentStock(Session& session, const Plu& plu) {
+bool stockDiffersFromRegister(Session& session, const Plu& plu) {
   if (plu.deleted || !plu.key.hasCode())
     return false;
   const devices::Answer answer = askOrThrowIfSilent(session, makeReadCommand(plu.key));
@@ -28,17 +28,17 @@ bool hasDifferentStock(Session& session, const Plu& plu) {
 
 }  // namespace
 
-bool anyStockDiffers(Session& session, const PluFiles& files, const std::vector<int>& numbers) {
+bool anyStockDiffersFromRegister(Session& session, const PluFiles& files, const std::vector<int>& numbers) {
   return !numbers.empty() && keepsStockOrThrowIfSilent(session) &&
-         std::ranges::any_of(numbers, [&](int number) { return hasDifferentStock(session, files.plu(number)); });
+         std::ranges::any_of(numbers, [&](int number) { return stockDiffersFromRegister(session, files.plu(number)); });
 }
 
-bool anyStockDiffers(Session& session) {
+bool anyStockDiffersFromRegister(Session& session) {
   if (!keepsStockOrThrowIfSilent(session))
     return false;
   const PluFiles files(session.configurationFolder);
   return isTrueOfAnyOrTooMany(std::views::iota(1, files.pluCountWithDeleted() + 1),
-                              [&](int number) { return hasDifferentStock(session, files.plu(number)); });
+                              [&](int number) { return stockDiffersFromRegister(session, files.plu(number)); });
 }
 
 }  // namespace configurator

@@ -7,10 +7,10 @@ namespace configurator {
 class PluFiles;
 
 // Whether any of the PLUs with the given numbers has a different stock on the register than in `files`.
-bool anyStockDiffers(Session& session, const PluFiles& files, const std::vector<int>& numbers);
+bool anyStockDiffersFromRegister(Session& session, const PluFiles& files, const std::vector<int>& numbers);
 // Whether any PLU has a different stock on the register than in the open configuration. If the register keeps no stock,
 // the result is false. Otherwise, if the configuration has more than mostAskedFor PLUs, the result is true, because
 // comparing them all would take too long.
-bool anyStockDiffers(Session& session);
+bool anyStockDiffersFromRegister(Session& session);
 
 }  // namespace configurator

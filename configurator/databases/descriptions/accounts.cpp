@@ -25,8 +25,8 @@ void checkChoice(Check& check) {
 
 // A touch register does not let the data of an account change while its customer owes or is owed something, so the
 // editor refuses the change.
-bool hasOpenBalanceOnTouchRegister(const RecordView& record) {
-  return record.onRegister() && record.session.has(common::Touch) && hasOpenBalance(record.state);
+bool isLockedByBalanceOnRegister(const RecordView& record) {
+  return record.onRegister() && record.session.has(common::Touch) && hasNonZeroBalance(record.state);
 }
 
 // On a pen drive, the inputs are disabled if the account has a credit or an unpaid amount. They are also disabled if
@@ -45,7 +45,7 @@ constexpr Content accountContent(Content content, bool (*inCapitals)(const Sessi
 constexpr Flag flags[] = {{{Text{454}}}};
 
 constexpr Content line = accountContent(description.withHint({Text{536}, " %1", Text{708}}));
-constexpr Content lastLine = accountContent({.check = checkDescription, .isText = true});
+constexpr Content lastLine = accountContent({.check = checkTypedDescription, .isText = true});
 constexpr Content taxCode = accountContent(text, wantsTaxCodeInCapitals);
 constexpr Content creditLimit = accountContent({.check = checkCreditLimit, .hint = {Text{536}, " 999999.99 €"}});
 constexpr Content priceList = accountContent({.check = checkChoice<4>});
@@ -185,7 +185,7 @@ constinit const Database customerAccounts{
                 .sending = {"DBContoClienti", "Command1_Click", " Save Dati (Command1_Click) : "},
                 .asking = {.sets = 2},
                 .help = "HelpCCI.txt",
-                .isLocked = hasOpenBalanceOnTouchRegister,
+                .isLocked = isLockedByBalanceOnRegister,
                 .panel = makeStatePanelAndButton},
 };
 

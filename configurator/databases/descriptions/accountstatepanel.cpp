@@ -35,12 +35,12 @@ QString shownText(const Session& session, int field, const QString& stored) {
 
 }  // namespace
 
-bool hasOpenBalance(const QStringList& state) {
+bool hasNonZeroBalance(const QStringList& state) {
   return amountIn(state.value(credit)) != 0 || amountIn(state.value(unpaid)) != 0;
 }
 
 bool isLockedOnPenDrive(const RecordView& record) {
-  return !record.onRegister() && record.session.onPenDrive() && hasOpenBalance(record.state);
+  return !record.onRegister() && record.session.onPenDrive() && hasNonZeroBalance(record.state);
 }
 
 AccountStatePanel::AccountStatePanel(RecordWindow& editor)

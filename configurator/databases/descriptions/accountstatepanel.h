@@ -11,7 +11,7 @@ namespace configurator {
 class RecordWindow;
 struct RecordView;
 
-bool hasOpenBalance(const QStringList& state);
+bool hasNonZeroBalance(const QStringList& state);
 bool isLockedOnPenDrive(const RecordView& record);
 
 // Shows what the register itself keeps with a customer's account, such as its credit. The user cannot change this. The

@@ -15,7 +15,7 @@ constexpr auto descriptionMissing = Text{894};
 void checkName(Check& check) {
   if (check.record.isNew && platform::trimBlanks(check.entry.typed).isEmpty())
     return check.refuse(descriptionMissing);
-  checkDescription(check);
+  checkTypedDescription(check);
   if (hasForbiddenWord(check))
     check.entry.fault = "Scritta TOTALE.";
 }
@@ -60,7 +60,7 @@ constexpr Content department{
     .check = checkRequiredLink, .clearedText = "0", .highest = highestDepartment, .hint = atMost};
 constexpr Place inSide{0, 12, Place::File::Side};
 
-constexpr auto numbers = pluFormatNumbers(Text{203});
+constexpr auto numbers = numbersInPluFormat(Text{203});
 
 // clang-format off
 // The gap between the description and the prices holds the PLU's code and type, and the last byte of the record marks a

@@ -19,7 +19,7 @@ void setTooManyDecimalsFault(Check& check, int most) {
   check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(most));
 }
 
-double amountAfterChange(const Entry& entry) {
+double amountTypedOrRead(const Entry& entry) {
   return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
 }
 
@@ -68,7 +68,7 @@ bool hasForbiddenWord(const Check& check) {
          check.entry.typed.contains(u"TOTALE", Qt::CaseInsensitive);
 }
 
-void checkDescription(Check& check) {
+void checkTypedDescription(Check& check) {
   const QString& typed = check.entry.typed;
   if (typed.isEmpty() || typed == u" ")
     return;
@@ -124,7 +124,7 @@ void checkLowestNotAboveHighest(Check& check) {
   Check highest = check.swappedWithPartner();
   if (check.entry.typed.isEmpty() || !check.isRight() || !highest.isRight())
     return;
-  if (amountAfterChange(check.entry) > amountAfterChange(highest.entry)) {
+  if (amountTypedOrRead(check.entry) > amountTypedOrRead(highest.entry)) {
     check.refuse(lowestAboveHighest);
     highest.refuse(lowestAboveHighest);
   }

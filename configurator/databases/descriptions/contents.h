@@ -13,8 +13,8 @@
 // of their new values, and the texts of some messages.
 namespace configurator {
 
-// Whether the register prints capitals only, as older ones do. For the releases R2.1.0A to R2.1.0I of the QLP120FX this
-// is not known: registerPrintsOnlyCapitals() returns false for them, registerMayPrintOnlyCapitals() true.
+// Older registers print only capitals. For the releases R2.1.0A to R2.1.0I of the QLP120FX this is not known:
+// registerPrintsOnlyCapitals() returns false for them, registerMayPrintOnlyCapitals() true.
 bool registerPrintsOnlyCapitals(const Session& session);
 bool registerMayPrintOnlyCapitals(const Session& session);
 
@@ -25,7 +25,7 @@ using platform::boxes::Icon;
 inline constexpr auto valueMissing = Text{1653};
 
 bool hasForbiddenWord(const Check& check);
-void checkDescription(Check& check);
+void checkTypedDescription(Check& check);
 // Refuses a number with more than `digits` digits. Of these, `digitsReservedForDecimals` are set aside for decimals,
 // even if fewer were typed: with 6 digits and 2 decimals, 10000 is refused.
 void checkNumber(Check& check, int digits, int digitsReservedForDecimals = 2);
@@ -61,8 +61,10 @@ inline constexpr Coding keepingPadding{.keepsPadding = true};
 
 inline constexpr Content text{.isText = true};
 inline constexpr Content anyNumber{.check = checkAnyNumber};
-inline constexpr Content description{
-    .check = checkDescription, .length = maxDescriptionLength, .hint = {Text{707}, " %1", Text{708}}, .isText = true};
+inline constexpr Content description{.check = checkTypedDescription,
+                                     .length = maxDescriptionLength,
+                                     .hint = {Text{707}, " %1", Text{708}},
+                                     .isText = true};
 inline constexpr Content amount{.check = checkAmount, .decimals = decimalsOfAmounts};
 inline constexpr Content stock = amount.with(&Content::isCounted, true);
 inline constexpr Content lowestAmount{.check = checkLowestNotAboveHighest, .decimals = decimalsOfAmounts};

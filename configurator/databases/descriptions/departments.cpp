@@ -47,12 +47,12 @@ bool showsOneVatRate(const RecordView& record) {
          record.format.number(ofServices.positionInFormat) == 0 && record.session.modelName != u"VELMORA 120";
 }
 
-Caption goodsCaptionIfOneVatRate(const RecordView& record) {
+Caption vatCaptionIfOneRate(const RecordView& record) {
   constexpr Caption onlyVat{Text{746}};
   return showsOneVatRate(record) ? onlyVat : Caption();
 }
 
-Caption servicesCaptionIfOneVatRate(const RecordView& record) {
+Caption dashesIfOneVatRate(const RecordView& record) {
   return showsOneVatRate(record) ? Caption{"--------"} : Caption();
 }
 
@@ -69,11 +69,9 @@ constexpr Content goodsVat{.check = checkVatRateOfGoods,
                            .clearedText = "0",
                            .highest = highestVatRateNumber,
                            .hint = atMost,
-                           .caption = goodsCaptionIfOneVatRate};
-constexpr Content servicesVat{.check = checkVatRateOfServices,
-                              .highest = highestVatRateNumber,
-                              .hint = atMost,
-                              .caption = servicesCaptionIfOneVatRate};
+                           .caption = vatCaptionIfOneRate};
+constexpr Content servicesVat{
+    .check = checkVatRateOfServices, .highest = highestVatRateNumber, .hint = atMost, .caption = dashesIfOneVatRate};
 constexpr Content group{.check = checkGroup, .highest = highestGroup, .hint = atMost};
 constexpr Content stockWithPadding = stock.with(&Content::coding, keepingPadding);
 

@@ -33,10 +33,10 @@ int maxNameLength(const RecordView& record) {
 
 // If the user has typed no new name, the present name counts as the new one on newer models. On older models, a present
 // name with more than shortName characters is shortened, and any other stays unchanged.
-void checkNameOrKeepPresent(Check& check) {
+void checkNameIfTypedOrKeepPresent(Check& check) {
   Entry& name = check.entry;
   if (!name.typed.isEmpty())
-    checkDescription(check);
+    checkTypedDescription(check);
   else if (hasLongNames(check.record.session))
     name.typed = name.read;
   else if (name.read.size() > shortName)
@@ -77,7 +77,7 @@ void blankBehindTotals(platform::Record& preamble) {
   preamble.setText(behindTotals, 48, {});
 }
 
-constexpr Content name{.check = checkNameOrKeepPresent,
+constexpr Content name{.check = checkNameIfTypedOrKeepPresent,
                        .length = maxNameLength,
                        .hint = description.hint,
                        .capitals = {.fromEditor = registerPrintsOnlyCapitals},

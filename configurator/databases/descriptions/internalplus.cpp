@@ -19,7 +19,7 @@ constexpr Content name =
     description.withCapitalsIf({.fromEditor = registerPrintsOnlyCapitals, .fromFile = registerMayPrintOnlyCapitals});
 constexpr Content department{.check = checkRequiredLink, .highest = highestDepartment, .hint = atMost};
 
-constexpr auto numbers = pluFormatNumbers(Text{747});
+constexpr auto numbers = numbersInPluFormat(Text{747});
 // The sizes that the editor lists on its page about the database's format, from top to bottom. Each size is given by
 // its position in `numbers`, counted from 1.
 constexpr int listedNumbers[] = {1, 2, 3, 4, 7, 5, 6, 8, 9, 10, 11, 12};

@@ -14,20 +14,20 @@ int reservedPerType(const Session&) {
   return 1;
 }
 
-bool hasPromotionTypeWithoutRecords(const RecordView& record) {
+bool hasTypeWithoutEditableRecords(const RecordView& record) {
   const std::vector<int>& counts = record.format.counts;
   return std::ranges::any_of(std::span(counts).subspan(1, static_cast<std::size_t>(counts[0])),
                              [&record](int entries) { return entries <= reservedPerType(record.session); });
 }
 
-void checkTypedOrReadNumber(Check& check) {
+void checkNumberTypedOrRead(Check& check) {
   check.takeReadIfNotTyped();
   checkTypedWholeNumber(check);
 }
 
 // The ceiling must be higher than the threshold, unless the threshold is 0.
 void checkThresholdBelowCeiling(Check& check) {
-  checkTypedOrReadNumber(check);
+  checkNumberTypedOrRead(check);
   Check partner = check.swappedWithPartner();
   if (!check.isRight() || !check.isPartnerAvailable() || !partner.isRight())
     return;
@@ -47,7 +47,7 @@ void setLinkableCounts(Session& session, const Format& format) {
 
 constexpr Capitals capitals{.fromEditor = registerPrintsOnlyCapitals};
 constexpr Content descriptor = description.withCapitalsIf(capitals);
-constexpr Content ceiling{.check = checkTypedOrReadNumber};
+constexpr Content ceiling{.check = checkNumberTypedOrRead};
 constexpr Content threshold{.check = checkThresholdBelowCeiling};
 constexpr Content value = anyNumber.withCapitalsIf(capitals);
 constexpr Content ownText = text.withCapitalsIf(capitals);
@@ -166,7 +166,7 @@ constinit const Database promotions{
                 .sending = {"DbPromozioni", "Command3_Click", "di Save Dati (Command3_Click) : "},
                 .asking = {.needsName = true},
                 .reserved = reservedPerType,
-                .isEmpty = hasPromotionTypeWithoutRecords},
+                .isEmpty = hasTypeWithoutEditableRecords},
 };
 
 }  // namespace configurator

@@ -37,8 +37,8 @@ inline constexpr Comparison salesComparisons[] = {
 // clang-format on
 
 // The sizes in the format of internal PLUs, such as the length of the description. Bar-code PLUs have the same sizes in
-// the same order. Only the caption for the link to a department differs, so it is passed as `departmentCaption`.
-constexpr auto pluFormatNumbers(Text departmentCaption) {
+// the same order. Only the caption for the link to a department differs, so it is passed as `departmentLinkCaption`.
+constexpr auto numbersInPluFormat(Text departmentLinkCaption) {
   using enum Listed;
   // clang-format off
   return std::to_array<FormatNumber>({
@@ -48,7 +48,7 @@ constexpr auto pluFormatNumbers(Text departmentCaption) {
       {{Text{847}}, 4, Always},  // 4 digits of an amount
       {{Text{177}}, 6},          // 5 logo
       {{Text{157}}, 7},          // 6 promotion number
-      {{departmentCaption}, 5},  // 7 department
+      {{departmentLinkCaption}, 5},  // 7 department
       {{Text{163}}, 8, Always},  // 8 flags
       {{Text{849}}, 9},          // 9 HALO
       {{Text{850}}, 10},         // 10 LALO

@@ -81,7 +81,7 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
   inputs.resize(count);
 
   const std::vector<const Field*> fields = fieldsFromTopToBottom(database);
-  const int bits = usedFlagCount(record);
+  const int bits = availableFlagCount(record);
   auto* card = new QGroupBox;
   auto* grid = new QGridLayout(card);
   grid->setContentsMargins(14, 8, 14, 10);
@@ -156,7 +156,7 @@ void FieldRows::keepPairedInputsConsistent() {
 
 void FieldRows::buildFlags(const Field& field, int columns) {
   const Texts& texts = record_.session.texts;
-  const int bits = usedFlagCount(record_);
+  const int bits = availableFlagCount(record_);
   captions[rowOf(field)] = new QLabel(captionText(texts, field.caption));
   captions[rowOf(field)]->setEnabled(bits > 0);
   flagsRead = new FlagBoxes(texts, field.content.flags, bits, columns);
@@ -178,7 +178,7 @@ void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
 QWidget* FieldRows::buildFlagsCard(const Field& field) {
   constexpr int mostInColumn = 8;
   const Texts& texts = record_.session.texts;
-  buildFlags(field, usedFlagCount(record_) > mostInColumn ? 2 : 1);
+  buildFlags(field, availableFlagCount(record_) > mostInColumn ? 2 : 1);
   platform::makeHeading(*captions[rowOf(field)]);
   auto* card = new QGroupBox;
   auto* column = new QVBoxLayout(card);
@@ -215,7 +215,7 @@ void FieldRows::showRecord(const QStringList& texts) {
     } else if (hasRow(field)) {
       const std::size_t row = rowOf(field);
       showReadValueBesideInput(field, text);
-      inputs[row]->clearAndSetReadValue(text);
+      inputs[row]->clearAndRememberReadValue(text);
       showFault(row, {});
     }
   }

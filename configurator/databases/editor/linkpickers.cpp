@@ -31,7 +31,7 @@ class Picker : public Input {
   QString text() const override { return choices.text().section(beforeName, 0, 0); }
   void setText(const QString& text) override { choices.setText(text); }
   qint64 numberInBox() const { return platform::leadingInteger(text()); }
-  void clearAndSetReadValue(const QString& valueRead) override {
+  void clearAndRememberReadValue(const QString& valueRead) override {
     read_ = valueRead;
     choices.setText({});
   }
@@ -44,8 +44,8 @@ class LinkTypePicker : public Picker {
       choices.addItem(listEntryOf(type));
   }
 
-  void clearAndSetReadValue(const QString& valueRead) override {
-    Picker::clearAndSetReadValue(valueRead);
+  void clearAndRememberReadValue(const QString& valueRead) override {
+    Picker::clearAndRememberReadValue(valueRead);
     listNumbersOfType();
   }
 

@@ -48,7 +48,7 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
     connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTypedIfFocusMoved,
             Qt::QueuedConnection);
     connect(box->lineEdit(), &QLineEdit::textEdited, this,
-            [this, box](const QString& typed) { chooseNumberAndPassLetters(*box, typed); });
+            [this, box](const QString& typed) { applyDigitsAndPassLetters(*box, typed); });
   }
 }
 
@@ -104,7 +104,7 @@ void RecordChoice::showAddress() {
 
 // Record numbers have no letters. If the user types some, they are meant for the record's first field and are passed on
 // to it.
-void RecordChoice::chooseNumberAndPassLetters(ChoiceBox& box, const QString& typed) {
+void RecordChoice::applyDigitsAndPassLetters(ChoiceBox& box, const QString& typed) {
   const auto isLetter = [](QChar character) { return character.isLetter(); };
   const auto start = std::ranges::find_if(typed, isLetter) - typed.begin();
   if (start == typed.size())

@@ -24,8 +24,8 @@ class RecordChoice : public QWidget {
   void showAddress();  // shows the record's address again, in place of what the user typed
 
  Q_SIGNALS:
-  void aboutToChoose();                                    // before the number is checked
-  void chosen(configurator::Address addressOrNumberZero);  // number 0: the type has no records
+  void aboutToChoose();                        // before the number is checked
+  void chosen(configurator::Address address);  // number 0: the type has no records
   void typedForFirstField(const QString& letters);
 
  private:
@@ -33,7 +33,7 @@ class RecordChoice : public QWidget {
   void buildLegend(QWidget& page);
   void toggleLegend();
   void chooseTypedIfFocusMoved();
-  void chooseNumberAndPassLetters(platform::ChoiceBox& box, const QString& typed);
+  void applyDigitsAndPassLetters(platform::ChoiceBox& box, const QString& typed);
   int shownTypeOrNumber(const platform::ChoiceBox& box) const;
   void chooseType();
   void chooseNumber();

@@ -26,12 +26,12 @@ RecordSource::Refusal RecordSource::refusalForFailedProbe(const Database& databa
 }
 
 void FormatWatch::noteInterruptionsSoFar(Session& session) {
-  timesRestored_ = session.link().timesRestored();
+  timesReopened_ = session.link().timesReopened();
 }
 
 ResultCode FormatWatch::checkAfterInterruption(const RecordView& record) {
   Link& link = record.session.link();
-  if (link.timesRestored() == timesRestored_)
+  if (link.timesReopened() == timesReopened_)
     return 0;
   const Probe probe = probe_(record.session, record.database);
   if (answerKind(probe.code) == AnswerKind::Nothing)
@@ -41,7 +41,7 @@ ResultCode FormatWatch::checkAfterInterruption(const RecordView& record) {
     link.treatAsOtherRegister();
     return OtherRegister;
   }
-  timesRestored_ = link.timesRestored();
+  timesReopened_ = link.timesReopened();
   return 0;
 }
 
@@ -80,12 +80,12 @@ RecordAnswer RegisterSource::readBalanceOrEmpty(const RecordView& record) {
   return answer;
 }
 
-ResultCode RegisterSource::checkRegisterOrAskBeforeWriting(const RecordView& record) {
+ResultCode RegisterSource::checkSameRegisterBeforeWriting(const RecordView& record) {
   const int code = record.session.link().checkBeforeSending();
   return code == 0 ? watch_.checkAfterInterruption(record) : code;
 }
 
-ResultCode RegisterSource::write(const RecordView& record, const std::vector<Entry>& entries) {
+ResultCode RegisterSource::applyEntries(const RecordView& record, const std::vector<Entry>& entries) {
   return sendRecord(record.session, record.database, record.address, textsToSend(record, entries), RequestedBy::Editor);
 }
 
@@ -110,7 +110,7 @@ RecordAnswer CellsSource::readTexts(const RecordView& record) {
 
 RecordAnswer CellsSource::readBalanceOrEmpty(const RecordView& record) {
   try {
-    return {0, storedValuesKeptByRegister(record.session, record.database, row_.row)};
+    return {0, readRegisterValuesFromFile(record.session, record.database, row_.row)};
   } catch (const platform::RunTimeError& error) {
     logAndShowFailure(record.session, record.database, record.database.names.routines.state, error);
     return {};
@@ -118,7 +118,7 @@ RecordAnswer CellsSource::readBalanceOrEmpty(const RecordView& record) {
 }
 
 // Fields without a new value stay as they are.
-ResultCode CellsSource::write(const RecordView& record, const std::vector<Entry>& entries) {
+ResultCode CellsSource::applyEntries(const RecordView& record, const std::vector<Entry>& entries) {
   row_.cells->setText(row_.row, RowToEdit::Mark, RowToEdit::Changed);
   for (std::size_t index = 0; index < entries.size(); ++index) {
     const Field& field = record.database.fields[index];
@@ -128,7 +128,7 @@ ResultCode CellsSource::write(const RecordView& record, const std::vector<Entry>
   return 0;
 }
 
-QString CellsSource::headingIfRecordIsFixed(const RecordView& record) const {
+QString CellsSource::headingIfNoRecordChoice(const RecordView& record) const {
   return captionText(record.session.texts, record.database.editing.captions.row, QString::number(row_.row));
 }
 

@@ -27,12 +27,12 @@ class RecordSource {
   // has no such state, or if it could not be read.
   virtual RecordAnswer readBalanceOrEmpty(const RecordView&) { return {}; }
   // Returns 0 if the record can be sent, otherwise a result code.
-  virtual ResultCode checkRegisterOrAskBeforeWriting(const RecordView&) { return 0; }
+  virtual ResultCode checkSameRegisterBeforeWriting(const RecordView&) { return 0; }
   // Returns 0 if the record was written, otherwise a result code.
-  virtual ResultCode write(const RecordView& record, const std::vector<Entry>& entries) = 0;
+  virtual ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) = 0;
   // Returns the heading of an editor that shows only one record, such as "Department 3". Empty if the user can choose
   // the record in the editor.
-  virtual QString headingIfRecordIsFixed(const RecordView& record) const = 0;
+  virtual QString headingIfNoRecordChoice(const RecordView& record) const = 0;
   virtual bool isNewRecord() const { return false; }
 
  protected:
@@ -55,7 +55,7 @@ class FormatWatch {
  private:
   const Probing probe_;
   const Counts counts_;
-  int timesRestored_ = 0;
+  int timesReopened_ = 0;
 };
 
 class RegisterSource : public RecordSource {
@@ -64,9 +64,9 @@ class RegisterSource : public RecordSource {
   Address initialRecordAddress(const RecordView& record) const override;
   RecordAnswer readTexts(const RecordView& record) override;
   RecordAnswer readBalanceOrEmpty(const RecordView& record) override;
-  ResultCode checkRegisterOrAskBeforeWriting(const RecordView& record) override;
-  ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
-  QString headingIfRecordIsFixed(const RecordView&) const override { return {}; }
+  ResultCode checkSameRegisterBeforeWriting(const RecordView& record) override;
+  ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;
+  QString headingIfNoRecordChoice(const RecordView&) const override { return {}; }
 
  private:
   FormatWatch watch_{[](Session& session, const Database& database) {
@@ -92,8 +92,8 @@ class CellsSource : public RecordSource {
   Address initialRecordAddress(const RecordView& record) const override;
   RecordAnswer readTexts(const RecordView& record) override;
   RecordAnswer readBalanceOrEmpty(const RecordView& record) override;
-  ResultCode write(const RecordView& record, const std::vector<Entry>& entries) override;
-  QString headingIfRecordIsFixed(const RecordView& record) const override;
+  ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;
+  QString headingIfNoRecordChoice(const RecordView& record) const override;
 
  private:
   const RowToEdit row_;

@@ -101,7 +101,7 @@ void RecordWindow::buildMenus() {
       // read again, because that would discard his values.
       const bool lookedUp = pages_->currentWidget() == formatPage && rows->holdsNewValues();
       pages_->setCurrentIndex(0);
-      if (!lookedUp && confirmLeaving(Dropping::ByReadingAgain))
+      if (!lookedUp && confirmLeaving(Discarding::ByReadingAgain))
         read(source_->initialRecordAddress(record_));
     });
   }
@@ -130,11 +130,11 @@ QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
   auto* row = new QHBoxLayout;
   if (record_.onRegister())
     row->addWidget(linkMark = new LinkMark(session_));
-  if (const QString heading = source_->headingIfRecordIsFixed(record_); heading.isEmpty()) {
+  if (const QString heading = source_->headingIfNoRecordChoice(record_); heading.isEmpty()) {
     row->addWidget(choice = new RecordChoice(record_, page));
     connect(choice, &RecordChoice::aboutToChoose, this, [this] { deliveryLamp->hide(); });
     connect(choice, &RecordChoice::chosen, this, [this](Address address) {
-      if (confirmLeaving(Dropping::ByReadingAgain))
+      if (confirmLeaving(Discarding::ByReadingAgain))
         read(address);
     });
     connect(choice, &RecordChoice::typedForFirstField, this,
@@ -159,18 +159,18 @@ bool RecordWindow::holdsChanges() const {
   return rows != nullptr && rows->holdsNewValues();
 }
 
-bool RecordWindow::confirmLeaving(Dropping how) const {
+bool RecordWindow::confirmLeaving(Discarding how) const {
   if (!holdsChanges())
     return true;
   const Caption& question = editorDescription().messages.unsaved;
   if (question.isEmpty() || choice == nullptr)
-    return confirmDroppingChanges(session_, how);
+    return confirmDiscardingChanges(session_, how);
   return boxes::askToConfirm(question.translated(session_.texts, QString::number(record_.address.number)),
                              boxes::Icon::Information);
 }
 
 void RecordWindow::handleCloseRequest() {
-  if (confirmLeaving(Dropping::ByLeaving))
+  if (confirmLeaving(Discarding::ByLeaving))
     closeWithoutAsking();
 }
 
@@ -205,12 +205,12 @@ void RecordWindow::checkAndApply() {
                              .box = ErrorContext::Box::Routine,
                              .identification = sending.inBox,
                              .where = " in "};
-  attempt(session_, context, [&] { write(entries); });
+  attempt(session_, context, [&] { applyEntries(entries); });
 }
 
-void RecordWindow::write(const std::vector<Entry>& entries) {
+void RecordWindow::applyEntries(const std::vector<Entry>& entries) {
   if (!record_.onRegister()) {
-    source_->write(record_, entries);
+    source_->applyEntries(record_, entries);
     Q_EMIT recordWrittenToTable();
     return closeWithoutAsking();
   }
@@ -224,8 +224,8 @@ void RecordWindow::write(const std::vector<Entry>& entries) {
 
 RecordWindow::DeliveryResult RecordWindow::sendToRegister(const std::vector<Entry>& entries) {
   const platform::BusyScope busy(*this);
-  const int obstacle = source_->checkRegisterOrAskBeforeWriting(record_);
-  const int code = obstacle == 0 ? source_->write(record_, entries) : obstacle;
+  const int obstacle = source_->checkSameRegisterBeforeWriting(record_);
+  const int code = obstacle == 0 ? source_->applyEntries(record_, entries) : obstacle;
   platform::discardPendingInput();  // a second click on the button would send again
   if (obstacle != 0 || code == devices::Answer::Busy)
     return {Delivery::NotSent, code};

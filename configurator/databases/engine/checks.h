@@ -15,8 +15,8 @@ ResultCode findMisfitOrShowError(Session& session, const Database& database, con
                                  const Format& ecr);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's data file
 
-// Sets the limits of the session from the header of the open configuration's data file. Throws RunTimeError if the
-// header is damaged, also for a database that sets no limits.
+// Calls FormatTable::setLinkableCounts with the format in the header of the open configuration's data file. Throws
+// RunTimeError if this header is damaged, even if the database has no such function.
 void setLinkableCountsFromFile(Session& session, const Database& database);
 
 // Compares the database's sizes in a data file (`file`) with the sizes that the register has or is about to get

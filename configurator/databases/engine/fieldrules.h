@@ -30,10 +30,10 @@ struct Check {
   int amountDecimals() const;
 
   void refuse(Text reason);
-  void refuseWithRange(int lowest, int highestKnownOrZero,
-                       Text reason);  // adds the range to the reason if the highest number is known
-  bool blankToZeroIfTyped();          // false if nothing was typed; turns one blank into 0
-  void takeReadIfNotTyped();          // takes the value that was read, without its padding
+  // Adds the range to the reason if the highest number is known.
+  void refuseWithRange(int lowest, int highestKnownOrZero, Text reason);
+  bool blankToZeroIfTyped();  // false if nothing was typed; turns one blank into 0
+  void takeReadIfNotTyped();  // takes the value that was read, without its padding
 };
 
 namespace reasons {

@@ -76,7 +76,7 @@ int amountDecimals(const Session& session, const Database& database, const Forma
 
 // Returns how many flags a record has. All flags are stored as one decimal number, so the number's width in the data
 // file limits how many there can be.
-int usedFlagCount(const RecordView& record) {
+int availableFlagCount(const RecordView& record) {
   const auto flags = std::ranges::find_if(record.database.fields, &Field::isFlags);
   if (flags == record.database.fields.end())
     return 0;

@@ -36,7 +36,7 @@ bool hasField(const Format& format, const Field& field);
 bool lacksFurtherPrice(const Format& format, const Field& field);
 int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
-int usedFlagCount(const RecordView& record);
+int availableFlagCount(const RecordView& record);
 std::vector<Address> recordAddresses(const Database& database, const Format& format);  // in the order of the file
 // Leaves out the last records if they are reserved for the register, see FormatTable::reservedRecords.
 std::vector<Address> unreservedRecordAddresses(const Database& database, const Format& format);
@@ -44,8 +44,8 @@ int editableRecordCount(const RecordView& record);  // how many records of this 
 bool isLocked(const RecordView& record);
 
 QString fieldCaption(const RecordView& record, const Field& field);
-QString addressText(const Database& database, Address address,
-                    const char* separator = "-");  // "2-15"; without types: "15"
+// Returns "2-15", or "15" in a database without types.
+QString addressText(const Database& database, Address address, const char* separator = "-");
 QString databaseName(const Texts& texts, const Database& database);
 
 }  // namespace configurator

@@ -51,7 +51,7 @@ bool configurationHasRecords(Session& session, const Database& database) {
   return std::ranges::any_of(recordAddresses(database, stored.format()), [&](Address address) {
     ++index;
     return isEditableRecord({session, database, stored.format(), address}) &&
-           (stored.wasRefusedInDownload(index) || !isBlankOrZero(stored.sentTexts(index)));
+           (stored.wasRefusedInDownload(index) || !isBlankOrZero(stored.textsOfSentFields(index)));
   });
 }
 
@@ -93,7 +93,7 @@ bool uploadMayChangeStock(Session& session, const Database& database) {
   // Only records that contain an article in the file are compared with the register. Records that the download could
   // not read are left out, because TextsOnlyOnRegister::putBack() restores their stock after the upload.
   const auto hasArticle = [&](int index) {
-    return !stored.wasRefusedInDownload(index) && !isBlankOrZero(stored.sentTexts(index));
+    return !stored.wasRefusedInDownload(index) && !isBlankOrZero(stored.textsOfSentFields(index));
   };
   auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
   return isTrueOfAnyOrTooMany(articles, [&](int index) {

@@ -67,10 +67,10 @@ class Prober {
 
   Answer queryFormatPart(int part) { return ask(command(database_, Protocol::Operation::Information).add(part)); }
 
-  ResultCode queryNumbersBeyond(int knownCount) {
+  ResultCode queryFormatNumbersAfter(int lastKnownNumber) {
     const Answer answer = queryFormatPart(numbersPart);
     for (std::size_t index = 0; answer.isSuccess() && index < format_.numbers.size(); ++index)
-      if (const int place = database_.format.numbers[index].place; place > knownCount)
+      if (const int place = database_.format.numbers[index].place; place > lastKnownNumber)
         format_.numbers[index] = platform::roundToInt16OrThrow(answer.fields.leadingNumber(firstNumber + place - 1));
     return answer.code();
   }
@@ -93,12 +93,12 @@ class Prober {
   // Asks for what the information record lacks: the format's name and, for some databases, further sizes.
   ResultCode queryMissingInformation(RequestedBy requestedBy) {
     const auto [knownCount, totals, needsOthers] = *database_.protocol.information;
-    int code = knownCount < std::ssize(format_.numbers) ? queryNumbersBeyond(knownCount) : 0;
+    int code = knownCount < std::ssize(format_.numbers) ? queryFormatNumbersAfter(knownCount) : 0;
     if (!needsOthers || (requestedBy == RequestedBy::Editor && database_.editing.asking.acceptsOlder))
       code = tolerateRefusal(code);
     if (code != 0)
       return code;
-    return link_.databases.readDescription(database_.protocol.database(), format_.name);
+    return link_.databases.readFormatName(database_.protocol.database(), format_.name);
   }
 
   // If the register refuses to report the format's name, the inquiry goes on, unless the description of the database
@@ -109,7 +109,7 @@ class Prober {
     const bool needsName =
         database_.protocol.needsName || (requestedBy == RequestedBy::Editor && database_.editing.asking.needsName);
     const int code = needsName ? name.code() : tolerateRefusal(name.code());
-    return code != 0 ? code : queryNumbersBeyond(0);
+    return code != 0 ? code : queryFormatNumbersAfter(0);
   }
 
   // Asks for the counts of records and the lengths of the totals. If the register refuses to report these lengths, the

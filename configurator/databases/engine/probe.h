@@ -30,8 +30,7 @@ Probe probeRegisterAndLogFailure(Session& session, const Database& database,
 // Like probeRegisterAndLogFailure() for a transfer, but writes nothing to the main window's list, and never returns
 // NotFormatted: if the length of the descriptions is 0, the function reads the other sizes all the same.
 Probe probeRegisterWithoutLog(Session& session, const Database& database);
-// Shows a box if the register lacks the database or has not formatted it. The text of the box is
-// Names::AbsenceTexts::box. If this text is empty, no box appears.
+// The text of the box is Names::AbsenceTexts::box. If this text is empty, no box appears.
 void showBoxIfAbsentOrUnformatted(const Session& session, const Database& database, const Probe& probe);
 
 // Returns the format that the database has on the register. nullopt if the register lacks the database or refuses to

@@ -99,12 +99,12 @@ double amountIn(QString text) {
   return platform::leadingNumber(text.replace(u',', u'.'));
 }
 
-QStringList storedValuesKeptByRegister(const Session& session, const Database& database, int recordNumber) {
+QStringList readRegisterValuesFromFile(const Session& session, const Database& database, int recordFromOne) {
   if (session.onPenDrive())
-    return stateOnPenDrive(session, database, recordNumber);
+    return stateOnPenDrive(session, database, recordFromOne);
   const int length = database.file.recordLength;
   const platform::Record record = platform::RecordFile::load(database.names.file.path(session))
-                                      .at(database.recordOffset(recordNumber) + length, length);
+                                      .at(database.recordOffset(recordFromOne) + length, length);
   QStringList state;
   for (const Field& field : database.state)
     state += storedText(field, record);

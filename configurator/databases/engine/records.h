@@ -16,8 +16,8 @@ struct RecordAnswer {
 RecordAnswer readRecord(Session& session, const Database& database, Address address);
 RecordAnswer readValuesKeptByRegister(Session& session, const Database& database, Address address);
 // Reads the state of a record, that is, the values that the register itself keeps up to date, such as the balance of an
-// account. The state is read from the open configuration or pen drive. recordNumber counts from 1.
-QStringList storedValuesKeptByRegister(const Session& session, const Database& database, int recordNumber);
+// account. The state is read from the open configuration or pen drive.
+QStringList readRegisterValuesFromFile(const Session& session, const Database& database, int recordFromOne);
 
 bool isBlankOrZero(const QStringList& texts);  // "", "0,00", "----"
 double amountIn(QString text);                 // 0 if the text does not begin with a number

@@ -32,7 +32,7 @@ int bytesPerCount(const Database& database) {
   return hasBinaryCounts(database) ? wordWidth : database.file.countWidth;
 }
 
-int offsetOfSpareCounts(const Database& database) {
+int offsetOfSpareBytes(const Database& database) {
   return database.file.countsAt + bytesPerCount(database) * static_cast<int>(database.format.counts.size());
 }
 
@@ -64,7 +64,7 @@ void putCounts(Record& header, const Database& database, const Format& format) {
       header.setText(at, bytesPerCount(database), QString::number(count));
   }
   const int spare = database.file.spareCount;
-  header.setText(offsetOfSpareCounts(database), spare, QString(spare, hasBinaryCounts(database) ? u'\0' : u'0'));
+  header.setText(offsetOfSpareBytes(database), spare, QString(spare, hasBinaryCounts(database) ? u'\0' : u'0'));
 }
 
 int countIn(const Record& header, const Database& database, int index) {
@@ -153,7 +153,7 @@ Format fileFormat(const Session& session, const Database& database) {
 
 Record newPreambleWithoutStamp(const Session& session, const Database& database, const Format& format) {
   Record preamble(QByteArray(database.headerLength(), ' ').leftJustified(database.filePreambleLength(), '\0'));
-  writeModelDatesAndVersion(preamble, session.facts.linkedModel);
+  writeHeaderStart(preamble, session.facts.linkedModel);
   preamble.setText(identityOffset, identityWidth, session.facts.identity);
   putCounts(preamble, database, format);
   preamble.setText(offsetOfFormatName(database), formatNameWidth, format.name);

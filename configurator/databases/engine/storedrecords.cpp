@@ -15,10 +15,10 @@ constexpr QStringView refusedMark = u"?";  // in the last byte of a refused reco
 }  // namespace
 
 QString sideFilePath(const Session& session, const Database& database) {
-  return session.configurationFolder + '/' + database.names.file.sideFileName();
+  return session.configurationFolder + '/' + database.names.file.sideFileNameOrEmpty();
 }
 
-bool hasSideFile(const Session& session, const Database& database) {
+bool sideFileExists(const Session& session, const Database& database) {
   return database.names.file.sideFile != nullptr && platform::fileExists(sideFilePath(session, database));
 }
 
@@ -33,8 +33,8 @@ bool wasRefusedInDownload(const Record& record) {
 StoredRecords::StoredRecords(const Session& session, const Database& database)
     : database_(database),
       main_(RecordFile::load(database.names.file.path(session))),
-      side_(hasSideFile(session, database) ? std::optional(RecordFile::load(sideFilePath(session, database)))
-                                           : std::nullopt),
+      side_(sideFileExists(session, database) ? std::optional(RecordFile::load(sideFilePath(session, database)))
+                                              : std::nullopt),
       format_(headerFormat(database, main_.at(0, database.headerLength()))) {}
 
 bool StoredRecords::isFileComplete() const {
@@ -57,7 +57,7 @@ QString StoredRecords::text(int recordNumber, const Field& field) const {
                     (isBeside ? *side_ : main_).at(database_.recordOffset(recordNumber), database_.file.recordLength));
 }
 
-QStringList StoredRecords::sentTexts(int recordNumber) const {
+QStringList StoredRecords::textsOfSentFields(int recordNumber) const {
   const Record inMain = mainRecord(recordNumber);
   const Record inSide = side_ ? side_->at(database_.recordOffset(recordNumber), database_.file.recordLength) : Record();
   QStringList texts;

@@ -21,7 +21,7 @@ class StoredRecords {
   }
   bool isSent(const Field& field) const;  // whether an upload sends the field
   QString text(int recordNumber, const Field& field) const;
-  QStringList sentTexts(int recordNumber) const;
+  QStringList textsOfSentFields(int recordNumber) const;
   bool wasRefusedInDownload(int recordNumber) const;
 
  private:
@@ -32,7 +32,7 @@ class StoredRecords {
 };
 
 QString sideFilePath(const Session& session, const Database& database);
-bool hasSideFile(const Session& session, const Database& database);
+bool sideFileExists(const Session& session, const Database& database);
 
 // Marks a record that the register refused to report during the download. An upload takes from such a record
 // only the values that the user has typed into it since.

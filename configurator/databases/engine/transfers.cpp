@@ -37,7 +37,7 @@ bool needsSideFile(const Database& database, const Format& format) {
   });
 }
 
-double writeNewStampAndChecksum(RecordFile& file, qsizetype place) {
+double setNewStampAndChecksum(RecordFile& file, qsizetype place) {
   Record stamp(stampLength);
   stamp.setReal(0, currentStamp());
   file.setAt(place, stamp);
@@ -134,11 +134,11 @@ class Download {
   // configuration does not notice a missing side file, so the data file must never be there without its side file.
   void save() {
     const DataFile& file = database_.names.file;
-    const double written = writeNewStampAndChecksum(main_, file.stampOffset(session_));
+    const double written = setNewStampAndChecksum(main_, file.stampOffset(session_));
     if (withSide_)
       side_.save();
     main_.save();
-    if (!withSide_ && hasSideFile(session_, database_))
+    if (!withSide_ && sideFileExists(session_, database_))
       platform::deleteFile(sideFilePath(session_, database_));
     writeValidityEntry(session_.configurationFolder, file.validityRecord, written);
   }
@@ -237,7 +237,7 @@ class Upload {
   }
 
   QStringList prepareTexts(Address address, int record) {
-    QStringList texts = stored_.sentTexts(record);
+    QStringList texts = stored_.textsOfSentFields(record);
     // In older files, a record that the download could not read has no mark for wasRefusedInDownload(), but all its
     // texts are empty. Such a record is sent with its empty texts, which change nothing on the register.
     if (std::ranges::all_of(texts, &QString::isEmpty))

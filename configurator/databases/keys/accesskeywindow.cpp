@@ -61,7 +61,7 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
   connect(apply, &QPushButton::clicked, this, &AccessKeyWindow::applyAndCloseIfValid);
   connect(choosePlu, &QPushButton::clicked, this, &AccessKeyWindow::startPluChoice);
   connect(chooseDepartment, &QPushButton::clicked, this, &AccessKeyWindow::startDepartmentEntry);
-  connect(findPlace, &QPushButton::clicked, this, &AccessKeyWindow::enterFreePageAndPosition);
+  connect(findPlace, &QPushButton::clicked, this, &AccessKeyWindow::enterFreePlaceInDepartment);
   connect(clear, &QPushButton::clicked, this, &AccessKeyWindow::showKeyAsClearedIfConfirmed);
   connect(picker, &PluPicker::picked, this, [this](PickedPlu plu) {
     const QString name = newValue(description).text();
@@ -86,7 +86,7 @@ void AccessKeyWindow::buildMenus() {
   const EditorDescription::Captions& captions = accessKeys.editing.captions;
   commands = menuBar()->addMenu(texts.trimmed(words::commands));
   readAgain = commands->addAction(captionText(texts, captions.recordMenu), this, [this] {
-    if (confirmDropping(Dropping::ByReadingAgain))
+    if (confirmDiscarding(Discarding::ByReadingAgain))
       showStoredValues();
   });
   help = addHelp(session_, *this, "HelpPIA.txt");
@@ -128,8 +128,8 @@ void AccessKeyWindow::prepareToShow() {
   showStoredKey();
 }
 
-void AccessKeyWindow::confirmDroppingAndShowKey(int key) {
-  if (key != key_ && confirmDropping(Dropping::ByReadingAgain)) {
+void AccessKeyWindow::confirmDiscardingAndShowKey(int key) {
+  if (key != key_ && confirmDiscarding(Discarding::ByReadingAgain)) {
     key_ = key;
     refreshOrCloseIfKeyGone();
   }
@@ -206,19 +206,19 @@ QStringList AccessKeyWindow::newValues() const {
   return values;
 }
 
-bool AccessKeyWindow::confirmDropping(Dropping how) const {
-  return !isVisible() || !hasFormat_ || newValues() == untouched_ || confirmDroppingChanges(session_, how);
+bool AccessKeyWindow::confirmDiscarding(Discarding how) const {
+  return !isVisible() || !hasFormat_ || newValues() == untouched_ || confirmDiscardingChanges(session_, how);
 }
 
 void AccessKeyWindow::handleCloseRequest() {
-  if (confirmDropping(Dropping::ByLeaving))
+  if (confirmDiscarding(Discarding::ByLeaving))
     dismiss();
 }
 
 bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::MouseButtonRelease && watched == &newValue(code) && newValue(code).isEnabled() &&
       PluList::hasPluFile(session_))
-    picker->showAndDisable(*this);
+    picker->openModalTo(*this);
   return Window::eventFilter(watched, event);
 }
 
@@ -228,7 +228,7 @@ void AccessKeyWindow::startPluChoice() {
   newValue(code).show();
   enableNewValue(department, false);
   highlight(choosePlu);
-  picker->showAndDisable(*this);
+  picker->openModalTo(*this);
 }
 
 void AccessKeyWindow::enterPlu(const PickedPlu& plu) {
@@ -250,7 +250,7 @@ void AccessKeyWindow::startDepartmentEntry() {
   newValue(department).selectAll();
 }
 
-void AccessKeyWindow::enterFreePageAndPosition() {
+void AccessKeyWindow::enterFreePlaceInDepartment() {
   const int own = newValue(department).text().toInt();  // 0 unless the whole text is a number
   if (own < 1)
     return platform::boxes::information(session_.texts[lacksDepartment]);
@@ -274,7 +274,7 @@ void AccessKeyWindow::showKeyAsClearedIfConfirmed() {
     const QString present = newValue(each.field).text();
     return present != each.typed && present != untouched_[each.field];
   });
-  if (drops && !confirmDroppingChanges(session_, Dropping::ByReadingAgain))
+  if (drops && !confirmDiscardingChanges(session_, Discarding::ByReadingAgain))
     return;
   for (const auto& [field, read, typed] : cleared) {
     rows->setReadValue(std::size_t(field), read);

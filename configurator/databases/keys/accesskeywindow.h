@@ -20,12 +20,12 @@ class AccessKeyWindow : public platform::Window {
  public:
   AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner);
 
-  void confirmDroppingAndShowKey(int key);
-  // Returns the key that the editor shows. confirmDroppingAndShowKey() keeps the former key if the user does not want
+  void confirmDiscardingAndShowKey(int key);
+  // Returns the key that the editor shows. confirmDiscardingAndShowKey() keeps the former key if the user does not want
   // to lose his changes to it.
   int key() const { return key_; }
   // If there are values that the user has not applied, asks him whether they may be lost. Returns false if he says no.
-  bool confirmDropping(Dropping how) const;
+  bool confirmDiscarding(Discarding how) const;
   void refreshOrCloseIfKeyGone();  // after the store was changed elsewhere
   void dismiss();                  // closes the window and the picker without applying anything
 
@@ -64,7 +64,7 @@ class AccessKeyWindow : public platform::Window {
   void applyAndCloseIfValid();
   void startPluChoice();
   void startDepartmentEntry();
-  void enterFreePageAndPosition();
+  void enterFreePlaceInDepartment();
   void showKeyAsClearedIfConfirmed();
   void enterPlu(const PickedPlu& plu);
   bool confirmSharingPlace(const std::vector<Entry>& entries) const;

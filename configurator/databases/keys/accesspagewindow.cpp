@@ -88,7 +88,7 @@ QWidget* AccessPageWindow::buildKeys() {
     small.setPointSizeF(8.25);
     key->setFont(small);
     platform::setBackground(*key, platform::colours::lightYellow);
-    connect(key, &QPushButton::clicked, this, [this, index] { pickUpOrSwapKey(index + 1); });
+    connect(key, &QPushButton::clicked, this, [this, index] { pickUpOrMoveKey(index + 1); });
     grid->addWidget(key, index / model.accessColumns, index % model.accessColumns);
   }
   return frame;
@@ -131,7 +131,7 @@ void AccessPageWindow::showChosenPage() {
   drawPage();
 }
 
-void AccessPageWindow::pickUpOrSwapKey(int position) {
+void AccessPageWindow::pickUpOrMoveKey(int position) {
   if (!moving_)
     return;
   if (pickedUp_ != 0) {

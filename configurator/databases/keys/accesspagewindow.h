@@ -29,7 +29,7 @@ class AccessPageWindow : public platform::Window {
   void arrangeControls();
 
   void showChosenPage();
-  void pickUpOrSwapKey(int position);
+  void pickUpOrMoveKey(int position);
   void setMoving(bool moving);
   void drawPage();
 

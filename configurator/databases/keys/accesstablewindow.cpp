@@ -35,9 +35,9 @@ constexpr auto clearDepartmentEntry = Text{1121};
 constexpr auto placeEntry = Text{1122};
 constexpr auto databaseTitle = " PLU INDIRECT ACCESS !!     ";
 
-void runCommand(Session& session, const char* commandName, const std::function<void()>& step) {
-  const QByteArray identification = "  " + QByteArray(commandName) + " (DBPLUINDACCGRID) : ";
-  const ErrorContext context{.name = commandName,
+void runCommand(Session& session, const char* nameInErrorReport, const std::function<void()>& step) {
+  const QByteArray identification = "  " + QByteArray(nameInErrorReport) + " (DBPLUINDACCGRID) : ";
+  const ErrorContext context{.name = nameInErrorReport,
                              .module = "DBPLUINDACCGRID",
                              .box = ErrorContext::Box::Routine,
                              .identification = identification.constData(),
@@ -69,7 +69,7 @@ void AccessTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
   restore = commands->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
-    if (confirmDroppingUnsavedChanges(Dropping::ByReadingAgain) && readKeysOrShowError())
+    if (confirmDiscardingUnsavedChanges(Discarding::ByReadingAgain) && readKeysOrShowError())
       showChangesUndone(session_);
   });
   save = commands->addAction(platform::icon("save"), texts[words::saveToFile], this, [this] {
@@ -78,11 +78,11 @@ void AccessTableWindow::buildMenus() {
   });
   QAction* const separator = commands->addSeparator();
   clearKeys = commands->addAction(texts[clearKeysEntry], this, [this] {
-    if (confirmDroppingUnsavedChanges(Dropping::ByReadingAgain))
+    if (confirmDiscardingUnsavedChanges(Discarding::ByReadingAgain))
       changeKeys("C15_Click", [this] { clearAllKeys(store); });
   });
   clearPages = commands->addAction(texts[clearAllEntry], this, [this] {
-    if (editor->confirmDropping(Dropping::ByReadingAgain))
+    if (editor->confirmDiscarding(Discarding::ByReadingAgain))
       changeKeys("C16_Click", [this] { clearPlaces(store); });
   });
   clearDepartment =
@@ -104,8 +104,8 @@ void AccessTableWindow::buildKeysPage() {
   keys = new platform::Grid;
   keys->setStore(&store.cells);
   keys->setFrozenColumns(1);
-  connect(keys, &platform::Grid::cellClicked, this, &AccessTableWindow::confirmDroppingAndEditKey);
-  connect(keys, &platform::Grid::opened, this, &AccessTableWindow::confirmDroppingAndEditKey);
+  connect(keys, &platform::Grid::cellClicked, this, &AccessTableWindow::confirmDiscardingAndEditKey);
+  connect(keys, &platform::Grid::opened, this, &AccessTableWindow::confirmDiscardingAndEditKey);
   restoreFromFile = new QPushButton(restore->icon(), texts.trimmed(words::restoreFromFile));
   saveToFile = new QPushButton(save->icon(), texts.trimmed(words::saveToFile));
   connect(restoreFromFile, &QPushButton::clicked, restore, &QAction::trigger);
@@ -165,12 +165,12 @@ void AccessTableWindow::prepareToShow() {
   keys->setFocus();
 }
 
-bool AccessTableWindow::confirmDroppingUnsavedChanges(Dropping how) const {
-  return store.isSaved() ? editor->confirmDropping(how) : confirmDroppingChanges(session_, how);
+bool AccessTableWindow::confirmDiscardingUnsavedChanges(Discarding how) const {
+  return store.isSaved() ? editor->confirmDiscarding(how) : confirmDiscardingChanges(session_, how);
 }
 
 void AccessTableWindow::handleCloseRequest() {
-  if (!confirmDroppingUnsavedChanges(Dropping::ByLeaving))
+  if (!confirmDiscardingUnsavedChanges(Discarding::ByLeaving))
     return;
   editor->dismiss();
   closeWithoutAsking();
@@ -206,19 +206,19 @@ bool AccessTableWindow::saveKeysOrShowError() {
   });
 }
 
-void AccessTableWindow::confirmDroppingAndEditKey(int key) {
+void AccessTableWindow::confirmDiscardingAndEditKey(int key) {
   constexpr int besideTheCodes = 4500;
   if (!loaded_ || key < 1)
     return;
   if (!editor->isVisible())
     editor->placeFromTopLeftOf(*this, besideTheCodes, 0);
-  editor->confirmDroppingAndShowKey(key);
+  editor->confirmDiscardingAndShowKey(key);
   if (editor->key() != key)
     keys->setCurrent(editor->key(), keys->currentColumnOrZero());
 }
 
-void AccessTableWindow::changeKeys(const char* commandName, const std::function<void()>& step) {
-  runCommand(session_, commandName, [&] {
+void AccessTableWindow::changeKeys(const char* nameInErrorReport, const std::function<void()>& step) {
+  runCommand(session_, nameInErrorReport, [&] {
     const platform::BusyScope busy(*this, true);
     step();
     refreshGridAndEditor();
@@ -230,8 +230,8 @@ void AccessTableWindow::askDepartmentAndTakeKeysOffPages() {
   const int departmentCount = session_.limits.sizes.departments;
   const int highest = departmentCount > 0 ? departmentCount : mostWithThreeDigits;
   const auto faultOf = [&](const QString& answer) { return wholeNumberFault(session_.texts, answer, 1, highest); };
-  const QString answer = boxes::askUntilValid(session_.texts.trimmed(whichDepartment), {}, "1", faultOf);
-  if (!answer.isNull() && editor->confirmDropping(Dropping::ByReadingAgain))
+  const QString answer = boxes::askUntilValidOrNull(session_.texts.trimmed(whichDepartment), {}, "1", faultOf);
+  if (!answer.isNull() && editor->confirmDiscarding(Discarding::ByReadingAgain))
     changeKeys("C17_Click", [&] { clearPlaces(store, answer.toInt()); });
 }
 
@@ -243,7 +243,7 @@ void AccessTableWindow::replaceAllKeysByPlus() {
     plus.readDataFilesOrPenDrive(session_);
     if (plus.count() == 0)
       return boxes::information("\nPLU BCR :" + session_.texts[words::databaseIsEmpty] + "\n\n");
-    if (confirmDroppingUnsavedChanges(Dropping::ByReadingAgain))
+    if (confirmDiscardingUnsavedChanges(Discarding::ByReadingAgain))
       changeKeys("C14_Click", [&] { replaceKeysByPlus(store, plus, screenOf(session_).accessKeys); });
   });
 }
@@ -264,7 +264,7 @@ void AccessTableWindow::showStructure() {
 }
 
 void AccessTableWindow::openWindowToMoveKeys() {
-  if (!editor->confirmDropping(Dropping::ByReadingAgain))
+  if (!editor->confirmDiscarding(Discarding::ByReadingAgain))
     return;
   AccessPageWindow pageWindow(session_, store, this);
   connect(&pageWindow, &AccessPageWindow::keyPositionChanged, this, &AccessTableWindow::refreshGridAndEditor);

@@ -53,11 +53,11 @@ class AccessTableWindow : public platform::Window {
 
   bool readKeysOrShowError();
   bool saveKeysOrShowError();
-  void confirmDroppingAndEditKey(int key);
+  void confirmDiscardingAndEditKey(int key);
   // If the table or the editor has unsaved changes, asks the user whether they may be lost. Returns false if he says
   // no.
-  bool confirmDroppingUnsavedChanges(Dropping how) const;
-  void changeKeys(const char* commandName, const std::function<void()>& step);
+  bool confirmDiscardingUnsavedChanges(Discarding how) const;
+  void changeKeys(const char* nameInErrorReport, const std::function<void()>& step);
   void showStructure();
   void replaceAllKeysByPlus();
   void askDepartmentAndTakeKeysOffPages();

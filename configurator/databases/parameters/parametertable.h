@@ -46,8 +46,8 @@ struct ParameterTable {
     using Join = QString (*)(const Cells& cells);
     Cells (*split)(const QString& value);
     Join join;
-    Join uploaded = join;           // the value that an upload sends
-    Join inPenDriveFile = join;     // the value in a pen drive's file
+    Join uploaded = join;  // the value that an upload sends
+    Join inPenDriveFile = join;
     const char* defaultValue = "";  // the value of a row that was not read
     bool mayBeEmpty = true;         // false: an empty value in a file is not sent
   };

@@ -6,8 +6,8 @@
 #include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
+#include "configurator/databases/parameters/functionlevelspage.h"
 #include "configurator/databases/parameters/gridpages.h"
-#include "configurator/databases/parameters/levelpage.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
@@ -63,7 +63,7 @@ ParameterTableWindow::ParameterTableWindow(Session& session, const ParameterTabl
 
 RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* merchandiseGroupCells) {
   if (&kind_.table == &functionLevels)
-    return new LevelPage(session_, rows_, store_->writableRows());
+    return new FunctionLevelsPage(session_, rows_, store_->writableRows());
   if (&kind_.table == &restaurantTables)
     return new TableNamesPage(session_, rows_);
   auto* modifiers = new ModifiersPage(session_, rows_, merchandiseGroupCells);
@@ -132,7 +132,7 @@ void ParameterTableWindow::prepareToShow() {
 
 // If the saved rows cannot be read, the user's changes stay.
 void ParameterTableWindow::reloadTableIfConfirmed() {
-  if (!isSaved() && !confirmDroppingChanges(session_, Dropping::ByReadingAgain))
+  if (!isSaved() && !confirmDiscardingChanges(session_, Discarding::ByReadingAgain))
     return;
   runOrShowError("C51_Click", {words::errorIs, words::errorIs}, [this] {
     TableRows stored;
@@ -151,7 +151,7 @@ void ParameterTableWindow::saveOrSendTable() {
 }
 
 void ParameterTableWindow::handleCloseRequest() {
-  if (isSaved() || isViewOnly() || confirmDroppingChanges(session_))
+  if (isSaved() || isViewOnly() || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 

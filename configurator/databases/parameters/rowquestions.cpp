@@ -75,7 +75,7 @@ bool promptForCellValue(const Question& question, Cells& cells) {
   const auto faultOf = [&](const QString& answer) {
     return answer == old || clears(answer) ? QString() : question.faultOf(answer);
   };
-  const QString answer = platform::boxes::askUntilValid(question.prompt, question.title, old, faultOf);
+  const QString answer = platform::boxes::askUntilValidOrNull(question.prompt, question.title, old, faultOf);
   if (answer != old && !answer.isNull())
     cells[question.cell] = clears(answer) ? QString(question.cleared) : question.stored(answer);
   return !answer.isNull();
@@ -83,8 +83,8 @@ bool promptForCellValue(const Question& question, Cells& cells) {
 
 // Asks for the value of the cell that the user clicked, then for the values of the other cells in their order. Ends
 // early if the user cancels, or if he leaves a cell empty that every filled row must have (Question::isVital).
-void promptInTurn(std::vector<Question> questions, int clickedCell, Cells& cells) {
-  const auto first = std::ranges::find(questions, clickedCell, &Question::cell);
+void promptInTurn(std::vector<Question> questions, int cellAskedFirst, Cells& cells) {
+  const auto first = std::ranges::find(questions, cellAskedFirst, &Question::cell);
   std::rotate(questions.begin(), first, first + 1);
   for (const Question& question : questions)
     if (!promptForCellValue(question, cells) || (question.isVital && cells[question.cell].isEmpty()))
@@ -93,7 +93,7 @@ void promptInTurn(std::vector<Question> questions, int clickedCell, Cells& cells
 
 }  // namespace
 
-void promptForRestaurantTable(const Session& session, int tableNumber, int clickedCell, Cells& cells) {
+void promptForRestaurantTable(const Session& session, int tableNumber, int cellAskedFirst, Cells& cells) {
   const Texts& texts = session.texts;
   const int highest = priceLevelsOrUsual(session.facts.departmentPrices);
   const QString title = ' ' + texts[table] + QString::number(tableNumber);
@@ -110,7 +110,7 @@ void promptForRestaurantTable(const Session& session, int tableNumber, int click
                        .title = title,
                        .faultOf = faultOfLevel,
                        .cleared = "0"};
-  promptInTurn({name, level}, clickedCell, cells);
+  promptInTurn({name, level}, cellAskedFirst, cells);
 }
 
 int storedPriceLevelsOrUsual(const Session& session) {
@@ -122,7 +122,7 @@ int storedPriceLevelsOrUsual(const Session& session) {
   }
 }
 
-void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int clickedCell, Cells& cells) {
+void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int cellAskedFirst, Cells& cells) {
   const Texts& texts = session.texts;
   const int highest = storedPriceLevelsOrUsual(session);
   const QString prompt =
@@ -136,13 +136,13 @@ void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber
                        leadingIntegerTextOrZero,
                        "0"};
   const Cells before = cells;
-  promptInTurn({name, level}, clickedCell, cells);
+  promptInTurn({name, level}, cellAskedFirst, cells);
   if (cells != before)
     cells[tableCell::indicator] = QString::number(highest);
 }
 
 // A register treats a modifier without a text or without a group as empty. So the user must enter both.
-void promptForModifier(const Session& session, int row, int clickedCell, Cells& cells) {
+void promptForModifier(const Session& session, int row, int cellAskedFirst, Cells& cells) {
   constexpr int mostWithThreeDigits = 999;
   const Texts& texts = session.texts;
   const int groups = session.limits.sizes.merchandiseGroups;
@@ -160,7 +160,7 @@ void promptForModifier(const Session& session, int row, int clickedCell, Cells& 
                       "    " + texts[flagName], numberChecker(session, 1),
                       leadingIntegerTextOrZero, "0"};
   Cells edited = cells;
-  promptInTurn({text, group, flag}, clickedCell, edited);
+  promptInTurn({text, group, flag}, cellAskedFirst, edited);
   if (edited[modifierCell::text].isEmpty() && !cells[modifierCell::text].isEmpty()) {
     cells.fill({});
     return;

@@ -7,9 +7,9 @@
 // After an answer that the cell cannot hold, the box appears again.
 namespace configurator {
 
-void promptForRestaurantTable(const Session& session, int tableNumber, int clickedCell, Cells& cells);
-void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int clickedCell, Cells& cells);
-void promptForModifier(const Session& session, int row, int clickedCell, Cells& cells);
+void promptForRestaurantTable(const Session& session, int tableNumber, int cellAskedFirst, Cells& cells);
+void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int cellAskedFirst, Cells& cells);
+void promptForModifier(const Session& session, int row, int cellAskedFirst, Cells& cells);
 
 int storedPriceLevelsOrUsual(const Session& session);  // the highest price level for a table in files
 

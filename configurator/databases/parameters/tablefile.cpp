@@ -30,7 +30,7 @@ TableFile::TableFile(const Session& session, const ParameterTable& table)
 TableFile::TableFile(const Session& session, const ParameterTable& table, const HeaderOrigin& origin)
     : table_(table), file_(RecordFile::createInMemory(table.file.path(session))) {
   Record header(table.header.length);
-  writeModelDatesAndVersion(header, origin.model);
+  writeHeaderStart(header, origin.model);
   if (origin.identity)
     header.setText(identityAt, nameWidth, *origin.identity);
   header.setText(countAt, table.header.countWidth, QString::number(table.rows.all));
@@ -49,8 +49,8 @@ bool TableFile::hasWholeRows(int least) const {
   return rows() >= least && file_.sizeInBytes() % table_.recordLength == 0;
 }
 
-Cells TableFile::read(int row) const {
-  const Record record = file_.record(headerRecords + row, table_.recordLength);
+Cells TableFile::read(int rowFromOne) const {
+  const Record record = file_.record(headerRecords + rowFromOne, table_.recordLength);
   Cells cells;
   for (const ParameterTable::Cell& cell : table_.cells) {
     const QString text = withoutTrailingBlanks(record.paddedText(cell.offset, cell.width));
@@ -59,35 +59,35 @@ Cells TableFile::read(int row) const {
   return cells;
 }
 
-void TableFile::write(int row, const Cells& cells) {
+void TableFile::setRow(int rowFromOne, const Cells& cells) {
   Record record(table_.recordLength, ' ');
   qsizetype index = 0;
   for (const ParameterTable::Cell& cell : table_.cells)
     put(record, cell, cells.value(index++));
-  file_.setRecord(headerRecords + row, record);
+  file_.setRecord(headerRecords + rowFromOne, record);
 }
 
-void TableFile::writeChangedCells(int row, const Cells& cells) {
-  if (row > rows())
-    return write(row, cells);
-  const Cells stored = read(row);
-  Record record = file_.record(headerRecords + row, table_.recordLength);
+void TableFile::setChangedCells(int rowFromOne, const Cells& cells) {
+  if (rowFromOne > rows())
+    return setRow(rowFromOne, cells);
+  const Cells stored = read(rowFromOne);
+  Record record = file_.record(headerRecords + rowFromOne, table_.recordLength);
   for (qsizetype index = 0; const ParameterTable::Cell& cell : table_.cells) {
     if (cells[index] != stored[index])
       put(record, cell, cells[index]);
     ++index;
   }
-  file_.setRecord(headerRecords + row, record);
+  file_.setRecord(headerRecords + rowFromOne, record);
 }
 
-void TableFile::markRefusedInDownload(int row) {
-  Record record = file_.record(headerRecords + row, table_.recordLength);
+void TableFile::markRefusedInDownload(int rowFromOne) {
+  Record record = file_.record(headerRecords + rowFromOne, table_.recordLength);
   configurator::markRefusedInDownload(record);
-  file_.setRecord(headerRecords + row, record);
+  file_.setRecord(headerRecords + rowFromOne, record);
 }
 
-bool TableFile::wasRefusedInDownload(int row) const {
-  return configurator::wasRefusedInDownload(file_.record(headerRecords + row, table_.recordLength));
+bool TableFile::wasRefusedInDownload(int rowFromOne) const {
+  return configurator::wasRefusedInDownload(file_.record(headerRecords + rowFromOne, table_.recordLength));
 }
 
 void TableFile::updateHeader(const QString& model, const QString& count) {

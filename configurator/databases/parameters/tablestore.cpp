@@ -58,7 +58,7 @@ class InFile : public TableStore {
     TableFile file = openFileOrCreateInMemory();
     int number = 0;
     for (const TableRow& row : rows)
-      file.writeChangedCells(++number, row.cells);
+      file.setChangedCells(++number, row.cells);
     file.save();
     return 0;
   }
@@ -86,7 +86,7 @@ class InFile : public TableStore {
     TableFile file(session_, table_, originWithModelOnly(session_));
     file.updateHeader(session_.modelName, table_.header.countInNewFile);
     for (int number = 1; number <= table_.rows.inNewFile; ++number)
-      file.write(number, table_.defaultRow());
+      file.setRow(number, table_.defaultRow());
     return file;
   }
 

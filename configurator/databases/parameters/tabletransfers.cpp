@@ -60,7 +60,7 @@ class TableTransfer {
     TableFile file(session_, table_, {facts.linkedModel, facts.identity, currentStamp(), true});
     for (int row = 1; row <= table_.rowCount(session_); ++row) {
       const Parameter parameter = ecr_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
-      file.write(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());
+      file.setRow(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());
       if (!parameter.hasValue)
         file.markRefusedInDownload(row);
       countAndReportRow(row, parameter.code, words::recordNotRead);
@@ -82,7 +82,7 @@ class TableTransfer {
           countAndReportRow(row, onRegister.code, words::recordNotWritten);
           continue;
         }
-        const QString joined = valueFilledFromRegister(cells, table_.values.split(onRegister.value));
+        const QString joined = rowValueFilledFromRegister(cells, table_.values.split(onRegister.value));
         if (joined != value || !onRegister.hasValue)
           keptRows += QString::number(row);
         if (!isTyped)
@@ -95,7 +95,7 @@ class TableTransfer {
     reportKeptRowsUnlessSameShop(keptRows);
   }
 
-  QString valueFilledFromRegister(Cells cells, const Cells& registerCells) const {
+  QString rowValueFilledFromRegister(Cells cells, const Cells& registerCells) const {
     for (qsizetype index = 0; QString & cell : cells) {
       if (cell.isEmpty() && !isBlankOrZero({registerCells[index]}))
         cell = registerCells[index];

@@ -537,7 +537,7 @@ TEST(Editor, OffersNoPromotionsWhereTheRegisterHasNone) {
 struct DeskWithPendingClosing : RegisterDesk {
   explicit DeskWithPendingClosing(Language language) : RegisterDesk("VELMORA 240", language) {
     viewOnly = true;
-    ecr.setPendingZReports("0111111111111");
+    ecr.setMachineState("0111111111111");
     link(ecr);
     EXPECT_TRUE(session().viewOnly);
   }

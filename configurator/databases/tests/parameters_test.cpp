@@ -5,8 +5,8 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
+#include "configurator/databases/parameters/functionlevelspage.h"
 #include "configurator/databases/parameters/gridpages.h"
-#include "configurator/databases/parameters/levelpage.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/databases/parameters/tablefile.h"
 #include "configurator/databases/parameters/tabletransfers.h"
@@ -171,7 +171,7 @@ QString shownRow(const GridPage& page, int row) {
   return texts.join('|');
 }
 
-void chooseLevel(LevelPage& page, std::size_t level) {
+void chooseLevel(FunctionLevelsPage& page, std::size_t level) {
   QTest::mouseClick(page.levels[level], Qt::LeftButton, {}, {8, page.levels[level]->height() / 2});
 }
 
@@ -364,7 +364,7 @@ TEST(TableTransfers, DoNotReplaceATableThatTheRegisterStillRefusesToReport) {
   ProgressLines progress;
   EXPECT_EQ(tablesMover.download(desk.session(), progress).kind, Outcome::Kind::Refused);
   TableFile tables(desk.session(), restaurantTables);
-  tables.writeChangedCells(row, {"NUOVO", {}, {}});
+  tables.setChangedCells(row, {"NUOVO", {}, {}});
   tables.save();
   EXPECT_EQ(tablesMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
   EXPECT_EQ(progress.lines.last(), "    12" + desk.text(words::recordNotWritten) + '5');
@@ -410,7 +410,7 @@ TEST(Levels, AreSentToTheRegisterIfTheyWereChanged) {
   constexpr int function = 3;  // the window counts from 0
   TableDesk desk;
   desk.setRegistersRow(functionLevels, function, QString::number(operator1));
-  auto& page = desk.open<LevelPage>(functionLevels);
+  auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   EXPECT_EQ(page.allowed[function - 1]->text(), "Fino a Operatore 1");
   chooseLevel(page, cashier);
   click(page.functions[function - 1]);
@@ -424,7 +424,7 @@ TEST(Levels, AreSentToTheRegisterIfTheyWereChanged) {
 // Only files can be restored to what was saved last.
 TEST(Levels, OfARegisterCannotBeRestored) {
   TableDesk desk;
-  desk.open<LevelPage>(functionLevels);
+  desk.open<FunctionLevelsPage>(functionLevels);
   EXPECT_FALSE(desk.window->restore->isVisible());
 }
 
@@ -435,7 +435,7 @@ TEST(Levels, ThatTheRegisterDoesNotReportAreShownAsOpenToAllAndNotSent) {
   for (const int function : {reported, refusedInDownload, changed})
     desk.setRegistersRow(functionLevels, function, QString::number(operator1));
   desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(refusedInDownload))});
-  auto& page = desk.open<LevelPage>(functionLevels);
+  auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   EXPECT_EQ(page.allowed[reported - 1]->text(), "Fino a Operatore 1");
   EXPECT_EQ(page.allowed[refusedInDownload - 1]->text(), "Fino a Operatore 6");
   chooseLevel(page, cashier);
@@ -452,7 +452,7 @@ TEST(Levels, OfTheLastFunctionsAreOnlyShownOverALink) {
   TableDesk desk;
   for (const int function : {lastSent, firstOnlyShown})
     desk.setRegistersRow(functionLevels, function, QString::number(operator1));
-  auto& page = desk.open<LevelPage>(functionLevels);
+  auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   EXPECT_TRUE(page.functions[lastSent - 1]->isEnabled());
   EXPECT_FALSE(page.functions[firstOnlyShown - 1]->isEnabled());
   chooseLevel(page, supervisor);
@@ -486,7 +486,7 @@ TEST(Levels, ThatAreNotSentAreAskedAboutBeforeTheWindowCloses) {
        noAnswer},
   };
   TableDesk desk;
-  auto& page = desk.open<LevelPage>(functionLevels);
+  auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   chooseLevel(page, supervisor);
   click(page.assignAll);
   for (const auto& [what, fault, message, code] : cases) {
@@ -508,7 +508,7 @@ TEST(Levels, ThatAreNotSentAreAskedAboutBeforeTheWindowCloses) {
 TEST(Levels, OfAViewOnlyRegisterAreLeftWithoutAQuestion) {
   TableDesk desk;
   desk.session().viewOnly = true;
-  click(desk.open<LevelPage>(functionLevels).assignAll);
+  click(desk.open<FunctionLevelsPage>(functionLevels).assignAll);
   EXPECT_FALSE(desk.window->save->isEnabled());
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
@@ -520,7 +520,7 @@ TEST(Levels, OfANewConfigurationAreOpenToAllUnlessTheUserSetsThem) {
   constexpr int changed = 1, unchanged = 2, lastUnchanged = 150;  // functions; the window counts from 0
   TableDesk desk;
   desk.workOnFiles();
-  auto& page = desk.open<LevelPage>(functionLevels);
+  auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   chooseLevel(page, operator2);
   click(page.functions[changed - 1]);
   desk.save();
@@ -534,7 +534,7 @@ TEST(Levels, OfANewConfigurationAreOpenToAllUnlessTheUserSetsThem) {
 // Sets the levels of a configuration that has none yet, and saves them.
 QByteArray newFileOfLevels(TableDesk& desk) {
   desk.workOnFiles();
-  click(desk.open<LevelPage>(functionLevels).assignAll);
+  click(desk.open<FunctionLevelsPage>(functionLevels).assignAll);
   desk.save();
   return platform::readFile(desk.file("LIV"));
 }
@@ -569,7 +569,7 @@ TEST(Levels, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   constexpr int first = 0, last = 59;  // functions in the window
   TableDesk desk;
   desk.workOnFiles();
-  auto& page = desk.open<LevelPage>(functionLevels);
+  auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   chooseLevel(page, operator2);
   click(page.functions[first]);
   desk.save();
@@ -588,7 +588,7 @@ TEST(Levels, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
 TEST(Levels, OfAConfigurationAreAskedAboutBeforeChangesAreLost) {
   TableDesk desk;
   desk.workOnFiles();
-  click(desk.open<LevelPage>(functionLevels).assignAll);
+  click(desk.open<FunctionLevelsPage>(functionLevels).assignAll);
   expectBox(desk.text(words::changesNotSaved), Reply::No);
   desk.window->exit->trigger();
   EXPECT_TRUE(desk.window->isVisible());
@@ -601,7 +601,7 @@ TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
   desk.setRegistersRow(functionLevels, 100, "3");
   desk.download(levelsMover);
   desk.workOnFiles();
-  click(desk.open<LevelPage>(functionLevels).functions[0]);
+  click(desk.open<FunctionLevelsPage>(functionLevels).functions[0]);
   desk.save();
   const QByteArray file = platform::readFile(desk.file("LIV"));
   EXPECT_EQ(storedLevel(file, 61), "0");
@@ -614,7 +614,8 @@ TEST(Levels, OfAPenDriveAreReadFromItsPresetFile) {
   TableDesk desk;
   desk.workOnPenDrive();
   platform::writeLines(desk.session().workFolder + "/UDMQNumbersPresetFile.csv", {"10172;0;1;0;65535;"});
-  EXPECT_EQ(desk.open<LevelPage>(functionLevels).allowed[1]->text(), "Fino a Cassiere") << "the second function";
+  EXPECT_EQ(desk.open<FunctionLevelsPage>(functionLevels).allowed[1]->text(), "Fino a Cassiere")
+      << "the second function";
 }
 
 // Each line has a parameter's number, a reserve, the value and two limits. The first level is parameter 10171. The file
@@ -628,7 +629,7 @@ TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   desk.workOnPenDrive();
   const QString path = desk.session().workFolder + "/UDMQNumbersPresetFile.csv";
   platform::writeLines(path, before);
-  auto& page = desk.open<LevelPage>(functionLevels);
+  auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   chooseLevel(page, operator2);
   click(page.functions[0]);
   desk.save();
@@ -642,7 +643,7 @@ TEST(Levels, AreNotSavedInAPresetFileThatHasGone) {
   const QString routineThatSaves = "C52_Click (PERMESSIFUNC)", fileNotFound = "53";
   TableDesk desk;
   desk.workOnPenDrive();
-  auto& page = desk.open<LevelPage>(functionLevels);
+  auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   click(page.functions[1]);
   platform::deleteFile(desk.session().workFolder + "/UDMQNumbersPresetFile.csv");
   expectBox(routineThatSaves + " :  " + fileNotFound);
@@ -1057,7 +1058,7 @@ TEST(Levels, AreOfferedForTheFunctionsThatTheCountrysRegistersHave) {
                 reprintOfTheLast = 50;
   for (const Language language : common::languages) {
     TableDesk desk("VELMORA 420", language);
-    const auto& page = desk.open<LevelPage>(functionLevels);
+    const auto& page = desk.open<FunctionLevelsPage>(functionLevels);
     std::vector<int> hidden;
     for (int place = 0; place < 60; ++place)
       if (page.functions[std::size_t(place)]->isHidden())
@@ -1073,7 +1074,7 @@ TEST(ParameterTables, FitTheScreenInEveryLanguage) {
   for (const Language language : common::languages) {
     TableDesk desk("VELMORA 420", language);
     const QString code = common::languageCode(language);
-    auto& page = desk.open<LevelPage>(functionLevels);
+    auto& page = desk.open<FunctionLevelsPage>(functionLevels);
     chooseLevel(page, 2);
     const int firstPage = 0, lastPage = 3;  // so that each of them is in a picture
     page.functionPages->setCurrent(language == Language::Italian ? firstPage : lastPage);

@@ -36,8 +36,7 @@ constexpr auto lineRefused = "(refused)";
 
 // The description that a list's last line brings, or lineRefused.
 QString lastDescription(const Office& office, const QByteArray& list) {
-  const std::optional<Plu> plu =
-      makeReader(office).read(readArticleCsvWithoutHeading(office.writeArticles(list)).back());
+  const std::optional<Plu> plu = makeReader(office).read(readArticleLines(office.writeArticles(list)).back());
   return plu ? plu->texts[pluField::description] : lineRefused;
 }
 
@@ -51,7 +50,7 @@ TEST(ArticleCsv, TakesEveryEncodingAndLineEndOfASpreadsheet) {
        "6;CAFFÈ €\r\r6;B\r"},
   };
   for (const auto& [form, content] : forms) {
-    const std::vector<ArticleLine> lines = readArticleCsvWithoutHeading(office.writeArticles(content));
+    const std::vector<ArticleLine> lines = readArticleLines(office.writeArticles(content));
     ASSERT_EQ(lines.size(), 2u) << form;
     EXPECT_EQ(lines[0].text, "6;CAFFÈ €") << form;
     EXPECT_EQ(lines[1].text, "6;B") << form;
@@ -64,7 +63,7 @@ TEST(ArticleCsv, TakesEveryEncodingAndLineEndOfASpreadsheet) {
 TEST(ArticleCsv, TakesAWindows1252ListThatEndsInAnAccent) {
   const Office office;
   const QByteArray list = platform::toAnsi(u"6;CAFFÈ");
-  EXPECT_EQ(readArticleCsvWithoutHeading(office.writeArticles(list)).at(0).text, "6;CAFFÈ");
+  EXPECT_EQ(readArticleLines(office.writeArticles(list)).at(0).text, "6;CAFFÈ");
 }
 
 TEST(ArticleCsv, SaysWhatIsWrongWithAFileThatIsNoList) {
@@ -80,7 +79,7 @@ TEST(ArticleCsv, SaysWhatIsWrongWithAFileThatIsNoList) {
   };
   for (const auto& [content, reason] : cases) {
     try {
-      readArticleCsvWithoutHeading(office.writeArticles(content));
+      readArticleLines(office.writeArticles(content));
       ADD_FAILURE() << content.toStdString();
     } catch (const Refused& refused) {
       EXPECT_EQ(refused.reason.number, reason.number) << content.toStdString();
@@ -91,7 +90,7 @@ TEST(ArticleCsv, SaysWhatIsWrongWithAFileThatIsNoList) {
 // The numbers of the lines that are taken for articles.
 std::vector<int> articleLines(const Office& office, const QByteArray& list) {
   std::vector<int> numbers;
-  for (const ArticleLine& line : readArticleCsvWithoutHeading(office.writeArticles(list)))
+  for (const ArticleLine& line : readArticleLines(office.writeArticles(list)))
     numbers.push_back(line.number);
   return numbers;
 }
@@ -123,7 +122,7 @@ TEST(ArticleCsv, TakesNoArticleForAHeading) {
 QStringList descriptionsAndRefusals(const Office& office, const QByteArray& list) {
   LineReader reader = makeReader(office);
   QStringList descriptions;
-  for (const ArticleLine& line : readArticleCsvWithoutHeading(office.writeArticles(list)))
+  for (const ArticleLine& line : readArticleLines(office.writeArticles(list)))
     if (const std::optional<Plu> plu = reader.read(line))
       descriptions += plu->texts[pluField::description];
   return descriptions + reader.refusals();

@@ -1,7 +1,7 @@
 #include "configurator/core/messages.h"
+#include "configurator/import/columnmappingeditor.h"
+#include "configurator/import/columnmappingswindow.h"
 #include "configurator/import/columnswindow.h"
-#include "configurator/import/maskeditor.h"
-#include "configurator/import/maskswindow.h"
 #include "configurator/import/readerwindow.h"
 #include "configurator/import/tests/office.h"
 #include "platform/inifile.h"
@@ -17,11 +17,11 @@ constexpr auto layoutSaved = Text{1035};
 constexpr auto notWritten = Text{1761};
 constexpr auto placeAllData = Text{1034};
 
-// Boxes of the mask editor, each for the column of a field.
+// Boxes of the mapping editor, each for the column of a field.
 constexpr int code = 1, firstPrice = 2, department = 6, stock = 14, description = 15;
 
-// Without these columns, the mask editor refuses to save.
-void fillRequiredColumns(const MaskEditor& editor) {
+// Without these columns, the mapping editor refuses to save.
+void fillRequiredColumns(const ColumnMappingEditor& editor) {
   editor.columns[code]->setText("2");
   editor.columns[firstPrice]->setText("5");
 }
@@ -31,17 +31,17 @@ class DescriptionsTest : public ::testing::Test, public Office {
   DescriptionsTest() {
     const QString shipped = platform::testing::inSource("installation/suite/Zizerivizozir");
     copyFolder(shipped, suite.program());
-    copyFolder(shipped + "/FiltriFileBCR", maskPath(""));
+    copyFolder(shipped + "/FiltriFileBCR", mappingPath(""));
   }
 
   QString file(const QString& name) const { return suite.program() + '/' + name; }
 
-  // Has the user make a new mask, bar.msk, and works in its editor.
-  void addMask(const std::function<void(MaskEditor&)>& work) {
-    MasksWindow window(session, nullptr);
+  // Has the user make a new mapping, bar.msk, and works in its editor.
+  void addColumnMapping(const std::function<void(ColumnMappingEditor&)>& work) {
+    ColumnMappingsWindow window(session, nullptr);
     window.show();
     expectInput("maschera", "bar");
-    const Visit<MaskEditor> visit(work);
+    const Visit<ColumnMappingEditor> visit(work);
     click(window.add);
   }
 
@@ -53,36 +53,36 @@ class DescriptionsTest : public ::testing::Test, public Office {
   static void makeWritableAgain(const QString& path) { platform::removeEmptyFolderOrThrow(path); }
 };
 
-// A mask tells in which column of a list each field is. Here the mask still has two columns of another file, HALO and
-// STOCK, when it is to be read from a file that does not exist.
-TEST_F(DescriptionsTest, AMissingMaskHasNoColumns) {
-  Mask mask{.halo = 9, .stock = 9};
-  readMaskOrTraceError(session, maskPath("none.msk"), mask);
-  EXPECT_EQ(mask, Mask());
+// A mapping tells in which column of a list each field is. Here the mapping still has two columns of another file, HALO
+// and STOCK, when it is to be read from a file that does not exist.
+TEST_F(DescriptionsTest, AMissingColumnMappingHasNoColumns) {
+  ColumnMapping mapping{.halo = 9, .stock = 9};
+  readColumnMappingOrTraceError(session, mappingPath("none.msk"), mapping);
+  EXPECT_EQ(mapping, ColumnMapping());
 }
 
 // Behind a number, any other text is left out. A half goes to the even number, and the usual value stands in for an
 // empty one: department 1. In the section DEFAULT the bar-code type is called LR, and the department TPLU.
-TEST_F(DescriptionsTest, MasksAreReadLeniently) {
-  platform::writeLines(maskPath("a.msk"),
+TEST_F(DescriptionsTest, ColumnMappingsAreReadLeniently) {
+  platform::writeLines(mappingPath("a.msk"),
                        {"[default]", "LR=6", "TPLU=", "[FORMATO]", "barcode=12abc", "PZ1=3.5", "PZ2=2.5"});
-  Mask mask;
-  readMaskOrTraceError(session, maskPath("a.msk"), mask);
-  EXPECT_EQ(mask, (Mask{.code = 12, .price1 = 4, .price2 = 2, .defaultType = 6, .defaultDepartment = 1}));
+  ColumnMapping mapping;
+  readColumnMappingOrTraceError(session, mappingPath("a.msk"), mapping);
+  EXPECT_EQ(mapping, (ColumnMapping{.code = 12, .price1 = 4, .price2 = 2, .defaultType = 6, .defaultDepartment = 1}));
 }
 
 // HALO has the number that is too large. PZ1, the first price, is read before, and STOCK would be read afterwards.
-TEST_F(DescriptionsTest, ANumberThatIsTooLargeEndsTheReadingOfAMask) {
-  platform::writeLines(maskPath("a.msk"), {"[FORMATO]", "PZ1=3", "HALO=40000", "STOCK=1"});
+TEST_F(DescriptionsTest, ANumberThatIsTooLargeEndsTheReadingOfAColumnMapping) {
+  platform::writeLines(mappingPath("a.msk"), {"[FORMATO]", "PZ1=3", "HALO=40000", "STOCK=1"});
   constexpr qint16 former = 9;
-  Mask mask{.stock = former};
-  readMaskOrTraceError(session, maskPath("a.msk"), mask);
-  EXPECT_EQ(mask, (Mask{.price1 = 3, .stock = former}));
+  ColumnMapping mapping{.stock = former};
+  readColumnMappingOrTraceError(session, mappingPath("a.msk"), mapping);
+  EXPECT_EQ(mapping, (ColumnMapping{.price1 = 3, .stock = former}));
   constexpr auto overflow = "6";
   EXPECT_TRUE(trace().endsWith(QString(" -----> Errore in routine LEGGIMASKFILE  ") + overflow));
 }
 
-// The mask editor refuses to save, and lists these fields and no others.
+// The mapping editor refuses to save, and lists these fields and no others.
 void expectRefusalBecauseOf(const QStringList& fields) {
   QString list;
   for (const QString& field : fields)
@@ -90,10 +90,11 @@ void expectRefusalBecauseOf(const QStringList& fields) {
   expectBox("\n\n" + list + '\n');
 }
 
-// A mask tells in which column of a list each field is. It needs columns for the code and the first price. In the last
-// section of the mask's file, TPLU is the department and LR the bar-code type of articles for which the list has none.
-TEST_F(DescriptionsTest, AMaskIsSavedOnceItsColumnsAreRight) {
-  addMask([](MaskEditor& editor) {
+// A mapping tells in which column of a list each field is. It needs columns for the code and the first price. In the
+// last section of the mapping's file, TPLU is the department and LR the bar-code type of articles for which the list
+// has none.
+TEST_F(DescriptionsTest, AColumnMappingIsSavedOnceItsColumnsAreRight) {
+  addColumnMapping([](ColumnMappingEditor& editor) {
     editor.columns[description]->setText("3 ");  // with a blank, so that it is no number
     expectRefusalBecauseOf({"Codice BCR", "Descrizione", "Prezzo Listino 1"});
     editor.save->trigger();
@@ -103,20 +104,20 @@ TEST_F(DescriptionsTest, AMaskIsSavedOnceItsColumnsAreRight) {
     editor.columns[firstPrice]->setText("40000");  // too large
     expectRefusalBecauseOf({"Prezzo Listino 1"});
     editor.save->trigger();
-    EXPECT_FALSE(platform::fileExists(maskPath("bar.msk")));
+    EXPECT_FALSE(platform::fileExists(mappingPath("bar.msk")));
 
     editor.columns[firstPrice]->setText("5");
     editor.save->trigger();
   });
-  EXPECT_EQ(platform::readLines(maskPath("bar.msk")).join(u' '),
+  EXPECT_EQ(platform::readLines(mappingPath("bar.msk")).join(u' '),
             "[FORMATO] Tipo=0 Barcode=2 Descrizione=3 PZ1=5 PZ2=0 PZ3=0 PZ4=0 LR=0 HALO=0 LALO=0 RAEE=0 STOCK=0 "
             "[DEFAULT] TPLU=1 LR=1");
 }
 
-// A mask has a default for the bar-code type and the department of articles for which a list tells none. In the last
-// section of the mask's file, bar.msk, the type is called LR, and the department TPLU.
-TEST_F(DescriptionsTest, AMaskIsSavedOnceItsDefaultsAreRight) {
-  addMask([](MaskEditor& editor) {
+// A mapping has a default for the bar-code type and the department of articles for which a list tells none. In the last
+// section of the mapping's file, bar.msk, the type is called LR, and the department TPLU.
+TEST_F(DescriptionsTest, AColumnMappingIsSavedOnceItsDefaultsAreRight) {
+  addColumnMapping([](ColumnMappingEditor& editor) {
     constexpr auto code39 = "6";
     fillRequiredColumns(editor);
     editor.defaultType->setCurrentText(code39);
@@ -124,26 +125,26 @@ TEST_F(DescriptionsTest, AMaskIsSavedOnceItsDefaultsAreRight) {
     expectRefusalBecauseOf({"Link al REPARTO (numero)"});
     editor.save->trigger();
     EXPECT_EQ(editor.defaultDepartment->text(), "abc") << "the user can correct it";
-    EXPECT_FALSE(platform::fileExists(maskPath("bar.msk")));
+    EXPECT_FALSE(platform::fileExists(mappingPath("bar.msk")));
 
     editor.defaultDepartment->setText("3");
     editor.save->trigger();
   });
-  EXPECT_TRUE(platform::readLines(maskPath("bar.msk")).join(u' ').endsWith(" [DEFAULT] TPLU=3 LR=6"));
+  EXPECT_TRUE(platform::readLines(mappingPath("bar.msk")).join(u' ').endsWith(" [DEFAULT] TPLU=3 LR=6"));
 }
 
-// The mask's file, bar.msk, calls the default department TPLU.
+// The mapping's file, bar.msk, calls the default department TPLU.
 TEST_F(DescriptionsTest, AnEmptyDefaultDepartmentStandsForTheFirst) {
-  addMask([](MaskEditor& editor) {
+  addColumnMapping([](ColumnMappingEditor& editor) {
     fillRequiredColumns(editor);
     editor.defaultDepartment->clear();
     editor.save->trigger();
   });
-  EXPECT_TRUE(platform::readLines(maskPath("bar.msk")).contains("TPLU=1"));
+  EXPECT_TRUE(platform::readLines(mappingPath("bar.msk")).contains("TPLU=1"));
 }
 
-TEST_F(DescriptionsTest, AMaskIsNotDroppedWithoutAQuestion) {
-  addMask([this](MaskEditor& editor) {
+TEST_F(DescriptionsTest, AColumnMappingIsNotDroppedWithoutAQuestion) {
+  addColumnMapping([this](ColumnMappingEditor& editor) {
     editor.columns[code]->setText("2");
     expectBox(text(words::changesNotSaved), Reply::No);
     editor.exit->trigger();
@@ -151,10 +152,10 @@ TEST_F(DescriptionsTest, AMaskIsNotDroppedWithoutAQuestion) {
   });
 }
 
-// The user gives a new mask the name of bar.msk, which exists, and then declines to replace it.
-TEST_F(DescriptionsTest, AMaskIsReplacedOnlyIfTheUserAgrees) {
-  platform::copyFile(maskPath(factoryMask), maskPath("bar.msk"));
-  MasksWindow window(session, nullptr);
+// The user gives a new mapping the name of bar.msk, which exists, and then declines to replace it.
+TEST_F(DescriptionsTest, AColumnMappingIsReplacedOnlyIfTheUserAgrees) {
+  platform::copyFile(mappingPath(factoryColumnMapping), mappingPath("bar.msk"));
+  ColumnMappingsWindow window(session, nullptr);
   window.show();
   expectInput("maschera", "BAR");
   expectBox("lo sovrascrivo", Reply::No);
@@ -162,20 +163,20 @@ TEST_F(DescriptionsTest, AMaskIsReplacedOnlyIfTheUserAgrees) {
 }
 
 // savePicture() fails where the controls have no room or do nothing.
-TEST_F(DescriptionsTest, TheListOfMasksHasRoomForItsTexts) {
-  MasksWindow window(session, nullptr);
+TEST_F(DescriptionsTest, TheListOfColumnMappingsHasRoomForItsTexts) {
+  ColumnMappingsWindow window(session, nullptr);
   window.show();
-  choose(*window.masks, factoryMask);
+  choose(*window.mappings, factoryColumnMapping);
   savePicture(window, "import-masks", "ITA");
 }
 
-// The factory's mask has the department in column 8 of a list, and the stock in column 16. savePicture() fails where
+// The factory's mapping has the department in column 8 of a list, and the stock in column 16. savePicture() fails where
 // the controls have no room or do nothing.
-TEST_F(DescriptionsTest, AMaskIsShownInItsEditor) {
-  MasksWindow window(session, nullptr);
+TEST_F(DescriptionsTest, AColumnMappingIsShownInItsEditor) {
+  ColumnMappingsWindow window(session, nullptr);
   window.show();
-  choose(*window.masks, factoryMask);
-  const Visit<MaskEditor> visit([](MaskEditor& editor) {
+  choose(*window.mappings, factoryColumnMapping);
+  const Visit<ColumnMappingEditor> visit([](ColumnMappingEditor& editor) {
     EXPECT_EQ(editor.columns[department]->text(), "8");
     EXPECT_EQ(editor.columns[stock]->text(), "16");
     savePicture(editor, "import-mask", "ITA");
@@ -183,74 +184,74 @@ TEST_F(DescriptionsTest, AMaskIsShownInItsEditor) {
   click(window.edit);
 }
 
-// There are two masks, the factory's and bar.msk.
-TEST_F(DescriptionsTest, OnlyAChosenMaskIsDeletedAndNeverTheFactorys) {
-  platform::copyFile(maskPath(factoryMask), maskPath("bar.msk"));
-  MasksWindow window(session, nullptr);
+// There are two mappings, the factory's and bar.msk.
+TEST_F(DescriptionsTest, OnlyAChosenColumnMappingIsDeletedAndNeverTheFactorys) {
+  platform::copyFile(mappingPath(factoryColumnMapping), mappingPath("bar.msk"));
+  ColumnMappingsWindow window(session, nullptr);
   window.show();
   for (const char* const notInTheList : {"", "*.msk", "../struct_Corvanta.ini"}) {
     SCOPED_TRACE(notInTheList);
-    window.chosenMask->setText(notInTheList);
+    window.chosenColumnMapping->setText(notInTheList);
     expectBox("Selezionare il filtro da eliminare");
     click(window.remove);
   }
-  choose(*window.masks, factoryMask);
+  choose(*window.mappings, factoryColumnMapping);
   expectBox("non si puo' eliminare");
   click(window.remove);
-  choose(*window.masks, "bar.msk");
+  choose(*window.mappings, "bar.msk");
   click(window.remove);
-  EXPECT_EQ(itemsOf(*window.masks), QStringList{factoryMask});
+  EXPECT_EQ(itemsOf(*window.mappings), QStringList{factoryColumnMapping});
 }
 
-TEST_F(DescriptionsTest, TheFactorysMaskIsRestoredOrTheUserReadsThatItIsNot) {
-  const QString mask = maskPath(factoryMask);
-  const QByteArray original = platform::readFile(mask);
-  platform::deleteFile(mask);
-  MasksWindow window(session, nullptr);
+TEST_F(DescriptionsTest, TheFactorysColumnMappingIsRestoredOrTheUserReadsThatItIsNot) {
+  const QString mapping = mappingPath(factoryColumnMapping);
+  const QByteArray original = platform::readFile(mapping);
+  platform::deleteFile(mapping);
+  ColumnMappingsWindow window(session, nullptr);
   window.show();
   click(window.restore);
-  EXPECT_EQ(platform::readFile(mask), original);
+  EXPECT_EQ(platform::readFile(mapping), original);
 
-  makeUnwritable(mask);
+  makeUnwritable(mapping);
   expectBox(text(notWritten));
   click(window.restore);
 }
 
-// The file with the name of the default mask has gone.msk, which does not exist.
-TEST_F(DescriptionsTest, TheFactorysMaskStandsInForADefaultThatIsGone) {
-  platform::writeLines(defaultMaskNamePath(), {"gone.msk"});
-  MasksWindow window(session, nullptr);
+// The file with the name of the default mapping has gone.msk, which does not exist.
+TEST_F(DescriptionsTest, TheFactorysColumnMappingStandsInForADefaultThatIsGone) {
+  platform::writeLines(defaultColumnMappingNamePath(), {"gone.msk"});
+  ColumnMappingsWindow window(session, nullptr);
   window.show();
-  EXPECT_EQ(window.defaultMask->text(), "M_Corvanta.msk");
+  EXPECT_EQ(window.defaultColumnMapping->text(), "M_Corvanta.msk");
 }
 
-// After a click on choosesDefault, the list of masks serves to choose the default mask, and no longer a mask to work
-// on.
-TEST_F(DescriptionsTest, NoMaskIsAddedWhileTheUserChoosesTheDefault) {
-  MasksWindow window(session, nullptr);
+// After a click on choosesDefault, the list of mappings serves to choose the default mapping, and no longer a mapping
+// to work on.
+TEST_F(DescriptionsTest, NoColumnMappingIsAddedWhileTheUserChoosesTheDefault) {
+  ColumnMappingsWindow window(session, nullptr);
   window.show();
   EXPECT_TRUE(window.add->isEnabled());
   window.choosesDefault->click();
   EXPECT_FALSE(window.add->isEnabled());
 }
 
-// The name of the chosen default mask is saved on leaving.
-TEST_F(DescriptionsTest, TheWindowStaysUntilTheChosenDefaultMaskIsSaved) {
-  platform::copyFile(maskPath(factoryMask), maskPath("bar.msk"));
-  MasksWindow window(session, nullptr);
+// The name of the chosen default mapping is saved on leaving.
+TEST_F(DescriptionsTest, TheWindowStaysUntilTheChosenDefaultColumnMappingIsSaved) {
+  platform::copyFile(mappingPath(factoryColumnMapping), mappingPath("bar.msk"));
+  ColumnMappingsWindow window(session, nullptr);
   window.show();
   window.choosesDefault->click();  // what is chosen in the list now becomes the default
-  choose(*window.masks, "bar.msk");
+  choose(*window.mappings, "bar.msk");
 
-  makeUnwritable(defaultMaskNamePath());
+  makeUnwritable(defaultColumnMappingNamePath());
   expectBox(text(notWritten));
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
 
-  makeWritableAgain(defaultMaskNamePath());
+  makeWritableAgain(defaultColumnMappingNamePath());
   window.exit->trigger();
   EXPECT_FALSE(window.isVisible());
-  EXPECT_EQ(readDefaultOrFactoryMaskName(), "bar.msk");
+  EXPECT_EQ(readDefaultOrFactoryColumnMappingName(), "bar.msk");
 }
 
 // The file tells the number of the column in which a list has each kind of data. Behind a number, any other text is

@@ -153,7 +153,7 @@ TEST(Exchange, TellsInTheHistoryFromWhereAConfigurationWasImported) {
 TEST(Exchange, KnowsEveryDataFile) {
   for (const DataFile& file : dataFiles()) {
     EXPECT_TRUE(isConfigurationFile(file.fileName())) << file.abbreviation;
-    EXPECT_TRUE(file.sideFile == nullptr || isConfigurationFile(file.sideFileName())) << file.abbreviation;
+    EXPECT_TRUE(file.sideFile == nullptr || isConfigurationFile(file.sideFileNameOrEmpty())) << file.abbreviation;
   }
 }
 
@@ -516,7 +516,7 @@ TEST(Exchange, NeverChangesTheSourceOfAnImport) {
 
   // The import has changed the copy in the archive.
   EXPECT_EQ(filesOf(configurationFolder("OLD"))["DESCR.PAY"].mid(versionAt, 2), "02");
-  EXPECT_EQ(compareModelNameFile(office.session, configurationFolder("OLD")), ModelMatch::Same);
+  EXPECT_EQ(compareModelCodeFile(office.session, configurationFolder("OLD")), ModelMatch::Same);
 }
 
 // A download first collects its files in a folder of the program whose name begins with AreaDownload. This folder stays

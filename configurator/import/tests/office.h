@@ -81,12 +81,12 @@ class DiskFullAtChange {
 class Agreeable : public platform::boxes::Responder {
  public:
   ~Agreeable() override { platform::boxes::setResponder(former_); }
-  Reply answerMessageBoxForUser(const QString& text, platform::boxes::Buttons) override {
+  Reply replyToMessageBox(const QString& text, platform::boxes::Buttons) override {
     said += text;
     return Reply::Yes;
   }
-  QString answerInputBoxForUser(const QString&) override { return {}; }
-  QString answerFileBoxForUser(const QString&) override { return {}; }
+  QString replyToInputBox(const QString&) override { return {}; }
+  QString replyToFileBox(const QString&) override { return {}; }
 
   QString said;
 

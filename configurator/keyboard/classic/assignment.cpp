@@ -32,7 +32,7 @@ QString questionFor(const Session& session, const Prompt& prompt) {
 
 }  // namespace
 
-void assign(const Session& session, KeyTable& table, Layer layer, int index, int function, const Ask& ask) {
+void assign(const Session& session, KeyTable& table, Layer layer, int index, int function, const Ask& askForNumber) {
   Key& place = table.keys[layer][index];
   const auto put = [&place](Key key) {
     key.state = place.state;
@@ -48,7 +48,7 @@ void assign(const Session& session, KeyTable& table, Layer layer, int index, int
   const auto faultOf = [&](const QString& answer) {
     return answer.isEmpty() ? QString() : wholeNumberFault(session.texts, answer, 1, highest);
   };
-  if (const QString answer = ask(questionFor(session, *prompt), faultOf); !answer.isEmpty())
+  if (const QString answer = askForNumber(questionFor(session, *prompt), faultOf); !answer.isEmpty())
     put(keyWith(function, answer.toInt()));
 }
 

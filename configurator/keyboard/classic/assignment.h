@@ -9,8 +9,8 @@ namespace configurator::classic {
 // user cancels.
 using Ask = std::function<QString(const QString& prompt, const platform::boxes::FaultOf& faultOf)>;
 
-// Assigns a function to a key. Some functions need a number, such as that of a department: ask() gets it from the
-// user. If ask() returns an empty text, the key stays as it is.
-void assign(const Session& session, KeyTable& table, Layer layer, int index, int function, const Ask& ask);
+// Assigns a function to a key. Some functions need a number, such as that of a department: askForNumber() gets it
+// from the user. If askForNumber() returns an empty text, the key stays as it is.
+void assign(const Session& session, KeyTable& table, Layer layer, int index, int function, const Ask& askForNumber);
 
 }  // namespace configurator::classic

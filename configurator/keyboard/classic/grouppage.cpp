@@ -174,14 +174,14 @@ QGroupBox* GroupPage::buildEmptyLayerFrame(Layer layer) const {
   return keys;
 }
 
-QWidget* GroupPage::buildKeys(Layer layer, QSize size) {
+QWidget* GroupPage::buildKeys(Layer layer, QSize keySize) {
   auto* board = new QWidget;
   auto* grid = new QGridLayout(board);
   grid->setContentsMargins({});
   grid->setSpacing(keySpacing);
   for (int index = 0; index < table_.group->keyCount; ++index) {
     auto* key = new KeyButton(layer);
-    key->setFixedSize(size);
+    key->setFixedSize(keySize);
     placeKey(*grid, table_.group->grid, index, *key);
     // A click on a key that is already checked emits only clicked(), not toggled(), so both signals are connected.
     const auto selectIfChecked = [this, layer, index](bool checked) {
@@ -285,7 +285,7 @@ void GroupPage::assignFunction(Layer layer) {
   if (stateOf(table_, layer, index) != KeyState::Enabled)
     return;
   assign(session_, table_, layer, index, *function, [](const QString& prompt, const platform::boxes::FaultOf& faultOf) {
-    return platform::boxes::askUntilValid(prompt, {}, {}, faultOf);
+    return platform::boxes::askUntilValidOrNull(prompt, {}, {}, faultOf);
   });
   controls.keys[index]->setText(table_.keys[layer][index].text);
   selectKey(layer, index);

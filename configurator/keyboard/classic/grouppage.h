@@ -47,7 +47,7 @@ class GroupPage : public QWidget {
   QLayout* buildPcKeyboardPicture(const Keyboard& keyboard);
   QWidget* buildLayerChoice();
   QGroupBox* buildEmptyLayerFrame(Layer layer) const;
-  QWidget* buildKeys(Layer layer, QSize size);
+  QWidget* buildKeys(Layer layer, QSize keySize);
   QWidget* buildFunctionList(Layer layer);
   QWidget* buildFunctionText(Layer layer);
   QLabel* labelWith(Text text) const;

@@ -113,7 +113,7 @@ struct Keyboard {
 std::span<const Keyboard> keyboards();
 const Keyboard* findKeyboard(QStringView model);  // null for a model without push buttons
 
-QString helpPageOrEmpty(
-    const Session& session);  // file name of the editor's help; empty if the model has no push buttons
+// Returns the file name of the editor's help, which is empty if the model has no push buttons.
+QString helpPageOrEmpty(const Session& session);
 
 }  // namespace configurator::classic

@@ -140,7 +140,7 @@ QLayout* KeyboardWindow::buildCommands(Variant& variant) {
     variant.restore->hide();
   connect(variant.editLevels, &QPushButton::clicked, this,
           [this, &variant] { KeyLevelsWindow(session_, *variant.table, this).showModal(); });
-  connect(variant.restore, &QPushButton::clicked, this, [this, &variant] { rereadKeysIfConfirmed(variant); });
+  connect(variant.restore, &QPushButton::clicked, this, [this, &variant] { rereadFileIfConfirmed(variant); });
   connect(variant.save, &QPushButton::clicked, this, [this, &variant] { saveOrSendKeys(variant); });
   return row;
 }
@@ -244,11 +244,11 @@ void KeyboardWindow::sendChanges(Variant& variant) {
 
 // Reads the keys of one page from the configuration's file again. For the page of the PC keyboard, it reads the keys of
 // all pages.
-void KeyboardWindow::rereadKeysIfConfirmed(Variant& variant) {
+void KeyboardWindow::rereadFileIfConfirmed(Variant& variant) {
   const Texts& texts = session_.texts;
   const KeyGroup* const group = variant.table->group->hasProgrammableKeys() ? variant.table->group : nullptr;
   const bool losesChanges = group != nullptr ? variant.table->isChanged() : isChanged();
-  if (losesChanges && !confirmDroppingChanges(session_, Dropping::ByReadingAgain))
+  if (losesChanges && !confirmDiscardingChanges(session_, Discarding::ByReadingAgain))
     return;
   if (!platform::fileExists(datafiles::keyboard.path(session_)))
     return boxes::critical(texts[words::configurationLacks] + texts[datafiles::keyboard.name] + ".     \n" +
@@ -272,7 +272,7 @@ void KeyboardWindow::handleCloseRequest() {
   const bool isOnlyLookedAt = session_.onRegister() && session_.viewOnly;
   if (!isOnlyLookedAt && isChanged()) {
     switchToUnsavedPage();
-    if (!confirmDroppingChanges(session_))
+    if (!confirmDiscardingChanges(session_))
       return;
   }
   closeWithoutAsking();

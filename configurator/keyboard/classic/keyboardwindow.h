@@ -47,7 +47,7 @@ class KeyboardWindow : public platform::Window {
   void showKeysAndUpdateButtons();
   void saveOrSendKeys(Variant& variant);
   void sendChanges(Variant& variant);
-  void rereadKeysIfConfirmed(Variant& variant);
+  void rereadFileIfConfirmed(Variant& variant);
   bool isChanged() const;
   void switchToUnsavedPage();
 

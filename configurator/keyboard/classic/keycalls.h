@@ -26,8 +26,7 @@ class KeyCalls {
   // nullopt: the register refuses to report the levels.
   std::optional<QString> readPermissionLevelsUnlessRefused(const KeyGroup& group, Layer layer) const;
 
-  // These two functions return the register's result code. If permission levels cannot be sent, Trace.txt gets a line
-  // that names `routine`.
+  // If permission levels cannot be sent, Trace.txt gets a line that names `routine`.
   ResultCode sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const;
   ResultCode sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
                                   const char* routineForTrace) const;

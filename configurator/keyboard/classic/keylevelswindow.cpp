@@ -184,7 +184,7 @@ void KeyLevelsWindow::applyAndClose() {
 }
 
 void KeyLevelsWindow::handleCloseRequest() {
-  if (levels_ == table_.levels || confirmDroppingChanges(session_))
+  if (levels_ == table_.levels || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 

@@ -36,11 +36,11 @@ class Download {
   void run() {
     const QString layoutCode = readLayoutCodeAndNoteAccessory();
     for (KeyTable& table : tables_)
-      if (table.group->hasProgrammableKeys() && isFoundOnRegisterOrThrow(*table.group))
+      if (table.group->hasProgrammableKeys() && isPresentOrThrowIfRefused(*table.group))
         readKeys(table);
     if (keyboard_.has(Keyboard::Levels))
       readPermissionLevels();
-    writeKeyboardFileAndValidity(layoutCode);
+    writeKeyboardFileAndValidityEntry(layoutCode);
   }
 
  private:
@@ -58,7 +58,7 @@ class Download {
     return {};
   }
 
-  bool isFoundOnRegisterOrThrow(const KeyGroup& group) const {
+  bool isPresentOrThrowIfRefused(const KeyGroup& group) const {
     const int code = calls_.probeKeyGroup(group);
     if (!group.onRegister.optional)
       return true;
@@ -98,7 +98,7 @@ class Download {
     }
   }
 
-  void writeKeyboardFileAndValidity(const QString& layoutCode) const {
+  void writeKeyboardFileAndValidityEntry(const QString& layoutCode) const {
     const DataFile& dataFile = datafiles::keyboard;
     int keyRecords = keyboard_.keyRecords;
     for (const KeyTable& table : tables_)
@@ -198,12 +198,12 @@ class Upload {
     for (int first = 0; const KeyGroup::UploadBlock& block : group.uploadBlocks) {
       progress_.showRecordsDone(group.inFile.firstCounted + first + count - 1);
       for (const Layer layer : group.editableLayers())
-        sendAndLogWithRetry(block, layer, [&] { return calls_.sendKeys(table, layer, first, count); });
+        sendWithRetryAndLog(block, layer, [&] { return calls_.sendKeys(table, layer, first, count); });
       first += count;
     }
   }
 
-  void sendAndLogWithRetry(const KeyGroup::UploadBlock& reportedBlock, Layer layer,
+  void sendWithRetryAndLog(const KeyGroup::UploadBlock& reportedBlock, Layer layer,
                            const std::function<ResultCode()>& send) {
     const Texts& texts = session_.texts;
     int code = send();

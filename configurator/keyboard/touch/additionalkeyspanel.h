@@ -27,8 +27,8 @@ class AdditionalKeysPanel : public QGroupBox {
   QPushButton* exit;
 
  Q_SIGNALS:
-  void functionChanged(int keyIndex,
-                       const QString& functionOrEmpty);  // keys count from 0; an empty text removes the function
+  // Keys count from 0. An empty text removes the function.
+  void functionChanged(int keyIndex, const QString& functionOrEmpty);
 
  private:
   QGridLayout* buildLargeScreen(int programmableKeyCount);

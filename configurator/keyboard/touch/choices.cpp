@@ -27,7 +27,7 @@ QStringList readFilledLines(const QString& path) {
 
 // Returns the descriptions of the records that are really in the database's file. If the file has been cut off, the
 // database's format counts more records.
-QStringList descriptionsOf(const Session& session, const Database& database) {
+QStringList descriptionsInFile(const Session& session, const Database& database) {
   const Field& field = descriptionField(database);
   QStringList texts;
   if (session.onPenDrive()) {
@@ -48,16 +48,16 @@ void addNextDescriptionOrThrow(Choices::List& list, const QStringList& descripti
   list.push_back({descriptions[std::ssize(list)], code});
 }
 
-void readDepartments(Session& session, Choices& choices) {
-  const QStringList descriptions = descriptionsOf(session, departments);
+void readDepartmentsFromFile(Session& session, Choices& choices) {
+  const QStringList descriptions = descriptionsInFile(session, departments);
   const qsizetype count = session.onPenDrive() ? descriptions.size() : fileFormat(session, departments).counts.back();
   for (qsizetype number = 1; number <= count; ++number)
     addNextDescriptionOrThrow(choices.departments, descriptions, QString::number(number));
 }
 
-void readPayments(Session& session, Choices& choices) {
+void readPaymentsFromFile(Session& session, Choices& choices) {
   const Format format = fileFormat(session, payments);
-  const QStringList descriptions = descriptionsOf(session, payments);
+  const QStringList descriptions = descriptionsInFile(session, payments);
   for (const Address& address : recordAddresses(payments, format))
     addNextDescriptionOrThrow(choices.payments, descriptions, keyboardCodeOfPayment(address.type, address.number));
 }
@@ -95,8 +95,8 @@ constexpr struct {
   Text name;
   void (*read)(Session&, Choices&);
 } lists[] = {
-    {Text{785}, readDepartments},
-    {Text{786}, readPayments},
+    {Text{785}, readDepartmentsFromFile},
+    {Text{786}, readPaymentsFromFile},
     {Text{366}, readShippedFunctions},
     {Text{42}, readShippedPalette},
 };

@@ -92,7 +92,7 @@ void FunctionFrame::addChoices(const Choices& choices, int textLength) {
   payments->add(choices.payments);
   text->setToolTip(QStringLiteral("  Max. %1  ").arg(textLength));
   textLength_ = textLength;
-  setChosenFunction({});
+  showFunctionOf({});
 }
 
 void FunctionFrame::showKey(const Key& key) {
@@ -100,7 +100,7 @@ void FunctionFrame::showKey(const Key& key) {
   ownText_.clear();
   typed_.clear();
   key_ = key;
-  setChosenFunction(key);
+  showFunctionOf(key);
 }
 
 void FunctionFrame::applyTo(Key& key) const {
@@ -147,7 +147,7 @@ void FunctionFrame::pick(const QString& kind, const Choices::Entry& entry) {
   rememberTypedText();
   const Key picked{
       .type = kind, .code = entry.code, .text = shortened(entry.text, textLength_), .department = noDepartment};
-  setChosenFunction(picked.doesSameAs(key_) ? key_ : picked);
+  showFunctionOf(picked.doesSameAs(key_) ? key_ : picked);
   if (text->isReadOnly())
     return;
   for (const QString& typed : {ownText_, typed_.value(entry.code)})
@@ -155,12 +155,12 @@ void FunctionFrame::pick(const QString& kind, const Choices::Entry& entry) {
       text->setText(typed);
 }
 
-void FunctionFrame::setChosenFunction(const Key& key) {
+void FunctionFrame::showFunctionOf(const Key& key) {
   chosen_ = key;
   code->setText(key.code);
   code->setCursorPosition(0);
   text->setText(key.text);
-  text->setReadOnly(hasDepartmentsText(key));
+  text->setReadOnly(takesTextFromDepartment(key));
   text->setFocusPolicy(text->isReadOnly() ? Qt::ClickFocus : Qt::StrongFocus);
   platform::setBackground(*text, text->isReadOnly() ? palette().color(QPalette::Window) : QColor());
   ofDepartment_->setVisible(text->isReadOnly());
@@ -169,7 +169,7 @@ void FunctionFrame::setChosenFunction(const Key& key) {
 // Whether the key shows the text of its department. The user cannot change this text here, because the window copies
 // the texts of the departments to their keys each time it opens. If the department's text is empty or could not be
 // read, the key has its own text, which the user can change.
-bool FunctionFrame::hasDepartmentsText(const Key& key) const {
+bool FunctionFrame::takesTextFromDepartment(const Key& key) const {
   const qint64 number = platform::leadingInteger(key.code);
   return key.kind() == keyKind::department && number >= 1 && number <= std::ssize(departmentEntries_) &&
          !departmentEntries_[static_cast<std::size_t>(number - 1)].text.isEmpty();
@@ -185,7 +185,7 @@ void FunctionFrame::openPluPicker() {
         text->setFocus();
       });
     }
-    picker->showAndDisable(*window());
+    picker->openModalTo(*window());
   });
   if (!isShown)
     window()->setEnabled(true);

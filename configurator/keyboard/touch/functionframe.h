@@ -41,8 +41,8 @@ class FunctionFrame : public QGroupBox {
   void showList(QWidget* list, const QString& name);
   ChoiceList* buildList(int kind);
   void pick(const QString& kind, const Choices::Entry& entry);
-  void setChosenFunction(const Key& key);
-  bool hasDepartmentsText(const Key& key) const;
+  void showFunctionOf(const Key& key);
+  bool takesTextFromDepartment(const Key& key) const;
   void rememberTypedText();
   void openPluPicker();
 

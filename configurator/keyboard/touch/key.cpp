@@ -43,7 +43,7 @@ bool Key::wasRefusedInDownload() const {
   return type.isEmpty() && code.isEmpty() && page.isEmpty() && position.isEmpty();
 }
 
-qint64 Key::pageNumber() const {
+qint64 Key::ownPageNumber() const {
   return leadingInteger(page);
 }
 

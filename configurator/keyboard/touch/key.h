@@ -38,7 +38,7 @@ struct Key {
   // key that was deleted, both are 0.
   bool wasRefusedInDownload() const;
   bool doesSameAs(const Key& other) const { return type == other.type && code == other.code; }
-  qint64 pageNumber() const;
+  qint64 ownPageNumber() const;
   qint64 positionIndexOrMinusOne() const;  // from 0; -1: the key has no position
   qint64 shortCodeNumber() const;
   KeySize size() const;

@@ -73,8 +73,8 @@ void Keyboard::clearSlot(int slot) {
   isChanged = true;
 }
 
-void Keyboard::move(int slot, int position) {
-  keys.at(slot).position = QString::number(position + 1);
+void Keyboard::move(int slot, int positionFromZero) {
+  keys.at(slot).position = QString::number(positionFromZero + 1);
   isChanged = true;
 }
 

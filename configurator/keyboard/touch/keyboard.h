@@ -39,7 +39,7 @@ struct Keyboard {
 
   void addOrReplace(int slotOrZero, Key edited);  // slot 0: a new key; the table must have a free slot
   void clearSlot(int slot);
-  void move(int slot, int position);
+  void move(int slot, int positionFromZero);
   void assign(int additionalKey, const QString& function);
 
  private:

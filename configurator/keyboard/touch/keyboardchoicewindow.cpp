@@ -201,7 +201,7 @@ bool KeyboardChoiceWindow::saveOrConfirmLoss() {
   if (failure.isEmpty())
     return true;
   if (std::exchange(saveHasFailed_, true))
-    return confirmDroppingChanges(session_, Dropping::ByLeaving, failure);
+    return confirmDiscardingChanges(session_, Discarding::ByLeaving, failure);
   platform::boxes::critical(failure);
   return false;
 }

@@ -9,7 +9,7 @@ constexpr auto keyPosition = Text{795};
 constexpr Text sizeNames[] = {Text{22}, Text{20}, Text{21}, Text{19}};  // in the order of KeySize
 
 bool isOnPage(const Key& key, int page, int positions) {
-  return key.pageNumber() == page && key.positionIndexOrMinusOne() >= 0 && key.positionIndexOrMinusOne() < positions;
+  return key.ownPageNumber() == page && key.positionIndexOrMinusOne() >= 0 && key.positionIndexOrMinusOne() < positions;
 }
 
 // The user is told that a key does not fit, unless a large key outside the first column merely overlaps the area of

@@ -29,7 +29,7 @@ class KeyboardStorage {
 
   Keyboard read() const;
   virtual void save(const Keyboard& keyboard) = 0;  // leaves unchanged keys as they are stored
-  // On a pen drive, this function does nothing, because the next save() writes the texts.
+  // On a pen drive, the next save() writes the texts.
   virtual void saveTextsUnlessOnPenDrive(const Keyboard& keyboard, const std::vector<int>& changedSlots) = 0;
 
   virtual Appearance readKindAndTheme() const = 0;

@@ -309,12 +309,12 @@ void TouchKeyboardWindow::handleCloseRequest() {
         keyEditor->isVisible() ? keyEditor->isChanged() : newPosition->isVisible() && newPosition->isTargetChosen();
     if (!isChanged || boxes::askToConfirm(session_.texts[words::dropChanges], boxes::Icon::Question))
       showPanelOrPage(nullptr);
-  } else if (!keyboard_.isChanged || confirmDroppingChanges(session_)) {
+  } else if (!keyboard_.isChanged || confirmDiscardingChanges(session_)) {
     closeWithoutAsking();
   }
 }
 
-bool TouchKeyboardWindow::keyPreview(QKeyEvent* event) {
+bool TouchKeyboardWindow::handleKeyBeforeControls(QKeyEvent* event) {
   if (event->key() != Qt::Key_D || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;
   details->toggleSizeVisibility();

@@ -245,7 +245,7 @@ TEST_F(PenDrivePresets, ReturnToTheirFileWithTheirNewValues) {
   const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Number, edited, "7"), 0);
   EXPECT_EQ(store->write(Kind::Number, missingOnDrive, "7"), 0);  // gets no line
-  store->saveFilesIfAny();
+  store->saveChangedFiles();
   EXPECT_EQ(openParameterStore(session)->read(Kind::Number, edited).value, "7");
 
   ASSERT_TRUE(convertBackToPresetFiles(session));
@@ -304,7 +304,7 @@ TEST_F(PenDrivePresets, GetALineForAFlagThatTheDriveLacked) {
   write(presets::flags, "57;1;\r\n");
   const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Flag, newFlag, "1"), 0);
-  store->saveFilesIfAny();
+  store->saveChangedFiles();
   ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::flags),
             "2;1;\r\n"
@@ -319,7 +319,7 @@ TEST_F(PenDrivePresets, TellTheRegisterEveryDateOfAHolidayAlsoTheEmptyOnes) {
         "19;0101    ;\r\n");
   const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Date, 1, "0605"), 0);
-  store->saveFilesIfAny();
+  store->saveChangedFiles();
   ASSERT_TRUE(convertBackToPresetFiles(session));
   QByteArray expected =
       "19;0101    ;\r\n"

@@ -323,7 +323,7 @@ TEST_F(MainWindowTest, ShowsThatTheLineDroppedAndStillOffersItsEditors) {
 // A register lets nobody change its data before its daily closing has been run.
 TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   start("VELMORA 240");
-  desk->ecr.setPendingZReports(dailyClosingPending);
+  desk->ecr.setMachineState(dailyClosingPending);
   expectBox(text(lookAtItAnyway), Reply::Yes);
   click(main->workOnRegister);
   EXPECT_TRUE(main->viewOnly->isVisible()) << "the notice that nothing can be changed";

@@ -425,7 +425,7 @@ TEST(RegisterLanguage, MustBeTheProgramsOwn) {
   for (const auto& [lines, language, spoken] : cases) {
     Desk desk("VELMORA 4200", language);
     desk.suite.write("Zizerivizozir/AreaWork/UDMQNumbersPresetFile.csv", QByteArray("10160;a;1;b;9\r\n") + lines);
-    EXPECT_EQ(compareWorkFolderLanguage(desk.session()), spoken)
+    EXPECT_EQ(compareWorkFolderWithProgramLanguage(desk.session()), spoken)
         << lines << common::languageCode(language).toStdString();
   }
 }

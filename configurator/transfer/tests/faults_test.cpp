@@ -31,11 +31,11 @@ class Consent : public platform::boxes::Responder {
  public:
   Consent() : former_(platform::boxes::setResponder(this)) {}
   ~Consent() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply answerMessageBoxForUser(const QString&, platform::boxes::Buttons) override {
+  platform::boxes::Reply replyToMessageBox(const QString&, platform::boxes::Buttons) override {
     return platform::boxes::Reply::Yes;
   }
-  QString answerInputBoxForUser(const QString&) override { return {}; }
-  QString answerFileBoxForUser(const QString&) override { return {}; }
+  QString replyToInputBox(const QString&) override { return {}; }
+  QString replyToFileBox(const QString&) override { return {}; }
 
  private:
   platform::boxes::Responder* former_;
@@ -117,7 +117,7 @@ class Bench : public LinkedDesk {
       constexpr qsizetype dates = 32;
       return platform::readFile(file(name)).remove(description.stampOffset(session), stampLength + 4).remove(dates, 12);
     };
-    const QString side = description.sideFileName();
+    const QString side = description.sideFileNameOrEmpty();
     return timeless(description.fileName()) +
            (!side.isEmpty() && platform::fileExists(file(side)) ? timeless(side) : QByteArray());
   }
@@ -265,7 +265,7 @@ void expectDamagedFilesRefused(Bench& bench, const Step& step) {
     writeSealed(bench.session, step.file, whole.chopped(1));
     expectRefused("short, with the checksum of what is left");
   }
-  if (const auto side = sound.find(step.file.sideFileName()); side != sound.end() && !side->second.isEmpty()) {
+  if (const auto side = sound.find(step.file.sideFileNameOrEmpty()); side != sound.end() && !side->second.isEmpty()) {
     Files damaged = sound;
     damaged[side->first].chop(1);
     bench.restore(damaged);

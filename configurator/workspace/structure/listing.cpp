@@ -30,7 +30,7 @@ class Lister {
     if (!session.onPenDrive())
       return;
     structure_ = readPenDriveFormatFile(session, database_);
-    lacksLastSet_ = database_.penDrive->mayLackTotals && fileLacksLastTotalsLine();
+    lacksLastTotals_ = database_.penDrive->mayLackTotals && fileLacksLastTotalsLine();
   }
 
   Lines makeLines() const {
@@ -43,14 +43,14 @@ class Lister {
       else if (part.what == What::Heading)
         result.lines += {" ", paddedCaption(table_.totals[part.set].heading.translated(session_.texts))};
       else
-        for (int index = part.first; index <= lastIndex(part); ++index)
-          result.lines += paddedCaption(captionOf(part, index)) + shownValueOf(part, index);
+        for (int position = part.first; position <= lastPosition(part); ++position)
+          result.lines += paddedCaption(captionOf(part, position)) + shownValueOf(part, position);
     }
     return result;
   }
 
  private:
-  int lastIndex(const ListPart& part) const {
+  int lastPosition(const ListPart& part) const {
     return part.last == ListPart::ToTheEnd ? static_cast<int>(table_.numbers.size()) : part.last;
   }
 
@@ -60,7 +60,7 @@ class Lister {
     if (!session_.onPenDrive())
       return part.in != ListPart::In::PenDrive;
     const bool isOfSet = part.what == What::Heading || part.what == What::Total;
-    return part.in != ListPart::In::File && !(lacksLastSet_ && isOfSet && part.set > 0);
+    return part.in != ListPart::In::File && !(lacksLastTotals_ && isOfSet && part.set > 0);
   }
 
   // On a pen drive, the file with the sizes of a database has a line for each set of totals. Some registers leave out
@@ -73,16 +73,16 @@ class Lister {
 
   const common::Fields& totalDigitsLineOnPenDrive(const ListPart& part) const { return structure_[1 + part.set]; }
 
-  QString captionOf(const ListPart& part, int index) const {
+  QString captionOf(const ListPart& part, int position) const {
     const Texts& texts = session_.texts;
     if (!part.caption.isEmpty())
       return part.caption.translated(texts);
     if (part.what == What::Number)
-      return withoutIndent(table_.numbers[index - 1].caption.translated(texts));
+      return withoutIndent(table_.numbers[position - 1].caption.translated(texts));
     if (part.what == What::Total)
-      return totalCaption(table_.totals[part.set], index);
+      return totalCaption(table_.totals[part.set], position);
     const auto counts = static_cast<int>(table_.counts.size());
-    return (index < counts ? table_.counts[index] : table_.types[index - counts]).translated(texts);
+    return (position < counts ? table_.counts[position] : table_.types[position - counts]).translated(texts);
   }
 
   QString totalCaption(const TotalSet& set, int valueIndex) const {
@@ -93,9 +93,9 @@ class Lister {
     return valueIndex == 0 ? caption : listing_.detail(session_.texts, caption, valueIndex, total->words);
   }
 
-  QString shownValueOf(const ListPart& part, int index) const {
-    const std::optional<QString> text = penDriveTextUnlessNumeric(part, index);
-    const double number = text ? platform::leadingNumber(*text) : numericValueOf(part, index);
+  QString shownValueOf(const ListPart& part, int position) const {
+    const std::optional<QString> text = penDriveTextUnlessNumeric(part, position);
+    const double number = text ? platform::leadingNumber(*text) : numericValueOf(part, position);
     if (part.zero != ListPart::Zero::Shown && (number == 0 || isTooLargeOrLacksSideFile(part, number)))
       return text && part.zero == ListPart::Zero::Absent ? "N.A." : " N.A.";
     if (text && !part.omitsReserved)
@@ -106,7 +106,7 @@ class Lister {
   }
 
   bool isTooLargeOrLacksSideFile(const ListPart& part, double number) const {
-    const QString side = session_.configurationFolder + '/' + database_.names.file.sideFileName();
+    const QString side = session_.configurationFolder + '/' + database_.names.file.sideFileNameOrEmpty();
     return (part.most > 0 && number > part.most) || (part.needsSideFile && !platform::fileExists(side));
   }
 
@@ -116,28 +116,28 @@ class Lister {
 
   // Returns the text of a value as the pen drive's file has it, for example "0012". nullopt: the value is
   // listed as a number, for example "12".
-  std::optional<QString> penDriveTextUnlessNumeric(const ListPart& part, int index) const {
+  std::optional<QString> penDriveTextUnlessNumeric(const ListPart& part, int position) const {
     if (!session_.onPenDrive())
       return {};
     if (part.what == What::Count && !listing_.asNumbers.counts)
-      return structure_.back()[index];
+      return structure_.back()[position];
     if (part.what == What::Number && !listing_.asNumbers.numbers)
-      return structure_.front()[table_.numbers[index - 1].place];
+      return structure_.front()[table_.numbers[position - 1].place];
     if (part.what == What::Total && !listing_.asNumbers.totals)
-      return totalDigitsLineOnPenDrive(part)[index];
+      return totalDigitsLineOnPenDrive(part)[position];
     return {};
   }
 
-  int numericValueOf(const ListPart& part, int index) const {
+  int numericValueOf(const ListPart& part, int position) const {
     if (part.what == What::Number)
-      return format_.number(index);
+      return format_.number(position);
     if (part.what == What::Total) {
       for (const TotalSet& set : table_.totals.first(part.set))
-        index += set.lengthCount();
-      return format_.totals[index];
+        position += set.lengthCount();
+      return format_.totals[position];
     }
     return part.what == What::Records && !database_.penDrive->hasCounts ? countPenDriveRecords()
-                                                                        : format_.counts[index];
+                                                                        : format_.counts[position];
   }
 
   int countPenDriveRecords() const {
@@ -153,7 +153,7 @@ class Lister {
   const FormatTable& table_;
   const Format format_;
   std::vector<common::Fields> structure_;
-  bool lacksLastSet_ = false;
+  bool lacksLastTotals_ = false;
 };
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "configurator/core/messages.h"
 #include "configurator/databases/engine/storedformat.h"
-#include "configurator/databases/parameters/levelpage.h"
+#include "configurator/databases/parameters/functionlevelspage.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/workspace/denominationswindow.h"
 #include "configurator/workspace/tests/workspacedesk.h"
@@ -467,7 +467,7 @@ TEST(AllTabs, OpenThePermissionLevelsFromTheOperators) {
   page(window, operators);
   shop.visit<ParameterTableWindow>([&] { click(window.levels); },
                                    [](ParameterTableWindow& opened) {
-                                     EXPECT_NE(dynamic_cast<LevelPage*>(opened.page), nullptr)
+                                     EXPECT_NE(dynamic_cast<FunctionLevelsPage*>(opened.page), nullptr)
                                          << "the window shows another table";
                                    });
 }

@@ -663,7 +663,7 @@ struct Picking {
       EXPECT_TRUE(asker.isEnabled());
       picks += QStringList{plu.type, plu.code, plu.department, plu.description}.join(u'/');
     });
-    picker.showAndDisable(asker);
+    picker.openModalTo(asker);
   }
 
   ScalesDesk desk;

@@ -1,19 +1,19 @@
-#include "configurator/core/maskname.h"
+#include "configurator/core/columnmappingname.h"
 
 #include "platform/boxes.h"
 #include "platform/files.h"
 
 namespace configurator {
 
-QString askNewMaskName() {
+QString askNewColumnMappingName() {
   const auto isMissing = [](const QString& name) { return name.trimmed().isEmpty(); };
   const auto faultOf = [&](const QString& name) {
     return isMissing(name) || platform::hasOnlyWordCharacters(name) ? QString()
                                                                     : "      Introdurre un nome valido  !     ";
   };
   const QString name =
-      platform::boxes::askUntilValid("Introduci l'identificativo per una nuova 'maschera' \n(senza estensione).", {},
-                                     {}, faultOf, platform::boxes::Icon::Information);
+      platform::boxes::askUntilValidOrNull("Introduci l'identificativo per una nuova 'maschera' \n(senza estensione).",
+                                           {}, {}, faultOf, platform::boxes::Icon::Information);
   return isMissing(name) ? QString() : name;
 }
 

@@ -10,11 +10,11 @@ namespace configurator {
 
 // The register's functions, each with the level up to which operators may use it. The user chooses a level, then
 // presses the functions that are to have it.
-class LevelPage : public RowsPage {
+class FunctionLevelsPage : public RowsPage {
   Q_OBJECT
 
  public:
-  LevelPage(const Session& session, TableRows& rows, int writableRows);  // further rows are only shown
+  FunctionLevelsPage(const Session& session, TableRows& rows, int writableRows);  // further rows are only shown
 
   platform::TabPages* functionPages;
   std::vector<QPushButton*> functions;

@@ -1,4 +1,4 @@
-#include "configurator/databases/parameters/levelpage.h"
+#include "configurator/databases/parameters/functionlevelspage.h"
 
 #include <QGridLayout>
 #include <QGroupBox>
@@ -50,7 +50,7 @@ static_assert(std::size(functionNames) == tabs * functionsOnTab);
 
 }  // namespace
 
-LevelPage::LevelPage(const Session& session, TableRows& rows, int writableRows)
+FunctionLevelsPage::FunctionLevelsPage(const Session& session, TableRows& rows, int writableRows)
     : RowsPage(session, rows),
       functionPages(new platform::TabPages(tabs)),
       assignAll(new QPushButton(session.texts.trimmed(assignToAll))),
@@ -65,7 +65,7 @@ LevelPage::LevelPage(const Session& session, TableRows& rows, int writableRows)
   setFocusProxy(levels.front());
 }
 
-void LevelPage::buildFunctions() {
+void FunctionLevelsPage::buildFunctions() {
   constexpr int buttonWidth = 230;
   constexpr int wordingWidth = 170;
   const bool inItaly = session_.language == common::Language::Italian;
@@ -97,7 +97,7 @@ void LevelPage::buildFunctions() {
   }
 }
 
-QWidget* LevelPage::buildPermissionLevelChoice() {
+QWidget* FunctionLevelsPage::buildPermissionLevelChoice() {
   constexpr int lineHeight = 32;
   auto* choice = new QGroupBox(session_.texts.trimmed(words::permissionLevels));
   levelLayout_ = new QGridLayout(choice);
@@ -124,7 +124,7 @@ QWidget* LevelPage::buildPermissionLevelChoice() {
   return choice;
 }
 
-void LevelPage::chooseLevelToAssign(std::size_t level) {
+void FunctionLevelsPage::chooseLevelToAssign(std::size_t level) {
   platform::setTextColour(*levels[chosenLevel_], {});
   platform::setTextColour(*levels[level], platform::colours::darkBlue);
   chosenLevel_ = level;
@@ -132,18 +132,18 @@ void LevelPage::chooseLevelToAssign(std::size_t level) {
   levelLayout_->addWidget(levelFrame_, static_cast<int>(level), 0, 1, 2);
 }
 
-void LevelPage::assignChosenLevel(std::size_t first, std::size_t count) {
+void FunctionLevelsPage::assignChosenLevel(std::size_t first, std::size_t count) {
   std::ranges::fill(std::span(rows_).subspan(first, count), TableRow{{QString::number(chosenLevel_)}, true});
   showRows();
   Q_EMIT edited();
 }
 
-void LevelPage::showRows() {
+void FunctionLevelsPage::showRows() {
   for (std::size_t row = 0; row < rows_.size(); ++row)
     allowed[row]->setText(upToLevelText(platform::leadingInteger(rows_[row].cells[levelCell::level])));
 }
 
-QString LevelPage::upToLevelText(qint64 level) const {
+QString FunctionLevelsPage::upToLevelText(qint64 level) const {
   if (level == 0)
     return nameOf(0);
   const bool hasName = level > 0 && level < std::ssize(levels);
@@ -151,7 +151,7 @@ QString LevelPage::upToLevelText(qint64 level) const {
          (hasName ? nameOf(static_cast<std::size_t>(level)) : QStringLiteral("(%1)").arg(level));
 }
 
-QString LevelPage::nameOf(std::size_t level) const {
+QString FunctionLevelsPage::nameOf(std::size_t level) const {
   if (level <= 1)
     return session_.texts.trimmed(level == 0 ? supervisor : cashier);
   return session_.texts.trimmed(words::operatorNumber) + ' ' + QString::number(level - 1);

@@ -1,4 +1,4 @@
-#include "configurator/import/maskeditor.h"
+#include "configurator/import/columnmappingeditor.h"
 
 #include <QGridLayout>
 #include <QGroupBox>
@@ -20,31 +20,31 @@ enum class Need {
   Always,
 };
 
-struct MaskRow {
+struct ColumnMappingRow {
   std::size_t index;  // index of the row's box in `columns`
   const char* caption;
-  qint16 Mask::*column = nullptr;  // null: the row is only shown
+  qint16 ColumnMapping::*column = nullptr;  // null: the row is only shown
   const char* inFaults = caption;
   Need need = Need::None;
 };
 
-constexpr MaskRow rows[] = {
-    {0, "Tipo barcode", &Mask::type, "Tipo Barcode", Need::OrDefault},
-    {1, "Codice BCR", &Mask::code, "Codice BCR", Need::Always},
-    {15, "Descrizione", &Mask::description},
-    {2, "Prezzo listino 1", &Mask::price1, "Prezzo Listino 1", Need::Always},
-    {3, "Prezzo listino 2", &Mask::price2, "Prezzo Listino 2"},
-    {4, "Prezzo listino 3", &Mask::price3, "Prezzo Listino 3"},
-    {5, "Prezzo listino 4", &Mask::price4, "Prezzo Listino 4"},
-    {6, "Link REPARTO", &Mask::department, "Link REPARTO", Need::OrDefault},
+constexpr ColumnMappingRow rows[] = {
+    {0, "Tipo barcode", &ColumnMapping::type, "Tipo Barcode", Need::OrDefault},
+    {1, "Codice BCR", &ColumnMapping::code, "Codice BCR", Need::Always},
+    {15, "Descrizione", &ColumnMapping::description},
+    {2, "Prezzo listino 1", &ColumnMapping::price1, "Prezzo Listino 1", Need::Always},
+    {3, "Prezzo listino 2", &ColumnMapping::price2, "Prezzo Listino 2"},
+    {4, "Prezzo listino 3", &ColumnMapping::price3, "Prezzo Listino 3"},
+    {5, "Prezzo listino 4", &ColumnMapping::price4, "Prezzo Listino 4"},
+    {6, "Link REPARTO", &ColumnMapping::department, "Link REPARTO", Need::OrDefault},
     {7, "Non usato"},
     {8, "Link promozione"},
     {9, "Flags"},
-    {10, "Halo", &Mask::halo},
-    {11, "Lalo", &Mask::lalo},
+    {10, "Halo", &ColumnMapping::halo},
+    {11, "Lalo", &ColumnMapping::lalo},
     {12, "Tipo promozione"},
-    {13, "RAEE", &Mask::recyclingFee},
-    {14, "Quantita' stock control", &Mask::stock, "Qty stock control"},
+    {13, "RAEE", &ColumnMapping::recyclingFee},
+    {14, "Quantita' stock control", &ColumnMapping::stock, "Qty stock control"},
 };
 
 constexpr const char* typeNames[] = {"EAN 13", "EAN 8", "UPC A", "UPC E", "Farmacia", "C39", "Bilancia"};
@@ -68,10 +68,11 @@ bool isTooLarge(const QString& text) {
 
 }  // namespace
 
-MaskEditor::MaskEditor(Session& session, QWidget* owner, const QString& name, const std::optional<Mask>& mask)
+ColumnMappingEditor::ColumnMappingEditor(Session& session, QWidget* owner, const QString& name,
+                                         const std::optional<ColumnMapping>& mapping)
     : ImportWindow(session, owner, "  Gestione FILTRI per file Plu BCR", "edit"), name_(name) {
   menuBar()->addAction("?")->setEnabled(false);
-  save = menuBar()->addAction("Salva i dati", this, &MaskEditor::saveMaskOrShowFaults);
+  save = menuBar()->addAction("Salva i dati", this, &ColumnMappingEditor::saveColumnMappingOrShowFaults);
   exit = addExit("Uscita");
 
   auto* layout = new QGridLayout;
@@ -84,17 +85,17 @@ MaskEditor::MaskEditor(Session& session, QWidget* owner, const QString& name, co
   layout->addWidget(buildCsvColumnBoxes(), 1, 0);
   layout->addWidget(buildDefaults(), 1, 1);
   setContent(layout);
-  if (mask)
-    fill(*mask);
+  if (mapping)
+    fill(*mapping);
   markEntriesUnmodified();
 }
 
-QWidget* MaskEditor::buildCsvColumnBoxes() {
+QWidget* ColumnMappingEditor::buildCsvColumnBoxes() {
   auto* fields = new QGroupBox("Campo - Posizione nel file da importare");
   auto* layout = new QGridLayout(fields);
   layout->setVerticalSpacing(3);
   layout->setColumnStretch(0, 1);
-  for (int line = 0; const MaskRow& row : rows) {
+  for (int line = 0; const ColumnMappingRow& row : rows) {
     auto* caption = new QLabel(row.caption);
     QLineEdit* const box = columns.at(row.index) = new QLineEdit;
     box->setFixedWidth(70);
@@ -108,7 +109,7 @@ QWidget* MaskEditor::buildCsvColumnBoxes() {
   return fields;
 }
 
-QWidget* MaskEditor::buildDefaults() {
+QWidget* ColumnMappingEditor::buildDefaults() {
   defaultType = new QComboBox;
   auto* legend = new QListWidget;
   legend->setSelectionMode(QAbstractItemView::NoSelection);
@@ -138,24 +139,24 @@ QWidget* MaskEditor::buildDefaults() {
   return defaults;
 }
 
-void MaskEditor::fill(const Mask& mask) {
-  for (const MaskRow& row : rows)
+void ColumnMappingEditor::fill(const ColumnMapping& mapping) {
+  for (const ColumnMappingRow& row : rows)
     if (row.column != nullptr)
-      columns.at(row.index)->setText(QString::number(mask.*row.column));
-  defaultType->setCurrentIndex(defaultType->findText(QString::number(mask.defaultType)));
-  defaultDepartment->setText(QString::number(mask.defaultDepartment));
+      columns.at(row.index)->setText(QString::number(mapping.*row.column));
+  defaultType->setCurrentIndex(defaultType->findText(QString::number(mapping.defaultType)));
+  defaultDepartment->setText(QString::number(mapping.defaultDepartment));
 }
 
-QString MaskEditor::faults() const {
+QString ColumnMappingEditor::faults() const {
   QString list;
   const auto add = [&list](const char* name) { list += "   --  " + QString(name) + "     \n"; };
-  for (const MaskRow& row : rows) {
+  for (const ColumnMappingRow& row : rows) {
     const QString text = columns.at(row.index)->text();
     const bool isMissing = row.need == Need::Always && platform::leadingNumber(text) <= 0;
     if (isMissing || isNeitherEmptyNorNumber(text, Digits::Whole) || isTooLarge(text))
       add(row.inFaults);
   }
-  if (defaultType->currentIndex() < 0)  // the mask's file has an unknown type
+  if (defaultType->currentIndex() < 0)  // the mapping's file has an unknown type
     add(typeCaption);
   const QString department = defaultDepartment->text();
   if (isNeitherEmptyNorNumber(department, Digits::Whole) || numberIn(department) <= 0 || isTooLarge(department))
@@ -163,29 +164,29 @@ QString MaskEditor::faults() const {
   return list;
 }
 
-Mask MaskEditor::enteredMask() const {
-  Mask mask{.defaultType = numberIn(defaultType->currentText()),
-            .defaultDepartment = numberIn(defaultDepartment->text())};
-  for (const MaskRow& row : rows)
+ColumnMapping ColumnMappingEditor::enteredColumnMapping() const {
+  ColumnMapping mapping{.defaultType = numberIn(defaultType->currentText()),
+                        .defaultDepartment = numberIn(defaultDepartment->text())};
+  for (const ColumnMappingRow& row : rows)
     if (row.column != nullptr)
-      mask.*row.column = numberIn(columns.at(row.index)->text());
-  return mask;
+      mapping.*row.column = numberIn(columns.at(row.index)->text());
+  return mapping;
 }
 
-QStringList MaskEditor::enteredValues() const {
+QStringList ColumnMappingEditor::enteredValues() const {
   return platform::enteredValues(*this);
 }
 
-void MaskEditor::saveMaskOrShowFaults() {
+void ColumnMappingEditor::saveColumnMappingOrShowFaults() {
   if (defaultDepartment->text().isEmpty())
     defaultDepartment->setText("1");
   if (const QString list = faults(); !list.isEmpty())
     return platform::boxes::critical("\n  Campi errati o posizione mancante :  \n\n" + list +
                                      "\n\n  Correggere i campi segnalati.      \n"
                                      "  I dati NON sono stati salvati.       \n");
-  const QString path = maskPath(name_);
+  const QString path = mappingPath(name_);
   if (attempt(session_, traceOnly("S1_Click", "StrutturaFilePluBcr"), false,
-              [&] { return writeMask(path, enteredMask()); }))
+              [&] { return writeColumnMapping(path, enteredColumnMapping()); }))
     markEntriesUnmodified();
   else
     showFileNotWritten(texts_, path);

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QComboBox>
+#include <optional>
+
+#include "configurator/import/columnmappings.h"
+#include "configurator/import/importwindow.h"
+
+namespace configurator {
+
+// Edits a mapping, which says which column of a list of articles holds which field. The window's texts are Italian,
+// whatever language the user has chosen.
+class ColumnMappingEditor : public ImportWindow {
+  Q_OBJECT
+
+ public:
+  // Without a mapping to edit, the user begins a new one.
+  ColumnMappingEditor(Session& session, QWidget* owner, const QString& name,
+                      const std::optional<ColumnMapping>& mapping);
+
+  std::array<QLineEdit*, 16> columns{};
+  QComboBox* defaultType;
+  QLineEdit* defaultDepartment;
+  QAction* save;
+  QAction* exit;
+
+ protected:
+  QStringList enteredValues() const override;
+
+ private:
+  QWidget* buildCsvColumnBoxes();
+  QWidget* buildDefaults();
+  void fill(const ColumnMapping& mapping);
+  QString faults() const;
+  ColumnMapping enteredColumnMapping() const;
+  void saveColumnMappingOrShowFaults();
+
+  const QString name_;
+};
+
+}  // namespace configurator

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QStringList>
+
+#include "configurator/core/session.h"
+
+// A mapping says in which column of a list of articles each field of a PLU is. Mappings are only saved: no import
+// uses them.
+namespace configurator {
+
+// Columns count from 1; 0: the file does not have the field.
+struct ColumnMapping {
+  qint16 code = 0, type = 0, description = 0;
+  qint16 price1 = 0, price2 = 0, price3 = 0, price4 = 0;
+  qint16 halo = 0, lalo = 0, department = 0, recyclingFee = 0, stock = 0;
+  qint16 defaultType = 1, defaultDepartment = 1;  // for a file without columns for type and department
+
+  bool operator==(const ColumnMapping&) const = default;
+};
+
+inline constexpr QLatin1StringView factoryColumnMapping("M_Corvanta.msk");
+
+QString mappingPath(const QString& name);
+// If a number is too large, the rest of the file is not read.
+void readColumnMappingOrTraceError(Session& session, const QString& path, ColumnMapping& mapping);
+[[nodiscard]] bool writeColumnMapping(const QString& path, const ColumnMapping& mapping);
+void traceColumnMappingError(Session& session, const char* routine, int number);
+
+// The functions below throw RunTimeError if they fail.
+QStringList mappingFileNames();
+QString defaultColumnMappingNamePath();
+QString readDefaultOrFactoryColumnMappingName();
+void writeDefaultColumnMappingName(const QString& name);
+void restoreFactoryColumnMapping();
+
+}  // namespace configurator

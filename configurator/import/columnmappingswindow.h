@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QCheckBox>
+#include <QListWidget>
+#include <QPushButton>
+
+#include "configurator/import/columnmappings.h"
+#include "configurator/import/importwindow.h"
+
+namespace configurator {
+
+// Lets the user add, edit and delete mappings. A mapping says which column of a list of articles holds which field. The
+// window's texts are Italian, whatever language the user has chosen.
+class ColumnMappingsWindow : public ImportWindow {
+  Q_OBJECT
+
+ public:
+  ColumnMappingsWindow(Session& session, QWidget* owner);
+
+  QListWidget* mappings;
+  QLineEdit* chosenColumnMapping;
+  QPushButton* add;
+  QPushButton* edit;
+  QPushButton* remove;
+  QPushButton* restore;       // restores the mapping that comes with the program
+  QCheckBox* choosesDefault;  // while checked, a click in the list chooses the default mapping
+  QLineEdit* defaultColumnMapping;
+  QAction* exit;
+
+ protected:
+  void prepareToShow() override;
+  void handleCloseRequest() override;
+
+ private:
+  void arrangeControls();
+  bool runAndTraceError(const char* routine, const std::function<void()>& step);
+  void listColumnMappings();
+  QString chosenColumnMappingNameOrEmpty() const;  // empty if the list does not have the mapping
+  void enterSelectedColumnMappingName();
+  void enableEditingUnlessChoosingDefault();
+  void editNewColumnMapping();
+  void editColumnMapping();
+  void removeColumnMappingWithoutAsking();
+  void restoreFactoryColumnMappingOrWarn();
+  bool saveDefaultColumnMappingNameOrWarn();
+
+  ColumnMapping mapping_;
+};
+
+}  // namespace configurator
