@@ -20,11 +20,11 @@ class AgreeingUser : public platform::boxes::Responder {
  public:
   explicit AgreeingUser(const QString& file) : file_(file), former_(platform::boxes::setResponder(this)) {}
   ~AgreeingUser() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply replyToMessageBox(const QString&, platform::boxes::Buttons buttons) override {
+  platform::boxes::Reply pressButtonInsteadOfUser(const QString&, platform::boxes::Buttons buttons) override {
     return buttons == platform::boxes::Buttons::YesNo ? platform::boxes::Reply::Yes : platform::boxes::Reply::Ok;
   }
-  QString replyToInputBox(const QString&) override { return {}; }
-  QString replyToFileBox(const QString&) override { return file_; }
+  QString enterTextInsteadOfUser(const QString&) override { return {}; }
+  QString chooseFileInsteadOfUser(const QString&) override { return file_; }
 
  private:
   QString file_;

@@ -73,7 +73,7 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   const auto updateHeightBox = [this] { newHeight->setDisabled(keepRatio->isChecked() && !isBlank(*newWidth)); };
   connect(keepRatio, &QCheckBox::toggled, this, updateHeightBox);
   connect(newWidth, &QLineEdit::textChanged, this, updateHeightBox);
-  // After a change of the size or of a check box, the converted raster no longer matches what the window shows, and
+  // After a change of the size or of the colours, the converted raster no longer matches what the window shows, and
   // must not be uploaded.
   const auto requireConversion = [this] {
     uploading->setEnabled(false);
@@ -86,7 +86,8 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   connect(qrText, &QLineEdit::returnPressed, confirm, &QPushButton::click);
   connect(confirm, &QPushButton::clicked, this, &LogoWindow::enableQrUploadOrWarn);
   connect(resetList, &QCheckBox::toggled, this, &LogoWindow::warnOfDeletionOrReadCounts);
-  connect(upload, &QPushButton::clicked, this, [this] { showsQrCode() ? uploadQrText() : uploadPicture(); });
+  connect(upload, &QPushButton::clicked, this,
+          [this] { showsQrCode() ? uploadQrTextToRegister() : uploadPictureToRegister(); });
   connect(testPrint, &TestPrint::aboutToUseRegister, this, [this] { Q_EMIT aboutToUseRegister(Need::Print); });
   for (QPushButton* exit : {conversionExit, uploadExit, testPrint->exit})
     connect(exit, &QPushButton::clicked, this, &LogoWindow::exitRequested);
@@ -314,7 +315,7 @@ void LogoWindow::markCount(bool red) {
   platform::setTextColour(*storedPictures, red ? QColor(platform::colours::lightRed) : QColor());
 }
 
-void LogoWindow::uploadPicture() {
+void LogoWindow::uploadPictureToRegister() {
   const std::optional<BimPicture> picture = readBimFile(rasterPath_);
   if (!picture) {
     warn(texts_, texts_[uploadError], Icon::None);
@@ -384,7 +385,7 @@ bool LogoWindow::checkQrTextOrWarn() {
   return false;
 }
 
-void LogoWindow::uploadQrText() {
+void LogoWindow::uploadQrTextToRegister() {
   // The text may have changed since it was confirmed.
   if (!checkQrTextOrWarn())
     return;
@@ -393,7 +394,7 @@ void LogoWindow::uploadQrText() {
     return;
   const int result = [this] {
     const platform::BusyScope busy(mainWindow_);
-    return link_.uploadQrCode(enteredQrText());
+    return link_.uploadQrCodeToRegister(enteredQrText());
   }();
   platform::discardPendingInput();
   const bool silent = result == devices::Answer::TimedOut || result == devices::Answer::LinkLost;

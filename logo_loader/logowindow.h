@@ -84,13 +84,13 @@ class LogoWindow : public QWidget {
   void readAndShowCounts();
   void warnOfDeletionOrReadCounts(bool willDelete);
   void markCount(bool red);
-  void uploadPicture();
+  void uploadPictureToRegister();
   bool beginUploadOrWarn(QSize size);
   devices::ResultCode sendPictureShowingProgress(const BimPicture& picture);
   void enableQrUploadOrWarn();
   QString enteredQrText() const;
   bool checkQrTextOrWarn();
-  void uploadQrText();
+  void uploadQrTextToRegister();
   void uncheckDeletionAndRefreshCounts(devices::ResultCode uploadResult);
 
   platform::Window& mainWindow_;

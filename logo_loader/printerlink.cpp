@@ -176,7 +176,7 @@ devices::ResultCode PrinterLink::printPicture(int number) {
   return noteSilence(printer.printPicture(number));
 }
 
-devices::ResultCode PrinterLink::uploadQrCode(const QString& text) {
+devices::ResultCode PrinterLink::uploadQrCodeToRegister(const QString& text) {
   const Command command = Command("1095").add(1).add(text);
   if (wasUnansweredUploadStored(command))
     return 0;

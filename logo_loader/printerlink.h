@@ -47,7 +47,7 @@ class PrinterLink {
   bool wasUnansweredUploadStored(const QByteArray& content);
   devices::ResultCode beginPicture(QSize size, bool deleteStored);
   devices::ResultCode sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
-  devices::ResultCode uploadQrCode(const QString& text);
+  devices::ResultCode uploadQrCodeToRegister(const QString& text);
   devices::ResultCode printPicture(int number);
 
   const QString modelName;

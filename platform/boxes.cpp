@@ -268,7 +268,7 @@ Reply safestReply(Buttons buttons) {
 
 Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title) {
   if (responder)
-    return responder->replyToMessageBox(text, buttons);
+    return responder->pressButtonInsteadOfUser(text, buttons);
   Box box(title, icon, text, buttons);
   run(box);
   return box.reply();
@@ -277,7 +277,7 @@ Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title
 bool askToConfirm(const QString& question, Icon icon, const QString& title, Buttons buttons) {
   const Reply yes = repliesOf(buttons).front();
   if (responder)
-    return responder->replyToMessageBox(question, buttons) == yes;
+    return responder->pressButtonInsteadOfUser(question, buttons) == yes;
   Box box(title, icon, question, buttons, safestReply(buttons));
   run(box);
   return box.reply() == yes;
@@ -285,7 +285,7 @@ bool askToConfirm(const QString& question, Icon icon, const QString& title, Butt
 
 QString inputOrNull(const QString& prompt, const QString& title, const QString& preset) {
   if (responder)
-    return responder->replyToInputBox(prompt);
+    return responder->enterTextInsteadOfUser(prompt);
   Box box(title, Icon::None, prompt, Buttons::OkCancel);
   const QLineEdit* field = box.addInput(preset);
   run(box);
@@ -309,7 +309,7 @@ QString chooseExistingFile(const QString& title, const QString& folder, const QS
 
 ChosenFile chooseFile(const FileRequest& request) {
   if (responder)
-    return {responder->replyToFileRequest(request), request.filterNumberFromOne};
+    return {responder->answerFileRequestInsteadOfUser(request), request.filterNumberFromOne};
   FileBox box(request);
   if (run(box) != QDialog::Accepted)
     return {{}, request.filterNumberFromOne};
@@ -318,7 +318,7 @@ ChosenFile chooseFile(const FileRequest& request) {
 
 QColor chooseColour(const QString& title, const QColor& preset) {
   if (responder)
-    return responder->replyToColourBox(title);
+    return responder->chooseColourInsteadOfUser(title);
   QColorDialog box(preset, owner());
   box.setWindowTitle(titleOrProgramName(title));
   return run(box) == QDialog::Accepted ? box.selectedColor().toRgb() : QColor();

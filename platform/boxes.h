@@ -81,11 +81,13 @@ Reply safestReply(Buttons buttons);
 class Responder {
  public:
   virtual ~Responder() = default;
-  virtual Reply replyToMessageBox(const QString& text, Buttons buttons) = 0;
-  virtual QString replyToInputBox(const QString& prompt) = 0;
-  virtual QString replyToFileBox(const QString& title) = 0;
-  virtual QString replyToFileRequest(const FileRequest& request) { return replyToFileBox(request.title); }
-  virtual QColor replyToColourBox(const QString& /*title*/) { return {}; }
+  virtual Reply pressButtonInsteadOfUser(const QString& text, Buttons buttons) = 0;
+  virtual QString enterTextInsteadOfUser(const QString& prompt) = 0;
+  virtual QString chooseFileInsteadOfUser(const QString& title) = 0;
+  virtual QString answerFileRequestInsteadOfUser(const FileRequest& request) {
+    return chooseFileInsteadOfUser(request.title);
+  }
+  virtual QColor chooseColourInsteadOfUser(const QString& /*title*/) { return {}; }
 };
 Responder* setResponder(Responder* responder);  // null: the user answers; returns the former responder
 

@@ -15,7 +15,7 @@ namespace platform {
 // run twice.
 class QuickPresses {
  public:
-  // Until `start`, each press is taken for the second one of the double click that started the program, and is ignored.
+  // All presses before `start` are ignored: they may be the second press of the double click that started the program.
   explicit QuickPresses(QDeadlineTimer start = {}) : start_(start) {}
 
   bool acceptPress(QWidget& target, const QMouseEvent& event);  // false: the press or release must be dropped

@@ -133,7 +133,7 @@ bool Window::prepareToOpen() {
   if (refused)
     return false;
   fitToScreen();
-  ensureInputHasFocus();
+  focusFirstInputIfNoneHasFocus();
   return true;
 }
 
@@ -200,7 +200,7 @@ void Window::centreOrMoveInto(const QRect& room) {
   move(qBound(room.left(), corner.x(), lastX), qBound(room.top(), corner.y(), lastY));
 }
 
-void Window::ensureInputHasFocus() {
+void Window::focusFirstInputIfNoneHasFocus() {
   if (focusWidget() && takesFocus(*focusWidget()))
     return;
   for (QWidget* control = nextInFocusChain(); control != this; control = control->nextInFocusChain()) {

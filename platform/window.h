@@ -67,7 +67,7 @@ class Window : public QMainWindow {
   void limitContentSize(const QSize& room);
   void scrollIfLargerThan(const QSize& room);
   void centreOrMoveInto(const QRect& room);
-  void ensureInputHasFocus();
+  void focusFirstInputIfNoneHasFocus();
   void activateNewestOwnedWindow();
   void requestCloseUnlessBusy();
 

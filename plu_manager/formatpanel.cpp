@@ -184,7 +184,7 @@ QString FormatPanel::markAndListFaults() {
   return texts_[messages::redBoxes] + rules.join("\r\n") + "\r\n\r\n" + texts_[messages::willNotFormat];
 }
 
-void FormatPanel::applyAllEntriesTo(Structure& structure) const {
+void FormatPanel::applyCheckedEntriesTo(Structure& structure) const {
   structure.identifier = identifier->text();
   structure.descriptionLength = valueOf(Description).value();
   structure.priceLists = 1;

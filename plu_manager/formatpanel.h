@@ -27,10 +27,10 @@ class FormatPanel : public QWidget {
 
   explicit FormatPanel(const Texts& texts);
 
-  void resetEntriesExceptDecimals();                   // to be called each time before the panel opens
-  bool confirmDiscardingEntries() const;               // asks the user only if entries would be lost
-  QString markAndListFaults();                         // empty if all fields are right
-  void applyAllEntriesTo(Structure& structure) const;  // requires that all fields are right
+  void resetEntriesExceptDecimals();                       // to be called each time before the panel opens
+  bool confirmDiscardingEntries() const;                   // asks the user only if entries would be lost
+  QString markAndListFaults();                             // empty if all fields are right
+  void applyCheckedEntriesTo(Structure& structure) const;  // requires that all fields are right
 
   QLineEdit* identifier;
   std::array<platform::ChoiceBox*, Fields> fields{};

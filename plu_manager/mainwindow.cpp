@@ -284,7 +284,7 @@ bool MainWindow::confirmErasingDatabase(Words question) {
 void MainWindow::confirmErasingAndSendFormat() {
   if (!confirmErasingDatabase(messages::formatOverData))
     return;
-  formatPanel->applyAllEntriesTo(link.newStructure);
+  formatPanel->applyCheckedEntriesTo(link.newStructure);
   const bool done = link.formatWithNewStructure();
   if (companion::isSilence(link.databaseResult))
     // The register may have taken the new format although it did not answer. The user has already agreed to erase this

@@ -112,7 +112,7 @@ bool RestorePanel::sendPlusAndShowRefusals(PluControl& control, const SaveFile& 
   sending_->show();
   startTime->setText(now());
   const UploadReport report =
-      uploadPlus(control, file, [this](int done) { plusSent->setText(platform::withBlankOrMinus(done)); });
+      uploadPlusToRegister(control, file, [this](int done) { plusSent->setText(platform::withBlankOrMinus(done)); });
   endTime->setText(now());
   for (const int code : report.refusals)
     refusals->addItem(texts_.codeWithReason(code));

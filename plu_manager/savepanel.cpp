@@ -37,7 +37,7 @@ void SavePanel::saveRegisterPlusAndShowResult(PluControl& control, FileBoxes& fi
   plusRead->setText("0");
   result->clear();
   std::optional<int> saved;
-  runReportingErrors(errorWords, [&] { saved = downloadAndSaveToChosenFile(control, files); });
+  runReportingErrors(errorWords, [&] { saved = saveRegisterPlusToChosenFile(control, files); });
   const bool done = saved.has_value();
   result->showResult(
       texts_[done ? operationCompleted : Words{"Operazione NON completata.", "Operation NOT COMPLETED. "}], done);
@@ -55,10 +55,10 @@ QString SavePanel::omittedFieldsNoteOrEmpty(const Structure& structure) const {
   return captions.isEmpty() ? QString() : "\r\n\r\n" + texts_[onlyFirstPrice] + captions.join(", ");
 }
 
-std::optional<int> SavePanel::downloadAndSaveToChosenFile(PluControl& control, FileBoxes& files) {
+std::optional<int> SavePanel::saveRegisterPlusToChosenFile(PluControl& control, FileBoxes& files) {
   SaveFile file(control.structure());
   const bool complete =
-      downloadPlusOrThrowIfTooMany(control, file, [this](int done) { plusRead->setText(QString::number(done)); });
+      readPlusFromRegisterUnlessTooMany(control, file, [this](int done) { plusRead->setText(QString::number(done)); });
   platform::discardPendingInput();
   if (!complete) {
     boxes::critical(texts_[messages::commandFailed]);

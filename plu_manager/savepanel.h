@@ -20,8 +20,8 @@ class SavePanel : public QWidget {
 
  private:
   // Returns the number of PLUs that were saved, 0 if the database is empty, or nullopt if the download failed or the
-  // file was not saved. Throws what downloadPlusOrThrowIfTooMany() throws.
-  std::optional<int> downloadAndSaveToChosenFile(PluControl& control, FileBoxes& files);
+  // file was not saved. Throws what readPlusFromRegisterUnlessTooMany() throws.
+  std::optional<int> saveRegisterPlusToChosenFile(PluControl& control, FileBoxes& files);
   QString omittedFieldsNoteOrEmpty(const Structure& structure) const;
 
   const Texts& texts_;

@@ -46,7 +46,7 @@ SavedPlu lastRead(const PluControl& control) {
 
 }  // namespace
 
-bool downloadPlusOrThrowIfTooMany(PluControl& control, SaveFile& file, const ShowCount& showCount) {
+bool readPlusFromRegisterUnlessTooMany(PluControl& control, SaveFile& file, const ShowCount& showCount) {
   if (control.rewindExpectingNoSuchPlu() != PluControl::NoSuchPlu)
     return false;
   Counter counter(showCount);
@@ -60,7 +60,7 @@ bool downloadPlusOrThrowIfTooMany(PluControl& control, SaveFile& file, const Sho
   return result == PluControl::NoSuchPlu;
 }
 
-UploadReport uploadPlus(PluControl& control, const SaveFile& file, const ShowCount& showCount) {
+UploadReport uploadPlusToRegister(PluControl& control, const SaveFile& file, const ShowCount& showCount) {
   const int decimals = file.databaseStructure().decimals;
   const double units = decimals == 0 ? 1 : decimals == 1 ? 10 : 100;
   Counter counter(showCount);

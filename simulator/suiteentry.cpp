@@ -64,8 +64,8 @@ bool restoreUserSettings(const QString& listPath) {
   }
 }
 
-// Returns a fingerprint of the file that lists the user's own settings. If the simulator is started a second time for
-// the same suite, it replaces the file, so the fingerprint changes.
+// Returns a fingerprint of the file in which the simulator keeps the user's own settings. If the fingerprint has
+// changed, another simulator has been started for the same suite, and has replaced the file.
 QString fileFingerprintOrEmpty(const QString& path) {
   QFile file(path);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();

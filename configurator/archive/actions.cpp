@@ -282,7 +282,7 @@ void askNameAndCreateConfiguration(ActionContext& context) {
   createFolderAndOpenTransfer(context, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
 }
 
-void askNameAndOpenDownload(ActionContext& context) {
+void askNameAndOpenDownloadWindow(ActionContext& context) {
   createFolderAndOpenTransfer(context, "ScaricaConfigurazioneDaECR", context.session.texts.lines(askDownloadName),
                               TransferMode::Download);
 }

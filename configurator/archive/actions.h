@@ -30,7 +30,7 @@ void endPendingActionAndRefresh(ActionContext& context);
 void runPendingAction(ActionContext& context, const QString& configurationName);
 
 void askNameAndCreateConfiguration(ActionContext& context);
-void askNameAndOpenDownload(ActionContext& context);
+void askNameAndOpenDownloadWindow(ActionContext& context);
 
 void removeUnfilledFolder(Session& session);  // removes the folder of a new configuration if no data came into it
 

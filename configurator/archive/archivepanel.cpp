@@ -180,8 +180,8 @@ void ArchivePanel::askNameAndCreateConfiguration() {
   removeUnfilledFolderAndRefresh();
 }
 
-void ArchivePanel::askNameAndOpenDownload() {
-  configurator::askNameAndOpenDownload(context_);
+void ArchivePanel::askNameAndOpenDownloadWindow() {
+  configurator::askNameAndOpenDownloadWindow(context_);
   removeUnfilledFolderAndRefresh();
 }
 

@@ -21,7 +21,7 @@ class ArchivePanel : public AbstractArchivePanel {
   bool hasNoneForThisModel() const override { return configurations->count() == 0; }
   void offerConfigurationsFor(ArchiveAction action) override;
   void askNameAndCreateConfiguration() override;
-  void askNameAndOpenDownload() override;
+  void askNameAndOpenDownloadWindow() override;
 
   QLabel* actionIcon;
   QLabel* actionTitle;

@@ -64,8 +64,8 @@ ResultCode probeAfterClearingOrThrowIfSilent(Session& session, ResultCode cleari
 
 struct Formatting {
   int code = 0;  // 0: the register has been formatted
-  // Whether the register has answered that it is formatted. If no answer came, `code` can still be 0, because
-  // isFormatted() returned true.
+  // Whether the register itself answered the command. If it did not, `code` can still be 0: a second question,
+  // isFormatted(), has then found the register formatted.
   bool isConfirmed = false;
 };
 // Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOnceOrThrowIfSilent()

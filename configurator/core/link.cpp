@@ -188,9 +188,8 @@ bool Link::close() {
   }
   const int code = externalLink_.switchOffIfSwitchedOnByUs(channel);
   closeWithoutTellingRegister();
-  // Returns true even if the line has dropped and the register is still in its external link, the mode in which
-  // programs can work on it. externalLink_ remembers the mode, and a later close() switches it off after the register
-  // has been linked again.
+  // After a dropped line, close() has succeeded although the register still allows programs to work on it (its external
+  // link). externalLink_ remembers this, and the next close() after a new connection tells the register to end it.
   return answerKind(code) != AnswerKind::Nothing || code == Answer::LinkLost;
 }
 
@@ -462,8 +461,8 @@ void Link::handleOnLineReport(const QByteArray& message) {
 
 void Link::handleKeyLockPosition(int position) {
   Q_EMIT keyTurned(position);
-  closeLineOrEndProgramIfOffLine(session_, position);
-  Q_EMIT stateChanged();  // closeLineOrEndProgramIfOffLine() may have closed the line
+  reactToKeyLockPosition(session_, position);
+  Q_EMIT stateChanged();  // reactToKeyLockPosition() may have closed the line
 }
 
 }  // namespace configurator

@@ -75,7 +75,7 @@ void reportLostLinkAndEndProgram(Session& session) {
   cleanUpTransferAndEndProgram(session, dataMayBePartial, title);
 }
 
-void closeLineOrEndProgramIfOffLine(Session& session, int position) {
+void reactToKeyLockPosition(Session& session, int position) {
   constexpr int offLine = 2;
   constexpr int keyOff = 99;
   // Touch models also report these two numbers when they are off line.

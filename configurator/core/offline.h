@@ -10,6 +10,6 @@ namespace configurator {
 
 // Called when the register reports a new position of its key lock. Outside a transfer, an off position counts as a
 // dropped line: the user can go on once the key is turned back.
-void closeLineOrEndProgramIfOffLine(Session& session, int position);
+void reactToKeyLockPosition(Session& session, int position);
 
 }  // namespace configurator

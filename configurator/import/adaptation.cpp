@@ -28,7 +28,7 @@ void Adaptation::copyRecord(const platform::RecordFile& from, platform::RecordFi
   Record record = to.at(place, database.file.recordLength);
   // If the download of this configuration could not read the record, the record is emptied before the fields are copied
   // into it. Otherwise values that the user has typed since the download could stay beside the copied ones.
-  if (wasRefusedInDownload(record))
+  if (couldNotBeDownloaded(record))
     record = Record(record.length(), ' ');
   for (const Field& field : database.fields) {
     if (field.place.file != Place::File::Main)

@@ -46,7 +46,7 @@ ColumnMappingsWindow::ColumnMappingsWindow(Session& session, QWidget* owner)
   });
   arrangeControls();
   connect(mappings, &QListWidget::itemSelectionChanged, this, &ColumnMappingsWindow::enterSelectedColumnMappingName);
-  connect(choosesDefault, &QCheckBox::clicked, this, &ColumnMappingsWindow::enableEditingUnlessChoosingDefault);
+  connect(choosesDefault, &QCheckBox::clicked, this, &ColumnMappingsWindow::clearSelectionAndUpdateButtons);
   connect(add, &QPushButton::clicked, this, &ColumnMappingsWindow::editNewColumnMapping);
   connect(edit, &QPushButton::clicked, this, &ColumnMappingsWindow::editColumnMapping);
   connect(remove, &QPushButton::clicked, this, &ColumnMappingsWindow::removeColumnMappingWithoutAsking);
@@ -118,7 +118,7 @@ void ColumnMappingsWindow::enterSelectedColumnMappingName() {
         ->setText(mappings->selectedItems().front()->text());
 }
 
-void ColumnMappingsWindow::enableEditingUnlessChoosingDefault() {
+void ColumnMappingsWindow::clearSelectionAndUpdateButtons() {
   for (QPushButton* button : {add, edit, remove})
     button->setEnabled(!choosesDefault->isChecked());
   chosenColumnMapping->clear();

@@ -37,7 +37,7 @@ class ColumnMappingsWindow : public ImportWindow {
   void listColumnMappings();
   QString chosenColumnMappingNameOrEmpty() const;  // empty if the list does not have the mapping
   void enterSelectedColumnMappingName();
-  void enableEditingUnlessChoosingDefault();
+  void clearSelectionAndUpdateButtons();
   void editNewColumnMapping();
   void editColumnMapping();
   void removeColumnMappingWithoutAsking();

@@ -226,7 +226,7 @@ QStringList DatabaseCopy::prepareRecordsAndListMisfits(const RecordCopy& copy) {
   for (int number = 1, last = unreservedRecordCountOrThrow(database, from); number <= last; ++number) {
     const QString name = QString::number(number);
     const Record record = from.at(database.recordOffset(number), database.file.recordLength);
-    if (wasRefusedInDownload(record))
+    if (couldNotBeDownloaded(record))
       prepared.refusedInDownload += name;
     else if (number <= places)
       adaptation.copyRecord(from, prepared.file, number, [&name] { return name; });

@@ -43,10 +43,11 @@ Outcome uploadParametersExceptEmptyHeader(Session& session, Progress& progress) 
 }  // namespace
 
 const Mover textParametersMover{downloadTextParametersFromRegister,
-                                uploadParametersExceptEmptyHeader<ParameterKind::Text, uploadTextParameters>,
+                                uploadParametersExceptEmptyHeader<ParameterKind::Text, uploadTextParametersToRegister>,
                                 isSettingsFileComplete<ParameterKind::Text>};
-const Mover numericParametersMover{downloadNumericParametersFromRegister,
-                                   uploadParametersExceptEmptyHeader<ParameterKind::Number, uploadNumericParameters>,
-                                   isSettingsFileComplete<ParameterKind::Number>};
+const Mover numericParametersMover{
+    downloadNumericParametersFromRegister,
+    uploadParametersExceptEmptyHeader<ParameterKind::Number, uploadNumericParametersToRegister>,
+    isSettingsFileComplete<ParameterKind::Number>};
 
 }  // namespace configurator::receipt

@@ -147,9 +147,9 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   }
 }
 
-// Returns how many lines have the kind of value that `run` lists, such as a font. The last line of a short header is
-// the tax number. It has only a text, so it is not counted for fonts, logos and so on.
-int countLinesWithRole(const Run& run, const Layout& layout) {
+// Returns how many lines of the receipt have the property run.role, such as a font. The last line of a short header is
+// the tax number, which has only a text. So this line is left out for fonts, logos and so on.
+int lineCountWithProperty(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }
 
@@ -173,7 +173,7 @@ std::vector<Item> itemsOf(Layout& layout) {
   for (const Run& run : runs) {
     const int first = layout.hasShortHeader() ? run.first : run.firstInLongHeader;
     for (int message = 0; message < run.messages; ++message) {
-      for (int step = 0; step < countLinesWithRole(run, layout); ++step) {
+      for (int step = 0; step < lineCountWithProperty(run, layout); ++step) {
         const int line = run.firstLine + step;
         items.push_back({run.area, run.role, message, line, run.kind, first + message * run.nextMessage + step,
                          valueIn(layout, run.area, run.role, message, line)});

@@ -42,8 +42,8 @@ class ParameterFile {
       : layout_(&settingsFileLayout(kind)), file_(std::move(file)) {}
   static ParameterFile open(ParameterKind kind, const QString& folder);  // the folder of a configuration
 
-  // Whether the file has exactly as many records as its header says. A file with SettingsFileLayout::items records is
-  // complete, too, if its header says less: for example, a file with 500 flags whose header says 400.
+  // Whether the file has as many records as its header says, or all records of SettingsFileLayout::items although its
+  // header says less: for example, 500 flags where the header says 400.
   bool isComplete() const;
   int itemCountInHeader() const;
   void setItemCountInHeader(int items);

@@ -14,10 +14,9 @@ Outcome activateNewReceiptHeaderAsStep(Session& session, Progress&) {
 
 }  // namespace
 
-const Mover flagsMover{downloadFlagsFromRegister, uploadFlags, isSettingsFileComplete<ParameterKind::Flag>};
-const Mover datesMover{downloadDatesFromRegister, uploadDatesWithCurrentYear,
-                       isSettingsFileComplete<ParameterKind::Date>};
-const Mover totalizersMover{downloadTotalizersFromRegister, uploadTotalizers,
+const Mover flagsMover{downloadFlagsFromRegister, uploadFlagsToRegister, isSettingsFileComplete<ParameterKind::Flag>};
+const Mover datesMover{downloadDatesFromRegister, uploadDatesToRegister, isSettingsFileComplete<ParameterKind::Date>};
+const Mover totalizersMover{downloadTotalizersFromRegister, uploadTotalizersToRegister,
                             isSettingsFileComplete<ParameterKind::Register>};
 const Mover resentTextParametersMover{.upload = reuploadRecyclingAndPreBillLines};
 const Mover newHeaderMover{.upload = activateNewReceiptHeaderAsStep};

@@ -347,29 +347,29 @@ Outcome run(Session& session, Progress& progress, const Routine& routine, const 
 
 }  // namespace
 
-Outcome uploadFlags(Session& session, Progress& progress) {
+Outcome uploadFlagsToRegister(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Flag, "TRANSFDAFILE_FLG", sendFlags, errorInFlags});
 }
 
-Outcome uploadNumericParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
+Outcome uploadNumericParametersToRegister(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
   return run(
       session, progress,
       {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendOrClearNumericParameters, words::errorOccurred, " (VALNUM)"},
       findSourceIds);
 }
 
-Outcome uploadTextParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
+Outcome uploadTextParametersToRegister(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
   return run(session, progress,
              {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendOrClearTextParameters, words::errorOccurred, " (DES)"},
              findSourceIds);
 }
 
-Outcome uploadDatesWithCurrentYear(Session& session, Progress& progress) {
+Outcome uploadDatesToRegister(Session& session, Progress& progress) {
   return run(session, progress,
              {ParameterKind::Date, "TRANSFDAFILE_DAY", sendDatesWithCurrentYear, words::errorOccurred, " (DATA)"});
 }
 
-Outcome uploadTotalizers(Session& session, Progress& progress) {
+Outcome uploadTotalizersToRegister(Session& session, Progress& progress) {
   return run(session, progress,
              {ParameterKind::Register, "TRANSFDAFILE_REG", sendAllowedTotalizers, words::errorOccurred, " (TOT)"});
 }

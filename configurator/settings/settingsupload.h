@@ -19,11 +19,11 @@ inline constexpr int leftAlone = -1;     // the register's parameter stays as it
 // that a file that cannot be read makes only this step fail.
 using FindSourceIds = std::function<SourceIds()>;
 
-Outcome uploadFlags(Session& session, Progress& progress);
-Outcome uploadNumericParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
-Outcome uploadTextParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
-Outcome uploadDatesWithCurrentYear(Session& session, Progress& progress);
-Outcome uploadTotalizers(Session& session, Progress& progress);
+Outcome uploadFlagsToRegister(Session& session, Progress& progress);
+Outcome uploadNumericParametersToRegister(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
+Outcome uploadTextParametersToRegister(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
+Outcome uploadDatesToRegister(Session& session, Progress& progress);
+Outcome uploadTotalizersToRegister(Session& session, Progress& progress);
 Outcome reuploadRecyclingAndPreBillLines(Session& session, Progress& progress);
 
 // Makes the register apply the receipt header that was just sent. Only one variant of one model needs a command for

@@ -20,7 +20,7 @@ class AbstractArchivePanel : public QFrame {
   // Lists the configurations. The action then runs on the configuration that the user picks.
   virtual void offerConfigurationsFor(ArchiveAction action) = 0;
   virtual void askNameAndCreateConfiguration() = 0;  // for a copy of the default configuration
-  virtual void askNameAndOpenDownload() = 0;
+  virtual void askNameAndOpenDownloadWindow() = 0;
 };
 
 }  // namespace configurator

@@ -56,7 +56,7 @@ constexpr MainCommand commands[] = {
     {19, "grid",       {Text{1125}},        {}, Settings,  Editor::Tables,    Register, common::ParameterTables},
     {20, "notes",      {Text{1131}},        {}, Settings,  Editor::Modifiers, Register, common::ParameterTables},
 
-    {13, "download",   {Text{124}},  Text{133}, Transfers, &Panel::askNameAndOpenDownload, WritableRegister},
+    {13, "download",   {Text{124}},  Text{133}, Transfers, &Panel::askNameAndOpenDownloadWindow, WritableRegister},
     {14, "upload",     {Text{125}},  Text{134}, Transfers, Action::UploadToRegister,         WritableRegister},
     {8,  "barcode",    {Text{137}},  {},        Transfers, Action::SendChosenPlu,            WritableRegister},
 };

@@ -31,14 +31,14 @@ class User : public QObject, public platform::boxes::Responder {
   User() : before_(platform::boxes::setResponder(this)) { qApp->installEventFilter(this); }
   ~User() override { platform::boxes::setResponder(before_); }
 
-  Reply replyToMessageBox(const QString& text, Buttons buttons) override {
+  Reply pressButtonInsteadOfUser(const QString& text, Buttons buttons) override {
     if (buttons != Buttons::Ok)
       return Reply::Yes;
     messages += text;
     return Reply::Ok;
   }
-  QString replyToInputBox(const QString&) override { return QString("Shop%1").arg(++names_); }
-  QString replyToFileBox(const QString&) override { return {}; }
+  QString enterTextInsteadOfUser(const QString&) override { return QString("Shop%1").arg(++names_); }
+  QString chooseFileInsteadOfUser(const QString&) override { return {}; }
 
   QStringList messages;
   QList<QPointer<QWidget>> windows;
@@ -82,7 +82,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     const QString usual = defaultConfigurationNameOrEmpty(session);
     if (usual.isEmpty()) {
       click(main.workOnRegister);
-      click(button(main, &AbstractArchivePanel::askNameAndOpenDownload));
+      click(button(main, &AbstractArchivePanel::askNameAndOpenDownloadWindow));
       auto* const transfer = main.findChild<TransferWindow*>();
       click(transfer->everything);
       click(transfer->start);

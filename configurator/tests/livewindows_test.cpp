@@ -32,14 +32,14 @@ class Reader : public platform::boxes::Responder {
  public:
   Reader() : former_(platform::boxes::setResponder(this)) {}
   ~Reader() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply replyToMessageBox(const QString& text, platform::boxes::Buttons buttons) override {
+  platform::boxes::Reply pressButtonInsteadOfUser(const QString& text, platform::boxes::Buttons buttons) override {
     messages += text;
     if (keepsChanges)
       return platform::boxes::safestReply(buttons);
     return buttons == platform::boxes::Buttons::Ok ? platform::boxes::Reply::Ok : platform::boxes::Reply::Yes;
   }
-  QString replyToInputBox(const QString&) override { return answer; }
-  QString replyToFileBox(const QString&) override { return {}; }
+  QString enterTextInsteadOfUser(const QString&) override { return answer; }
+  QString chooseFileInsteadOfUser(const QString&) override { return {}; }
   QStringList messages;
   QString answer;
   bool keepsChanges = false;  // answers each question so that no change gets lost

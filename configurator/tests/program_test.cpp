@@ -45,7 +45,7 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
     departments.exit->trigger();
 
     expectQuestionForItsName("Bar_Centrale");
-    click(button(*program.window, &AbstractArchivePanel::askNameAndOpenDownload));
+    click(button(*program.window, &AbstractArchivePanel::askNameAndOpenDownloadWindow));
     program.transferEverything();
   }
 
@@ -66,7 +66,7 @@ TEST_F(AtTheCounter, opensTheConfigurationThatItDownloaded) {
   const Program program(suite, ecr);
   click(program.window->workOnRegister);
   expectQuestionForItsName("Bar_Centrale");
-  click(button(*program.window, &AbstractArchivePanel::askNameAndOpenDownload));
+  click(button(*program.window, &AbstractArchivePanel::askNameAndOpenDownloadWindow));
   program.transferEverything();
   click(program.window->workOnFiles);
   click(button(*program.window, ArchiveAction::Open));

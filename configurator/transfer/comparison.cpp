@@ -171,8 +171,8 @@ ResultCode showMismatchAndReturnCode(const Session& session, const Step& step, c
   return step.misfitCode;
 }
 
-// Returns the steps whose data checkDatabasesFitRegister() compares with the register. Indirect-access keys and touch
-// keys are compared only if the register's databases get new sizes.
+// Returns the steps whose data checkDatabasesFitOrShowMismatch() compares with the register. Indirect-access keys and
+// touch keys are compared only if the register's databases get new sizes.
 Steps stepsToCompare(const Steps& steps, bool withKeys) {
   Steps compared;
   std::ranges::copy_if(steps, std::back_inserter(compared), [withKeys](const Step* step) {
@@ -182,8 +182,8 @@ Steps stepsToCompare(const Steps& steps, bool withKeys) {
   return compared;
 }
 
-ResultCode checkDatabasesFitRegister(Session& session, const ClearingPlan& plan, const Steps& steps,
-                                     TransferProgress& progress) {
+ResultCode checkDatabasesFitOrShowMismatch(Session& session, const ClearingPlan& plan, const Steps& steps,
+                                           TransferProgress& progress) {
   const bool willBeFormatted = plan.clearing == Clearing::Formats;
   for (const Step* const step : stepsToCompare(steps, willBeFormatted)) {
     const Database& database = *step->database;
@@ -248,7 +248,7 @@ ResultCode checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps
                                TransferProgress& progress) {
   const ErrorContext context{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, context, NotChecked, [&] {
-    const int result = checkDatabasesFitRegister(session, plan, stepsToSend, progress);
+    const int result = checkDatabasesFitOrShowMismatch(session, plan, stepsToSend, progress);
     return result != 0 ? result : checkPlusFitOrAskToSkip(session, stepsToSend, progress);
   });
 }

@@ -28,12 +28,12 @@ void printToStderr(const QString& line) {
 // Prints message boxes instead of showing them, as nobody could answer them during a build.
 class BoxPrinter : public platform::boxes::Responder {
  public:
-  platform::boxes::Reply replyToMessageBox(const QString& text, platform::boxes::Buttons buttons) override {
+  platform::boxes::Reply pressButtonInsteadOfUser(const QString& text, platform::boxes::Buttons buttons) override {
     printToStderr(text);
     return platform::boxes::safestReply(buttons);
   }
-  QString replyToInputBox(const QString& /*prompt*/) override { return {}; }
-  QString replyToFileBox(const QString& /*title*/) override { return {}; }
+  QString enterTextInsteadOfUser(const QString& /*prompt*/) override { return {}; }
+  QString chooseFileInsteadOfUser(const QString& /*title*/) override { return {}; }
 };
 
 class SilentProgress : public TransferProgress {

@@ -166,12 +166,13 @@ bool belongsToTransfer(const Session& session, TransferMode mode, const Groups& 
 
 }  // namespace
 
-Outcome Step::downloadToFile(Session& session, Progress& progress) const {
-  return mover != nullptr ? mover->download(session, progress) : downloadDatabase(session, *database, progress);
+Outcome Step::downloadFileFromRegister(Session& session, Progress& progress) const {
+  return mover != nullptr ? mover->download(session, progress)
+                          : downloadDatabaseFromRegister(session, *database, progress);
 }
 
-Outcome Step::uploadFile(Session& session, Progress& progress) const {
-  return mover != nullptr ? mover->upload(session, progress) : uploadDatabase(session, *database, progress);
+Outcome Step::uploadFileToRegister(Session& session, Progress& progress) const {
+  return mover != nullptr ? mover->upload(session, progress) : uploadDatabaseToRegister(session, *database, progress);
 }
 
 bool Step::isFileComplete(Session& session) const {

@@ -64,8 +64,9 @@ struct Step {
   Words words{};
   // The database in the file; null: only `mover` knows what the file contains.
   const Database* database = nullptr;
-  int misfitCode = 0;            // the result of an upload that ends because the data do not fit, or cannot be checked
-  const Mover* mover = nullptr;  // null: downloadDatabase() and uploadDatabase() transfer the file
+  int misfitCode = 0;  // the result of an upload that ends because the data do not fit, or cannot be checked
+  const Mover* mover =
+      nullptr;  // null: downloadDatabaseFromRegister() and uploadDatabaseToRegister() transfer the file
   // Called for a new configuration if the default configuration, from which the new one is copied, lacks the file.
   void (*writeBlankFile)(Session& session) = nullptr;
   // Called if the default configuration lacks the file and `writeBlankFile` is null. Returns true if the new
@@ -81,8 +82,8 @@ struct Step {
   }
 
   // These functions do the step's work with `mover` or, if it is null, with the code that all databases share.
-  Outcome downloadToFile(Session& session, Progress& progress) const;
-  Outcome uploadFile(Session& session, Progress& progress) const;
+  Outcome downloadFileFromRegister(Session& session, Progress& progress) const;
+  Outcome uploadFileToRegister(Session& session, Progress& progress) const;
   bool isFileComplete(Session& session) const;
   bool isOnRegisterOrThrowIfSilent(Session& session) const;
 };

@@ -193,7 +193,7 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
     all.insert({Group::Databases, Group::Operators, Group::Accounts});
   const Run run = runSteps(
       session, mode, chosenSteps(session, mode, all, allSteps), progress,
-      [&](const Step& step) { return step.downloadToFile(session, progress); }, never);
+      [&](const Step& step) { return step.downloadFileFromRegister(session, progress); }, never);
   Steps obsolete = isOtherShops ? run.notMoved : Steps();
   std::erase_if(obsolete, [&folder](const Step* step) { return !platform::fileExists(step->file.pathIn(folder)); });
   if (run.brokenOff)
@@ -272,7 +272,7 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Cle
   std::ranges::sort(steps, {}, &Step::uploadTurn);
   const StepLog log(session, Upload, progress);
   const auto work = [&](const Step& step) {
-    Outcome outcome = step.uploadFile(session, progress);
+    Outcome outcome = step.uploadFileToRegister(session, progress);
     log.addToHistoryFile(step, outcome);
     const bool wasCleared = willBeCleared(session, step, finishedClearing) && !clearingWatch.hasRefused(step.file);
     if (outcome.kind != Outcome::Kind::BrokenOff)

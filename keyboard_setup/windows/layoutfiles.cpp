@@ -47,7 +47,7 @@ QString rememberChoice(const boxes::ChosenFile& chosen, QString& path, int& filt
 }
 
 // Whether the text of a configuration file holds the whole setup: reading the text must give `setupImage` again.
-bool isFullyStoredIn(const QString& fileText, const FlashImage& setupImage) {
+bool reproducesImage(const QString& fileText, const FlashImage& setupImage) {
   Chain read;
   parseIntoEmptyChain(fileText, read);
   Configuration opened;
@@ -105,7 +105,7 @@ bool LayoutWindow::writeFileOrWarn() {
     return false;
   hasChanges_ = false;
   setWindowTitle(path_);
-  if (!isFullyStoredIn(text + "\r\n", configuration_.setupImage())) {
+  if (!reproducesImage(text + "\r\n", configuration_.setupImage())) {
     const Message missing = chain().has(Kind::KeyLock) ? switchOffNotInFile : noKeyLockInFile;
     if (std::exchange(reportedMissing_, missing) != missing)
       messages_.show({}, missing, Messages::Icon::Information);

@@ -152,7 +152,7 @@ void ConverterWindow::chooseAndOpenImage() {
 }
 
 bool ConverterWindow::loadAndShowImageOrWarn(const QString& path) {
-  const std::optional<QByteArray> file = readFileUnlessTooLong(path);
+  const std::optional<QByteArray> file = readSmallFileOrNullopt(path);
   const Machines machines = parseMachinesOrWarn(file);
   if (machines.empty())
     return false;
@@ -173,7 +173,7 @@ bool ConverterWindow::loadAndShowImageOrWarn(const QString& path) {
 }
 
 void ConverterWindow::showReleasesFromMapOrWarn() {
-  const std::optional<QByteArray> file = readFileUnlessTooLong(mapPath(image_.family));
+  const std::optional<QByteArray> file = readSmallFileOrNullopt(mapPath(image_.family));
   const Machines machines = parseMachinesOrWarn(file);
   if (!file || !checkIntactOrWarn(*file))
     return;

@@ -159,7 +159,7 @@ bool hasShippedName(const QString& path) {
                                                                                    Qt::CaseInsensitive);
 }
 
-std::optional<QByteArray> readFileUnlessTooLong(const QString& path) {
+std::optional<QByteArray> readSmallFileOrNullopt(const QString& path) {
   if (QFileInfo(platform::pathWithExistingSpelling(path)).size() > longestFile)
     return {};
   try {

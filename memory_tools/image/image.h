@@ -44,7 +44,7 @@ struct Machine {
 using Machines = std::vector<Machine>;
 
 // Returns nullopt if the file is missing, unreadable, or longer than any image.
-std::optional<QByteArray> readFileUnlessTooLong(const QString& path);
+std::optional<QByteArray> readSmallFileOrNullopt(const QString& path);
 // Returns a machine for each child of the root element, or nullopt if the file is no valid XML or is nested too deeply.
 std::optional<Machines> parseMachines(const QByteArray& file);
 QByteArray toFileContent(const Machines& machines);  // with its checksum

@@ -185,7 +185,7 @@ void TransferWindow::handleCloseRequest() {
 }
 
 std::optional<QByteArray> TransferWindow::readIntactOrWarn(const QString& path, const QString& shownName) {
-  const std::optional<QByteArray> content = readFileUnlessTooLong(path);
+  const std::optional<QByteArray> content = readSmallFileOrNullopt(path);
   if (content && isIntact(*content))
     return content;
   boxes::exclamation(shownName + u' ' + setup_[Message::WrongChecksum]);
@@ -331,10 +331,10 @@ TransferWindow::Report TransferWindow::transfer(Direction direction, const QByte
   QTimer input;
   connect(&input, &QTimer::timeout, this, deliverHeldInput);
   input.start(inputInterval);
-  return sends ? connectAndUploadImage(source, progress) : connectAndDownloadImage(source, progress);
+  return sends ? connectAndSendImageToRegister(source, progress) : connectAndReadImageFromRegister(source, progress);
 }
 
-TransferWindow::Report TransferWindow::connectAndUploadImage(const QByteArray& file, const Progress& progress) {
+TransferWindow::Report TransferWindow::connectAndSendImageToRegister(const QByteArray& file, const Progress& progress) {
   const std::optional<Machines> machines = parseMachines(file);
   if (!machines)
     return {messageForUnusableFile(imagePath_)};
@@ -347,9 +347,10 @@ TransferWindow::Report TransferWindow::connectAndUploadImage(const QByteArray& f
   return {setup_[Message::Uploaded], true};
 }
 
-TransferWindow::Report TransferWindow::connectAndDownloadImage(const QByteArray& map, const Progress& progress) {
+TransferWindow::Report TransferWindow::connectAndReadImageFromRegister(const QByteArray& map,
+                                                                       const Progress& progress) {
   const QString templatePath = platform::programFolder() + "/track.xml";
-  std::optional<Machines> document = parseMachines(readFileUnlessTooLong(templatePath).value_or(QByteArray()));
+  std::optional<Machines> document = parseMachines(readSmallFileOrNullopt(templatePath).value_or(QByteArray()));
   const std::optional<Machines> machines = parseMachines(map);
   if (!document || !machines)
     return {messageForUnusableFile(document ? mapPath(modelName_) : templatePath)};

@@ -62,8 +62,8 @@ class TransferWindow : public companion::FrameWindow {
   };
   void transferAndShowResult(Direction direction, const QByteArray& source);
   Report transfer(Direction direction, const QByteArray& source);
-  Report connectAndUploadImage(const QByteArray& file, const Progress& progress);
-  Report connectAndDownloadImage(const QByteArray& map, const Progress& progress);
+  Report connectAndSendImageToRegister(const QByteArray& file, const Progress& progress);
+  Report connectAndReadImageFromRegister(const QByteArray& map, const Progress& progress);
   bool saveOrRetryWithOtherPath(const QByteArray& image);
   bool confirmDiscardingImage() const;
   QString silenceReason(Message unlessBusy) const;

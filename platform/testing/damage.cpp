@@ -229,11 +229,11 @@ void Trial::handle(const std::function<void()>& work) {
   try {
     work();
   } catch (const RunTimeError& error) {
-    replyToMessageBox(error.description(), boxes::Buttons::Ok);
+    pressButtonInsteadOfUser(error.description(), boxes::Buttons::Ok);
   }
 }
 
-boxes::Reply Trial::replyToMessageBox(const QString& text, boxes::Buttons buttons) {
+boxes::Reply Trial::pressButtonInsteadOfUser(const QString& text, boxes::Buttons buttons) {
   static const QRegularExpression libraryWords(R"((std|vector|array|map|string)::|bad (optional|variant))");
   EXPECT_FALSE(text.contains(libraryWords)) << "no message for a user: " << text.toStdString();
   if (isExploring())

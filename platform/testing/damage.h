@@ -56,9 +56,9 @@ class Trial : private boxes::Responder {
   bool hasShown(const QString& part) const { return shownTexts.join(u'\n').contains(part); }
 
  private:
-  boxes::Reply replyToMessageBox(const QString& text, boxes::Buttons buttons) override;
-  QString replyToInputBox(const QString&) override { return {}; }
-  QString replyToFileBox(const QString&) override { return files.isEmpty() ? QString() : files.takeFirst(); }
+  boxes::Reply pressButtonInsteadOfUser(const QString& text, boxes::Buttons buttons) override;
+  QString enterTextInsteadOfUser(const QString&) override { return {}; }
+  QString chooseFileInsteadOfUser(const QString&) override { return files.isEmpty() ? QString() : files.takeFirst(); }
 
   const ::testing::ScopedTrace trace_;
   Responder* const former_;

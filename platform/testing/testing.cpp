@@ -43,17 +43,17 @@ class Script : public boxes::Responder {
   QStringList shown;
   QString proposedFile;
 
-  boxes::Reply replyToMessageBox(const QString& text, boxes::Buttons buttons) override {
+  boxes::Reply pressButtonInsteadOfUser(const QString& text, boxes::Buttons buttons) override {
     const auto met = meet(Kind::Message, text);
     return met ? met->reply : boxes::safestReply(buttons);
   }
-  QString replyToInputBox(const QString& prompt) override { return answer(Kind::Input, prompt); }
-  QString replyToFileBox(const QString& title) override { return answer(Kind::File, title); }
-  QString replyToFileRequest(const boxes::FileRequest& request) override {
+  QString enterTextInsteadOfUser(const QString& prompt) override { return answer(Kind::Input, prompt); }
+  QString chooseFileInsteadOfUser(const QString& title) override { return answer(Kind::File, title); }
+  QString answerFileRequestInsteadOfUser(const boxes::FileRequest& request) override {
     proposedFile = request.path;
-    return replyToFileBox(request.title);
+    return chooseFileInsteadOfUser(request.title);
   }
-  QColor replyToColourBox(const QString& title) override { return QColor(answer(Kind::Colour, title)); }
+  QColor chooseColourInsteadOfUser(const QString& title) override { return QColor(answer(Kind::Colour, title)); }
 
   void begin() {
     expected.clear();

@@ -120,18 +120,18 @@ class UserWhoMovesTheCable : public platform::boxes::Responder {
  public:
   UserWhoMovesTheCable(const std::function<void()>& moveCable, const QString& path)
       : moveCable_(moveCable), path_(path) {}
-  Reply replyToMessageBox(const QString& text, platform::boxes::Buttons) override {
+  Reply pressButtonInsteadOfUser(const QString& text, platform::boxes::Buttons) override {
     said += text;
     return Reply::Ok;
   }
-  QString replyToInputBox(const QString&) override { return {}; }
-  QString replyToFileBox(const QString&) override {
+  QString enterTextInsteadOfUser(const QString&) override { return {}; }
+  QString chooseFileInsteadOfUser(const QString&) override {
     moveCable_();
     return path_;
   }
-  QString replyToFileRequest(const platform::boxes::FileRequest& request) override {
+  QString answerFileRequestInsteadOfUser(const platform::boxes::FileRequest& request) override {
     proposed += QFileInfo(request.path).fileName();
-    return replyToFileBox({});
+    return chooseFileInsteadOfUser({});
   }
 
   QStringList said, proposed;

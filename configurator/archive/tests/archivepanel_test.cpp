@@ -553,7 +553,7 @@ TEST(ArchivePanel, downloadsNothingWhenTheUserCancelsTheQuestionForAName) {
   Office office;
   office.openOnRegister();
   expectInput(downloadQuestion, {});  // cancelled
-  office.press(button(*office.window, &AbstractArchivePanel::askNameAndOpenDownload));
+  office.press(button(*office.window, &AbstractArchivePanel::askNameAndOpenDownloadWindow));
   EXPECT_FALSE(TransferWindow::hasOpened());
 }
 
@@ -565,7 +565,7 @@ TEST(ArchivePanel, downloadsIntoTheConfigurationWithTheFirstValidName) {
   expectInput(downloadQuestion, "Bar Nuovo");  // has a blank
   expectBox("Invalid name");
   expectInput(downloadQuestion, "Bar_Centrale");
-  office.press(button(*office.window, &AbstractArchivePanel::askNameAndOpenDownload));
+  office.press(button(*office.window, &AbstractArchivePanel::askNameAndOpenDownloadWindow));
   EXPECT_EQ(TransferWindow::order.mode, TransferMode::Download);
   EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Bar_Centrale"));
 }
@@ -575,7 +575,7 @@ TEST(ArchivePanel, countsNoExistingConfigurationAsCreatedByADownload) {
   Office office;
   office.openOnRegister();
   expectInput(downloadQuestion, "Bar_Centrale");
-  office.press(button(*office.window, &AbstractArchivePanel::askNameAndOpenDownload));
+  office.press(button(*office.window, &AbstractArchivePanel::askNameAndOpenDownloadWindow));
   ASSERT_TRUE(TransferWindow::hasOpened());
   EXPECT_EQ(office.session.createdFolder, "");
 }

@@ -1315,13 +1315,13 @@ class SlowReader : public platform::boxes::Responder {
  public:
   SlowReader() : former_(platform::boxes::setResponder(this)) {}
   ~SlowReader() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply replyToMessageBox(const QString& text, platform::boxes::Buttons) override {
+  platform::boxes::Reply pressButtonInsteadOfUser(const QString& text, platform::boxes::Buttons) override {
     texts += text;
     platform::waitWithEventsExceptInput(5000);
     return platform::boxes::Reply::Ok;
   }
-  QString replyToInputBox(const QString&) override { return {}; }
-  QString replyToFileBox(const QString&) override { return {}; }
+  QString enterTextInsteadOfUser(const QString&) override { return {}; }
+  QString chooseFileInsteadOfUser(const QString&) override { return {}; }
   QStringList texts;
 
  private:
@@ -1399,7 +1399,7 @@ TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
   desk.session.transferMode = TransferMode::Upload;
   expectBox("<off line>");
   expectBox("<upload interrupted>\n<data is partial>\n<reconnect and repeat>");
-  EXPECT_THROW(closeLineOrEndProgramIfOffLine(desk.session, offLinePosition), platform::ProgramEnded);
+  EXPECT_THROW(reactToKeyLockPosition(desk.session, offLinePosition), platform::ProgramEnded);
 }
 
 // A register that falls silent ends the transfer. A register that refuses a command does not: its code is the answer.

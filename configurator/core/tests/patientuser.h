@@ -24,12 +24,12 @@ class PatientUser : public platform::boxes::Responder {
   PatientUser(const PatientUser&) = delete;
   PatientUser& operator=(const PatientUser&) = delete;
 
-  platform::boxes::Reply replyToMessageBox(const QString& text, platform::boxes::Buttons buttons) override {
+  platform::boxes::Reply pressButtonInsteadOfUser(const QString& text, platform::boxes::Buttons buttons) override {
     shownTexts += text;
     return platform::boxes::safestReply(buttons);
   }
-  QString replyToInputBox(const QString&) override { return {}; }
-  QString replyToFileBox(const QString&) override { return {}; }
+  QString enterTextInsteadOfUser(const QString&) override { return {}; }
+  QString chooseFileInsteadOfUser(const QString&) override { return {}; }
 
   QStringList shownTexts;
 

@@ -25,7 +25,7 @@ ResultCode checkPlusFitRegister(Session& session, const platform::Record& pluFil
 QString describeFirstUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr);
 
 // Removes from the PLU what the register has no room for: the values of fields that PLUs do not have on this register,
-// and a stock with too many digits. Returns the values that the user loses, such as "Stock: 1234567; Discount Type: 1".
+// and a stock with too many digits. Returns the values that the user loses, such as "Stock Quantity: 1234567".
 QString removeUnsupportedValues(const Texts& texts, Plu& plu, const Format& file, const Format& ecr);
 
 }  // namespace configurator

@@ -109,7 +109,7 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* owner)
   connect(search, &SearchBar::nothingFound, foundRow, &QLabel::clear);
   connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::clearAndRewind);
   connect(cancelSearch, &QPushButton::clicked, foundRow, &QLabel::clear);
-  connect(send, &QPushButton::clicked, this, &PluSendingWindow::sendChosen);
+  connect(send, &QPushButton::clicked, this, &PluSendingWindow::sendChosenPlusToRegister);
   for (const int connection : {0, 1})
     connect(readerConnections[connection], &QRadioButton::clicked, this,
             [this, connection] { saveReaderConnectionOrShowError(connection); });
@@ -220,7 +220,7 @@ void PluSendingWindow::handleCloseRequest() {
     closeWithoutAsking();
 }
 
-void PluSendingWindow::sendChosen() {
+void PluSendingWindow::sendChosenPlusToRegister() {
   if (chosen_.empty()) {
     const QScopedValueRollback engaged(engaged_, true);
     return boxes::information(session_.texts[nothingChosen]);

@@ -37,7 +37,7 @@ class PluSendingWindow : public platform::Window {
   void askRegisterAndToggleChoice(int row);
   void toggleChoiceOfScannedPlu(const QString& code);
   void saveReaderConnectionOrShowError(int connection);
-  void sendChosen();
+  void sendChosenPlusToRegister();
 
   Session& session_;
   PluList list_;

@@ -15,7 +15,7 @@ class PluSource : public RecordSource {
 
   const PluKey key;
 
-  Address initialRecordAddress(const RecordView&) const override { return {}; }
+  Address recordShownFirst(const RecordView&) const override { return {}; }
   QString headingIfNoRecordChoice(const RecordView& record) const override;
 };
 

@@ -100,7 +100,7 @@ bool queryIfListEnded(Session& session, PluWalk& walk, ResultCode code, const st
          goBeforeFirstPlu(session).code() == pluMissing;
 }
 
-Outcome downloadPlusInto(Session& session, PluFiles& files, Progress& progress) {
+Outcome downloadPlusFromRegisterInto(Session& session, PluFiles& files, Progress& progress) {
   PluWalk walk(session);
   std::optional<PluKey> first;
   for (;;) {
@@ -129,7 +129,7 @@ Outcome download(Session& session, Progress& progress) {
         session.texts.explained("     Risposta NON prevista da ECR (PLU BCR) : " + start[1] + "     ", nothingRead));
     return Outcome::failed(start.isSuccess() ? Outcome::ErrorCode : start.code());
   }
-  const Outcome outcome = downloadPlusInto(session, files, progress);
+  const Outcome outcome = downloadPlusFromRegisterInto(session, files, progress);
   if (outcome.hasTransferredData())
     files.saveWithNewStamp(session);
   return outcome;

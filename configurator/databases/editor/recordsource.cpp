@@ -57,7 +57,7 @@ RecordSource::FormatOrRefusal RegisterSource::open(Session& session, const Datab
   return probe.format;
 }
 
-Address RegisterSource::initialRecordAddress(const RecordView& record) const {
+Address RegisterSource::recordShownFirst(const RecordView& record) const {
   return recordAddresses(record.database, record.format).front();
 }
 
@@ -95,7 +95,7 @@ RecordSource::FormatOrRefusal CellsSource::open(Session& session, const Database
   return fileFormat(session, database);
 }
 
-Address CellsSource::initialRecordAddress(const RecordView& record) const {
+Address CellsSource::recordShownFirst(const RecordView& record) const {
   const std::vector<Address> all = recordAddresses(record.database, record.format);
   const auto index = static_cast<std::size_t>(row_.row - 1);
   return index < all.size() ? all[index] : Address{record.database.protocol.type, row_.row};

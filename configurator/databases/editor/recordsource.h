@@ -21,7 +21,7 @@ class RecordSource {
   virtual ~RecordSource() = default;
 
   virtual FormatOrRefusal open(Session& session, const Database& database) = 0;
-  virtual Address initialRecordAddress(const RecordView& record) const = 0;
+  virtual Address recordShownFirst(const RecordView& record) const = 0;
   virtual RecordAnswer readTexts(const RecordView& record) = 0;
   // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
   // has no such state, or if it could not be read.
@@ -61,7 +61,7 @@ class FormatWatch {
 class RegisterSource : public RecordSource {
  public:
   FormatOrRefusal open(Session& session, const Database& database) override;
-  Address initialRecordAddress(const RecordView& record) const override;
+  Address recordShownFirst(const RecordView& record) const override;
   RecordAnswer readTexts(const RecordView& record) override;
   RecordAnswer readBalanceOrEmpty(const RecordView& record) override;
   ResultCode checkSameRegisterBeforeWriting(const RecordView& record) override;
@@ -89,7 +89,7 @@ class CellsSource : public RecordSource {
   explicit CellsSource(RowToEdit row) : row_(row) {}
 
   FormatOrRefusal open(Session& session, const Database& database) override;
-  Address initialRecordAddress(const RecordView& record) const override;
+  Address recordShownFirst(const RecordView& record) const override;
   RecordAnswer readTexts(const RecordView& record) override;
   RecordAnswer readBalanceOrEmpty(const RecordView& record) override;
   ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;

@@ -47,7 +47,7 @@ void RecordWindow::prepareToShow() {
     return closeWithoutAsking();
   const EditorDescription::Captions& captions = editorDescription().captions;
   setWindowTitle(translated(record_.onRegister() ? captions.title : captions.titleOnFile));
-  record_.address = source_->initialRecordAddress(record_);
+  record_.address = source_->recordShownFirst(record_);
   record_.isNew = source_->isNewRecord();
   pages_ = new QStackedWidget;
   pages_->addWidget(buildRecordPage());
@@ -102,7 +102,7 @@ void RecordWindow::buildMenus() {
       const bool lookedUp = pages_->currentWidget() == formatPage && rows->holdsNewValues();
       pages_->setCurrentIndex(0);
       if (!lookedUp && confirmLeaving(Discarding::ByReadingAgain))
-        read(source_->initialRecordAddress(record_));
+        read(source_->recordShownFirst(record_));
     });
   }
   help = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpPage(), this).showModal(); });

@@ -51,7 +51,7 @@ bool configurationHasRecords(Session& session, const Database& database) {
   return std::ranges::any_of(recordAddresses(database, stored.format()), [&](Address address) {
     ++index;
     return isEditableRecord({session, database, stored.format(), address}) &&
-           (stored.wasRefusedInDownload(index) || !isBlankOrZero(stored.textsOfSentFields(index)));
+           (stored.couldNotBeDownloaded(index) || !isBlankOrZero(stored.textsOfSentFields(index)));
   });
 }
 
@@ -93,7 +93,7 @@ bool uploadMayChangeStock(Session& session, const Database& database) {
   // Only records that contain an article in the file are compared with the register. Records that the download could
   // not read are left out, because TextsOnlyOnRegister::putBack() restores their stock after the upload.
   const auto hasArticle = [&](int index) {
-    return !stored.wasRefusedInDownload(index) && !isBlankOrZero(stored.textsOfSentFields(index));
+    return !stored.couldNotBeDownloaded(index) && !isBlankOrZero(stored.textsOfSentFields(index));
   };
   auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
   return isTrueOfAnyOrTooMany(articles, [&](int index) {
@@ -108,17 +108,17 @@ TextsOnlyOnRegister::TextsOnlyOnRegister(Session& session, const Database& datab
   const StoredRecords stored(session, database);
   int index = 0;
   for (const Address address : unreservedRecordAddresses(database, stored.format())) {
-    const bool wasRefusedInDownload = stored.wasRefusedInDownload(++index);
+    const bool couldNotBeDownloaded = stored.couldNotBeDownloaded(++index);
     // A shortened text is as long as its place in the file. If it was cut behind a blank, it is one character shorter,
     // because blanks at the end are removed as padding.
     const auto mayBeShortened = [&](const Field& field) {
       return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width - 1;
     };
-    if (!wasRefusedInDownload && !(withShortened && std::ranges::any_of(database.fields, mayBeShortened)))
+    if (!couldNotBeDownloaded && !(withShortened && std::ranges::any_of(database.fields, mayBeShortened)))
       continue;
     const RecordAnswer record = askOrThrowIfSilent(session, [&] { return readRecord(session, database, address); });
     if (record.code != 0) {
-      if (wasRefusedInDownload)
+      if (couldNotBeDownloaded)
         unreadable_ += addressText(database, address);
       continue;
     }
@@ -129,14 +129,14 @@ TextsOnlyOnRegister::TextsOnlyOnRegister(Session& session, const Database& datab
       if (stored.isSent(field)) {
         const QString fileText = stored.text(index, field);
         const QString& reported = record.texts.at(place);
-        texts += (fileText.isEmpty() ? wasRefusedInDownload : isShortenedInFile(field, fileText, reported)) ? reported
+        texts += (fileText.isEmpty() ? couldNotBeDownloaded : isShortenedInFile(field, fileText, reported)) ? reported
                                                                                                             : QString();
       }
       ++place;
     }
     if (isBlankOrZero(texts))
       continue;
-    if (wasRefusedInDownload)
+    if (couldNotBeDownloaded)
       registerOnly_ += addressText(database, address);
     recordsToPutBack_.push_back({address, texts});
   }

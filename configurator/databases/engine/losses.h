@@ -34,9 +34,9 @@ bool uploadMayChangeStock(Session& session, const Database& database);
 // upload.
 bool stocksDiffer(const QString& onRegister, const QString& inFile);
 
-// Texts that only the register has, because the download could not read their record or had to shorten them. An upload
-// could destroy these texts. So the constructor reads them before the upload, and putBack() sends them to the register
-// again after the upload. Values that the user has typed since the download are not replaced.
+// Texts that only the register has, because they are missing or shortened in the configuration since the download. An
+// upload could destroy these texts. So the constructor tries to read them from the register before the upload, and
+// putBack() sends them again after it, except for texts in whose place the user has typed a new one.
 class TextsOnlyOnRegister {
  public:
   // withShortened: whether to read the shortened texts as well, which takes longer. The warning that the user gets

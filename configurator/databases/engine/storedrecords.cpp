@@ -22,11 +22,11 @@ bool sideFileExists(const Session& session, const Database& database) {
   return database.names.file.sideFile != nullptr && platform::fileExists(sideFilePath(session, database));
 }
 
-void markRefusedInDownload(Record& record) {
+void markAsNotDownloaded(Record& record) {
   record.setText(record.length() - 1, 1, refusedMark);
 }
 
-bool wasRefusedInDownload(const Record& record) {
+bool couldNotBeDownloaded(const Record& record) {
   return record.paddedText(record.length() - 1, 1) == refusedMark;
 }
 
@@ -68,8 +68,8 @@ QStringList StoredRecords::textsOfSentFields(int recordNumber) const {
   return texts;
 }
 
-bool StoredRecords::wasRefusedInDownload(int recordNumber) const {
-  return configurator::wasRefusedInDownload(mainRecord(recordNumber));
+bool StoredRecords::couldNotBeDownloaded(int recordNumber) const {
+  return configurator::couldNotBeDownloaded(mainRecord(recordNumber));
 }
 
 }  // namespace configurator

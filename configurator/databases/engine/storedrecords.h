@@ -22,7 +22,7 @@ class StoredRecords {
   bool isSent(const Field& field) const;  // whether an upload sends the field
   QString text(int recordNumber, const Field& field) const;
   QStringList textsOfSentFields(int recordNumber) const;
-  bool wasRefusedInDownload(int recordNumber) const;
+  bool couldNotBeDownloaded(int recordNumber) const;
 
  private:
   const Database& database_;
@@ -36,7 +36,7 @@ bool sideFileExists(const Session& session, const Database& database);
 
 // Marks a record that the register refused to report during the download. An upload takes from such a record
 // only the values that the user has typed into it since.
-void markRefusedInDownload(platform::Record& record);
-bool wasRefusedInDownload(const platform::Record& record);
+void markAsNotDownloaded(platform::Record& record);
+bool couldNotBeDownloaded(const platform::Record& record);
 
 }  // namespace configurator

@@ -78,9 +78,9 @@ class Download {
       main_.setAt(0, preamble);
     }
     const bool hasState = !database_.state.empty();
-    downloadRecords(readRecord, database_.fields, 0, hasState ? "(D)  " : "");
+    downloadRecordsFromRegister(readRecord, database_.fields, 0, hasState ? "(D)  " : "");
     if (hasState && tally_.outcome().hasTransferredData())
-      downloadRecords(readValuesKeptByRegister, database_.state, database_.file.recordLength, "(R)  ");
+      downloadRecordsFromRegister(readValuesKeptByRegister, database_.state, database_.file.recordLength, "(R)  ");
     if (tally_.outcome().hasTransferredData())
       save();
     return tally_.outcome();
@@ -91,7 +91,8 @@ class Download {
     return configurator::addressText(database_, address, database_.names.download.joint);
   }
 
-  void downloadRecords(decltype(readRecord)& read, std::span<const Field> fields, int offset, const char* logPrefix) {
+  void downloadRecordsFromRegister(decltype(readRecord)& read, std::span<const Field> fields, int offset,
+                                   const char* logPrefix) {
     const int length = database_.file.recordLength;
     int done = 0;
     for (const Address address : addresses_) {
@@ -106,7 +107,7 @@ class Download {
       const qsizetype position = database_.recordOffset(done) + offset;
       Record record = fileRecord(fields, length, Place::File::Main, answer.texts);
       if (answer.code != 0)
-        markRefusedInDownload(record);
+        markAsNotDownloaded(record);
       main_.setAt(position, record);
       if (withSide_)
         side_.setAt(position, fileRecord(fields, length, Place::File::Side, answer.texts));
@@ -238,11 +239,11 @@ class Upload {
 
   QStringList prepareTexts(Address address, int record) {
     QStringList texts = stored_.textsOfSentFields(record);
-    // In older files, a record that the download could not read has no mark for wasRefusedInDownload(), but all its
+    // In older files, a record that the download could not read has no mark for couldNotBeDownloaded(), but all its
     // texts are empty. Such a record is sent with its empty texts, which change nothing on the register.
     if (std::ranges::all_of(texts, &QString::isEmpty))
       return texts;
-    const bool emptyMeansUnchanged = wasCleared_ || stored_.wasRefusedInDownload(record);
+    const bool emptyMeansUnchanged = wasCleared_ || stored_.couldNotBeDownloaded(record);
     for (qsizetype index = 0; QString & text : texts)
       text =
           textToSend(session_, stored_.format(), *sent_[static_cast<std::size_t>(index++)], text, emptyMeansUnchanged);
@@ -293,7 +294,8 @@ Outcome runReportingErrors(Session& session, const Database& database, Progress&
 
 }  // namespace
 
-Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras) {
+Outcome downloadDatabaseFromRegister(Session& session, const Database& database, Progress& progress,
+                                     const Extras& extras) {
   return runReportingErrors(session, database, progress, database.names.download, [&] {
     const Probe probe = probeRegisterAndLogFailure(session, database);
     throwIfSilentOrEndProgramIfLost(session, probe.code);
@@ -304,7 +306,7 @@ Outcome downloadDatabase(Session& session, const Database& database, Progress& p
   });
 }
 
-Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras) {
+Outcome uploadDatabaseToRegister(Session& session, const Database& database, Progress& progress, const Extras& extras) {
   return runReportingErrors(session, database, progress, database.names.upload,
                             [&] { return Upload(session, database, progress, extras).run(); });
 }

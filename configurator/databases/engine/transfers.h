@@ -30,8 +30,10 @@ struct Extras {
 
 // Both functions transfer the whole database between the register and the open configuration's file. A record that the
 // register refuses usually gets a line in the log, and does not end the transfer. A lost link ends the program.
-Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
-Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
+Outcome downloadDatabaseFromRegister(Session& session, const Database& database, Progress& progress,
+                                     const Extras& extras = {});
+Outcome uploadDatabaseToRegister(Session& session, const Database& database, Progress& progress,
+                                 const Extras& extras = {});
 
 // Whether the database is empty on the register, judged by its first record. For use during a transfer: throws Silence
 // if the register does not answer. A lost link ends the program.

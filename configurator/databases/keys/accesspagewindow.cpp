@@ -136,7 +136,7 @@ void AccessPageWindow::pickUpOrMoveKey(int position) {
     return;
   if (pickedUp_ != 0) {
     moveOrSwapKey(store_, shownKeys_, std::exchange(pickedUp_, 0), position);
-    Q_EMIT keyPositionChanged();
+    Q_EMIT keyMovedOnPage();
   } else if (shownKeys_[std::size_t(position - 1)] != 0) {
     pickedUp_ = position;
   } else {

@@ -21,7 +21,7 @@ class AccessPageWindow : public platform::Window {
   QPushButton* endMoving;
 
  Q_SIGNALS:
-  void keyPositionChanged();
+  void keyMovedOnPage();
 
  private:
   QWidget* buildKeys();

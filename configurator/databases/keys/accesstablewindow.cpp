@@ -267,7 +267,7 @@ void AccessTableWindow::openWindowToMoveKeys() {
   if (!editor->confirmDiscarding(Discarding::ByReadingAgain))
     return;
   AccessPageWindow pageWindow(session_, store, this);
-  connect(&pageWindow, &AccessPageWindow::keyPositionChanged, this, &AccessTableWindow::refreshGridAndEditor);
+  connect(&pageWindow, &AccessPageWindow::keyMovedOnPage, this, &AccessTableWindow::refreshGridAndEditor);
   pageWindow.showModal();
 }
 

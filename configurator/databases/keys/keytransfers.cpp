@@ -56,8 +56,8 @@ struct Settings {
     logIfRefused(code, settingNotWritten, setting);
   }
 
-  // Adds a refused parameter to the log and the tally. Accepted parameters are not counted: otherwise the transfer of
-  // the keys would count as partly done even if the register refused every key.
+  // Adds a refused parameter to the log and the tally. These parameters are sent together with the keys. Accepted ones
+  // are not counted: otherwise the upload would look partly done even if the register refused every key.
   void logIfRefused(ResultCode code, Text refusal, const StoredParameter& setting) const {
     if (code == 0)
       return;
@@ -122,21 +122,21 @@ constexpr Extras keyboardExtras{.readPreamble = readKeyboardSettings,
                                 .emptiesRest = true};
 
 Outcome downloadAccessKeysFromRegister(Session& session, Progress& progress) {
-  return downloadDatabase(session, accessKeys, progress);
+  return downloadDatabaseFromRegister(session, accessKeys, progress);
 }
 
 Outcome uploadAccessKeysToRegister(Session& session, Progress& progress) {
-  return uploadDatabase(session, accessKeys, progress, {.emptiesRest = true});
+  return uploadDatabaseToRegister(session, accessKeys, progress, {.emptiesRest = true});
 }
 
 Outcome downloadTouchKeysFromRegister(Session& session, Progress& progress) {
-  return downloadDatabase(session, touchKeys, progress, keyboardExtras);
+  return downloadDatabaseFromRegister(session, touchKeys, progress, keyboardExtras);
 }
 
 Outcome uploadTouchKeysToRegister(Session& session, Progress& progress) {
   const DataFile& file = touchKeys.names.file;
   if (platform::fileExists(file.path(session)))
-    return uploadDatabase(session, touchKeys, progress, keyboardExtras);
+    return uploadDatabaseToRegister(session, touchKeys, progress, keyboardExtras);
   session.log.trace(session.texts[words::databaseFileMissing] + ' ' + session.texts[file.name]);
   return Outcome::failed(Outcome::AbsentCode);
 }

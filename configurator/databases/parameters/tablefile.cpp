@@ -80,14 +80,14 @@ void TableFile::setChangedCells(int rowFromOne, const Cells& cells) {
   file_.setRecord(headerRecords + rowFromOne, record);
 }
 
-void TableFile::markRefusedInDownload(int rowFromOne) {
+void TableFile::markAsNotDownloaded(int rowFromOne) {
   Record record = file_.record(headerRecords + rowFromOne, table_.recordLength);
-  configurator::markRefusedInDownload(record);
+  configurator::markAsNotDownloaded(record);
   file_.setRecord(headerRecords + rowFromOne, record);
 }
 
-bool TableFile::wasRefusedInDownload(int rowFromOne) const {
-  return configurator::wasRefusedInDownload(file_.record(headerRecords + rowFromOne, table_.recordLength));
+bool TableFile::couldNotBeDownloaded(int rowFromOne) const {
+  return configurator::couldNotBeDownloaded(file_.record(headerRecords + rowFromOne, table_.recordLength));
 }
 
 void TableFile::updateHeader(const QString& model, const QString& count) {

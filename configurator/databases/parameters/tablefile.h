@@ -20,8 +20,8 @@ class TableFile {
   Cells read(int rowFromOne) const;  // without padding
   void setRow(int rowFromOne, const Cells& cells);
   void setChangedCells(int rowFromOne, const Cells& cells);  // writes all cells of a new row
-  void markRefusedInDownload(int rowFromOne);
-  bool wasRefusedInDownload(int rowFromOne) const;  // the register refused to report the row during the download
+  void markAsNotDownloaded(int rowFromOne);
+  bool couldNotBeDownloaded(int rowFromOne) const;  // the register refused to report the row during the download
   void updateHeader(const QString& model, const QString& count = {});
   void save();
 

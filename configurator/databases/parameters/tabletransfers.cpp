@@ -37,8 +37,8 @@ class TableTransfer {
   TableTransfer(Session& session, const ParameterTable& table, Progress& progress)
       : session_(session), table_(table), progress_(progress), ecr_(session) {}
 
-  Outcome download() { return run(table_.routines.download, &TableTransfer::downloadRows); }
-  Outcome upload() { return run(table_.routines.upload, &TableTransfer::uploadRowsKeepingUnreadValues); }
+  Outcome download() { return run(table_.routines.download, &TableTransfer::downloadRowsFromRegister); }
+  Outcome upload() { return run(table_.routines.upload, &TableTransfer::uploadRowsToRegister); }
 
  private:
   Outcome run(const char* routine, void (TableTransfer::*moveRows)()) {
@@ -55,27 +55,27 @@ class TableTransfer {
         session_.texts[words::errorOccurred] + '(' + abbreviation + ")  %1");
   }
 
-  void downloadRows() {
+  void downloadRowsFromRegister() {
     const RegisterFacts& facts = session_.facts;
     TableFile file(session_, table_, {facts.linkedModel, facts.identity, currentStamp(), true});
     for (int row = 1; row <= table_.rowCount(session_); ++row) {
       const Parameter parameter = ecr_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
       file.setRow(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());
       if (!parameter.hasValue)
-        file.markRefusedInDownload(row);
+        file.markAsNotDownloaded(row);
       countAndReportRow(row, parameter.code, words::recordNotRead);
     }
     if (tally_.outcome().hasTransferredData())
       file.save();
   }
 
-  void uploadRowsKeepingUnreadValues() {
+  void uploadRowsToRegister() {
     const TableFile file(session_, table_);
     QStringList keptRows;
     for (int row = 1; row <= std::min(table_.rowCount(session_), file.rows()); ++row) {
       const Cells cells = file.read(row);
       QString value = table_.values.uploaded(cells);
-      if (file.wasRefusedInDownload(row)) {
+      if (file.couldNotBeDownloaded(row)) {
         const bool isTyped = value != table_.values.uploaded(Cells(cells.size()));
         const Parameter onRegister = ecr_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
         if (isTyped && !onRegister.hasValue) {  // sending the row would delete values that cannot be read

@@ -81,12 +81,12 @@ class DiskFullAtChange {
 class Agreeable : public platform::boxes::Responder {
  public:
   ~Agreeable() override { platform::boxes::setResponder(former_); }
-  Reply replyToMessageBox(const QString& text, platform::boxes::Buttons) override {
+  Reply pressButtonInsteadOfUser(const QString& text, platform::boxes::Buttons) override {
     said += text;
     return Reply::Yes;
   }
-  QString replyToInputBox(const QString&) override { return {}; }
-  QString replyToFileBox(const QString&) override { return {}; }
+  QString enterTextInsteadOfUser(const QString&) override { return {}; }
+  QString chooseFileInsteadOfUser(const QString&) override { return {}; }
 
   QString said;
 

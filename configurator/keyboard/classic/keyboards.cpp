@@ -51,8 +51,8 @@ constexpr Prompt firstPrinterPrompts[] = {
 constexpr int gaps96[] = {6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 22, 38, 54, 70, 86};
 constexpr int neverDisabled96[] = {4, 5};
 
-// The log's names for the two halves of a keyboard. They are the key numbers of a keyboard with 96 keys, but the log
-// uses them for smaller keyboards, too.
+// How the log names the two halves of a keyboard. It says "(1-48)" and "(49-96)" even if the keyboard has fewer than 96
+// keys.
 constexpr KeyGroup::UploadBlock halves[] = {{"(1-48)", "(1 -48)"}, {"(49-96)"}};
 constexpr KeyGroup::UploadBlock block3[] = {{"(37-39)"}};
 constexpr KeyGroup::UploadBlock block24[] = {{"(1-24)"}};

@@ -162,10 +162,9 @@ class Upload {
   }
 
  private:
-  // Sends the code of the keyboard's layout. If the keyboard file has no layout code, `code` is empty and nothing is
-  // sent here. An upload of the settings sends the layout code in any case, because it is one of the register's numeric
-  // parameters. A refusal counts only for models that report their layout code: the files of other models may have a
-  // meaningless one.
+  // Sends the code of the keyboard's layout, which is one of the register's numeric parameters. If the keyboard file
+  // has none, `code` is empty, and the register gets the layout code only with the settings. A refusal counts only for
+  // models that report their layout code. The files of other models may have a meaningless code.
   void sendLayoutCodeIfAny(const QString& code) {
     const int result = code.isEmpty() ? 0 : calls_.sendLayoutCode(platform::leadingInteger(code));
     if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout))
@@ -259,7 +258,7 @@ Outcome downloadKeysFromRegister(Session& session, Progress& progress) {
   });
 }
 
-Outcome uploadKeys(Session& session, Progress& progress) {
+Outcome uploadKeysToRegister(Session& session, Progress& progress) {
   const Keyboard* const keyboard = findKeyboard(session.modelName);
   if (keyboard == nullptr)
     return Outcome::absent();
@@ -294,6 +293,6 @@ bool isFileComplete(Session& session) {
 }  // namespace
 
 constinit const Mover keyboardMover{
-    .download = downloadKeysFromRegister, .upload = uploadKeys, .isFileComplete = isFileComplete};
+    .download = downloadKeysFromRegister, .upload = uploadKeysToRegister, .isFileComplete = isFileComplete};
 
 }  // namespace configurator::classic

@@ -101,7 +101,7 @@ void AdditionalKeysPanel::selectFirst() {
 }
 
 void AdditionalKeysPanel::assignChosenThenSelect(int nextKey) {
-  assignChosenFunction();
+  applyPendingFunctionChoice();
   selectedKey_ = nextKey;
   functions->selectWithoutSignal(keyFunctions_[nextKey]);
 }
@@ -111,7 +111,7 @@ void AdditionalKeysPanel::showCaption(int key, const Choices::Entry& function) c
       {.background = platform::colours::lightGrey, .caption = function.code.isEmpty() ? QString() : function.text});
 }
 
-void AdditionalKeysPanel::assignChosenFunction() {
+void AdditionalKeysPanel::applyPendingFunctionChoice() {
   const QString function = std::exchange(chosen_, {}).value_or(keyFunctions_[selectedKey_]);
   if (std::exchange(keyFunctions_[selectedKey_], function) != function)
     Q_EMIT functionChanged(selectedKey_, function);

@@ -39,7 +39,7 @@ qint64 Key::kind() const {
   return leadingInteger(type);
 }
 
-bool Key::wasRefusedInDownload() const {
+bool Key::couldNotBeDownloaded() const {
   return type.isEmpty() && code.isEmpty() && page.isEmpty() && position.isEmpty();
 }
 

@@ -36,7 +36,7 @@ struct Key {
   bool isFree() const { return kind() == keyKind::none; }
   // Whether the register refused to report this slot of its key table. The page and the position are then empty. For a
   // key that was deleted, both are 0.
-  bool wasRefusedInDownload() const;
+  bool couldNotBeDownloaded() const;
   bool doesSameAs(const Key& other) const { return type == other.type && code == other.code; }
   qint64 ownPageNumber() const;
   qint64 positionIndexOrMinusOne() const;  // from 0; -1: the key has no position

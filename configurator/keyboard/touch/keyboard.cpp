@@ -11,7 +11,7 @@ int Keyboard::firstFreeSlotOrMinusOne() const {
   for (int slot = 1; slot <= slotCount(); ++slot) {
     if (!key(slot).isFree())
       continue;
-    if (!key(slot).wasRefusedInDownload())
+    if (!key(slot).couldNotBeDownloaded())
       return slot;
     if (refusedSlot == NoFreeSlot)
       refusedSlot = slot;

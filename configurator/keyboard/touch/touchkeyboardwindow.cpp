@@ -205,7 +205,7 @@ void TouchKeyboardWindow::fillAdditionalKeysPanel(const Choices& choices) {
 
 // The user must close a panel before he can leave the window.
 void TouchKeyboardWindow::showPanelOrPage(QWidget* panelOrNull) {
-  additionalKeys->assignChosenFunction();
+  additionalKeys->applyPendingFunctionChoice();
   panels_->setCurrentIndex(std::max(panels_->indexOf(panelOrNull), 0));
   belowPage_->setCurrentIndex(std::max(belowPage_->indexOf(panelOrNull), 0));
   pageArea->setEnabled(panelOrNull == nullptr);

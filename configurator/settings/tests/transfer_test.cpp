@@ -220,7 +220,7 @@ TEST(SettingsTransfer, NeverSendsHowManyLinesTheHeaderHas) {
   SettingsDesk desk;
   desk.download();
   Report report;
-  uploadTotalizers(desk.session, report);
+  uploadTotalizersToRegister(desk.session, report);
   EXPECT_EQ(desk.valuesSent("WriteRegister", lastRecord), QStringList());
 }
 
@@ -251,7 +251,7 @@ class RefusedParameter : public ::testing::Test {
   }
 
   static constexpr int numberLockedOnMost = 192;
-  const Upload uploadNumericParameters = receipt::numericParametersMover.upload,
+  const Upload uploadNumericParametersToRegister = receipt::numericParametersMover.upload,
                uploadTexts = receipt::textParametersMover.upload;
   SettingsDesk desk;
 };
@@ -260,17 +260,17 @@ class RefusedParameter : public ::testing::Test {
 // number, so the log has no line about their refusal.
 TEST_F(RefusedParameter, IsNotLoggedWhenMostRegistersHaveItLocked) {
   constexpr int monthlyCorrection = 53, fiscalReturn = 58;
-  EXPECT_EQ(logOf(uploadFlags, "WriteFlag", monthlyCorrection), QStringList());
-  EXPECT_EQ(logOf(uploadFlags, "WriteFlag", fiscalReturn), QStringList());
-  EXPECT_EQ(logOf(uploadNumericParameters, "WriteNumber", numberLockedOnMost), QStringList());
+  EXPECT_EQ(logOf(uploadFlagsToRegister, "WriteFlag", monthlyCorrection), QStringList());
+  EXPECT_EQ(logOf(uploadFlagsToRegister, "WriteFlag", fiscalReturn), QStringList());
+  EXPECT_EQ(logOf(uploadNumericParametersToRegister, "WriteNumber", numberLockedOnMost), QStringList());
 }
 
 // During an upload, the register refuses the logo of a line. The log names the line that should have the logo.
 TEST_F(RefusedParameter, IsLoggedByItsLineWhenItIsALogo) {
   const QStringList headline{desk.text(logoRefused), desk.text(logoOfLine)};
-  EXPECT_EQ(logOf(uploadNumericParameters, "WriteNumber", headerLogo(2)),
+  EXPECT_EQ(logOf(uploadNumericParametersToRegister, "WriteNumber", headerLogo(2)),
             headline + QStringList{desk.text(words::headerLine) + " 2"});
-  EXPECT_EQ(logOf(uploadNumericParameters, "WriteNumber", courtesyLogo(6)),
+  EXPECT_EQ(logOf(uploadNumericParametersToRegister, "WriteNumber", courtesyLogo(6)),
             headline + QStringList{desk.text(words::courtesyLine) + " 6"});
 }
 
@@ -280,11 +280,12 @@ TEST_F(RefusedParameter, IsLoggedByItsIdentifierWhenItIsNoLogo) {
   constexpr int someFlag = 54, someDate = 50;
   // Line 7 of the header is the tax number, which never has a logo. Its parameter is logged like any other number.
   const int logoOfTaxNumber = headerLogo(7);
-  EXPECT_EQ(logOf(uploadFlags, "WriteFlag", someFlag).value(0), desk.refusalInLog(parameterRefused, someFlag));
-  EXPECT_EQ(logOf(uploadNumericParameters, "WriteNumber", logoOfTaxNumber).value(0),
+  EXPECT_EQ(logOf(uploadFlagsToRegister, "WriteFlag", someFlag).value(0),
+            desk.refusalInLog(parameterRefused, someFlag));
+  EXPECT_EQ(logOf(uploadNumericParametersToRegister, "WriteNumber", logoOfTaxNumber).value(0),
             desk.refusalInLog(parameterRefused, logoOfTaxNumber));
   EXPECT_EQ(logOf(uploadTexts, "WriteText", cash).value(0), desk.refusalInLog(words::recordNotWritten, cash));
-  EXPECT_EQ(logOf(uploadDatesWithCurrentYear, "WriteDate", someDate).value(0),
+  EXPECT_EQ(logOf(uploadDatesToRegister, "WriteDate", someDate).value(0),
             desk.refusalInLog(words::recordNotWritten, someDate));
 }
 
@@ -297,10 +298,10 @@ TEST_F(RefusedParameter, IsExplainedInTheLogWhenItIsAFlagOrNumber) {
   };
   const QString blankLine = " ";
   const QStringList explanation{desk.text(refusalsMean[0]), desk.text(refusalsMean[1]), blankLine};
-  EXPECT_EQ(linesBelowTheFirst(uploadFlags, "WriteFlag", someFlag), QStringList{blankLine} + explanation);
-  EXPECT_EQ(linesBelowTheFirst(uploadNumericParameters, "WriteNumber", headerLogo(7)), explanation);
+  EXPECT_EQ(linesBelowTheFirst(uploadFlagsToRegister, "WriteFlag", someFlag), QStringList{blankLine} + explanation);
+  EXPECT_EQ(linesBelowTheFirst(uploadNumericParametersToRegister, "WriteNumber", headerLogo(7)), explanation);
   EXPECT_EQ(linesBelowTheFirst(uploadTexts, "WriteText", cash), QStringList());
-  EXPECT_EQ(linesBelowTheFirst(uploadDatesWithCurrentYear, "WriteDate", someDate), QStringList());
+  EXPECT_EQ(linesBelowTheFirst(uploadDatesToRegister, "WriteDate", someDate), QStringList());
 }
 
 // Some registers refuse the usual totalizer for the number of the last invoice, and keep that number in another one.
@@ -312,7 +313,7 @@ TEST(SettingsTransfer, SendsARefusedInvoiceNumberToTheOtherPlaceThatSomeRegister
   desk.ecr.setParameter("register", documents::invoice, "1");  // a higher number would stay
   desk.refuseOnce("WriteRegister", documents::invoice);
   Report report;
-  EXPECT_EQ(uploadTotalizers(desk.session, report).refused, 1);
+  EXPECT_EQ(uploadTotalizersToRegister(desk.session, report).refused, 1);
   EXPECT_EQ(desk.valuesSent("WriteRegister", documents::otherInvoice), QStringList{stored});
   EXPECT_EQ(report.lines,
             (QStringList{desk.refusalInLog(words::recordNotWritten, documents::invoice),
@@ -333,7 +334,7 @@ void uploadTotalizersTo(Register& ecr, const DocumentNumbers& reached, SettingsD
   if (reached.keepsInvoiceInOtherTotalizer)
     for (const char* const member : {"ReadRegister", "WriteRegister"})
       ecr.inject({.kind = Fault::Kind::Refuse, .command = call(member, documents::invoice), .times = always});
-  uploadTotalizers(desk.session, report);
+  uploadTotalizersToRegister(desk.session, report);
 }
 
 // The configuration has the receipt number 12 and the invoice number 3. A load must not bring back numbers that
@@ -428,7 +429,7 @@ TEST(SettingsTransfer, ReplacesNoReceiptNumberThatTheRegisterDoesNotTell) {
   desk.ecr.setParameter("register", documents::receipt, "1890");
   desk.refuse("ReadRegister", documents::receipt);
   Report report;
-  EXPECT_EQ(uploadTotalizers(desk.session, report).refused, 1);
+  EXPECT_EQ(uploadTotalizersToRegister(desk.session, report).refused, 1);
   EXPECT_EQ(desk.valuesSent("WriteRegister", documents::receipt), QStringList());
   EXPECT_TRUE(report.says(desk.refusalInLog(words::recordNotRead, documents::receipt)));
 }
@@ -663,7 +664,8 @@ class BusyRegister : public ::testing::Test {
 // The register answers "busy" to the flag alwaysBusy each time, and to the flag onceBusy once. So the upload ends with
 // one refused flag.
 TEST_F(BusyRegister, IsSentAFlagOnceMore) {
-  EXPECT_EQ(uploadFlags(desk.session, report), (Outcome{.kind = Outcome::Kind::Refused, .code = busy, .refused = 1}));
+  EXPECT_EQ(uploadFlagsToRegister(desk.session, report),
+            (Outcome{.kind = Outcome::Kind::Refused, .code = busy, .refused = 1}));
   EXPECT_EQ(desk.valuesSent("WriteFlag", alwaysBusy).size(), 2);
   EXPECT_EQ(desk.valuesSent("WriteFlag", onceBusy).size(), 2);
   EXPECT_EQ(desk.valuesSent("WriteFlag", neverBusy).size(), 1);
@@ -671,7 +673,7 @@ TEST_F(BusyRegister, IsSentAFlagOnceMore) {
 
 // The register answers "busy" to the flag alwaysBusy each time. A line of the log begins with the register's answer.
 TEST_F(BusyRegister, IsLoggedWithTheFlagThatItDidNotTake) {
-  uploadFlags(desk.session, report);
+  uploadFlagsToRegister(desk.session, report);
   const QString answer = "   " + QString::number(busy);
   EXPECT_EQ(report.lines.value(0), answer + desk.text(parameterRefused) + ' ' + QString::number(alwaysBusy));
 }
@@ -680,7 +682,7 @@ TEST_F(BusyRegister, IsLoggedWithTheFlagThatItDidNotTake) {
 TEST_F(BusyRegister, IsTracedForEachAttemptAndOnceForGivingUp) {
   constexpr int attempts = 2;
   constexpr auto givenUp = " -1 (2) ";  // the register's answer, and the number of attempts
-  uploadFlags(desk.session, report);
+  uploadFlagsToRegister(desk.session, report);
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   EXPECT_EQ(trace.count(' ' + QByteArray::number(alwaysBusy) + " (FLG)"), attempts + 1)
       << "a line for each attempt, and one for giving up";
@@ -695,7 +697,7 @@ TEST(SettingsTransfer, WaitsLongerForAnAnswerWhileItSendsFlags) {
   const int usual = control.timeout();
   Report report;
   report.onCount = [&](int) { EXPECT_EQ(control.timeout(), whileItSendsFlags); };
-  uploadFlags(desk.session, report);
+  uploadFlagsToRegister(desk.session, report);
   EXPECT_GT(report.counted, 0) << "the upload has counted its flags";
   EXPECT_EQ(control.timeout(), usual) << "after the flags";
 }
@@ -707,7 +709,7 @@ TEST(SettingsTransfer, SetsTheFlagThatRegistersAbroadNeed) {
   constexpr int neededAbroad = 135;
   desk.putIntoConfiguration(Kind::Flag, neededAbroad, {});
   Report report;
-  uploadFlags(desk.session, report);
+  uploadFlagsToRegister(desk.session, report);
   EXPECT_EQ(desk.valuesSent("WriteFlag", neededAbroad), QStringList{"1"});
 }
 

@@ -119,7 +119,7 @@ class SomeArchive : public AbstractArchivePanel {
   bool hasNoneForThisModel() const override { return empty; }
   void offerConfigurationsFor(ArchiveAction action) override { session_.archiveAction = action; }
   void askNameAndCreateConfiguration() override { asked += "new"; }
-  void askNameAndOpenDownload() override { asked += "download"; }
+  void askNameAndOpenDownloadWindow() override { asked += "download"; }
   void deleteLastConfiguration() {
     empty = true;
     session_.archiveAction = ArchiveAction::None;  // there is nothing left to choose
@@ -327,8 +327,8 @@ TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   expectBox(text(lookAtItAnyway), Reply::Yes);
   click(main->workOnRegister);
   EXPECT_TRUE(main->viewOnly->isVisible()) << "the notice that nothing can be changed";
-  for (const auto& transfer : Commands{&AbstractArchivePanel::askNameAndOpenDownload, ArchiveAction::UploadToRegister,
-                                       ArchiveAction::SendChosenPlu})
+  for (const auto& transfer : Commands{&AbstractArchivePanel::askNameAndOpenDownloadWindow,
+                                       ArchiveAction::UploadToRegister, ArchiveAction::SendChosenPlu})
     EXPECT_FALSE(button(transfer)->isEnabled()) << button(transfer)->text().toStdString();
   EXPECT_TRUE(button(Editor::Departments)->isEnabled());
 }
@@ -431,7 +431,7 @@ TEST_F(MainWindowTest, RefusesToWorkOnAnotherRegisterThanTheLinkedOne) {
   start("VELMORA 240");
   click(main->workOnRegister);
   desk->ecr.setIdentity("QZV310", "V1.30", "R2.1.0");  // as if another one had been plugged in
-  for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::askNameAndOpenDownload}) {
+  for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::askNameAndOpenDownloadWindow}) {
     SCOPED_TRACE(button(command)->text().toStdString());
     expectBox(QString::number(OtherRegister) + " (" + text(anotherRegisterLinked));
     click(button(command));

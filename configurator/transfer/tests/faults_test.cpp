@@ -31,11 +31,11 @@ class Consent : public platform::boxes::Responder {
  public:
   Consent() : former_(platform::boxes::setResponder(this)) {}
   ~Consent() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply replyToMessageBox(const QString&, platform::boxes::Buttons) override {
+  platform::boxes::Reply pressButtonInsteadOfUser(const QString&, platform::boxes::Buttons) override {
     return platform::boxes::Reply::Yes;
   }
-  QString replyToInputBox(const QString&) override { return {}; }
-  QString replyToFileBox(const QString&) override { return {}; }
+  QString enterTextInsteadOfUser(const QString&) override { return {}; }
+  QString chooseFileInsteadOfUser(const QString&) override { return {}; }
 
  private:
   platform::boxes::Responder* former_;

@@ -35,19 +35,19 @@ Viewer::Viewer(Session& session)
 void Viewer::showListing(const Listing& listing) {
   const Texts& texts = session_.texts;
   const bool isTried = hasFormatFile(session_, listing.database) || (session_.onPenDrive() && !listing.checksFileFirst);
-  if (clearAndReportIfMissing(texts.trimmed(listing.name), isTried, texts[listing.name]))
+  if (clearAndCheckIsThere(texts.trimmed(listing.name), isTried, texts[listing.name]))
     fill(listing.routineName, [&] { return listFormat(session_, listing); });
 }
 
 void Viewer::showDimensions(const QString& caption) {
-  if (clearAndReportIfMissing(caption, platform::fileExists(dimensionsFilePath(session_)),
-                              session_.texts.trimmed(words::formatData)))
+  if (clearAndCheckIsThere(caption, platform::fileExists(dimensionsFilePath(session_)),
+                           session_.texts.trimmed(words::formatData)))
     fill(" C1313_Click", [this] { return listDimensions(session_); });
 }
 
 // Empties the viewer before it shows another list. If `isThere` is false, tells the user that the file of the database
 // is missing.
-bool Viewer::clearAndReportIfMissing(const QString& caption, bool isThere, const QString& name) {
+bool Viewer::clearAndCheckIsThere(const QString& caption, bool isThere, const QString& name) {
   setTitle(session_.texts[words::databaseStructure] + " : " + caption);
   formatName->clear();
   lines->clear();

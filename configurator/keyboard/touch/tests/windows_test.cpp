@@ -1115,13 +1115,13 @@ TEST(TouchEditor, SavesTheNewDepartmentTextsLaterIfItCouldNotAtFirst) {
 // Lets the next message box throw. The boxes after it are answered as usual.
 class NextMessageThrows : public platform::boxes::Responder {
  public:
-  Reply replyToMessageBox(const QString&, platform::boxes::Buttons) override {
+  Reply pressButtonInsteadOfUser(const QString&, platform::boxes::Buttons) override {
     platform::boxes::setResponder(former_);
     throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
   }
   ~NextMessageThrows() override { platform::boxes::setResponder(former_); }
-  QString replyToInputBox(const QString&) override { return {}; }
-  QString replyToFileBox(const QString&) override { return {}; }
+  QString enterTextInsteadOfUser(const QString&) override { return {}; }
+  QString chooseFileInsteadOfUser(const QString&) override { return {}; }
 
  private:
   Responder* const former_ = platform::boxes::setResponder(this);
