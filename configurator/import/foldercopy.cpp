@@ -21,11 +21,11 @@ struct Copied {
 
 // clang-format off
 constexpr Copied copied[] = {
-    {datafiles::departments}, {datafiles::payments},          {datafiles::internalPlus}, {datafiles::indirectAccess},
-    {datafiles::barCodePlus}, {datafiles::merchandiseGroups}, {datafiles::vatRates},     {datafiles::hourBands},
-    {datafiles::discounts},   {datafiles::flags},             {datafiles::textParameters},  {datafiles::numbers},
-    {datafiles::tables},      {datafiles::levels},            {datafiles::modifiers},     {datafiles::totalizers},
-    {datafiles::keyboard},    {datafiles::dates, Text{255}},  {datafiles::tickets},      {datafiles::operators},
+    {datafiles::departments}, {datafiles::payments},          {datafiles::internalPlus},   {datafiles::indirectAccess},
+    {datafiles::barCodePlus}, {datafiles::merchandiseGroups}, {datafiles::vatRates},       {datafiles::hourBands},
+    {datafiles::discounts},   {datafiles::flags},             {datafiles::textParameters}, {datafiles::numbers},
+    {datafiles::tables},      {datafiles::levels},            {datafiles::modifiers},      {datafiles::totalizers},
+    {datafiles::keyboard},    {datafiles::dates, Text{255}},  {datafiles::tickets},        {datafiles::operators},
     {datafiles::promotions},  {datafiles::customerAccounts},  {datafiles::formats, Text{168}},
 };
 // clang-format on

@@ -30,7 +30,7 @@ constexpr FormatChoice choices[] = {
     {Text{150},  Descriptive, 4,                {4, 10}},  // digits of a price
     {Text{203},  Descriptive, 7,                {8, 16, false, 8}, [](int link) { return link > 8 ? 16 : 8; }},
     {Text{204},  Descriptive, 12,               sixOrNone, [](int fee) { return std::max(fee, 0); }},
-    {Text{205},  Descriptive, promotionNumber,    {0, 1}},
+    {Text{205},  Descriptive, promotionNumber,  {0, 1}},
     {Text{1109}, Descriptive, stock,            sixOrNone, [](int digits) { return digits > 20 ? 0 : digits; }},
     {Text{208},  Daily,       1,                {4, 10},       withinOrDefault<4, 10, 8>},  // sales
     {Text{209},  Daily,       2,                {3, 8},        withinOrDefault<3, 8, 6>},   // quantity

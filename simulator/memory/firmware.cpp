@@ -82,7 +82,7 @@ constexpr Row rows[] = {
     {"nTelefono",               21,    1,   factoryTelephone,      {0,       0,       0x75D24, 0x75D24, 0x774F8}},
     {"FlagRestoRicariche",      1,     1,   flagOffByDefault,      {0,       0,       0x90A4,  0x90A4,  0x9194}},
     {"FlagPoint000",            1,     1,   flagOnByDefault,       {0,       0,       0x90A2,  0x90A2,  0x9192}},
-    {"Servizio",                196,   90,  factoryTopUpService,        {0,       0,       0x7148C, 0x7148C, 0x72C60}},
+    {"Servizio",                196,   90,  factoryTopUpService,   {0,       0,       0x7148C, 0x7148C, 0x72C60}},
     {"FlagCodiceBilancia",      2,     1,   flagOnByDefault,       {0,       0,       0x5C1BA, 0x5C1BA, 0x5C24E}},
 };
 // clang-format on

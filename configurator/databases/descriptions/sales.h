@@ -42,23 +42,23 @@ constexpr auto numbersInPluFormat(Text departmentLinkCaption) {
   using enum Listed;
   // clang-format off
   return std::to_array<FormatNumber>({
-      {{Text{250}}, 1, Always},  // 1 decimals
-      {{Text{697}}, 3, Always},  // 2 length of the description
-      {{Text{846}}, 2, Always},  // 3 prices
-      {{Text{847}}, 4, Always},  // 4 digits of an amount
-      {{Text{177}}, 6},          // 5 logo
-      {{Text{157}}, 7},          // 6 promotion number
+      {{Text{250}}, 1, Always},      // 1 decimals
+      {{Text{697}}, 3, Always},      // 2 length of the description
+      {{Text{846}}, 2, Always},      // 3 prices
+      {{Text{847}}, 4, Always},      // 4 digits of an amount
+      {{Text{177}}, 6},              // 5 logo
+      {{Text{157}}, 7},              // 6 promotion number
       {{departmentLinkCaption}, 5},  // 7 department
-      {{Text{163}}, 8, Always},  // 8 flags
-      {{Text{849}}, 9},          // 9 HALO
-      {{Text{850}}, 10},         // 10 LALO
-      {{Text{156}}, 11},         // 11 promotion type
-      {{Text{158}}, 12},         // 12 recycling fee
-      {{Text{159}}, 14},         // 13 discount type
-      {{Text{160}}, 15},         // 14 discount number
-      {{Text{851}}, 16},         // 15 mark-up type
-      {{Text{852}}, 17},         // 16 mark-up number
-      {{"Stock"}, 13},           // 17
+      {{Text{163}}, 8, Always},      // 8 flags
+      {{Text{849}}, 9},              // 9 HALO
+      {{Text{850}}, 10},             // 10 LALO
+      {{Text{156}}, 11},             // 11 promotion type
+      {{Text{158}}, 12},             // 12 recycling fee
+      {{Text{159}}, 14},             // 13 discount type
+      {{Text{160}}, 15},             // 14 discount number
+      {{Text{851}}, 16},             // 15 mark-up type
+      {{Text{852}}, 17},             // 16 mark-up number
+      {{"Stock"}, 13},               // 17
   });
   // clang-format on
 }

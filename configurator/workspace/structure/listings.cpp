@@ -158,7 +158,7 @@ constexpr Listing all[] = {
     {discounts,         Text{123}, " C137_Click",  discountParts,    untrimmedQuantityCaption, header,           false},
     {hourBands,         Text{120}, " C138_Click",  hourBandParts,    quantityCaption,          header,           false},
     {merchandiseGroups, Text{117}, " C136_Click",  groupParts,       quantityCaption,          header,           false, true},
-    {operators,         Text{119}, " C139_Click",  operatorParts,    howOftenCaption,      {.counts = true}, true,  true},
+    {operators,         Text{119}, " C139_Click",  operatorParts,    howOftenCaption,          {.counts = true}, true,  true},
     {customerAccounts,  Text{186}, " C1310_Click", accountParts,     howOftenCaption},
     {promotions,        Text{131}, " C1311_Click", promotionParts,   quantityCaption},
     {tickets,           Text{132}, " C1312_Click", ticketParts,      untrimmedQuantityCaption},
