@@ -109,7 +109,7 @@ double pluWindowToSplittingRatio() {
   return slowest / secondsOfFastestRun(3, [&] { splitPluFilesIntoFields(configuration.files()); });
 }
 
-double pluMemoryToFileSizeRatio() {
+double pluWindowMemoryToFilesRatio() {
   PluConfigurationOnDisk configuration;
   double most = 0;
   for (const auto open : windows)

@@ -37,7 +37,7 @@ constexpr Promise promises[] = {
     {"Conversione up to its painted main window : an empty window", startUpRatio<trial::memoryConverter>, 3},
     {"Keystrel up to its painted main window : an empty window", startUpRatio<trial::keyboardSetup>, 3},
     {"50,000 PLUs up to a painted window : cutting their files into texts", benchmark::pluWindowToSplittingRatio, 3},
-    {"memory taken at the peak of that : size of the files", benchmark::pluMemoryToFileSizeRatio, 5},
+    {"memory taken at the peak of that : size of the files", benchmark::pluWindowMemoryToFilesRatio, 5},
     {"a fruitless search among them : the same scan of a vector", benchmark::pluSearchToVectorSearchRatio, 3},
     {"saving one changed row of them : copying the files", benchmark::onePluSaveToFileCopyRatio, 3},
     {"reading them from a register : the same commands through the channel alone",

@@ -21,7 +21,7 @@ class Peer : public QThread {
   }
 
   quint16 port = 0;
-  void prepare(void (*change)(simulator::Register&)) const {
+  void changeRegister(void (*change)(simulator::Register&)) const {
     QMetaObject::invokeMethod(
         register_, [&] { change(*register_); }, Qt::BlockingQueuedConnection);
   }

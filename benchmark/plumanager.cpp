@@ -39,7 +39,7 @@ void fillWithAdditionalPlus(simulator::Register& machine) {
 
 double actionToCommandsRatio(QAction* MainWindow::*command) {
   const Peer peer(QStringLiteral("BREVIX"));
-  peer.prepare(fillWithAdditionalPlus);
+  peer.changeRegister(fillWithAdditionalPlus);
   const QTemporaryDir suite;
   const QString former = platform::programFolder();
   platform::createNewFolder(suite.filePath("Dabrino"));

@@ -9,13 +9,13 @@ namespace {
 
 constexpr double never = std::numeric_limits<double>::infinity();
 
-double timeToPainting(const std::unique_ptr<QProcess>& process) {
+double timeToPainting(const std::unique_ptr<QProcess>& preparedProcess) {
   const double time = secondsOfFastestRun(1, [&] {
-    process->start();
-    process->waitForReadyRead();
+    preparedProcess->start();
+    preparedProcess->waitForReadyRead();
   });
-  process->waitForFinished();
-  return process->readLine().startsWith(trial::witness::painted) ? time : never;
+  preparedProcess->waitForFinished();
+  return preparedProcess->readLine().startsWith(trial::witness::painted) ? time : never;
 }
 
 }  // namespace

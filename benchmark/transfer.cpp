@@ -45,7 +45,7 @@ void fillWithPlus(simulator::Register& machine) {
 struct TransferBenchmark {
   explicit TransferBenchmark(Data chosen) : data(chosen) {
     if (data == Data::BarCodePlus)
-      peer.prepare(fillWithPlus);
+      peer.changeRegister(fillWithPlus);
     session.texts.read(session.language);
     session.port.number = common::PortSettings::Lan;
     session.port.settings = QStringLiteral("127.0.0.1,%1").arg(peer.port);
@@ -115,7 +115,7 @@ double sentBytesToHeldDataRatio() {
     sent += static_cast<double>(command.size());
 
   const QStringList loaded = bench.peer.dump();
-  bench.peer.prepare([](simulator::Register& machine) { machine.memory().reformatAllButBarCodePlus(); });
+  bench.peer.changeRegister([](simulator::Register& machine) { machine.memory().reformatAllButBarCodePlus(); });
   const QStringList emptied = bench.peer.dump();
   const QSet<QString> cleared(emptied.begin(), emptied.end());
   double content = 0;

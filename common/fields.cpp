@@ -23,7 +23,7 @@ double Fields::leadingNumber(int field) const {
   return platform::leadingNumber((*this)[field]);
 }
 
-int Fields::integer(int field) const {
+int Fields::integerOrZero(int field) const {
   return platform::roundToInt32OrThrow(leadingNumber(field));
 }
 

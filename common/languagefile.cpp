@@ -18,7 +18,7 @@ QString languageSection(std::size_t entry) {
 
 }  // namespace
 
-LanguageSettings readLanguageSettings(const QString& path) {
+LanguageSettings readLanguageSettingsOrEmpty(const QString& path) {
   const auto value = [&path](const QString& section, const QString& key) {
     return platform::readProfile(path, section, key);
   };

@@ -21,7 +21,7 @@ struct LanguageSettings {
   QString registryKey, registrySubKey;        // not used by the suite, but kept for the installer
 };
 
-LanguageSettings readLanguageSettings(const QString& path);
+LanguageSettings readLanguageSettingsOrEmpty(const QString& path);
 void writeLanguageSettings(const QString& path, const LanguageSettings& file);
 
 // Whether the configurator supports the model in this edition of the suite. The national edition supports the registers

@@ -71,8 +71,8 @@ class Wait : public QEventLoop {
   enum class Result { None, Arrived, Lost };
 
   // Waits are nested, so the newest is always the first to end.
-  explicit Wait(std::vector<Wait*>& all) : all_(all) { all_.push_back(this); }
-  ~Wait() override { all_.pop_back(); }
+  explicit Wait(std::vector<Wait*>& nestedWaits) : nestedWaits_(nestedWaits) { nestedWaits_.push_back(this); }
+  ~Wait() override { nestedWaits_.pop_back(); }
 
   Result run(int timeout) {
     timer_ = startTimer(std::max(timeout, 0), Qt::PreciseTimer);
@@ -124,7 +124,7 @@ class Wait : public QEventLoop {
   int round_ = 0;
   double owed_ = 0;
   double allowed_ = 0;
-  std::vector<Wait*>& all_;
+  std::vector<Wait*>& nestedWaits_;
   Result result_ = Result::None;
   std::exception_ptr thrown_;
 };

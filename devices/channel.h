@@ -23,7 +23,7 @@ struct Answer {
   common::Fields fields;  // field 1 is the result code, data usually begin with field 3
   QByteArray text;        // the whole answer as it came; empty if none was understood
 
-  ResultCode code() const { return fields.integer(1); }
+  ResultCode code() const { return fields.integerOrZero(1); }
   bool isSuccess() const { return code() == 0; }
   const QString& operator[](int field) const { return fields[field]; }
 };

@@ -14,7 +14,7 @@ QString kindInCommand(ParameterControl::Kind kind) {
       return QStringLiteral("Text");
     case ParameterControl::Kind::Number:
       return QStringLiteral("Number");
-    case ParameterControl::Kind::Register:
+    case ParameterControl::Kind::Totalizer:
       return QStringLiteral("Register");
     case ParameterControl::Kind::Date:
       return QStringLiteral("Date");
@@ -98,7 +98,7 @@ ResultCode IdentityControl::readModelName(QString& text) {
   return read("ModelName", text);
 }
 
-ResultCode IdentityControl::readIdentity(QString& firmwareVersion) {
+ResultCode IdentityControl::readFirmwareVersion(QString& firmwareVersion) {
   return read("Identity", firmwareVersion);
 }
 
@@ -170,15 +170,15 @@ ResultCode ParameterControl::probeKeyBlock(int block) {
   return call("QueryKeys", numberArguments({block})).code;
 }
 
-ResultCode ParameterControl::readEnabledKeys(int layer, int firstKey, int count, QByteArray& data) {
+ResultCode ParameterControl::readEnabledKeys(int layer, int firstKey, int count, QByteArray& oneDigitPerKey) {
   const Result result = call("ReadKeys", numberArguments({layer, firstKey, count}));
-  data = platform::toAnsi(result.text(0));
+  oneDigitPerKey = platform::toAnsi(result.text(0));
   return result.code;
 }
 
-ResultCode ParameterControl::readKeyFunctions(int layer, int firstKey, int count, QByteArray& data) {
+ResultCode ParameterControl::readKeyFunctions(int layer, int firstKey, int count, QByteArray& fourCharactersPerKey) {
   const Result result = call("ReadKeys2", numberArguments({layer, firstKey, count}));
-  data = platform::toAnsi(result.text(0));
+  fourCharactersPerKey = platform::toAnsi(result.text(0));
   return result.code;
 }
 

@@ -54,7 +54,7 @@ class IdentityControl : public DeviceControl {
  public:
   explicit IdentityControl(QObject* parent = nullptr) : DeviceControl("TRC", parent) {}
   ResultCode readModelName(QString& text);
-  ResultCode readIdentity(QString& firmwareVersion);
+  ResultCode readFirmwareVersion(QString& firmwareVersion);
   ResultCode readFiscalRelease(QString& text);
   ResultCode readManagementRelease(QString& text);
   ResultCode readElaRelease(QString& text);
@@ -104,7 +104,7 @@ class ParameterControl : public DeviceControl {
   Q_OBJECT
 
  public:
-  enum class Kind { Flag, Text, Number, Register, Date };
+  enum class Kind { Flag, Text, Number, Totalizer, Date };
 
   explicit ParameterControl(QObject* parent = nullptr) : DeviceControl("APP", parent) {}
 
@@ -120,8 +120,8 @@ class ParameterControl : public DeviceControl {
   ResultCode readValue(Kind kind, int identifier, QString& value);
   ResultCode sendValue(Kind kind, int identifier, const QString& value);
   ResultCode probeKeyBlock(int block);
-  ResultCode readEnabledKeys(int layer, int firstKey, int count, QByteArray& data);   // one character for each key
-  ResultCode readKeyFunctions(int layer, int firstKey, int count, QByteArray& data);  // four characters for each key
+  ResultCode readEnabledKeys(int layer, int firstKey, int count, QByteArray& oneDigitPerKey);
+  ResultCode readKeyFunctions(int layer, int firstKey, int count, QByteArray& fourCharactersPerKey);
   ResultCode sendKeys(int layer, int firstKey, int count, const QByteArray& data);
 
   ResultCode readFlag(int identifier, QString& value) { return readValue(Kind::Flag, identifier, value); }

@@ -15,7 +15,7 @@ ResultCode ExternalLink::switchOn(Channel& channel) {
   if (unheard)
     answer = channel.exchange(command, Repeat::OnlyIfBusy);
   isSwitchedOnByUs_ |=
-      answer.isSuccess() ? unheard || answer.fields.integer(2) != wasOn : unheard && answer.code() != Forbidden;
+      answer.isSuccess() ? unheard || answer.fields.integerOrZero(2) != wasOn : unheard && answer.code() != Forbidden;
   return answer.code();
 }
 

@@ -276,7 +276,7 @@ void MainWindow::prepareToShow() {
 void MainWindow::refreshFromFiles(bool withLanguageSettings) {
   setWindowTitle("Tolv Suite " + suiteVersion());
   if (withLanguageSettings)
-    languageSettings_ = common::readLanguageSettings(suiteFilePath("TolvLang.ini"));
+    languageSettings_ = common::readLanguageSettingsOrEmpty(suiteFilePath("TolvLang.ini"));
 
   for (std::size_t index = 0; index < languages.size(); ++index) {
     const Language language = languageButtons[index].language;

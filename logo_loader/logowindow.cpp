@@ -322,7 +322,7 @@ void LogoWindow::uploadPictureToRegister() {
     return;
   }
   Q_EMIT aboutToUseRegister(Need::Upload);
-  if (!link_.isReadyForUpload())
+  if (!link_.isRegisterReadyForUpload())
     return;  // the user has been told
   const bool isStored = !resetList->isChecked() && link_.wasUnansweredUploadStored(picture->data);
   if (!isStored && !beginUploadOrWarn(picture->size)) {
@@ -390,7 +390,7 @@ void LogoWindow::uploadQrTextToRegister() {
   if (!checkQrTextOrWarn())
     return;
   Q_EMIT aboutToUseRegister(Need::Upload);
-  if (!link_.isReadyForUpload() || (resetList->isChecked() && !beginUploadOrWarn({0, 0})))
+  if (!link_.isRegisterReadyForUpload() || (resetList->isChecked() && !beginUploadOrWarn({0, 0})))
     return;
   const int result = [this] {
     const platform::BusyScope busy(mainWindow_);

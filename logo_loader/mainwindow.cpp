@@ -141,7 +141,7 @@ void MainWindow::warnIfRegisterUnusable(LogoWindow::Need need) {
 void MainWindow::showRegister(const PrinterLink::Identification& found) {
   const QString& name = found.reportedName;
   setWindowTitle(name.isEmpty() ? "Logo"
-                                : "Logo - " + name + " - SWVersion: " + found.identity +
+                                : "Logo - " + name + " - SWVersion: " + found.firmwareVersion +
                                       " - ELAVersion: " + found.release + " - ELAFiscVersion: " + found.fiscalRelease);
   status[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
   // The test print stays enabled while the register is silent, because openTestPrintOrWarn() begins by looking for the
@@ -150,7 +150,7 @@ void MainWindow::showRegister(const PrinterLink::Identification& found) {
 }
 
 bool MainWindow::confirmDiscardingEntries() {
-  const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->unusedTypedTexts();
+  const QStringList entries = logoWindowOrNull() == nullptr ? QStringList() : logoWindowOrNull()->unusedTypedTexts();
   return entries.isEmpty() ||
          boxes::askToConfirm(texts_[notUsedYet].arg(entries.join("\r\n")), boxes::Icon::Question, texts_[warningTitle]);
 }
@@ -164,17 +164,17 @@ void MainWindow::handleCloseRequest() {
 }
 
 LogoWindow& MainWindow::openLogoWindow() {
-  if (logoWindow() == nullptr) {
+  if (logoWindowOrNull() == nullptr) {
     replaceChild(new LogoWindow(*this, link_, texts_));
-    connect(logoWindow(), &LogoWindow::aboutToUseRegister, this, &MainWindow::identifyRegisterOrWarn);
-    connect(logoWindow(), &LogoWindow::exitRequested, this, [this] {
+    connect(logoWindowOrNull(), &LogoWindow::aboutToUseRegister, this, &MainWindow::identifyRegisterOrWarn);
+    connect(logoWindowOrNull(), &LogoWindow::exitRequested, this, [this] {
       if (!confirmDiscardingEntries())
         return;
       closeChild();
       status[Connection]->clear();
     });
   }
-  return *logoWindow();
+  return *logoWindowOrNull();
 }
 
 QString MainWindow::choosePicture() {

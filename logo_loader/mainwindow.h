@@ -13,7 +13,7 @@ class MainWindow : public companion::FrameWindow {
 
   explicit MainWindow(const QString& machine);
 
-  LogoWindow* logoWindow() const { return static_cast<LogoWindow*>(child()); }  // null while it is closed
+  LogoWindow* logoWindowOrNull() const { return static_cast<LogoWindow*>(child()); }  // null while it is closed
 
   QAction* open;
   QAction* testPrint;

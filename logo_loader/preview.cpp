@@ -15,7 +15,7 @@ namespace {
 constexpr int scrollEnd = 32767;
 constexpr int inset = 2;
 
-QScrollBar* scrollBar(Qt::Orientation orientation) {
+QScrollBar* makeScrollBar(Qt::Orientation orientation) {
   auto* bar = new QScrollBar(orientation);
   bar->setRange(1, scrollEnd);
   return bar;
@@ -47,8 +47,8 @@ Preview::Preview(const QString& title)
     : QGroupBox(title),
       view(new QFrame),
       picture(new Picture(view)),
-      horizontalScroll(scrollBar(Qt::Horizontal)),
-      verticalScroll(scrollBar(Qt::Vertical)),
+      horizontalScroll(makeScrollBar(Qt::Horizontal)),
+      verticalScroll(makeScrollBar(Qt::Vertical)),
       fileName(new companion::ElidedLabel),
       dimensions(new companion::ElidedLabel),
       rasterDimensions(new companion::ElidedLabel) {

@@ -89,7 +89,7 @@ std::optional<PrinterLink::Identification> PrinterLink::identifyAndRememberStati
   };
   silent_ = unanswered(country.code()) || unanswered(printer.countReportedPictures(storedPictureCount)) ||
             unanswered(updatePaperWidth()) || unanswered(identification_.readModelName(found.reportedName)) ||
-            unanswered(identification_.readIdentity(found.identity)) ||
+            unanswered(identification_.readFirmwareVersion(found.firmwareVersion)) ||
             unanswered(identification_.readElaRelease(found.release)) ||
             unanswered(identification_.readFiscalRelease(found.fiscalRelease)) ||
             unanswered(printer.readStations(stations));

@@ -15,7 +15,7 @@ class PrinterLink {
  public:
   struct Identification {
     QString reportedName;  // empty when the register gave none
-    QString identity, release, fiscalRelease;
+    QString firmwareVersion, release, fiscalRelease;
   };
 
   // How long to wait for the register: briefly if the program can go on without it, longer if it is needed.
@@ -33,7 +33,7 @@ class PrinterLink {
   bool isClosedOrSilent() const { return silent_ || !channel_.isOpen(); }
   bool isChosenModelConnected() const { return !isClosedOrSilent() && isChosenModelOrFreeLogoMode(); }
   bool isOtherModelConnected() const { return !isClosedOrSilent() && !isChosenModelOrFreeLogoMode(); }
-  bool isReadyForUpload() const { return isChosenModelConnected() && !externalLinkRefused; }
+  bool isRegisterReadyForUpload() const { return isChosenModelConnected() && !externalLinkRefused; }
 
   bool hasJournalStation() const;                      // whether the connected register has one
   std::optional<int> widestLogoOfChosenModel() const;  // nullopt: this program makes no logos for the model

@@ -73,8 +73,9 @@ QWidget* wheelReceiver(QWidget* receiver) {
 
 }  // namespace
 
-Application::Application(int& argc, char** argv) : QApplication(argc, argv), presses_(startingDoubleClickDeadline()) {
-  stayInFrontUntil(startingDoubleClickDeadline());
+Application::Application(int& argc, char** argv)
+    : QApplication(argc, argv), presses_(programStartDoubleClickDeadline()) {
+  stayInFrontUntil(programStartDoubleClickDeadline());
   registerIconResources();
   applyStyle(*this);
   boxes::setLanguage(boxes::currentLanguage());

@@ -64,7 +64,7 @@ QStringView withoutQuotes(QStringView value) {
 }
 
 QString withKey(QString text, const QString& section, const QString& key, const QString& value,
-                const QString& nextSection) {
+                const QString& insertBeforeSection) {
   const QString lineEnd = QStringLiteral("\r\n");
   const Place place = find(text, section, key);
   if (place.found) {
@@ -74,21 +74,21 @@ QString withKey(QString text, const QString& section, const QString& key, const 
   if (place.inSection)
     return text.insert(place.line.end, lineEnd + key + u'=' + value);
   const QString whole = u'[' + section + u']' + lineEnd + key + u'=' + value + lineEnd;
-  if (const Place next = find(text, nextSection, {}); !nextSection.isEmpty() && next.inSection)
+  if (const Place next = find(text, insertBeforeSection, {}); !insertBeforeSection.isEmpty() && next.inSection)
     return text.insert(next.heading.begin, whole);
   if (!text.isEmpty() && !text.endsWith(u'\n'))
     text += lineEnd;
   return text + whole;
 }
 
-bool updateIniFile(const QString& path, const std::vector<ProfileEntry>& entries, const QString& nextSection) {
+bool updateIniFile(const QString& path, const std::vector<ProfileEntry>& entries, const QString& insertBeforeSection) {
   try {
     QString text = fileExists(path) ? fromAnsi(readFile(path)) : QString();
     for (const auto& [section, key, value] : entries) {
       // A value with a line break is refused, because the text after the break would be read as another key.
       if (value.contains(u'\n') || value.contains(u'\r'))
         return false;
-      text = withKey(text, section, key, value, nextSection);
+      text = withKey(text, section, key, value, insertBeforeSection);
     }
     writeFile(path, toAnsi(text));
     return true;
@@ -136,8 +136,8 @@ bool writeProfile(const QString& path, const std::vector<ProfileEntry>& entries)
 }
 
 bool writeProfileBefore(const QString& path, const QString& section, const QString& key, const QString& value,
-                        const QString& nextSection) {
-  return updateIniFile(path, {{section, key, value}}, nextSection);
+                        const QString& insertBeforeSection) {
+  return updateIniFile(path, {{section, key, value}}, insertBeforeSection);
 }
 
 bool removeKeyAndEmptiedSection(const QString& path, const QString& section, const QString& key) {

@@ -14,10 +14,10 @@ struct ProfileEntry {
   QString section, key, value;
 };
 [[nodiscard]] bool writeProfile(const QString& path, const std::vector<ProfileEntry>& entries);  // all or none
-// Like writeProfile(), but a missing section is added in front of nextSection. If that is missing, too, the new
+// Like writeProfile(), but a missing section is added in front of insertBeforeSection. If that is missing, too, the new
 // section is added at the end of the file.
 [[nodiscard]] bool writeProfileBefore(const QString& path, const QString& section, const QString& key,
-                                      const QString& value, const QString& nextSection);
+                                      const QString& value, const QString& insertBeforeSection);
 // Removes a key, and its section if that has no other lines. Returns false if the file could not be read or written.
 [[nodiscard]] bool removeKeyAndEmptiedSection(const QString& path, const QString& section, const QString& key);
 

@@ -127,7 +127,7 @@ QString upperHex(quint32 value, int digits) {
   return QString::number(value, 16).toUpper().rightJustified(digits, u'0');
 }
 
-quint32 leadingHexOrThrow(QStringView text) {
+quint32 leadingHexOrZero(QStringView text) {
   const Characters characters = latin1WithoutBlanks(text);
   qsizetype end = 0;
   while (end < characters.size() && std::isxdigit(static_cast<unsigned char>(characters[end])))

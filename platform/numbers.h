@@ -24,6 +24,6 @@ QString withBlankOrMinus(qint64 value);           // " 53", "-53": a blank stand
 QString toTextWithoutLeadingZero(double value);   // "1.5", ".5", "12"
 QString upperHex(quint32 value, int digits = 1);  // "FF"; filled up with zeros to this number of digits
 // The hexadecimal number that a text begins with, 0 if there is none. Throws Overflow if the number exceeds 32 bits.
-quint32 leadingHexOrThrow(QStringView text);
+quint32 leadingHexOrZero(QStringView text);
 
 }  // namespace platform

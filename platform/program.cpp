@@ -156,7 +156,7 @@ bool startProgramAndWaitForEnd(const QString& file, const QStringList& arguments
   return true;
 }
 
-QDeadlineTimer startingDoubleClickDeadline() {
+QDeadlineTimer programStartDoubleClickDeadline() {
   QDeadlineTimer deadline;
   deadline.setDeadline(qEnvironmentVariable(launchClickVariable).toLongLong());
   return deadline;

@@ -35,6 +35,6 @@ int scaledTime(int milliseconds);
 // The user may have double-clicked to start this program, although the first click was enough. Returns the time until
 // which a mouse press may be the second click. The time lies in the past if the program was not started by
 // startProgramAndWaitForEnd().
-QDeadlineTimer startingDoubleClickDeadline();
+QDeadlineTimer programStartDoubleClickDeadline();
 
 }  // namespace platform

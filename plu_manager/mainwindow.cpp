@@ -117,9 +117,9 @@ void MainWindow::buildPanels() {
 
 // While the format panel is shown, the database menu and the exit button are disabled. The user leaves this panel with
 // its own buttons.
-void MainWindow::showPanel(QWidget* panel) {
-  panels_->setCurrentWidget(panel != nullptr ? panel : panels_->widget(0));
-  enableDatabaseMenuAndExit(panel != formatPanel);
+void MainWindow::showPanel(QWidget* panelOrNull) {
+  panels_->setCurrentWidget(panelOrNull != nullptr ? panelOrNull : panels_->widget(0));
+  enableDatabaseMenuAndExit(panelOrNull != formatPanel);
 }
 
 void MainWindow::enableDatabaseMenuAndExit(bool enabled) {
@@ -129,7 +129,7 @@ void MainWindow::enableDatabaseMenuAndExit(bool enabled) {
 
 void MainWindow::checkModelAndOpenPort() {
   if (!link.isChosenModelSupported()) {
-    boxes::information(texts.refusalWithEnglishIfNeeded(unknownMachine));
+    boxes::information(texts.italianWithEnglishIfNeeded(unknownMachine));
     platform::endProgramAtOnce();
   }
   tryToMakePluFolder();
@@ -200,9 +200,9 @@ void MainWindow::showFailure(RegisterLink::Found found) const {
 void MainWindow::reportAndEndProgram(RegisterLink::Found found) {
   link.close();
   if (found == RegisterLink::Found::Other)
-    boxes::information(texts.refusalWithEnglishIfNeeded(notSelected));
+    boxes::information(texts.italianWithEnglishIfNeeded(notSelected));
   else
-    boxes::critical(texts.refusalWithEnglishIfNeeded(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
+    boxes::critical(texts.italianWithEnglishIfNeeded(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
   platform::endProgramAtOnce();
 }
 

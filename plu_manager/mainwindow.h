@@ -51,7 +51,7 @@ class MainWindow : public platform::Window {
 
   void buildMenus();
   void buildPanels();
-  void showPanel(QWidget* panel);  // null: none
+  void showPanel(QWidget* panelOrNull);
   void enableDatabaseMenuAndExit(bool enabled);
 
   void openPortOrSerialWindow();

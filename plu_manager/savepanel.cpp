@@ -58,7 +58,7 @@ QString SavePanel::omittedFieldsNoteOrEmpty(const Structure& structure) const {
 std::optional<int> SavePanel::saveRegisterPlusToChosenFile(PluControl& control, FileBoxes& files) {
   SaveFile file(control.structure());
   const bool complete =
-      readPlusFromRegisterUnlessTooMany(control, file, [this](int done) { plusRead->setText(QString::number(done)); });
+      readPlusFromRegister(control, file, [this](int done) { plusRead->setText(QString::number(done)); });
   platform::discardPendingInput();
   if (!complete) {
     boxes::critical(texts_[messages::commandFailed]);

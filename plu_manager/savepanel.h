@@ -20,7 +20,7 @@ class SavePanel : public QWidget {
 
  private:
   // Returns the number of PLUs that were saved, 0 if the database is empty, or nullopt if the download failed or the
-  // file was not saved. Throws what readPlusFromRegisterUnlessTooMany() throws.
+  // file was not saved. Throws what readPlusFromRegister() throws.
   std::optional<int> saveRegisterPlusToChosenFile(PluControl& control, FileBoxes& files);
   QString omittedFieldsNoteOrEmpty(const Structure& structure) const;
 

@@ -12,7 +12,7 @@ Texts Texts::inItalianOrEnglish() {
   return texts;
 }
 
-QString Texts::refusalWithEnglishIfNeeded(Words words) const {
+QString Texts::italianWithEnglishIfNeeded(Words words) const {
   return words.italianWithEnglishIfNeeded(isEnglish ? common::Language::English : common::Language::Italian);
 }
 

@@ -46,7 +46,7 @@ SavedPlu lastRead(const PluControl& control) {
 
 }  // namespace
 
-bool readPlusFromRegisterUnlessTooMany(PluControl& control, SaveFile& file, const ShowCount& showCount) {
+bool readPlusFromRegister(PluControl& control, SaveFile& file, const ShowCount& showCount) {
   if (control.rewindExpectingNoSuchPlu() != PluControl::NoSuchPlu)
     return false;
   Counter counter(showCount);

@@ -13,7 +13,7 @@ using ShowCount = std::function<void(int done)>;  // called at most ten times a 
 
 // Returns false if the register refuses a command or falls silent. Throws a RunTimeError if the register has too many
 // PLUs for a save file or reports an invalid number.
-bool readPlusFromRegisterUnlessTooMany(PluControl& control, SaveFile& file, const ShowCount& showCount);
+bool readPlusFromRegister(PluControl& control, SaveFile& file, const ShowCount& showCount);
 
 struct UploadReport {
   std::vector<int> refusals;  // the result code of each PLU that failed

@@ -65,7 +65,7 @@ QString recordLine(const QStringList& texts) {
 
 // Returns the record counts that a database's file on a pen drive tells. For tickets, these are the number of companies
 // and the number of denominations that each company has.
-std::vector<int> recordCountsForFile(Memory& memory, const Database& database) {
+std::vector<int> typeAndRecordCountsForFile(Memory& memory, const Database& database) {
   if (database.layout().database != tickets)
     return database.typeCountAndRecordCounts();
   constexpr int ticketPayments = 6;
@@ -81,7 +81,7 @@ QStringList structureLines(Memory& memory, const Database& database, const Excha
   for (std::size_t set = 0; exchange.totals > 0 && set < database.layout().totalSets.size(); ++set)
     lines += structureLine(numbersAsTexts(database.lengthsOfTotals(set)).mid(0, exchange.totals));
   if (!database.layout().byCode)
-    lines += structureLine(numbersAsTexts(recordCountsForFile(memory, database)));
+    lines += structureLine(numbersAsTexts(typeAndRecordCountsForFile(memory, database)));
   return lines;
 }
 

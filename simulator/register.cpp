@@ -66,7 +66,7 @@ void Register::handleCommand(const QByteArray& command, const Links::Reply& repl
       break;
     case Fault::Kind::Replace:
       replaced_ = std::exchange(memory_, std::make_unique<Memory>(QString::fromLatin1(memory_->model.name)));
-      memory_->identity = "V9.99";
+      memory_->firmwareVersion = "V9.99";
       reply.closeConnection();
       break;
     case Fault::Kind::TurnKey:
@@ -129,8 +129,8 @@ void Register::type(const QString& data) {
   links_.sendToAllLines(devices::encodeCall({"KBD", data}));
 }
 
-QStringList Register::record(int commandPrefix, int type, int numberFromOne) const {
-  Database* const found = memory_->database(commandPrefix);
+QStringList Register::record(int databaseNumber, int type, int numberFromOne) const {
+  Database* const found = memory_->database(databaseNumber);
   if (found == nullptr || numberFromOne < 1 || numberFromOne > found->recordCount(type))
     return {};
   if (!found->layout().byCode)
@@ -139,8 +139,8 @@ QStringList Register::record(int commandPrefix, int type, int numberFromOne) con
   return QStringList{code} + *found->find(type, code);
 }
 
-void Register::setRecord(int commandPrefix, int type, int numberUnlessByCode, const QStringList& texts) {
-  Database* const found = memory_->database(commandPrefix);
+void Register::setRecord(int databaseNumber, int type, int numberUnlessByCode, const QStringList& texts) {
+  Database* const found = memory_->database(databaseNumber);
   if (found == nullptr || texts.isEmpty())
     return;
   const bool byCode = found->layout().byCode;
@@ -153,28 +153,28 @@ void Register::setRecord(int commandPrefix, int type, int numberUnlessByCode, co
     *record = fields + record->mid(std::min(fields.size(), record->size()));
 }
 
-int Register::recordCount(int commandPrefix, int type) const {
-  const Database* const found = memory_->database(commandPrefix);
+int Register::recordCount(int databaseNumber, int type) const {
+  const Database* const found = memory_->database(databaseNumber);
   return found == nullptr ? 0 : found->recordCount(type);
 }
 
-void Register::setRecordCount(int commandPrefix, int type, int count) {
-  if (Database* const found = memory_->database(commandPrefix))
+void Register::setRecordCount(int databaseNumber, int type, int count) {
+  if (Database* const found = memory_->database(databaseNumber))
     found->resize(type, count);
 }
 
-int Register::formatValue(int commandPrefix, int positionFromOne) const {
-  const Database* const found = memory_->database(commandPrefix);
+int Register::formatValue(int databaseNumber, int positionFromOne) const {
+  const Database* const found = memory_->database(databaseNumber);
   return found == nullptr ? 0 : found->formatValue(positionFromOne);
 }
 
-void Register::setFormatValue(int commandPrefix, int positionFromOne, int value) {
-  if (Database* const found = memory_->database(commandPrefix))
+void Register::setFormatValue(int databaseNumber, int positionFromOne, int value) {
+  if (Database* const found = memory_->database(databaseNumber))
     found->setFormatValue(positionFromOne, value);
 }
 
-QString Register::formatName(int commandPrefix) const {
-  const Database* const found = memory_->database(commandPrefix);
+QString Register::formatName(int databaseNumber) const {
+  const Database* const found = memory_->database(databaseNumber);
   return found == nullptr ? QString() : found->formatName();
 }
 
@@ -198,16 +198,16 @@ void Register::setMachineState(const QString& machineState) {
   memory_->state = machineState;
 }
 
-void Register::setIdentity(const QString& modelName, const QString& identity, const QString& release) {
+void Register::setModelAndFirmware(const QString& modelName, const QString& firmwareVersion, const QString& release) {
   memory_->reportedName = modelName;
-  memory_->identity = identity;
+  memory_->firmwareVersion = firmwareVersion;
   memory_->release = release;
 }
 
 bool Register::installFirmware(const QString& release) {
   if (!memory_->addresses.fillWithFactoryValues(QString::fromLatin1(memory_->model.name), release))
     return false;
-  memory_->identity = release;
+  memory_->firmwareVersion = release;
   return true;
 }
 

@@ -59,25 +59,25 @@ class Register : public QObject {
   void turnKey(int position);
   void type(const QString& data);
 
-  // The following functions let tests read and change the register's memory. `commandPrefix` is the prefix of the
+  // The following functions let tests read and change the register's memory. `databaseNumber` is the prefix of the
   // database's commands: 32 for the departments, whose read command is 3213. `type` is ignored if the database's
   // records have no types. In a database that finds its records by a code, the code is the first text of each record.
-  QStringList record(int commandPrefix, int type, int numberFromOne) const;
+  QStringList record(int databaseNumber, int type, int numberFromOne) const;
   // The texts are not checked. If there are fewer texts than fields, the last fields stay as they are.
-  void setRecord(int commandPrefix, int type, int numberUnlessByCode, const QStringList& texts);
-  int recordCount(int commandPrefix, int type) const;
-  void setRecordCount(int commandPrefix, int type, int count);
+  void setRecord(int databaseNumber, int type, int numberUnlessByCode, const QStringList& texts);
+  int recordCount(int databaseNumber, int type) const;
+  void setRecordCount(int databaseNumber, int type, int count);
   // Returns one size of a database's format, such as the length of a name, or 0 if the register lacks the database.
-  int formatValue(int commandPrefix, int positionFromOne) const;
-  void setFormatValue(int commandPrefix, int positionFromOne, int value);
-  QString formatName(int commandPrefix) const;
+  int formatValue(int databaseNumber, int positionFromOne) const;
+  void setFormatValue(int databaseNumber, int positionFromOne, int value);
+  QString formatName(int databaseNumber) const;
   // kind: "flag", "number", "text", "register", "date", or "machine" for the values that command 1302 reads. A
   // parameter that the register lacks is added.
   void setParameter(const char* kind, int identifier, const QString& value);
   void removeParameter(const char* kind, int identifier);
   void unplug60KeyKeyboard();                         // only a printer has it
   void setMachineState(const QString& machineState);  // machine state text, "1111111111111" when nothing is pending
-  void setIdentity(const QString& modelName, const QString& identity, const QString& release);
+  void setModelAndFirmware(const QString& modelName, const QString& firmwareVersion, const QString& release);
   bool installFirmware(const QString& release);  // false: the model has no such release
   void setManagementRelease(const QString& release);
   Memory& memory();  // update() of its databases and write() of its other members check values as commands do

@@ -275,7 +275,7 @@ void runPendingAction(ActionContext& context, const QString& configurationName) 
   }
 }
 
-void askNameAndCreateConfiguration(ActionContext& context) {
+void askNameAndOpenCreationWindow(ActionContext& context) {
   const Texts& texts = context.session.texts;
   if (defaultConfigurationNameOrEmpty(context.session).isEmpty())
     return platform::boxes::information(texts[words::notForThisModel]);

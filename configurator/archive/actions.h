@@ -29,7 +29,7 @@ void endPendingActionAndRefresh(ActionContext& context);
 // user to pick a configuration.
 void runPendingAction(ActionContext& context, const QString& configurationName);
 
-void askNameAndCreateConfiguration(ActionContext& context);
+void askNameAndOpenCreationWindow(ActionContext& context);
 void askNameAndOpenDownloadWindow(ActionContext& context);
 
 void removeUnfilledFolder(Session& session);  // removes the folder of a new configuration if no data came into it

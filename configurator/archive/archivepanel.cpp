@@ -175,8 +175,8 @@ void ArchivePanel::offerConfigurationsFor(ArchiveAction number) {
   context_.window.setConfigurationToUploadAndRefresh({});
 }
 
-void ArchivePanel::askNameAndCreateConfiguration() {
-  configurator::askNameAndCreateConfiguration(context_);
+void ArchivePanel::askNameAndOpenCreationWindow() {
+  configurator::askNameAndOpenCreationWindow(context_);
   removeUnfilledFolderAndRefresh();
 }
 

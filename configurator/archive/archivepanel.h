@@ -20,7 +20,7 @@ class ArchivePanel : public AbstractArchivePanel {
   void removeUnfilledFolderAndRefresh() override;
   bool hasNoneForThisModel() const override { return configurations->count() == 0; }
   void offerConfigurationsFor(ArchiveAction action) override;
-  void askNameAndCreateConfiguration() override;
+  void askNameAndOpenCreationWindow() override;
   void askNameAndOpenDownloadWindow() override;
 
   QLabel* actionIcon;

@@ -53,12 +53,12 @@ void writeHeaderStart(platform::Record& header, const QString& model) {
 }
 
 platform::Record settingsHeaderWithoutChecksum(const RegisterFacts& facts, const QString& version, int itemCount) {
-  constexpr qsizetype identityPlace = 16;
+  constexpr qsizetype firmwareVersionPlace = 16;
   constexpr qsizetype itemCountPlace = 46;
   constexpr qsizetype stampOffset = 68;
   platform::Record header(stampOffset + stampLength + checksumLength, ' ');
   writeHeaderStart(header, facts.linkedModel);
-  header.setText(identityPlace, 16, facts.identity);
+  header.setText(firmwareVersionPlace, 16, facts.firmwareVersion);
   header.setText(versionPlace, 2, version);
   header.setWord(itemCountPlace, static_cast<qint16>(itemCount));
   header.setReal(stampOffset, currentStamp());

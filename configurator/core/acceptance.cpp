@@ -142,7 +142,7 @@ QString linkViewOnlyQuestion(const Session& session) {
   return (lines << texts[linkAnyway]).join(u'\n');
 }
 
-Objection askToViewIfZReportsPending(Session& session, const Link::Question& confirmViewing) {
+Objection offerViewOnlyIfZReportsPending(Session& session, const Link::Question& confirmViewing) {
   if (session.facts.pending.areAllDone() || session.ignoresPendingZReports)
     return {};
   session.viewOnly = confirmViewing(linkViewOnlyQuestion(session));
@@ -186,7 +186,7 @@ Objection checkRegisterAndReadFacts(Session& session, const Link::Question& conf
     return refusal;
   if (const Objection refusal = readAndCheckLanguage(session))
     return refusal;
-  if (const Objection refusal = askToViewIfZReportsPending(session, confirmViewing))
+  if (const Objection refusal = offerViewOnlyIfZReportsPending(session, confirmViewing))
     return refusal;
   if (const Objection refusal = checkManagementRelease(session))
     return refusal;

@@ -19,7 +19,7 @@ QString darkShadeWithRedAndBlueSwapped(const QString& colour) {
   const QString turned = swapRedAndBlue(colour, FillWithZeros::InFront);
   QString shade;
   for (int pair = 0; pair < digits; pair += 2) {
-    const quint32 component = platform::leadingHexOrThrow(turned.mid(pair, 2));
+    const quint32 component = platform::leadingHexOrZero(turned.mid(pair, 2));
     shade += platform::upperHex((component + 2) / 5, 2);
   }
   return shade;

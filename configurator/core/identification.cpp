@@ -50,10 +50,10 @@ void identify(Session& session) {
   RegisterFacts& facts = session.facts;
   facts = {};
   Link& link = session.link();
-  QString identity;
+  QString firmwareVersion;
   throwIfSilent(link.identification.readModelName(facts.linkedModel));
-  throwIfSilent(link.identification.readIdentity(identity));
-  const double version = platform::leadingNumber(identity.mid(1));
+  throwIfSilent(link.identification.readFirmwareVersion(firmwareVersion));
+  const double version = platform::leadingNumber(firmwareVersion.mid(1));
   throwIfSilent(link.identification.readFiscalRelease(facts.fiscalRelease));
   session.log.addToList(" *ELA FISC : " + facts.fiscalRelease);
   throwIfSilent(link.identification.readManagementRelease(facts.managementRelease));
@@ -61,7 +61,7 @@ void identify(Session& session) {
 
   if (session.has(common::Touch)) {
     const devices::Answer extended = throwIfSilent(link.channel.exchange(Command("002").add(7)));
-    facts.extendedIdentity = extended.isSuccess() ? extended[3].trimmed() : QString();
+    facts.extendedFirmwareVersion = extended.isSuccess() ? extended[3].trimmed() : QString();
   }
   if (session.has(common::ReportsRelease)) {
     const devices::Answer release = throwIfSilent(link.channel.exchange(Command("1002").add(8)));
@@ -76,7 +76,7 @@ void identify(Session& session) {
   facts.linkedModel = (abroad != italian && readWhetherSoldAbroad(session) ? abroad : italian)->nameInFiles;
 }
 
-void decodeAndLogPendingZReports(Session& session, const QString& state) {
+void updateAndLogPendingZReports(Session& session, const QString& state) {
   const QString items = state.section(u',', 0, 0);
   const auto digit = [&items](int position) { return items.mid(position - 1, 1).toInt(); };
   const auto digitOrDone = [&](int position) { return items.size() < position ? 1 : digit(position); };

@@ -10,6 +10,6 @@ void identify(Session& session);
 
 // Decodes `state`, the text in which the register reports which Z reports are pending. Stores the result in
 // session.facts.pending, and writes lines about the reports to the main window's list.
-void decodeAndLogPendingZReports(Session& session, const QString& state);
+void updateAndLogPendingZReports(Session& session, const QString& state);
 
 }  // namespace configurator

@@ -25,7 +25,7 @@ auto formatItemsWithDescriptionLength() {
 // records, and a window that listed them would take too long to open.
 int countIn(const Answer& answer, int field) {
   constexpr int most = 9999;
-  const int reported = answer.fields.integer(field);
+  const int reported = answer.fields.integerOrZero(field);
   return reported >= 0 && reported <= most ? reported : 0;
 }
 

@@ -119,7 +119,7 @@ std::optional<Link::Refusal> Link::openDevicesAndCheckRegister(const Question& c
   }
   throwIfSilent(readRegisterIdOrSilenceCode(registerId_));
   throwIfSilent(readTaxNumber(taxNumber_));
-  session_.facts.identity = registerId_.identity;
+  session_.facts.firmwareVersion = registerId_.firmwareVersion;
   return {};
 }
 
@@ -177,7 +177,7 @@ ResultCode Link::readPendingZReports() {
   }
   if (state.isEmpty() && isSilence(code))  // nothing is known about the reports, so facts.pending stays
     return code;
-  decodeAndLogPendingZReports(session_, state);
+  updateAndLogPendingZReports(session_, state);
   return 0;
 }
 
@@ -214,7 +214,7 @@ void Link::closeWithoutTellingRegister() {
   Q_EMIT stateChanged();
 }
 
-ResultCode Link::reopenLineOutsideTransfer() {
+ResultCode Link::reopenLineIfDropped() {
   if (channel.isOpen())
     return 0;
   if (!accepted_ || session_.isTransferring)  // an interrupted transfer cannot go on
@@ -269,7 +269,7 @@ bool Link::readWhetherEndOfWorkStepWanted() {
   if (!session_.hasSent || !session_.has(common::EndOfWorkStep)) {
     closeSilentLineOutsideTransfer();
     if (externalLink_.isSwitchedOnByUs())
-      reopenLineOutsideTransfer();  // close() needs the line to switch off the register's external link
+      reopenLineIfDropped();  // close() needs the line to switch off the register's external link
     return false;
   }
   if (reconnectAndCheckSameRegister() != 0)  // the end-of-work step must reach the register that was changed
@@ -290,7 +290,7 @@ ResultCode Link::checkSameRegisterAnswers() {
 ResultCode Link::askAgainIfDropped(const std::function<ResultCode()>& question) {
   closeSilentLineOutsideTransfer();
   int code = question();
-  if (code == Answer::LinkLost && reopenLineOutsideTransfer() == 0)
+  if (code == Answer::LinkLost && reopenLineIfDropped() == 0)
     code = question();
   closeSilentLineOutsideTransfer();
   return code;
@@ -302,7 +302,7 @@ ResultCode Link::reconnectAndCheckSameRegister() {
   closeSilentLineOutsideTransfer();
   const int code = channel.isOpen() ? checkSameRegisterAnswers() : Answer::LinkLost;
   if (code == Answer::LinkLost)
-    return reopenLineOutsideTransfer();
+    return reopenLineIfDropped();
   closeSilentLineOutsideTransfer();
   return code;
 }
@@ -364,12 +364,12 @@ void Link::rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int ident
     readTaxNumber(taxNumber_);
 }
 
-// Reads the register's model and identity. Returns an error code if the register is silent, but 0 if it refuses to tell
-// them.
+// Reads the register's model and firmware version. Returns an error code if the register is silent, but 0 if it refuses
+// to tell them.
 ResultCode Link::readRegisterIdOrSilenceCode(RegisterId& registerId) {
   int code = identification.readModelName(registerId.model);
   if (!isSilence(code))
-    code = identification.readIdentity(registerId.identity);
+    code = identification.readFirmwareVersion(registerId.firmwareVersion);
   return isSilence(code) ? code : 0;
 }
 
@@ -385,7 +385,7 @@ ResultCode Link::readTaxNumber(TaxNumber& number) {
 // not repeated: the register may still be working on the command, and must not begin again.
 Link::WorkEnd Link::sendVatRatesAndEndOfWork() {
   constexpr int timeout = 40000;
-  const QByteArray rates = readVatRatesAsCommand(session_);
+  const QByteArray rates = readVatRatesCommandOrEmpty(session_);
   const bool ratesTaken = !rates.isEmpty() && channel.exchange(rates).isSuccess();
   QString kind;
   const int code = parameters.readNumber(endOfWorkKindNumber, kind);
@@ -456,7 +456,7 @@ void Link::discardScannedCodes() {
 // handled like the position of a key lock. All other models report the position of their key lock through keyLock.
 void Link::handleOnLineReport(const QByteArray& message) {
   if (message.startsWith("#514"))
-    handleKeyLockPosition(common::parseAnswer(message).integer(1));
+    handleKeyLockPosition(common::parseAnswer(message).integerOrZero(1));
 }
 
 void Link::handleKeyLockPosition(int position) {

@@ -49,12 +49,12 @@ std::optional<Amount> readAmount(const QString& value) {
 
 }  // namespace
 
-bool isWrongDate(const Session& session, const QString& dayAndMonth) {
-  if (dayAndMonth.size() != 4 || !std::all_of(dayAndMonth.begin(), dayAndMonth.end(), isDigit))
+bool isWrongDate(const Session& session, const QString& dateInRegisterOrder) {
+  if (dateInRegisterOrder.size() != 4 || !std::all_of(dateInRegisterOrder.begin(), dateInRegisterOrder.end(), isDigit))
     return true;
   const bool monthFirst = session.dateOrder == 1 || session.dateOrder == 2;
-  const int first = dayAndMonth.left(2).toInt();
-  const int second = dayAndMonth.mid(2).toInt();
+  const int first = dateInRegisterOrder.left(2).toInt();
+  const int second = dateInRegisterOrder.mid(2).toInt();
   constexpr int leapYear = 2000;  // a holiday may be the 29th of February
   return !(monthFirst ? QDate::isValid(leapYear, first, second) : QDate::isValid(leapYear, second, first));
 }

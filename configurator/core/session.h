@@ -26,8 +26,8 @@ struct RegisterFacts {
   };
 
   QString linkedModel;  // its name in files, "Velmora 240"; for an unknown model, the name that the register reports
-  QString identity;
-  QString extendedIdentity;
+  QString firmwareVersion;
+  QString extendedFirmwareVersion;
   QString release;  // "R1.5.0"; compared as text
   QString fiscalRelease;
   QString managementRelease;

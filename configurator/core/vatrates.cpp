@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-QByteArray readVatRatesAsCommand(Session& session) {
+QByteArray readVatRatesCommandOrEmpty(Session& session) {
   constexpr int rates = 8;
   constexpr int readRate = 3413;
   constexpr int rateText = 1;

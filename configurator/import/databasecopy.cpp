@@ -109,9 +109,10 @@ void emptyStaging() {
   createOrEmptyStagingFolder(backupFolder());
 }
 
-SourceFacts pluFactsOf(const QString& source) {
+SourceFacts pluFactsOf(const QString& configurationName) {
   using namespace pluHeader;
-  const Record header = RecordFile::load(plus.pathIn(configurationFolder(source))).record(1, pluRecordLength);
+  const Record header =
+      RecordFile::load(plus.pathIn(configurationFolder(configurationName))).record(1, pluRecordLength);
   const Format format = headerFormat(barCodePlus, header);
   const auto line = [](const char* caption, const QString& value) {
     return QString(caption).leftJustified(29) + ": " + value;
@@ -147,7 +148,7 @@ QStringList DatabaseCopy::prepareAndListMisfits(const std::vector<const RecordCo
 
 void DatabaseCopy::run() {
   backUpAndStagePlus();
-  updateStagedPluHeader();
+  writeStagedPlus();
   movePlusIntoConfiguration();
   for (Prepared& prepared : records_)
     savePreparedRecords(prepared);
@@ -261,7 +262,7 @@ void DatabaseCopy::backUpAndStagePlus() {
 
 // Gives the copied PLU file the model and the time stamp of the file that it replaces, because ConfInfo.DAT lists that
 // stamp. If the configuration has no PLU file yet, the copied file gets the program's model and the current time.
-void DatabaseCopy::updateStagedPluHeader() {
+void DatabaseCopy::writeStagedPlus() {
   const qsizetype stampOffset = plus.stampOffset(session_);
   Record model(modelWidth);
   Record stamp(stampLength);

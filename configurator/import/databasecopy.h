@@ -20,7 +20,7 @@ struct SourceFacts {
   QStringList lines;
   int pluCount;
 };
-SourceFacts pluFactsOf(const QString& source);
+SourceFacts pluFactsOf(const QString& configurationName);
 
 // A database that is copied record by record. Records for which the open configuration has no place are left out.
 struct RecordCopy {
@@ -56,7 +56,7 @@ class DatabaseCopy {
   QStringList adaptPlusAndListMisfits();
   QStringList prepareRecordsAndListMisfits(const RecordCopy& copy);
   void backUpAndStagePlus();
-  void updateStagedPluHeader();
+  void writeStagedPlus();
   void movePlusIntoConfiguration();
   void savePreparedRecords(Prepared& prepared);
   void addCopyToTargetHistory(const QString& copiedDatabase);

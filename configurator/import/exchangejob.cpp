@@ -43,16 +43,16 @@ ExchangeJob::ExchangeJob(Session& session, platform::Window& window, ReportList&
 
 void ExchangeJob::exportTo(const QString& parentFolder, const QString& configurationName) {
   importing_ = false;
-  run(configurationFolder(configurationName), QDir(parentFolder).filePath(configurationName),
-      &ExchangeJob::tryToExport);
+  runOrReportError(configurationFolder(configurationName), QDir(parentFolder).filePath(configurationName),
+                   &ExchangeJob::exportUnlessRefused);
 }
 
 void ExchangeJob::importFrom(const QString& sourceFolder, const QString& targetConfiguration) {
   importing_ = true;
-  run(sourceFolder, configurationFolder(targetConfiguration), &ExchangeJob::tryToImport);
+  runOrReportError(sourceFolder, configurationFolder(targetConfiguration), &ExchangeJob::importUnlessRefused);
 }
 
-void ExchangeJob::run(const QString& source, const QString& target, void (ExchangeJob::*steps)()) {
+void ExchangeJob::runOrReportError(const QString& source, const QString& target, void (ExchangeJob::*steps)()) {
   source_ = source;
   target_ = target;
   phase_ = Phase::None;
@@ -63,7 +63,7 @@ void ExchangeJob::run(const QString& source, const QString& target, void (Exchan
   }
 }
 
-void ExchangeJob::tryToExport() {
+void ExchangeJob::exportUnlessRefused() {
   platform::recoverInterruptedCommit(source_);
   if (!checkModelAndLanguageOrWarn(source_))
     return;
@@ -79,7 +79,7 @@ void ExchangeJob::tryToExport() {
 // Checks and imports a copy of the source folder, because the check updates old files and the source must not change.
 // The copy goes into a new temporary folder. A fixed folder of the program could be the very folder that the user has
 // chosen as the source.
-void ExchangeJob::tryToImport() {
+void ExchangeJob::importUnlessRefused() {
   report_.clear();
   if (!checkTargetDiffersOrReport())
     return;

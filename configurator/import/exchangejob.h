@@ -18,9 +18,9 @@ class ExchangeJob {
  private:
   enum class Phase { None, Creating, Clearing };
 
-  void run(const QString& source, const QString& target, void (ExchangeJob::*steps)());
-  void tryToExport();
-  void tryToImport();
+  void runOrReportError(const QString& source, const QString& target, void (ExchangeJob::*steps)());
+  void exportUnlessRefused();
+  void importUnlessRefused();
 
   bool checkTargetDiffersOrReport();
   bool refuseTargetOfAnotherModel();

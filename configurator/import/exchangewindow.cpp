@@ -197,7 +197,7 @@ void ExchangeWindow::clearReportAndShowNames() {
       target->setText(texts_[words::archiveOnPc]);
       return setSourceName(folderName(picker->folder()));
     case Task::ExportCsv:
-      target->setText(QDir::toNativeSeparators(picker->drive()) + texts_[onPenDrive]);
+      target->setText(QDir::toNativeSeparators(picker->driveRoot()) + texts_[onPenDrive]);
       return setSourceName(configuration_);
     default:
       return setSourceName({});
@@ -255,7 +255,7 @@ void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
   const int storedPlus = format.counts.front();
   report->addLines({" ", texts_[plusAtStart] + QString::number(storedPlus)});
   if (storedPlus == 0)
-    askPluDatabaseFormat(format);
+    letUserChoosePluFormat(format);
   importTimer->start(platform::scaledTime(beforeImport));
 }
 
@@ -276,7 +276,7 @@ bool ExchangeWindow::planDatabaseFromDefaultOrReport() {
   return true;
 }
 
-void ExchangeWindow::askPluDatabaseFormat(const Format& format) {
+void ExchangeWindow::letUserChoosePluFormat(const Format& format) {
   ChosenFormat chosen{.format = format, .withStock = importsStock(session_)};
   PluFormatWindow(session_, this, chosen).showModal();
   order_.history += texts_.trimmed(chosen.isSaved ? formatSaved : formatKept) + ". ";

@@ -55,7 +55,7 @@ class ExchangeWindow : public ImportWindow {
 
   void prepareAndScheduleImport(const QString& path);
   bool planDatabaseFromDefaultOrReport();
-  void askPluDatabaseFormat(const Format& format);
+  void letUserChoosePluFormat(const Format& format);
   void showCount(int valid);
   void importPreparedPlus();
 

@@ -135,7 +135,7 @@ void PlacePicker::open(const QString& path) {
     }
   }
   drives->setCurrentIndex(drive_);
-  enter(withTrailingSlash(place) == drive() ? drive() : place);
+  enter(withTrailingSlash(place) == driveRoot() ? driveRoot() : place);
 }
 
 void PlacePicker::refresh() {
@@ -160,9 +160,9 @@ void PlacePicker::changeDrive() {
   if (drives->currentIndex() == drive_)
     return;
   try {
-    if (!platform::folderExists(drive()))  // the drive was removed after the window had opened
+    if (!platform::folderExists(driveRoot()))  // the drive was removed after the window had opened
       throw RunTimeError(ErrorNumber::DeviceUnavailable);
-    showFolder(drive());
+    showFolder(driveRoot());
     drive_ = drives->currentIndex();
   } catch (const RunTimeError& error) {
     const QString message = moduleErrorText(error, "in modulo DRIVE1_CHANGE");
@@ -193,7 +193,7 @@ void PlacePicker::listFolders(const QString& path, const QString& marked) {
   names.removeIf([](const QString& name) { return name.contains(u'\\'); });
   const QSignalBlocker unheard(folders);
   folders->clear();
-  QString pathSoFar = drive();
+  QString pathSoFar = driveRoot();
   QTreeWidgetItem* opened = addFolder(*folders->invisibleRootItem(), drives->currentText(), pathSoFar);
   for (const QString& name : path.mid(pathSoFar.size()).split(u'/', Qt::SkipEmptyParts)) {
     pathSoFar = withTrailingSlash(pathSoFar) + name;

@@ -16,7 +16,7 @@ class PlacePicker : public QWidget {
  public:
   PlacePicker(Session& session, const char* window);  // `window` is the name that error reports show
 
-  QString drive() const { return drives->currentData().toString(); }  // ends with a separator
+  QString driveRoot() const { return drives->currentData().toString(); }  // ends with a separator
   // The path of the selected folder. Ends with a separator only if the folder is the drive itself.
   const QString& folder() const { return folder_; }
   QString fileName() const;  // empty: none is chosen

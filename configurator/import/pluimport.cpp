@@ -199,12 +199,12 @@ class Import {
       examination_.noteFaults(files_.plu(number));
   }
 
-  // Adds a new PLU. If `reusedNumber` is not 0, the new PLU replaces the deleted PLU with this number and takes over
-  // none of its values. Otherwise the new PLU is appended.
-  void addNewPlu(int reusedNumber, const Plu& plu) {
+  // Adds a new PLU. If `reusedNumberOrZero` is not 0, the new PLU replaces the deleted PLU with this number and takes
+  // over none of its values. Otherwise the new PLU is appended.
+  void addNewPlu(int reusedNumberOrZero, const Plu& plu) {
     examination_.noteFaults(plu);
-    if (reusedNumber != 0)
-      files_.put(reusedNumber, plu);
+    if (reusedNumberOrZero != 0)
+      files_.put(reusedNumberOrZero, plu);
     else if (withStock_)
       files_.put(files_.pluCountWithDeleted() + 1, plu);
     else

@@ -124,10 +124,10 @@ class Checker {
 
 }  // namespace
 
-bool findHeaderFaultsOrNormalize(const Session& session, Layout& layout, int entry) {
+bool findHeaderFaultsOrNormalize(const Session& session, Layout& layout, int lineFromZero) {
   Checker checker(session, layout);
-  PrintedLine& line = layout.headerLines.at(entry);
-  if (entry == Layout::taxNumberLine) {
+  PrintedLine& line = layout.headerLines.at(lineFromZero);
+  if (lineFromZero == Layout::taxNumberLine) {
     checker.updateNumberFaultsOf(line);
     checker.updateTextFault(line.description, line.description.maximumOrZero());
   } else {
@@ -136,10 +136,10 @@ bool findHeaderFaultsOrNormalize(const Session& session, Layout& layout, int ent
   return checker.hasFaultsOrNormalize();
 }
 
-bool findCourtesyFaultsOrNormalize(const Session& session, Layout& layout, int entry) {
+bool findCourtesyFaultsOrNormalize(const Session& session, Layout& layout, int lineFromZero) {
   Checker checker(session, layout);
   checker.updateChoiceFault(layout.courtesyLines.front().messageType, 0, personalisedMessage);
-  checker.updateLineFaults(layout.courtesyLines.at(entry));
+  checker.updateLineFaults(layout.courtesyLines.at(lineFromZero));
   return checker.hasFaultsOrNormalize();
 }
 
@@ -162,9 +162,9 @@ bool findPreBillFaultsOrNormalize(const Session& session, Layout& layout, int) {
   return checker.hasFaultsOrNormalize();
 }
 
-bool findLotteryFaultsOrNormalize(const Session& session, Layout& layout, int entry) {
+bool findLotteryFaultsOrNormalize(const Session& session, Layout& layout, int messageFromZero) {
   Checker checker(session, layout);
-  LotteryMessage& message = layout.lotteryMessages.at(entry);
+  LotteryMessage& message = layout.lotteryMessages.at(messageFromZero);
   checker.updateChoiceFault(message.enabling, 0, personalisedMessage);
   for (PrintedLine& line : message.lines)
     checker.updateLineFaults(line);

@@ -10,11 +10,11 @@ namespace configurator::receipt {
 
 using Check = bool (*)(const Session& session, Layout& layout, int entry);
 
-bool findHeaderFaultsOrNormalize(const Session& session, Layout& layout, int entry);
-bool findCourtesyFaultsOrNormalize(const Session& session, Layout& layout, int entry);
+bool findHeaderFaultsOrNormalize(const Session& session, Layout& layout, int lineFromZero);
+bool findCourtesyFaultsOrNormalize(const Session& session, Layout& layout, int lineFromZero);
 bool findAdditionalLineFaultsOrNormalize(const Session& session, Layout& layout, int);
 bool findPreBillFaultsOrNormalize(const Session& session, Layout& layout, int);
-bool findLotteryFaultsOrNormalize(const Session& session, Layout& layout, int entry);
+bool findLotteryFaultsOrNormalize(const Session& session, Layout& layout, int messageFromZero);
 bool findPhraseFaultsOrNormalize(const Session& session, Layout& layout, int entry);
 bool findRecyclingFaultsOrNormalize(const Session& session, Layout& layout, int);
 

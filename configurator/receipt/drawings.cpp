@@ -102,25 +102,25 @@ class SamplesPicture {
     top_ += gap;
     canvas_.write({12, top_, 70, pitch - 3}, Qt::AlignLeft, heading, 14, true);
   }
-  void addTextSample(int explainedValue, const QString& printedText, Qt::Alignment alignment = Qt::AlignLeft) {
-    canvas_.write(addRow(QString::number(explainedValue)), alignment, printedText);
+  void addTextSample(int typedValue, const QString& printedText, Qt::Alignment alignment = Qt::AlignLeft) {
+    canvas_.write(addRow(QString::number(typedValue)), alignment, printedText);
   }
-  void addTallTextSample(int explainedValue) {
-    const QRect place = addRow(QString::number(explainedValue));
+  void addTallTextSample(int typedValue) {
+    const QRect place = addRow(QString::number(typedValue));
     canvas_.painter.save();
     canvas_.painter.translate(place.left(), place.center().y() + 2);
     canvas_.painter.scale(1, 2);
     canvas_.write({0, -10, place.width(), 20}, Qt::AlignLeft, "ABC 123");
     canvas_.painter.restore();
   }
-  void addFontSample(int explainedValue, const QString& width, bool narrow) {
-    const QRect place = addRow(QString::number(explainedValue));
+  void addFontSample(int typedValue, const QString& width, bool narrow) {
+    const QRect place = addRow(QString::number(typedValue));
     canvas_.write(place, Qt::AlignLeft, "ABC 123", narrow ? 11 : 13);
     canvas_.write(place, Qt::AlignRight, "↔ " + width);
   }
-  void addLogoSample(const QString& explainedValue, Qt::Alignment alignment) {
+  void addLogoSample(const QString& typedValue, Qt::Alignment alignment) {
     constexpr int width = 26;
-    const QRect place = addRow(explainedValue);
+    const QRect place = addRow(typedValue);
     int left = alignment == Qt::AlignLeft ? place.left() : place.right() - width;
     if (alignment == Qt::AlignHCenter)
       left = place.center().x() - width / 2;
@@ -137,9 +137,9 @@ class SamplesPicture {
   QImage finish() { return canvas_.finish(); }
 
  private:
-  QRect addRow(const QString& explainedValue) {
+  QRect addRow(const QString& typedValue) {
     const QRect paper(122, top_, 166, pitch - 3);
-    canvas_.write({60, top_, 56, paper.height()}, Qt::AlignRight, explainedValue + " =", 13, true);
+    canvas_.write({60, top_, 56, paper.height()}, Qt::AlignRight, typedValue + " =", 13, true);
     canvas_.painter.setPen(faintInk);
     canvas_.painter.setBrush(Qt::white);
     canvas_.painter.drawRect(QRectF(paper).translated(0.5, 0.5));

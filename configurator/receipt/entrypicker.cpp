@@ -19,8 +19,8 @@ Zone::Zone(const QString& text, QWidget* parent) : QAbstractButton(parent) {
   setMouseTracking(true);
 }
 
-void Zone::showOnlyCaption() {
-  showsOnlyCaption_ = true;
+void Zone::turnIntoCaption() {
+  isCaption_ = true;
   unsetCursor();
   setFocusPolicy(Qt::NoFocus);
 }
@@ -45,7 +45,7 @@ bool Zone::event(QEvent* event) {
 
 void Zone::paintEvent(QPaintEvent*) {
   QPainter painter(this);
-  if (showsOnlyCaption_) {
+  if (isCaption_) {
     painter.setPen(QColor(platform::colours::quiet));
     return painter.drawText(rect().adjusted(0, 8, 0, 0), Qt::AlignHCenter | Qt::AlignTop, text());
   }
@@ -87,8 +87,8 @@ Preview* EntryPicker::addHiddenPreview(EntryForm* content) {
   return preview;
 }
 
-void EntryPicker::previewWhenPointedAt(Zone& zone, Preview* preview, int entry, const QString& title) {
-  const Target target = preview != nullptr ? Target{&zone, preview, entry, title} : Target{};
+void EntryPicker::previewWhenPointedAt(Zone& zone, Preview* previewOrNull, int entry, const QString& title) {
+  const Target target = previewOrNull != nullptr ? Target{&zone, previewOrNull, entry, title} : Target{};
   const auto point = [this, target] { showPreviewFor(target); };
   connect(&zone, &Zone::pointedAt, this, point);
   connect(&zone, &Zone::clicked, this, point);
@@ -107,10 +107,10 @@ void EntryPicker::takeFocus() {
   (current_.zone != nullptr ? current_.zone : findChild<Zone*>())->setFocus();
 }
 
-void EntryPicker::setEditorOpen(bool isOpen) {
-  zones_->setEnabled(!isOpen);
-  side_->setHidden(isOpen);
-  if (isOpen)
+void EntryPicker::setPausedForEditor(bool paused) {
+  zones_->setEnabled(!paused);
+  side_->setHidden(paused);
+  if (paused)
     return;
   refreshPreview();
   takeFocus();

@@ -14,7 +14,7 @@ class Zone : public QAbstractButton {
  public:
   explicit Zone(const QString& text, QWidget* parent = nullptr);
 
-  void showOnlyCaption();
+  void turnIntoCaption();
   void setHighlighted(bool highlighted);
   bool isHighlighted() const { return highlighted_; }
   QSize sizeHint() const override;
@@ -28,7 +28,7 @@ class Zone : public QAbstractButton {
 
  private:
   bool highlighted_ = false;
-  bool showsOnlyCaption_ = false;
+  bool isCaption_ = false;
 };
 
 class Preview : public QGroupBox {
@@ -45,12 +45,12 @@ class EntryPicker : public QWidget {
   EntryPicker(Layout& layout, QWidget* zones, const QString& advice);
 
   Preview* addHiddenPreview(EntryForm* content);
-  // If `preview` is null, pointing at the zone hides the current preview.
-  void previewWhenPointedAt(Zone& zone, Preview* preview, int entry, const QString& title);
+  // If `previewOrNull` is null, pointing at the zone hides the current preview.
+  void previewWhenPointedAt(Zone& zone, Preview* previewOrNull, int entry, const QString& title);
   void clearPreview();
   void refreshPreview();
   void takeFocus();
-  void setEditorOpen(bool isOpen);  // true: makes room for the editor; false: shows what the editor has changed
+  void setPausedForEditor(bool paused);  // true: makes room for the editor; false: shows what the editor has changed
 
  private:
   struct Target {

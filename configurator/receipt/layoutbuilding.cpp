@@ -114,7 +114,7 @@ void LayoutWindow::buildReceipt() {
     editOnClick(*headerLines.back(), *headerEditor, line, texts[editHeaderLine] + number);
   }
   sale = zone(slip::saleRect(), texts[saleCaption], nullptr, 0, {});
-  sale->showOnlyCaption();
+  sale->turnIntoCaption();
   promotion = zone(slip::promotionRect(), nameOf(texts, Area::Promotion), promotionPreview, promotionEntry,
                    texts[aboutPromotion]);
   editOnClick(*promotion, *phraseEditor, promotionEntry, texts.trimmed(words::edit) + texts[colon] + promotion->text());

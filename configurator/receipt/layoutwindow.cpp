@@ -180,7 +180,7 @@ void LayoutWindow::open(EntryEditor& editor, int entry, const QString& title) {
   editor_ = &editor;
   if (isEditorFromMenuOpen())
     picker_->clearPreview();  // a highlighted zone would look like the one that is being edited
-  picker_->setEditorOpen(true);
+  picker_->setPausedForEditor(true);
   picker_->setHidden(editor_ == lotteryEditor);  // the lottery editor's table and help need the whole width
   updateCommands();
   editor.open(layout_, entry, title, mayChange());
@@ -189,7 +189,7 @@ void LayoutWindow::open(EntryEditor& editor, int entry, const QString& title) {
 void LayoutWindow::closeEditor() {
   std::exchange(editor_, nullptr)->hide();
   picker_->show();
-  picker_->setEditorOpen(false);
+  picker_->setPausedForEditor(false);
   updateCommands();
 }
 

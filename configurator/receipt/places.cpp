@@ -112,7 +112,7 @@ bool isAdditionalLineWritable(const Session& session, const Layout& layout, cons
 
 }  // namespace
 
-bool mustReadItem(const Session& session, const Layout& layout, const Item& item) {
+bool canReadItem(const Session& session, const Layout& layout, const Item& item) {
   switch (item.area) {
     case PreBill:
       return session.onRegister() || supportsPreBill(session);

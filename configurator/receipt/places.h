@@ -7,7 +7,7 @@
 // items of the layout are read and written, and which text, such as "LINEA 1", is stored instead of an empty line.
 namespace configurator::receipt {
 
-bool mustReadItem(const Session& session, const Layout& layout, const Item& item);
+bool canReadItem(const Session& session, const Layout& layout, const Item& item);
 bool hasWritableChange(const Session& session, const Layout& layout, const Item& item);
 
 struct EmptyLineText {

@@ -52,13 +52,13 @@ SettingsResult reportFailure(Session& session, const Routine& routine, const Run
   return SettingsResult::brokenOff(session, error);
 }
 
-int numberIn(const Parameter& found) {
+int numberOrZero(const Parameter& found) {
   return platform::roundToInt16OrThrow(platform::leadingNumber(found.value));
 }
 
-bool isFirmwareRecent(const Session& session, const QString& registerIdentity) {
+bool isFirmwareRecent(const Session& session, const QString& registerFirmwareVersion) {
   const double recent = session.model != nullptr ? session.model->board.recentSince : 0;
-  return recent > 0 && platform::leadingNumber(registerIdentity.mid(1)) >= recent;
+  return recent > 0 && platform::leadingNumber(registerFirmwareVersion.mid(1)) >= recent;
 }
 
 class Reader {
@@ -74,7 +74,7 @@ class Reader {
     const std::vector<Item> items = itemsOf(layout_);
     int done = 0;
     for (const Item& item : items) {
-      if (mustReadItem(session_, layout_, item))
+      if (canReadItem(session_, layout_, item))
         setItemValueOrUnavailable(item, readParameterAndNeededLimit(item));
       else
         item.value.isAvailable = item.area != PreBill;
@@ -94,10 +94,10 @@ class Reader {
       FileParameters files(session_);
       layout_.receiptHeaderLineCount = files.receiptHeaderLineCount();
       layout_.hasRecentFirmware =
-          isFirmwareRecent(session_, files.openFileIfNeeded(ParameterKind::Flag).registerIdentity());
+          isFirmwareRecent(session_, files.openFileIfNeeded(ParameterKind::Flag).registerFirmwareVersion());
     }
-    layout_.dateOrder = numberIn(store_->readWithoutLimits(ParameterKind::Number, dateFormatNumber));
-    layout_.paperKind = numberIn(store_->readWithoutLimits(ParameterKind::Number, paperNumber));
+    layout_.dateOrder = numberOrZero(store_->readWithoutLimits(ParameterKind::Number, dateFormatNumber));
+    layout_.paperKind = numberOrZero(store_->readWithoutLimits(ParameterKind::Number, paperNumber));
   }
 
   // Returns whether the limit of this item must be read. Reading a limit takes one more question to the register, so
@@ -148,7 +148,7 @@ class Reader {
     if (item.kind == ParameterKind::Date)
       return layout_.isMonthFirst() ? dayMonthSwapped(trimmed) : trimmed;
     if (!item.isText())
-      return QString::number(zeroIfOutOfBounds(item, numberIn(found)));
+      return QString::number(zeroIfOutOfBounds(item, numberOrZero(found)));
     const bool blankIsText = item.area == PreBill || (item.area == Additional && layout_.hasShortHeader());
     const bool keepsBlanks = item.area == Recycling || (blankIsText && trimmed.isEmpty());
     if (standsForEmptyLine(session_, layout_, item, keepsBlanks ? found.value : trimmed))

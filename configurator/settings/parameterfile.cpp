@@ -17,24 +17,24 @@ using platform::trimBlanks;
 
 // clang-format off
 constexpr SettingsFileLayout files[] = {
-    //                        file                     version items length value code minimum maximum
-    {ParameterKind::Flag,     datafiles::flags,          "02",   500,   1,     1},
-    {ParameterKind::Text,     datafiles::textParameters, "02",   250,  80,    74,   76,   0,     78},
-    {ParameterKind::Date,     datafiles::dates,          "01",    50,  10,     8,    8},
-    {ParameterKind::Number,   datafiles::numbers,        "02",   700,  20,     8,   14,  16,     18},
-    {ParameterKind::Register, datafiles::totalizers,     "01",    50,  20,     8,   14,  16,     18},
+    //                         file                      version items length value code minimum maximum
+    {ParameterKind::Flag,      datafiles::flags,          "02",   500,   1,     1},
+    {ParameterKind::Text,      datafiles::textParameters, "02",   250,  80,    74,   76,   0,     78},
+    {ParameterKind::Date,      datafiles::dates,          "01",    50,  10,     8,    8},
+    {ParameterKind::Number,    datafiles::numbers,        "02",   700,  20,     8,   14,  16,     18},
+    {ParameterKind::Totalizer, datafiles::totalizers,     "01",    50,  20,     8,   14,  16,     18},
 };
 // clang-format on
 
 constexpr qsizetype fieldWidth = 2;  // of the result code and of each limit
-constexpr qsizetype identityAt = 16;
-constexpr qsizetype identityWidth = 16;
+constexpr qsizetype firmwareVersionAt = 16;
+constexpr qsizetype firmwareVersionWidth = 16;
 constexpr qsizetype countAt = 46;
 
 // In the record of a totalizer, the value is a binary number, and the limits are digits. In all other records, the
 // value is a text, and the limits, if there are any, are binary numbers.
 bool isTotalizer(const SettingsFileLayout& layout) {
-  return layout.kind == ParameterKind::Register;
+  return layout.kind == ParameterKind::Totalizer;
 }
 
 QString valueIn(const SettingsFileLayout& layout, const Record& record) {
@@ -113,8 +113,8 @@ void ParameterFile::setItemCountInHeader(int items) {
   file_.setAt(countAt, count);
 }
 
-QString ParameterFile::registerIdentity() const {
-  return trimBlanks(file_.at(identityAt, identityWidth).paddedText(0, identityWidth));
+QString ParameterFile::registerFirmwareVersion() const {
+  return trimBlanks(file_.at(firmwareVersionAt, firmwareVersionWidth).paddedText(0, firmwareVersionWidth));
 }
 
 Parameter ParameterFile::readOrMissing(int id) const {
@@ -135,12 +135,12 @@ Parameter ParameterFile::readOrMissing(int id) const {
   return parameter;
 }
 
-void ParameterFile::setValue(int id, const QString& value) {
-  if (!holds(id))
+void ParameterFile::setValue(int existingId, const QString& value) {
+  if (!holds(existingId))
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
-  Record item = record(id);
+  Record item = record(existingId);
   setValueIn(*layout_, item, value);
-  file_.setAt(layout_->offsetOf(id), item);
+  file_.setAt(layout_->offsetOf(existingId), item);
 }
 
 QString ParameterFile::reservedField(int id) const {

@@ -47,13 +47,13 @@ class ParameterFile {
   bool isComplete() const;
   int itemCountInHeader() const;
   void setItemCountInHeader(int items);
-  QString registerIdentity() const;
+  QString registerFirmwareVersion() const;
 
   // The value has no padding. The code is Parameter::Missing if the file has no record for `id`.
   Parameter readOrMissing(int id) const;
   // Changes only the value: the result code and the limits in the record stay. Throws OutOfRange if the file has no
-  // record for `id`.
-  void setValue(int id, const QString& value);
+  // record for `existingId`.
+  void setValue(int existingId, const QString& value);
   void replaceRecord(int id, const Parameter& parameter) {
     file_.setAt(layout_->offsetOf(id), layout_->makeRecord(parameter));
   }

@@ -91,16 +91,16 @@ FileParameters::FileParameters(const Session& session)
     : isPenDrive_(session.onPenDrive()), folder_(isPenDrive_ ? session.workFolder : session.configurationFolder) {}
 
 QString FileParameters::fileNameOf(ParameterKind kind) const {
-  const bool isInWorkingFile = isPenDrive_ && kind != ParameterKind::Register;
-  return isInWorkingFile ? workingFileName(kind) : settingsFileLayout(kind).data.fileName();
+  const bool isInWorkingFile = isPenDrive_ && kind != ParameterKind::Totalizer;
+  return isInWorkingFile ? workingFileNameOrEmpty(kind) : settingsFileLayout(kind).data.fileName();
 }
 
 FileParameters::OpenedFile& FileParameters::openIfNeeded(ParameterKind kind) {
   if (const auto found = files_.find(kind); found != files_.end())
     return found->second;
   const QString path = folder_ + '/' + fileNameOf(kind);
-  RecordFile content = kind == ParameterKind::Register ? RecordFile::loadOrEmpty(path) : RecordFile::load(path);
-  const bool isMissingOrEmpty = kind == ParameterKind::Register && content.sizeInBytes() == 0;
+  RecordFile content = kind == ParameterKind::Totalizer ? RecordFile::loadOrEmpty(path) : RecordFile::load(path);
+  const bool isMissingOrEmpty = kind == ParameterKind::Totalizer && content.sizeInBytes() == 0;
   ParameterFile file(kind, std::move(content));
   // If the file was cut off, the lost parameters would look as if the register did not have them.
   if (!isPenDrive_ && !isMissingOrEmpty && !file.isComplete())
@@ -139,7 +139,7 @@ void FileParameters::saveChangedFiles() {
 }
 
 QString FileParameters::receiptHeaderLineCount() {
-  const ParameterFile& totalizers = openFileIfNeeded(ParameterKind::Register);
+  const ParameterFile& totalizers = openFileIfNeeded(ParameterKind::Totalizer);
   const Parameter stored = totalizers.readOrMissing(totalizers.itemCountInHeader());
   return !stored.isMissingOrHasNoValue() && stored.value == u"15" ? "15" : "7";
 }

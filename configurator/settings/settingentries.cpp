@@ -45,14 +45,14 @@ void setUpFlagEntry(const Session& session, SettingEntry& entry) {
     entry.shown = entry.read.value;
   if (setting.is(ReportStyle) && hasOnlySecondReportStyle(session))
     entry.shown = "1";
-  entry.proposeValue(entry.shown);
+  entry.resetToProposal(entry.shown);
   if (setting.is(Fixed) || (setting.is(FixedOnTouch) && session.has(common::Touch)))
     entry.editable = false;
   if (setting.is(VatHint))
     entry.hint = session.texts[vatIsAdded];
 }
 
-void setUpChoiceEntry(const Session& session, SettingEntry& entry) {
+void setUpChosenItem(const Session& session, SettingEntry& entry) {
   entry.hint = rangeHint(session, entry);
   if (!entry.read.hasValue)
     return;
@@ -63,7 +63,7 @@ void setUpChoiceEntry(const Session& session, SettingEntry& entry) {
   const QString usual = entry.setting->is(DateFormat) ? "0" : "1";
   entry.shown = isListed && entry.available ? chosen : usual;
   if ((isListed && entry.available) || session.onRegister())
-    entry.proposeValue(entry.shown);
+    entry.resetToProposal(entry.shown);
 }
 
 void setUpNumberEntry(const Session& session, SettingEntry& entry) {
@@ -101,7 +101,7 @@ void setUpTotalizerEntry(const Session& session, SettingEntry& entry) {
 void setUpDescriptiveLineEntry(SettingEntry& entry) {
   const bool isText = entry.setting->kind == ParameterKind::Text;
   entry.shown = isText ? withoutTrailingBlanks(entry.read.value) : platform::trimBlanks(entry.read.value);
-  entry.proposeValue(entry.shown);
+  entry.resetToProposal(entry.shown);
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
 }
 
@@ -144,7 +144,7 @@ Fault normalizeAndCheckAmount(const Texts& texts, SettingEntry& entry, std::opti
 // The limit of the first totalizer, "Highest change amount", holds for all totalizers. nullopt: this limit is not
 // known, so each totalizer is checked against its own limit.
 std::optional<int> amountDigitLimit(const SettingEntries& entries) {
-  const auto first = std::ranges::find(entries, ParameterKind::Register,
+  const auto first = std::ranges::find(entries, ParameterKind::Totalizer,
                                        [](const SettingEntry& entry) { return entry.setting->kind; });
   return first->available ? first->read.maximum : std::nullopt;
 }
@@ -165,7 +165,7 @@ bool SettingEntry::hasNewValueToStore() const {
   return entered && (!text.isEmpty() || setting->kind == ParameterKind::Text);
 }
 
-void SettingEntry::proposeValue(const QString& value) {
+void SettingEntry::resetToProposal(const QString& value) {
   proposed = text = value;
   entered = false;
 }
@@ -182,7 +182,7 @@ void SettingEntry::markStored(const QString& value) {
   if (!hasNewValueToStore())
     return;
   shown = value;
-  proposeValue(value);
+  resetToProposal(value);
 }
 
 std::optional<QString> SettingEntry::newOrReadValue() const {
@@ -213,7 +213,7 @@ void fillEntry(const Session& session, SettingEntry& entry, const Parameter& fou
   if (setting.isFlag())
     setUpFlagEntry(session, entry);
   else if (setting.isChoice())
-    setUpChoiceEntry(session, entry);
+    setUpChosenItem(session, entry);
   else if (setting.kind == ParameterKind::Number)
     setUpNumberEntry(session, entry);
   else if (setting.kind == ParameterKind::Text)
@@ -258,7 +258,7 @@ bool findFaultsOrNormalize(const Session& session, SettingEntries& entries) {
 void fillEmptyWithReadValues(SettingEntries& entries) {
   for (SettingEntry& entry : entries)
     if (entry.setting->isTyped() && entry.text.isEmpty() && !entry.hasNewValueToStore())
-      entry.proposeValue(entry.shown);
+      entry.resetToProposal(entry.shown);
 }
 
 }  // namespace configurator

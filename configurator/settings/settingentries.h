@@ -32,7 +32,7 @@ struct SettingEntry {
   // Whether the user has changed the suggested value. An emptied box counts as a new value only if the setting is a
   // text: any other setting keeps its value.
   bool hasNewValueToStore() const;
-  void proposeValue(const QString& value);
+  void resetToProposal(const QString& value);
   void setTypedValue(const QString& typed);
   void markStored(const QString& value);
   std::optional<QString> newOrReadValue() const;

@@ -76,7 +76,7 @@ Outcome downloadItemsIntoFile(Session& session, Progress& progress, const Downlo
 
 Outcome downloadToNewFile(Session& session, Progress& progress, const Download& download) {
   const SettingsFileLayout& layout = settingsFileLayout(download.kind);
-  const bool isTotalizers = download.kind == ParameterKind::Register;
+  const bool isTotalizers = download.kind == ParameterKind::Totalizer;
   ParameterFile file(download.kind, platform::RecordFile::createInMemory(layout.data.path(session)));
   file.file().setAt(0, settingsHeaderWithoutChecksum(session.facts, layout.version, layout.items));
   if (isTotalizers)
@@ -141,7 +141,7 @@ Outcome downloadNumericParametersFromRegister(Session& session, Progress& progre
 }
 
 Outcome downloadTotalizersFromRegister(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Register, "TRANSFDAECR_REG", "TransfDaECR_REG"});
+  return run(session, progress, {ParameterKind::Totalizer, "TRANSFDAECR_REG", "TransfDaECR_REG"});
 }
 
 }  // namespace configurator

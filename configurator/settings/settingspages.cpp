@@ -194,18 +194,18 @@ QWidget* SettingsPages::buildInitiallyDisabledControl(const Setting& setting, Pa
       box->setText(setting.caption.literalRead);
     box->setAttribute(Qt::WA_TransparentForMouseEvents, side == ReadSide && setting.is(Setting::FixedOnTouch));
     if (side == NewSide)
-      connect(box, &QCheckBox::clicked, this, [this, &setting](bool on) { setEnteredValue(setting, on ? "1" : "0"); });
+      connect(box, &QCheckBox::clicked, this, [this, &setting](bool on) { applyUserInput(setting, on ? "1" : "0"); });
   } else if (setting.isChoice()) {
     auto* box = new QComboBox;
     control = box;
     box->addItems(dateOrTimeFormatChoices(setting, session_.texts));
     connect(box, &QComboBox::activated, this,
-            [this, &setting](int item) { setEnteredValue(setting, QString::number(item)); });
+            [this, &setting](int item) { applyUserInput(setting, QString::number(item)); });
   } else {
     auto* box = new QLineEdit;
     control = box;
     connect(box, &QLineEdit::textEdited, this,
-            [this, &setting](const QString& text) { setEnteredValue(setting, text); });
+            [this, &setting](const QString& text) { applyUserInput(setting, text); });
     if (side == ReadSide)
       platform::setBackground(*box, platform::colours::lightGrey);
   }
@@ -292,7 +292,7 @@ SettingEntry& SettingsPages::entryOf(const Setting& setting) {
   return *std::ranges::find(entries_, &setting, &SettingEntry::setting);
 }
 
-void SettingsPages::setEnteredValue(const Setting& setting, const QString& text) {
+void SettingsPages::applyUserInput(const Setting& setting, const QString& text) {
   SettingEntry& entry = entryOf(setting);
   entry.setTypedValue(text);
   showOrClearEntryFault(entry);

@@ -74,7 +74,7 @@ class SettingsPages : public QTabWidget {
   void showEntry(const SettingEntry& entry, PageSide side);
   void showCaption(const SettingEntry& entry, PageSide side);
   void showOrClearEntryFault(const SettingEntry& entry);
-  void setEnteredValue(const Setting& setting, const QString& text);
+  void applyUserInput(const Setting& setting, const QString& text);
   SettingEntry& entryOf(const Setting& setting);
 
   const Session& session_;

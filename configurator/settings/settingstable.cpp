@@ -11,7 +11,7 @@ using enum Setting::Rule;
 constexpr auto flag = ParameterKind::Flag;
 constexpr auto text = ParameterKind::Text;
 constexpr auto number = ParameterKind::Number;
-constexpr auto totalizer = ParameterKind::Register;
+constexpr auto totalizer = ParameterKind::Totalizer;
 
 constexpr Setting::Caption report{Text{460}};
 constexpr Setting::Caption operators{Text{7}, Text{119}};

@@ -48,7 +48,7 @@ struct Setting {
 
   bool is(Rule rule) const { return (rules & rule) != 0; }
   bool isFlag() const { return kind == ParameterKind::Flag; }
-  bool isDocumentNumber() const { return kind == ParameterKind::Register && documents::isDocumentTotalizer(id); }
+  bool isDocumentNumber() const { return kind == ParameterKind::Totalizer && documents::isDocumentTotalizer(id); }
   bool isChoice() const { return is(DateFormat) || is(TimeFormat); }
   bool isTyped() const { return !isFlag() && !isChoice(); }
   QString title(const Texts& texts) const;  // with its number, if it is a report

@@ -20,7 +20,7 @@ constexpr struct {
   ParameterKind kind;
   int step;
 } files[] = {
-    {ParameterKind::Flag, 2}, {ParameterKind::Number, 10}, {ParameterKind::Text, 15}, {ParameterKind::Register, 15}};
+    {ParameterKind::Flag, 2}, {ParameterKind::Number, 10}, {ParameterKind::Text, 15}, {ParameterKind::Totalizer, 15}};
 
 SettingsResult reportFailure(Session& session, const char* routine, const RunTimeError& error,
                              std::optional<int> step = {}) {

@@ -17,7 +17,7 @@ Outcome activateNewReceiptHeaderAsStep(Session& session, Progress&) {
 const Mover flagsMover{downloadFlagsFromRegister, uploadFlagsToRegister, isSettingsFileComplete<ParameterKind::Flag>};
 const Mover datesMover{downloadDatesFromRegister, uploadDatesToRegister, isSettingsFileComplete<ParameterKind::Date>};
 const Mover totalizersMover{downloadTotalizersFromRegister, uploadTotalizersToRegister,
-                            isSettingsFileComplete<ParameterKind::Register>};
+                            isSettingsFileComplete<ParameterKind::Totalizer>};
 const Mover resentTextParametersMover{.upload = reuploadRecyclingAndPreBillLines};
 const Mover newHeaderMover{.upload = activateNewReceiptHeaderAsStep};
 

@@ -371,7 +371,7 @@ Outcome uploadDatesToRegister(Session& session, Progress& progress) {
 
 Outcome uploadTotalizersToRegister(Session& session, Progress& progress) {
   return run(session, progress,
-             {ParameterKind::Register, "TRANSFDAFILE_REG", sendAllowedTotalizers, words::errorOccurred, " (TOT)"});
+             {ParameterKind::Totalizer, "TRANSFDAFILE_REG", sendAllowedTotalizers, words::errorOccurred, " (TOT)"});
 }
 
 Outcome reuploadRecyclingAndPreBillLines(Session& session, Progress& progress) {

@@ -140,7 +140,7 @@ bool runOrListError(Session& session, const char* nameInErrorList, const Convers
 
 }  // namespace
 
-QString workingFileName(ParameterKind kind) {
+QString workingFileNameOrEmpty(ParameterKind kind) {
   const auto* const found = std::ranges::find(workingFiles, kind, &WorkingFile::kind);
   return found == std::end(workingFiles) ? QString() : found->fileName;
 }

@@ -19,7 +19,7 @@ class AbstractArchivePanel : public QFrame {
   virtual bool hasNoneForThisModel() const = 0;
   // Lists the configurations. The action then runs on the configuration that the user picks.
   virtual void offerConfigurationsFor(ArchiveAction action) = 0;
-  virtual void askNameAndCreateConfiguration() = 0;  // for a copy of the default configuration
+  virtual void askNameAndOpenCreationWindow() = 0;  // for a copy of the default configuration
   virtual void askNameAndOpenDownloadWindow() = 0;
 };
 

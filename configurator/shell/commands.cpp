@@ -31,7 +31,7 @@ constexpr MainCommand commands[] = {
     {14, "barcode",   {Text{112}},  {},         Exchange,    Action::ImportCsv,     NoneOpen},
     {15, "barcode",   {Text{1204}}, Text{1205}, Exchange,    Action::ImportArchive, NoneOpen, 0, common::International},
 
-    {6,  "new",       {Text{101}},  Text{105},  Miscellaneous, &Panel::askNameAndCreateConfiguration, NoneOpen},
+    {6,  "new",       {Text{101}},  Text{105},  Miscellaneous, &Panel::askNameAndOpenCreationWindow, NoneOpen},
     {7,  "duplicate", {Text{102}},  Text{106},  Miscellaneous, Action::Duplicate,                     NoneOpen},
     {8,  "delete",    {Text{103}},  Text{107},  Miscellaneous, Action::Delete,                        NoneOpen},
 

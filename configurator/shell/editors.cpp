@@ -103,7 +103,7 @@ Refusal checkPenDriveCopyAndReadLimits(Session& session) {
   return accepted;
 }
 
-Refusal prepareOrRefuseWorkspace(Session& session) {
+Refusal prepareWorkspaceEditor(Session& session) {
   if (session.onPenDrive())
     return checkPenDriveCopyAndReadLimits(session);
   using namespace datafiles;
@@ -115,7 +115,7 @@ Refusal prepareOrRefuseWorkspace(Session& session) {
   return any ? accepted : refused(session.texts[noDatabases]);
 }
 
-Refusal prepareOrRefuseIndirectAccess(Session& session) {
+Refusal prepareIndirectAccessEditor(Session& session) {
   for (const auto& [file, onPenDrive] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
                                          std::pair(&datafiles::barCodePlus, "/DbPluDesc.csv")})
     if (!fileExists(session.onPenDrive() ? session.workFolder + onPenDrive : file->path(session)))
@@ -165,8 +165,8 @@ constexpr EditorOpening openings[] = {
     {Editor::TouchKeyboard, "APRITASTIERA", Place::Free, checkBeforeEditingKeyboard},
     {Editor::Exchange, "APRIARCHIVI", Place::Free},
     {Editor::Transfer, "APRIDBLDDW"},
-    {Editor::Workspace, "APRIALLDBINGRID", Place::Free, prepareOrRefuseWorkspace},
-    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", Place::Free, prepareOrRefuseIndirectAccess},
+    {Editor::Workspace, "APRIALLDBINGRID", Place::Free, prepareWorkspaceEditor},
+    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", Place::Free, prepareIndirectAccessEditor},
 };
 
 constexpr bool hasARowForEachEditor() {

@@ -543,7 +543,7 @@ Link::WorkEnd MainWindow::sendEndOfWorkIfNeeded() {
 
 // Returns false if a pen drive stays open because its changes have not been written back.
 bool MainWindow::closeConfigurationOrPenDrive() {
-  if (session_.onPenDrive() && !penDrives->tryToCloseDrive())
+  if (session_.onPenDrive() && !penDrives->closeDriveUnlessCancelled())
     return false;
   report->clear();
   setOpenConfigurationAndRefresh({});

@@ -151,7 +151,7 @@ void PenDrivePanel::returnToConfiguration() {
   window_.refresh();
 }
 
-bool PenDrivePanel::tryToCloseDrive() {
+bool PenDrivePanel::closeDriveUnlessCancelled() {
   if (session_.filesChanged && !askAndWriteBackOrDiscard())
     return false;
   session_.workplace = Workplace::Configuration;

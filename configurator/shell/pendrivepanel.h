@@ -26,7 +26,7 @@ class PenDrivePanel : public QGroupBox {
   void switchToPenDriveAndListDrives();  // the user then chooses a drive
   bool isChoosing() const { return isChoosing_; }
   QString registerFolderOnChosenDrive() const;  // empty: no drive is chosen
-  bool tryToCloseDrive();                       // false: the changes are not on the drive yet, so it stays open
+  bool closeDriveUnlessCancelled();             // false: the changes are not on the drive yet, so it stays open
 
   QListWidget* drives;
   QPushButton* confirm;

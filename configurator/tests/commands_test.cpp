@@ -125,7 +125,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       return {session.texts[keyboardIsFixed]};
     if (is(Editor::Keyboard) && session.has(common::Touch) && session.onRegister())
       return {session.texts[keyboardOnFilesOnly]};
-    if (is(&AbstractArchivePanel::askNameAndCreateConfiguration) && defaultConfigurationNameOrEmpty(session).isEmpty())
+    if (is(&AbstractArchivePanel::askNameAndOpenCreationWindow) && defaultConfigurationNameOrEmpty(session).isEmpty())
       return {session.texts[words::notForThisModel]};
     return {};
   }

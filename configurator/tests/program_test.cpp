@@ -90,7 +90,7 @@ class NewUser : public Program {
 
   void createConfiguration() const {
     expectQuestionForItsName("Bar_Uno");
-    press(&AbstractArchivePanel::askNameAndCreateConfiguration);
+    press(&AbstractArchivePanel::askNameAndOpenCreationWindow);
     transferEverything();
   }
 

@@ -47,7 +47,7 @@ std::string nameOf(ParameterKind kind, int id) {
   static const std::map<ParameterKind, std::string> names{{ParameterKind::Flag, "flag"},
                                                           {ParameterKind::Number, "number"},
                                                           {ParameterKind::Text, "text"},
-                                                          {ParameterKind::Register, "register"},
+                                                          {ParameterKind::Totalizer, "register"},
                                                           {ParameterKind::Date, "date"}};
   return names.at(kind) + ' ' + std::to_string(id);
 }

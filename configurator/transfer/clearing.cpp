@@ -62,8 +62,8 @@ ResultCode clearPart(Session& session, const ClearedDatabase& row, int part) {
 
 // Clears a database on the register in several parts, each by a command of its own. Returns false if a part may still
 // have old data. A failure to clear row.refusablePart is ignored.
-bool clearDatabaseCompletely(Session& session, const ClearedDatabase& row, const Step& step, bool& missedAnswerInUpload,
-                             ClearingWatch& clearingWatch, Progress& progress) {
+bool clearDatabaseInParts(Session& session, const ClearedDatabase& row, const Step& step, bool& missedAnswerInUpload,
+                          ClearingWatch& clearingWatch, Progress& progress) {
   bool complete = true;
   bool confirmed = true;
   bool refusesAll = true;
@@ -104,7 +104,7 @@ bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, Cle
     if (step->group == Group::Databases && !std::exchange(announced, true))
       logLineAndBlankLine(session, clearingDatabases, progress);
     clearingWatch.watchForInterruptedUpload();
-    complete = clearDatabaseCompletely(session, row, *step, missedAnswerInUpload, clearingWatch, progress) && complete;
+    complete = clearDatabaseInParts(session, row, *step, missedAnswerInUpload, clearingWatch, progress) && complete;
   }
   return complete;
 }

@@ -68,14 +68,14 @@ QString damagedFileMessage(const Texts& texts) {
   return texts[checkNotPassed] + "!!!!   \n" + texts[words::fileDamaged];
 }
 
-void setSizesFromFile(Session& session, const DataFile& description) {
+void readLinkableCountsIntoSession(Session& session, const DataFile& dataFile) {
   for (const Step& step : transferSteps())
-    if (step.file == description && step.database != nullptr && step.isForThisModel(session))
+    if (step.file == dataFile && step.database != nullptr && step.isForThisModel(session))
       setLinkableCountsFromFile(session, *step.database);
 }
 
 // Resets the limits for promotions, discounts and tickets, as if the configuration lacked these databases. For each of
-// them that the configuration has, setSizesFromFile() then sets the limits again.
+// them that the configuration has, readLinkableCountsIntoSession() then sets the limits again.
 void resetPromotionsDiscountsTickets(Limits& limits) {
   limits.promotions = {.types = 1, .entries = {0, 1}};
   limits.discountCounts = {};
@@ -83,8 +83,8 @@ void resetPromotionsDiscountsTickets(Limits& limits) {
 }
 
 // Shows in the main window's list from which register the keys of a touch model come.
-void showSourceRegisterOfTouchKeys(Session& session, const DataFile& description, const RecordFile& file) {
-  if (description != datafiles::keyboard || !session.has(common::TouchKeyTable))
+void showSourceRegisterOfTouchKeys(Session& session, const DataFile& dataFile, const RecordFile& file) {
+  if (dataFile != datafiles::keyboard || !session.has(common::TouchKeyTable))
     return;
   Q_EMIT session.log.clearListRequested();
   Q_EMIT session.log.addToListRequested(" F: " + platform::trimBlanks(file.at(16, 16).paddedText(0, 16)));
@@ -94,16 +94,16 @@ void showSourceRegisterOfTouchKeys(Session& session, const DataFile& description
 // Returns an error text if the file was made for another model, otherwise an empty text. Descr.QZV, which has the sizes
 // of the databases, is always checked. Files of databases are checked only if a register is linked. Files of settings
 // are never checked.
-QString modelFault(Session& session, const DataFile& description, const RecordFile& file) {
+QString modelFault(Session& session, const DataFile& dataFile, const RecordFile& file) {
   const bool linked = session.link().hasAcceptedRegister();
-  if (description.kind == DataFile::Kind::Settings || (description.kind == DataFile::Kind::Database && !linked))
+  if (dataFile.kind == DataFile::Kind::Settings || (dataFile.kind == DataFile::Kind::Database && !linked))
     return {};
   const QString& model = linked ? session.facts.linkedModel : session.modelName;
   const QString nameInFile = platform::trimBlanks(file.at(0, 16).paddedText(0, 16));
   if (acceptsDataOf(model, nameInFile))
     return {};
-  const bool isPlain = description == datafiles::departments || description == datafiles::internalPlus ||
-                       description == datafiles::indirectAccess;
+  const bool isPlain = dataFile == datafiles::departments || dataFile == datafiles::internalPlus ||
+                       dataFile == datafiles::indirectAccess;
   const Texts& texts = session.texts;
   return texts[checkNotPassed] + (isPlain ? texts[becauseOfModel] : texts.trimmed(becauseOfModel)) +
          (linked ? "\n" : "\n\n") + texts[dataOfAnotherModel] + "\n      " + model +
@@ -113,32 +113,32 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
 // Checks a file of the configuration, and converts it if it has an older layout. Returns the text that tells the user
 // why the configuration cannot be used with this file. Empty: the file can be used, or does not belong to the
 // configuration.
-QString checkAndUpgradeFile(Session& session, const DataFile& description) {
+QString checkAndUpgradeFile(Session& session, const DataFile& dataFile) {
   const Texts& texts = session.texts;
-  const QString path = description.path(session);
-  const bool isListed = description.validityRecord != 0;
-  const ValidityEntry validity = isListed ? readValidityEntry(session.configurationFolder, description.validityRecord)
+  const QString path = dataFile.path(session);
+  const bool isListed = dataFile.validityRecord != 0;
+  const ValidityEntry validity = isListed ? readValidityEntry(session.configurationFolder, dataFile.validityRecord)
                                           : ValidityEntry{.present = platform::fileExists(path)};
   if (!validity.present)
     return {};
   if (!platform::fileExists(path))
-    return missingFileMessage(texts, description);
+    return missingFileMessage(texts, dataFile);
 
   const RecordFile file = RecordFile::load(path);
-  const qsizetype stampOffset = description.stampOffset(session);
-  if (const QString fault = isListed ? modelFault(session, description, file) : QString(); !fault.isEmpty())
+  const qsizetype stampOffset = dataFile.stampOffset(session);
+  if (const QString fault = isListed ? modelFault(session, dataFile, file) : QString(); !fault.isEmpty())
     return fault;
-  const bool hasStamp = isListed && description.kind != DataFile::Kind::Formats;
+  const bool hasStamp = isListed && dataFile.kind != DataFile::Kind::Formats;
   if (hasStamp && stampOf(file, stampOffset) != validity.stamp)
     return texts[checkNotPassed] + '\n' + texts[fileReplaced];
   if (!isIntact(file, stampOffset))
     return damagedFileMessage(texts);
   // If a register is linked, the session's sizes are those of the register, not of the files.
   if (!session.link().hasAcceptedRegister())
-    setSizesFromFile(session, description);
-  if (!upgradeOrCheckStillUsable(session, description, file))
+    readLinkableCountsIntoSession(session, dataFile);
+  if (!upgradeOrCheckStillUsable(session, dataFile, file))
     return texts[checkNotPassed] + '\n' + texts[notUpgraded];
-  showSourceRegisterOfTouchKeys(session, description, file);
+  showSourceRegisterOfTouchKeys(session, dataFile, file);
   return {};
 }
 

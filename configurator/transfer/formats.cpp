@@ -70,7 +70,7 @@ Record headerRecord(const Session& session) {
   Record header(recordLength);
   const QString today = QDate::currentDate().toString("ddMMyy");
   header.setText(0, 20, session.facts.linkedModel);
-  header.setText(20, 20, session.facts.identity);
+  header.setText(20, 20, session.facts.firmwareVersion);
   header.setText(40, 6, today);
   header.setText(46, 6, today);
   header.setText(52, 2, u"01");

@@ -33,7 +33,7 @@ Command formatPartWithoutValues(int part) {
 // Returns how many decimals an amount has. In a file of PLUs, 0 can also mean that the file is too old to have this
 // number. So if the file says 0, the number comes from the departments' file or, if the configuration has none, from
 // the register.
-int decimalsFor(Session& session, const Format& format) {
+int decimalsFromFileOrRegister(Session& session, const Format& format) {
   if (format.number(1) == 0 && !hasFormatFile(session, departments))
     if (const std::optional<Format> current = currentFormatOrThrowIfSilent(session, barCodePlus))
       return current->number(1);
@@ -55,7 +55,7 @@ Format pluFileFormatWithoutWideFields(Session& session) {
   for (const int link : links)
     limit(link, widestLink);
   limit(stock, widestStock);
-  format.numbers.front() = decimalsFor(session, format);
+  format.numbers.front() = decimalsFromFileOrRegister(session, format);
   return format;
 }
 

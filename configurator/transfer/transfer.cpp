@@ -124,14 +124,14 @@ void markDoneStepsAsFailed(const Session& session, const Run& run, TransferProgr
 // register, `obsolete` has the steps that brought no new file. Their old files are deleted. Otherwise the next upload
 // would send the former shop's data to this register.
 void moveDraftIntoConfiguration(Session& session, TransferMode mode, Draft& draft, const Run& run, bool withFormats,
-                                TransferProgress& progress, const Steps& obsolete = {}) {
+                                TransferProgress& progress, const Steps& stepsWithObsoleteFiles = {}) {
   std::vector<const DataFile*> files;
   if (withFormats)
     files.push_back(&datafiles::formats);
   for (const StepResult& finished : run.moved)
     files.push_back(&finished.step->file);
   std::vector<const DataFile*> obsoleteFiles;
-  for (const Step* step : obsolete)
+  for (const Step* step : stepsWithObsoleteFiles)
     obsoleteFiles.push_back(&step->file);
   try {
     draft.moveIntoConfiguration(files, obsoleteFiles);
@@ -145,12 +145,12 @@ void moveDraftIntoConfiguration(Session& session, TransferMode mode, Draft& draf
     log.addToHistoryFile(session.texts[words::fromRegister] + " (" + datafiles::formats.abbreviation + ')');
   for (const auto& [step, outcome] : run.moved)
     log.addToHistoryFile(*step, outcome);
-  for (const Step* step : obsolete) {
+  for (const Step* step : stepsWithObsoleteFiles) {
     const QString deleted = log.name(*step) + session.texts[colon] + session.texts[otherShopsDataDeleted];
     progress.line("    " + deleted);
     log.addToHistoryFile(deleted);
   }
-  if (!obsolete.empty())
+  if (!stepsWithObsoleteFiles.empty())
     progress.line("   ");
   if (withFormats && mode == NewConfiguration)
     log.addToHistoryFile(platform::capitals(session.texts.trimmed(datafiles::formats.name)) + ' ' +
@@ -194,12 +194,13 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
   const Run run = runSteps(
       session, mode, chosenSteps(session, mode, all, allSteps), progress,
       [&](const Step& step) { return step.downloadFileFromRegister(session, progress); }, never);
-  Steps obsolete = isOtherShops ? run.notMoved : Steps();
-  std::erase_if(obsolete, [&folder](const Step* step) { return !platform::fileExists(step->file.pathIn(folder)); });
+  Steps stepsWithObsoleteFiles = isOtherShops ? run.notMoved : Steps();
+  std::erase_if(stepsWithObsoleteFiles,
+                [&folder](const Step* step) { return !platform::fileExists(step->file.pathIn(folder)); });
   if (run.brokenOff)
     markDoneStepsAsFailed(session, run, progress);
   else if (!run.moved.empty())
-    moveDraftIntoConfiguration(session, mode, draft, run, withFormats, progress, obsolete);
+    moveDraftIntoConfiguration(session, mode, draft, run, withFormats, progress, stepsWithObsoleteFiles);
   return run.result();
 }
 
@@ -228,10 +229,10 @@ struct DataAtRisk {
 };
 
 DataAtRisk readDataAtRiskFromRegister(Session& session, const ClearingPlan& plan, const Steps& steps,
-                                      std::optional<DataLosses> knownLosses) {
+                                      std::optional<DataLosses> alreadyFoundLosses) {
   DataAtRisk dataAtRisk{.onlyOnRegister = readTextsOnlyOnRegister(session, steps, true), .losses = {}};
-  dataAtRisk.losses =
-      knownLosses ? std::move(*knownLosses) : findDataLosses(session, plan, steps, dataAtRisk.onlyOnRegister);
+  dataAtRisk.losses = alreadyFoundLosses ? std::move(*alreadyFoundLosses)
+                                         : findDataLosses(session, plan, steps, dataAtRisk.onlyOnRegister);
   // The upload may replace the register's receipt header, which names its shop. So the register's shop is compared with
   // the configuration's now, but only if the register has texts that the configuration lacks.
   const auto hasRegisterOnly = [](const auto& each) { return !each.second.recordsOnlyOnRegister().isEmpty(); };
@@ -266,7 +267,7 @@ Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Ste
 
 // Does all steps of an upload. If a step breaks off, the others are still done as long as the register answers, because
 // the register has been cleared and needs the data.
-Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Clearing finishedClearing,
+Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Clearing precedingClearing,
               const ClearingWatch& clearingWatch, const DataAtRisk& dataAtRisk, TransferProgress& progress) {
   steps.insert(steps.end(), refusedStepsToLog.begin(), refusedStepsToLog.end());
   std::ranges::sort(steps, {}, &Step::uploadTurn);
@@ -274,7 +275,7 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Cle
   const auto work = [&](const Step& step) {
     Outcome outcome = step.uploadFileToRegister(session, progress);
     log.addToHistoryFile(step, outcome);
-    const bool wasCleared = willBeCleared(session, step, finishedClearing) && !clearingWatch.hasRefused(step.file);
+    const bool wasCleared = willBeCleared(session, step, precedingClearing) && !clearingWatch.hasRefused(step.file);
     if (outcome.kind != Outcome::Kind::BrokenOff)
       outcome = runStepBody(session, progress, contextOf("TRANSFERFILEECR"), step.file.abbreviation, [&] {
         return restoreTextsAndLogLosses(session, log, step, dataAtRisk, wasCleared, outcome);
@@ -304,7 +305,7 @@ void addDatabasesNotReloadedToHistory(Session& session, std::span<const Step> al
 }
 
 ResultCode clearAndUploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                                    std::span<const Step> allSteps, std::optional<DataLosses> knownLosses) {
+                                    std::span<const Step> allSteps, std::optional<DataLosses> alreadyFoundLosses) {
   if (!checkCodeAndLog(session, session.link().reconnectAndCheckSameRegister(), progress))
     return NotComplete;
   const bool acceptsFormats = reportsFormatsOrThrowIfSilent(session);
@@ -328,7 +329,7 @@ ResultCode clearAndUploadToRegister(Session& session, const Groups& groups, Tran
   if (const int result = checkFitOrShowError(session, plan, steps, progress); result != 0)
     return result;
 
-  const DataAtRisk dataAtRisk = readDataAtRiskFromRegister(session, plan, steps, std::move(knownLosses));
+  const DataAtRisk dataAtRisk = readDataAtRiskFromRegister(session, plan, steps, std::move(alreadyFoundLosses));
   const ClearingResult cleared = clearOrFormatRegister(session, plan.clearing, steps, clearingWatch, progress);
   if (cleared.code != 0)
     return cleared.code;
@@ -380,8 +381,8 @@ Outcome copyDefaultFormatsAndLog(Session& session, const Groups& groups, const Q
   return copied ? Outcome::done() : Outcome::failed();
 }
 
-ResultCode fillConfigurationFromDefault(Session& session, const QString& defaultFolder, const Groups& groups,
-                                        TransferProgress& progress, std::span<const Step> allSteps) {
+ResultCode createDefaultOrBlankFiles(Session& session, const QString& defaultFolder, const Groups& groups,
+                                     TransferProgress& progress, std::span<const Step> allSteps) {
   constexpr auto mode = NewConfiguration;
   if (!platform::folderExists(defaultFolder))
     throw platform::RunTimeError(platform::ErrorNumber::PathNotFound);
@@ -428,9 +429,10 @@ ResultCode downloadFromRegister(Session& session, const Groups& groups, Transfer
 }
 
 ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                            std::span<const Step> steps, std::optional<DataLosses> knownLosses) {
-  return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::Module), NotComplete,
-                 [&] { return clearAndUploadToRegister(session, groups, progress, steps, std::move(knownLosses)); });
+                            std::span<const Step> steps, std::optional<DataLosses> alreadyFoundLosses) {
+  return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::Module), NotComplete, [&] {
+    return clearAndUploadToRegister(session, groups, progress, steps, std::move(alreadyFoundLosses));
+  });
 }
 
 ResultCode createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,
@@ -441,7 +443,7 @@ ResultCode createFilesFromDefault(Session& session, const Groups& groups, Transf
     return NotComplete;
   }
   return attempt(session, contextOf("CREANUOVACONFIGURAZIONE"), NotComplete, [&] {
-    return fillConfigurationFromDefault(session, configurationFolder(name), groups, progress, steps);
+    return createDefaultOrBlankFiles(session, configurationFolder(name), groups, progress, steps);
   });
 }
 

@@ -19,10 +19,11 @@ ResultCode downloadFromRegister(Session& session, const Groups& groups, Transfer
                                 std::span<const Step> steps = transferSteps());
 
 // Sends the chosen files to the register. A result above 0 means that the upload ended before it sent any file.
-// `knownLosses` is the result of findUploadLosses(), if the caller has called it to warn the user. nullopt: the upload
-// finds out itself what the register will lose.
+// `alreadyFoundLosses` is the result of findUploadLosses(), if the caller has called it to warn the user. nullopt: the
+// upload finds out itself what the register will lose.
 ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                            std::span<const Step> steps = transferSteps(), std::optional<DataLosses> knownLosses = {});
+                            std::span<const Step> steps = transferSteps(),
+                            std::optional<DataLosses> alreadyFoundLosses = {});
 
 // Both functions find out what an upload would destroy on the register, because the user is asked about this before the
 // upload. databasesLostByUpload() returns the databases that the upload would clear and not fill again,

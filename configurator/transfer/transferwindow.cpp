@@ -248,7 +248,7 @@ QWidget* TransferWindow::buildChoice() {
       (box.group == Group::Databases ? first : second)->addLayout(buildCheckBoxWithCounters(box, steps));
   }
   if (databases != nullptr)
-    connect(databases, &QCheckBox::clicked, this, &TransferWindow::updateBarCodePluBox);
+    connect(databases, &QCheckBox::clicked, this, &TransferWindow::tickBarCodePlusLikeDatabases);
 
   auto* frame = new QGroupBox;
   auto* columns = new QHBoxLayout(frame);
@@ -311,7 +311,7 @@ void TransferWindow::setAndLockBoxesByEverything() {
 
 // On touch models, ticking or unticking the databases does the same to the bar-code PLUs, because the databases include
 // keys that call PLUs.
-void TransferWindow::updateBarCodePluBox() {
+void TransferWindow::tickBarCodePlusLikeDatabases() {
   if (session_.has(common::Touch) && barCodePlus != nullptr)
     barCodePlus->setChecked(databases->isChecked());
 }

@@ -72,7 +72,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   void addCounter(QGridLayout& grid, int row, const Step& step);
 
   void setAndLockBoxesByEverything();
-  void updateBarCodePluBox();
+  void tickBarCodePlusLikeDatabases();
   void confirmAndRunTransfer();
   Groups chosenGroups() const;
   bool checkAndConfirmTransfer(const Groups& groups);

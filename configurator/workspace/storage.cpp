@@ -99,19 +99,19 @@ class RecordLines {
     return all;
   }
 
-  void setFields(int record, const QStringList& all, const WrittenLine& form) {
-    while (records() < record) {
+  void setFields(int recordFromOne, const QStringList& all, const WrittenLine& form) {
+    while (records() < recordFromOne) {
       places_.push_back(lines_.size());
       lines_ += composeLine({}, form);
     }
-    lines_[places_[record - 1]] = composeLine(all, form);
+    lines_[places_[recordFromOne - 1]] = composeLine(all, form);
   }
 
-  void setField(int record, qsizetype fieldIndex, const QString& text, const WrittenLine& form) {
-    QStringList all = fieldsOrEmpty(record);
+  void setField(int recordFromOne, qsizetype fieldIndex, const QString& text, const WrittenLine& form) {
+    QStringList all = fieldsOrEmpty(recordFromOne);
     all.resize(std::max(all.size(), fieldIndex + 1));
     all[fieldIndex] = text;
-    setFields(record, all, form);
+    setFields(recordFromOne, all, form);
   }
 
  private:
@@ -156,7 +156,7 @@ class ExchangeFiles : public Storage {
   }
 
  private:
-  RecordLines read(const char* file) const { return {session_.workFolder + '/' + file, pen_.emptyLines}; }
+  RecordLines read(const char* fileName) const { return {session_.workFolder + '/' + fileName, pen_.emptyLines}; }
   qsizetype fieldIndexOf(const Field& field) const { return &field - tab_.database.fields.data(); }
 
   // Returns the new lines of the file with the VAT rates for receipts or for invoices. The user edits only the file
@@ -211,7 +211,7 @@ class ExchangeFiles : public Storage {
 
 }  // namespace
 
-std::unique_ptr<Storage> openStorage(Session& session, const Tab& tab) {
+std::unique_ptr<Storage> openFileStorage(Session& session, const Tab& tab) {
   if (session.onPenDrive())
     return std::make_unique<ExchangeFiles>(session, tab);
   return std::make_unique<DataFiles>(session, tab.database);

@@ -21,6 +21,6 @@ class Storage {
 
 // Opens the tab's database in the configuration or, if the user works on a pen drive, in the copy of the drive's files.
 // Throws RunTimeError if a file cannot be read.
-std::unique_ptr<Storage> openStorage(Session& session, const Tab& tab);
+std::unique_ptr<Storage> openFileStorage(Session& session, const Tab& tab);
 
 }  // namespace configurator

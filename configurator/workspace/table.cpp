@@ -38,7 +38,7 @@ bool Table::isPresentWithNeededRecords() const {
 void Table::readFromFileAndSetLimits() {
   if (!isPresent())
     throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
-  const std::unique_ptr<Storage> storage = openStorage(session_, tab);
+  const std::unique_ptr<Storage> storage = openFileStorage(session_, tab);
   Format format = formatFromFileOrDefault(*storage);
   std::vector<Address> rows = rowsOf(format);
   const bool isShort = storage->mustHaveAllRecords() && storage->records() < std::ssize(rows);
@@ -86,7 +86,7 @@ std::vector<Address> Table::rowsOf(const Format& format) const {
 }
 
 void Table::saveChangesToFile() {
-  const std::unique_ptr<Storage> storage = openStorage(session_, tab);
+  const std::unique_ptr<Storage> storage = openFileStorage(session_, tab);
   // A new checksum would make a file that was cut off look complete.
   if (storage->mustHaveAllRecords() && storage->records() < expectedRecords_)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);

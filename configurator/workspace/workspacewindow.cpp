@@ -203,7 +203,7 @@ bool WorkspaceWindow::isSaved() const {
   return std::ranges::all_of(pages, [](const Page* page) { return page->isSaved(); });
 }
 
-bool WorkspaceWindow::readPagesFromFiles() {
+bool WorkspaceWindow::readPagesOrShowErrors() {
   const platform::BusyScope busy(*this);
   bool done = true;
   for (Page* page : pages)
@@ -222,7 +222,7 @@ bool WorkspaceWindow::saveChangedPagesOrShowErrors() {
 }
 
 void WorkspaceWindow::reloadDatabasesFromFiles() {
-  if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReadingAgain)) && readPagesFromFiles())
+  if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReadingAgain)) && readPagesOrShowErrors())
     boxes::information(session_.texts[allRestored]);
 }
 

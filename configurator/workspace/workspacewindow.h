@@ -53,7 +53,7 @@ class WorkspaceWindow : public platform::Window {
   void showViewer(bool shown);
   void editParameterTable(const ParameterTable& table);
   bool isSaved() const;
-  bool readPagesFromFiles();
+  bool readPagesOrShowErrors();
   bool saveChangedPagesOrShowErrors();
   void reloadDatabasesFromFiles();
   void saveDatabasesAndShowResult();

@@ -84,12 +84,12 @@ class WindowObserver : public QObject {
     if (!qEnvironmentVariableIsSet(awaitedText))
       std::_Exit(EXIT_SUCCESS);
     idle_ = connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
-                    &WindowObserver::tryHelpIfStarted);
+                    &WindowObserver::finishTrialIfStarted);
   }
 
   // When the awaited text is there, the start-up is over, unless the program is still waiting for its register in an
   // inner event loop.
-  void tryHelpIfStarted() {
+  void finishTrialIfStarted() {
     if (thread()->loopLevel() != 1 || !textsOf(*window_).contains(qEnvironmentVariable(awaitedText)))
       return;
     disconnect(idle_);

@@ -140,9 +140,9 @@ bool Eeprom::read(int addressCount, std::vector<Identity>& identities) {
   return true;
 }
 
-bool Eeprom::write(std::span<const Device* const> newDevicesByAddress) {
+bool Eeprom::write(std::span<const Device* const> changedDevicesByAddress) {
   const Operation operation(progress_, "Writing Eeprom data");
-  for (char address = 0; const Device* device : newDevicesByAddress) {
+  for (char address = 0; const Device* device : changedDevicesByAddress) {
     if (device && !acceptOrReport(line_.send(address + writeCommand + identityBlock(*device))))
       return false;
     ++address;

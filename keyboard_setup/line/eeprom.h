@@ -35,7 +35,7 @@ class Eeprom {
   // read() and write() return false as soon as a command cannot be sent to a module. read() throws OutOfRange for more
   // than identityRows addresses.
   bool read(int addressCount, std::vector<Identity>& identities);
-  bool write(std::span<const Device* const> newDevicesByAddress);  // null: this module stays as it is
+  bool write(std::span<const Device* const> changedDevicesByAddress);  // null: this module stays as it is
 
  private:
   struct Exchange {

@@ -85,7 +85,7 @@ class Transfer {
     retryOneTimeoutPerTransfer([&] { line_.runFlashCommand(operation); });
   }
 
-  QByteArray read(int address) {
+  QByteArray readBlock(int address) {
     runFlashCommandWithRetry(readOperation +
                              (platform::upperHex(address, 4) + platform::upperHex(blockLength, 2)).toLatin1());
     const QByteArray data = retryOneTimeoutPerTransfer([this] { return line_.waitForFlashData(); });
@@ -95,7 +95,7 @@ class Transfer {
   }
 
   QByteArray readFullBlock(int address) {
-    const QByteArray block = read(address);
+    const QByteArray block = readBlock(address);
     if (block.size() != blockLength)
       throw Failure(malformedReply);
     return block;
@@ -115,7 +115,7 @@ class Transfer {
   void writeAndVerify(int address, const QByteArray& block) {
     runFlashCommandWithRetry(enableOperation);
     runFlashCommandWithRetry(writeOperation + platform::upperHex(address, 4).toLatin1() + block.toHex().toUpper());
-    if (read(address) != block)
+    if (readBlock(address) != block)
       throw Failure(readBackDiffers);
   }
 

@@ -44,8 +44,8 @@ std::optional<QByteArrayList> fieldsOf(const QByteArray& reply) {
   return fields;
 }
 
-QByteArray fieldAt(int index, const QByteArray& reply) {
-  return fieldsOf(reply).value().value(index);
+QByteArray fieldAt(int index, const QByteArray& validReply) {
+  return fieldsOf(validReply).value().value(index);
 }
 
 void throwIfMalformedOrRefused(const QByteArray& reply, int shortest) {

@@ -31,7 +31,7 @@ QString keyMapLine(const DeviceRecord& record) {
     const Letter* letter = std::ranges::find(letters, record.keyMap[place], &Letter::type);
     if (letter == std::end(letters) || letter->letter == coveredLetter)
       continue;
-    for (const int taken : coveredPlaces(letter->type, place, grid))
+    for (const int taken : occupiedPlaces(letter->type, place, grid))
       encoded[taken] = letter->letter;
   }
   QStringList rows;
@@ -48,7 +48,7 @@ void decodeKeyMap(const QString& value, DeviceRecord& record) {
   for (int place = 0; place < encoded.size(); ++place) {
     const Letter* letter = std::ranges::find(letters, encoded.at(place), &Letter::letter);
     require(letter != std::end(letters));
-    const std::vector<int> places = coveredPlaces(letter->type, place, grid);
+    const std::vector<int> places = occupiedPlaces(letter->type, place, grid);
     require(!places.empty());
     for (const int taken : places)
       require(std::exchange(encoded[taken], coveredLetter) == letter->letter);

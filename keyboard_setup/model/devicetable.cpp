@@ -72,9 +72,9 @@ struct ContactPosition {
 
 // Reads a position, which is blank or has letters followed by digits. Returns false if only one of the two parts is
 // there, or if they are in the wrong order.
-bool parseContactPosition(const QByteArray& entry, ContactPosition& position) {
+bool parseContactPosition(const QByteArray& entryOrBlank, ContactPosition& position) {
   const auto append = [](int& value, int digit) { value = std::min(value * 10 + digit, highestOffset); };
-  for (const char character : entry.toUpper()) {
+  for (const char character : entryOrBlank.toUpper()) {
     const bool isLetter = character >= 'A' && character <= 'J';
     const bool isDigit = character >= '0' && character <= '9';
     if ((isLetter && position.number > 0) || (isDigit && position.letter == 0))

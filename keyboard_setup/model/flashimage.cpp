@@ -30,8 +30,8 @@ void fill(FlashImage& image, flash::Segment segment, quint8 value) {
   std::fill_n(image.begin() + segment.start, segment.length, value);
 }
 
-int slotAddress(const DeviceRecord& record, int key) {
-  return record.keyDataAddress + flash::slotLength * key;
+int slotAddress(const DeviceRecord& record, int keyIndex) {
+  return record.keyDataAddress + flash::slotLength * keyIndex;
 }
 
 quint16 pointerOf(char keyType, int address) {
@@ -59,32 +59,33 @@ void buildKeyTables(const Chain& chain, FlashImage& image) {
   }
 }
 
-QByteArray dataSentByKeyLock(int key) {
+QByteArray dataSentByKeyLock(int keyIndex) {
   constexpr char positions[] = "70123456  8";
-  return positions[key] == ' ' ? QByteArray() : QByteArray(1, fromKeyLock) + positions[key] + endOfData;
+  return positions[keyIndex] == ' ' ? QByteArray() : QByteArray(1, fromKeyLock) + positions[keyIndex] + endOfData;
 }
 
 // The keys of a card reader are events: the first two report a good and a bad reading, then each track has three, for
 // its beginning, its end and its separator.
-QByteArray dataOfCardReaderEvent(int key) {
+QByteArray dataOfCardReaderEvent(int keyIndex) {
   constexpr int firstTrackKey = 2, keysOfTrack = 3;
-  if (key < firstTrackKey)
-    return QByteArray(1, fromCardReader) + "YN"[key] + endOfData;
-  const int track = (key - firstTrackKey) / keysOfTrack + 1;
+  if (keyIndex < firstTrackKey)
+    return QByteArray(1, fromCardReader) + "YN"[keyIndex] + endOfData;
+  const int track = (keyIndex - firstTrackKey) / keysOfTrack + 1;
   const std::array data{fromCardReader + QByteArray::number(track), QByteArray(1, endOfData), QByteArray("^")};
-  return data[(key - firstTrackKey) % keysOfTrack];
+  return data[(keyIndex - firstTrackKey) % keysOfTrack];
 }
 
-QByteArray dataSentByKey(const DeviceRecord& record, int key, int keyNumber) {
+QByteArray dataSentByKey(const DeviceRecord& record, int keyIndex, int keyNumber) {
   if (record.kind() == Kind::KeyLock)
-    return dataSentByKeyLock(key);
+    return dataSentByKeyLock(keyIndex);
   if (record.kind() == Kind::CardReader)
-    return dataOfCardReaderEvent(key);
+    return dataOfCardReaderEvent(keyIndex);
   // The last two keys of the chip-card unit are not on its grid. They are switches that report the card: the first
   // sends "Y", the second "N".
-  if (const int behindGrid = key - record.info().rows * record.info().columns; behindGrid >= 0)
+  if (const int behindGrid = keyIndex - record.info().rows * record.info().columns; behindGrid >= 0)
     return QByteArray(1, fromChipCard) + "YN"[behindGrid] + endOfData;
-  return fromKey + (record.pointerOffsetOrMinusOne(key) < 0 ? QByteArray() : QByteArray::number(keyNumber)) + endOfData;
+  return fromKey + (record.pointerOffsetOrMinusOne(keyIndex) < 0 ? QByteArray() : QByteArray::number(keyNumber)) +
+         endOfData;
 }
 
 void buildKeyData(const Chain& chain, FlashImage& image) {

@@ -4,7 +4,7 @@
 
 namespace keyboard_setup {
 
-std::vector<int> coveredPlaces(char keyType, int place, QSize grid) {
+std::vector<int> occupiedPlaces(char keyType, int place, QSize grid) {
   const QSize extent = key::extentOf(keyType);
   if (place % grid.width() + extent.width() > grid.width() || place / grid.width() + extent.height() > grid.height())
     return {};
@@ -24,7 +24,7 @@ void resolveKeyOverlaps(QByteArray& map, QSize grid) {
       map[place] = key::unused;
       continue;
     }
-    const std::vector<int> places = coveredPlaces(map[place], place, grid);
+    const std::vector<int> places = occupiedPlaces(map[place], place, grid);
     if (places.empty() || std::ranges::any_of(places, [&taken](int each) -> bool { return taken[each]; })) {
       map[place] = key::single;
       continue;
@@ -41,7 +41,7 @@ KeyGrid::KeyGrid(QByteArray map, QSize grid) : map_(std::move(map)), grid_(grid)
 
 int KeyGrid::ownerOf(int place) const {
   for (const int neighbour : {place - 1, place - grid_.width(), place - grid_.width() - 1}) {
-    if (neighbour >= 0 && std::ranges::count(coveredPlaces(map_[neighbour], neighbour, grid_), place) > 0)
+    if (neighbour >= 0 && std::ranges::count(occupiedPlaces(map_[neighbour], neighbour, grid_), place) > 0)
       return neighbour;
   }
   return place;
@@ -59,7 +59,7 @@ QByteArray KeyGrid::allowedShapes(int place) const {
   };
   QByteArray allowed;
   for (const char shape : key::shapes) {
-    const std::vector<int> places = coveredPlaces(shape, place, grid_);
+    const std::vector<int> places = occupiedPlaces(shape, place, grid_);
     if (!places.empty() && std::ranges::all_of(places, isFree))
       allowed += shape;
   }
@@ -67,9 +67,9 @@ QByteArray KeyGrid::allowedShapes(int place) const {
 }
 
 void KeyGrid::setShape(int place, char shapeOrUnused) {
-  for (const int freed : coveredPlaces(map_[place], place, grid_))
+  for (const int freed : occupiedPlaces(map_[place], place, grid_))
     map_[freed] = switchedOff_[freed] ? key::unused : key::single;
-  for (const int taken : coveredPlaces(shapeOrUnused, place, grid_))
+  for (const int taken : occupiedPlaces(shapeOrUnused, place, grid_))
     map_[taken] = key::unused;
   map_[place] = shapeOrUnused;
   switchedOff_[place] = shapeOrUnused == key::unused;

@@ -28,7 +28,7 @@ constexpr QSize extentOf(char keyType) {
 }  // namespace key
 
 // The key's own place comes first. Empty if the key would reach beyond the grid.
-std::vector<int> coveredPlaces(char keyType, int place, QSize grid);
+std::vector<int> occupiedPlaces(char keyType, int place, QSize grid);
 
 // Makes sure that no two keys cover the same place, and that no key reaches beyond the grid. A large key that does not
 // fit is reduced to one place. A key whose own place is covered by a large key becomes unused.

@@ -7,9 +7,9 @@ static void registerDrawingResources() {
 
 namespace keyboard_setup {
 
-QString drawingFile(const QString& name) {
+QString drawingFile(const QString& baseName) {
   registerDrawingResources();
-  return QStringLiteral(":/keyboard_setup/%1.svg").arg(name);
+  return QStringLiteral(":/keyboard_setup/%1.svg").arg(baseName);
 }
 
 }  // namespace keyboard_setup

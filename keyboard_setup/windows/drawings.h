@@ -4,6 +4,6 @@
 
 namespace keyboard_setup {
 
-QString drawingFile(const QString& name);  // `name`: a file in keyboard_setup/pictures, without its extension
+QString drawingFile(const QString& baseName);  // `baseName`: a file in keyboard_setup/pictures, without its extension
 
 }  // namespace keyboard_setup

@@ -77,7 +77,7 @@ EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* 
   setWindowTitle("EEPROM device ID programmer");
   arrangeControls();
   const auto stepping = [this](int by) {
-    return [this, by] { runUnlessBusy([&] { tryToEnterStep(Step(step() + by)); }); };
+    return [this, by] { runUnlessBusy([&] { enterStepOrGoBack(Step(step() + by)); }); };
   };
   connect(previous, &QPushButton::clicked, this, stepping(-1));
   connect(next, &QPushButton::clicked, this, stepping(+1));
@@ -135,7 +135,7 @@ void EepromWizard::rereadOnReturnFromMainWindow(QWindow* focus) {
     return;
   QTimer::singleShot(0, this, [this] {
     if (step() == Modules && isVisible())
-      runUnlessBusy([this] { tryToEnterStep(Modules); });
+      runUnlessBusy([this] { enterStepOrGoBack(Modules); });
   });
 }
 
@@ -161,14 +161,14 @@ void EepromWizard::runUnlessBusy(const std::function<void()>& work) {
   (step() == Modules ? cancel : next)->setFocus();
 }
 
-void EepromWizard::tryToEnterStep(Step step) {
+void EepromWizard::enterStepOrGoBack(Step step) {
   if (step == LineOpen)
     return openLineOrGoBack();
   pages->setCurrentIndex(step);
   if (step == Cabling)
     closeLine();
   if (step == Modules && !readModulesOrWarn())
-    tryToEnterStep(Cabling);
+    enterStepOrGoBack(Cabling);
 }
 
 void EepromWizard::openLineOrGoBack() {
@@ -179,12 +179,12 @@ void EepromWizard::openLineOrGoBack() {
   } catch (const devices::PortAccessDenied&) {
     warn("Unable to open serial line");
     if (identities->hasChanges())
-      tryToEnterStep(Cabling);
+      enterStepOrGoBack(Cabling);
     else
       closeWithoutAsking();
   } catch (const platform::RunTimeError& error) {
     warn(error.description());
-    tryToEnterStep(Cabling);
+    enterStepOrGoBack(Cabling);
   }
 }
 
@@ -211,13 +211,13 @@ bool EepromWizard::readModulesOrWarn() {
 }
 
 void EepromWizard::writeModulesAndShowResult() {
-  if (eeprom_.write(identities->newDevicesByAddress())) {
+  if (eeprom_.write(identities->changedDevicesByAddress())) {
     identities->showIdentities({});
     inform("Module EEPROM data has been updated\r\n\r\nPress \"OK\" to display new EEPROM data");
   } else {
     warn("Communications error encountered during EEPROM write\r\n\r\nPress \"OK\" to check EEPROM data:");
   }
-  tryToEnterStep(Modules);
+  enterStepOrGoBack(Modules);
 }
 
 void EepromWizard::closeLine() {

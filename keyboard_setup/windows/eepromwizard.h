@@ -37,7 +37,7 @@ class EepromWizard : public platform::Window {
   void rereadOnReturnFromMainWindow(QWindow* focus);
   void refreshButtons();
   void runUnlessBusy(const std::function<void()>& work);
-  void tryToEnterStep(Step step);
+  void enterStepOrGoBack(Step step);
   void openLineOrGoBack();
   bool readModulesOrWarn();
   void writeModulesAndShowResult();

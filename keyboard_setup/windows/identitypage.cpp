@@ -56,7 +56,7 @@ void IdentityPage::showRow(int row, const Identity& identity) {
   newDevices[row]->setEnabled(identity.answered);
 }
 
-std::vector<const Device*> IdentityPage::newDevicesByAddress() const {
+std::vector<const Device*> IdentityPage::changedDevicesByAddress() const {
   std::vector<const Device*> changed;
   for (int row = 0; row < identityRows; ++row) {
     const Device* chosen = findDevice(quint8(newDevices[row]->currentData().toInt()));
@@ -66,7 +66,7 @@ std::vector<const Device*> IdentityPage::newDevicesByAddress() const {
 }
 
 bool IdentityPage::hasChanges() const {
-  return std::ranges::any_of(newDevicesByAddress(), [](const Device* device) { return device != nullptr; });
+  return std::ranges::any_of(changedDevicesByAddress(), [](const Device* device) { return device != nullptr; });
 }
 
 }  // namespace keyboard_setup

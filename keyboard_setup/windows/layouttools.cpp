@@ -57,7 +57,7 @@ std::optional<Chain> LayoutWindow::reportedChainOrWarn(const Readout& readout) c
   }
 }
 
-void LayoutWindow::scanAndReplaceChain() {
+void LayoutWindow::scanAndReplaceConfiguration() {
   if (!services_.checkLineOrWarn(line.number))
     return;
   setWindowTitle(QStringLiteral("Scanning COM%1 ...").arg(line.number));

@@ -34,7 +34,7 @@ class LayoutWindow : public QMdiSubWindow {
   void saveAs();
   void saveDumpAs(DumpChoice choice);
 
-  void scanAndReplaceChain();
+  void scanAndReplaceConfiguration();
   void writeToKeyboard();
   void compareWithKeyboard();
 

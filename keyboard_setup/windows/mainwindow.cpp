@@ -70,7 +70,7 @@ void MainWindow::connectFileMenu() {
   });
   connect(menus.scan, &QAction::triggered, this, [this] {
     if (services.checkLineOrWarn(services.selectableLineOrZero(currentLine().number)))
-      showLayout(makeLayout()).scanAndReplaceChain();
+      showLayout(makeLayout()).scanAndReplaceConfiguration();
   });
   connect(menus.exit, &QAction::triggered, this, &MainWindow::handleCloseRequest);
 }
@@ -89,7 +89,7 @@ void MainWindow::connectLayoutCommands() {
     give(item, &LayoutWindow::placeAtOnceOrBeginPlacement, kind);
   give(menus.remove, &LayoutWindow::removeSelectedModule);
   give(menus.move, &LayoutWindow::beginMovingSelectedModule);
-  give(menus.rescan, &LayoutWindow::scanAndReplaceChain);
+  give(menus.rescan, &LayoutWindow::scanAndReplaceConfiguration);
   give(menus.writeKeyboard, &LayoutWindow::writeToKeyboard);
   give(menus.verify, &LayoutWindow::compareWithKeyboard);
   give(menus.dumpSetup, &LayoutWindow::saveDumpAs, DumpChoice::Setup);
@@ -173,9 +173,9 @@ QPoint MainWindow::freePlace(const LayoutWindow& layout) const {
 
 // The window is null when the main window loses the focus. The menu commands then still apply to the last layout
 // window.
-void MainWindow::setActiveLayout(QMdiSubWindow* window) {
-  const auto found = std::ranges::find(layouts_, window);
-  if (found == layouts_.end() || window == activeLayout() || status->isBusy())
+void MainWindow::setActiveLayout(QMdiSubWindow* windowOrNull) {
+  const auto found = std::ranges::find(layouts_, windowOrNull);
+  if (found == layouts_.end() || windowOrNull == activeLayout() || status->isBusy())
     return;
   activeLayout()->row().endPlacement();
   std::rotate(found, found + 1, layouts_.end());

@@ -39,7 +39,7 @@ class MainWindow : public platform::Window {
   std::unique_ptr<LayoutWindow> makeLayout();
   LayoutWindow& showLayout(std::unique_ptr<LayoutWindow> layout);
   QPoint freePlace(const LayoutWindow& layout) const;
-  void setActiveLayout(QMdiSubWindow* window);
+  void setActiveLayout(QMdiSubWindow* windowOrNull);
   void forget(LayoutWindow* layout);
   void fillWindowMenu();
 

@@ -68,13 +68,13 @@ TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
     startWithRegister("BREVIX");
     giveRegisterOnePictureToPrint();
     work.prepare();
-    machine->setIdentity("ARVO", "V9.99", {});
+    machine->setModelAndFirmware("ARVO", "V9.99", {});
     for (int presses = 1; presses <= 2; ++presses) {
       work.press();
       EXPECT_EQ(trial->shownTexts.filter("non e' quello selezionato").size(), presses);
       EXPECT_EQ(work.timesDone(), 0u) << "loaded or printed";
     }
-    machine->setIdentity("BREVIX", "V2.00", {});
+    machine->setModelAndFirmware("BREVIX", "V2.00", {});
     work.press();
     EXPECT_EQ(work.timesDone(), 1u) << "loaded or printed";
     EXPECT_TRUE(window->windowTitle().contains("V2.00")) << "the title has the version of the connected register";

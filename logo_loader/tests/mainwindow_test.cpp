@@ -99,7 +99,7 @@ TEST_F(MainWindowTest, SaysWhatItIsConnectedTo) {
   const QString model = "VELMORA 240", inCommandLine = " velmora 240 ";
   const QString board = "KRV 2090", version = "V1.50";
   connectRegister(model);
-  machine->setIdentity(board, version, {});
+  machine->setModelAndFirmware(board, version, {});
   startProgram(inCommandLine);
   EXPECT_EQ(window->windowTitle(),
             "Logo - " + board + " - SWVersion: " + version + " - ELAVersion: 2.05 - ELAFiscVersion: 1.00");
@@ -143,7 +143,7 @@ TEST_F(MainWindowTest, ShowsTheModelAndTheReportedNameOfTheRegisterThatItFinds) 
   for (const auto& [reportedName, model, title] : registers) {
     SCOPED_TRACE(std::string("reported name: ") + reportedName);
     connectRegister("VELMORA 240");
-    machine->setIdentity(reportedName, "V1.00", {});
+    machine->setModelAndFirmware(reportedName, "V1.00", {});
     startProgram(freeLogoMode);
     EXPECT_EQ(statusPanel(MainWindow::Connection), QString("Conn : ") + model);
     const QString titleWithoutVersions = window->windowTitle().section(" - SWVersion", 0, 0);
@@ -172,7 +172,7 @@ TEST_F(MainWindowTest, LoadsOnlyIntoTheChosenModelOrInTheFreeMode) {
     SCOPED_TRACE(std::string(connected) + ", chosen: " + chosen);
     connectRegister(connected);
     if (reportedName != nullptr)
-      machine->setIdentity(reportedName, "V1.00", {});
+      machine->setModelAndFirmware(reportedName, "V1.00", {});
     if (!isTaken)
       expectBox(otherRegister);
     startProgram(chosen);
@@ -194,7 +194,7 @@ TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticedByTheNextUpload) 
   startProgram("BREVIX");
   openBitmap();
   convert();
-  machine->setIdentity("BREVIX", "V2.00", {});
+  machine->setModelAndFirmware("BREVIX", "V2.00", {});
   expectBox(uploaded);
   click(logoWindow().upload);
   EXPECT_TRUE(window->testPrint->isEnabled());
@@ -208,7 +208,7 @@ TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticedWhenTheFileMenuOp
   startProgram("BREVIX");
   openFileMenu();
   EXPECT_FALSE(window->testPrint->isEnabled());
-  machine->setIdentity("BREVIX", {}, {});
+  machine->setModelAndFirmware("BREVIX", {}, {});
   openFileMenu();
   EXPECT_TRUE(window->testPrint->isEnabled());
   EXPECT_TRUE(window->windowTitle().startsWith("Logo - BREVIX"));
@@ -443,7 +443,7 @@ TEST_F(MainWindowTest, EveryPagesExitClosesTheLogoWindowAndClearsTheConnectionPa
   const auto exitCloses = [this](const char* page, QPushButton* exit) {
     SCOPED_TRACE(page);
     click(exit);
-    EXPECT_EQ(window->logoWindow(), nullptr);
+    EXPECT_EQ(window->logoWindowOrNull(), nullptr);
     EXPECT_EQ(statusPanel(MainWindow::Connection), "");
   };
   startWithRegister("BREVIX");
@@ -464,17 +464,17 @@ TEST_F(MainWindowTest, EachMenuCommandBringsAClosedLogoWindowBack) {
   startWithRegister("BREVIX");
   putPicturesIntoRegister(1);  // the test print needs a picture
   click(logoWindow().conversionExit);
-  ASSERT_EQ(window->logoWindow(), nullptr);
+  ASSERT_EQ(window->logoWindowOrNull(), nullptr);
   window->testPrint->trigger();
   EXPECT_TRUE(testPrint().isVisible());
 
   click(testPrint().exit);
-  ASSERT_EQ(window->logoWindow(), nullptr);
+  ASSERT_EQ(window->logoWindowOrNull(), nullptr);
   openBitmap();
   EXPECT_TRUE(logoWindow().conversion->isVisible());
 
   click(logoWindow().conversionExit);
-  ASSERT_EQ(window->logoWindow(), nullptr);
+  ASSERT_EQ(window->logoWindowOrNull(), nullptr);
   window->qrCode->trigger();
   EXPECT_TRUE(logoWindow().qrText->isVisible());
 }

@@ -32,7 +32,7 @@ QString enabledFlagForEntry(int) {
 }
 
 QString defaultTelephoneForEntry(int) {
-  return defaultTelephoneValue();
+  return defaultTelephoneInHex();
 }
 
 constexpr std::array<QStringView, 4> targets{u"1.20I", u"1.31I", u"1.32I", u"1.40I_03"};

@@ -40,7 +40,7 @@ Value replaceZeroSlipLines(const QString& value, Run&) {
 
 Value replaceIfTopUpDepartment(const QString& value, Run& run) {
   const int number = ++run.departments;
-  return run.topUp.enabled && number >= TopUp::firstDepartment ? defaultTopUpDepartmentRecord(number) : value;
+  return run.topUp.enabled && number >= TopUp::firstDepartment ? defaultTopUpDepartmentInHex(number) : value;
 }
 
 Value convertDepartmentOfPlu(const QString& value, Run& run) {

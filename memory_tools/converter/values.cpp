@@ -59,11 +59,11 @@ std::optional<QString> replaceTopUpDepartmentOfPlu(const QString& plu, const Top
   return plu.first(2 * departmentLinkByte) + hexByte(moves ? topUp.substitutes[place] : *department);
 }
 
-QString defaultTelephoneValue() {
+QString defaultTelephoneInHex() {
   return toHexPaddedOrCut(defaultTelephone, telephoneLength);
 }
 
-QString defaultTopUpDepartmentRecord(int department) {
+QString defaultTopUpDepartmentInHex(int department) {
   return toHexPaddedOrCut("SERVIZIGRUPPO" + twoDigits(department - TopUp::firstDepartment + 1), departmentLength);
 }
 

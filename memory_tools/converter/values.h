@@ -29,8 +29,8 @@ std::optional<QString> keyCodesForFirmware131Or101(const QString& keyCodes, cons
 std::optional<QString> keyCodesForFirmware140(const QString& keyCodesOf131);
 std::optional<QString> replaceTopUpDepartmentOfPlu(const QString& plu, const TopUp& topUp);
 
-QString defaultTelephoneValue();
-QString defaultTopUpDepartmentRecord(int department);
+QString defaultTelephoneInHex();
+QString defaultTopUpDepartmentInHex(int department);
 QString twoDigits(int number);
 
 }  // namespace memory_tools

@@ -425,7 +425,7 @@ TEST_F(TransferWindowTest, ADownloadThatCannotBeSavedCanBeGivenUp) {
 TEST_F(TransferWindowTest, ARegisterWithUnknownFirmwareIsNotRead) {
   folder.write("out.CRM", "older");
   start();
-  machine->setIdentity("BREVIX", "9.99I", {});
+  machine->setModelAndFirmware("BREVIX", "9.99I", {});
   downloadFails("out.CRM", "con firmware 9.99I");
   EXPECT_EQ(folder.read("out.CRM"), "older");
 }
@@ -589,18 +589,18 @@ TEST_F(RepeatedTransferTest, ATransferWaitsForTheRightRegister) {
     SCOPED_TRACE(work.name);
     prepare(work);
     machine->forgetCommands();
-    machine->setIdentity("ARVO", "1.20I", {});
+    machine->setModelAndFirmware("ARVO", "1.20I", {});
     EXPECT_FALSE(succeeds(work)) << "with another model";
     EXPECT_TRUE(user->hasShown("Il KRV connesso NON e' un BREVIX"));
     EXPECT_TRUE(memoryCommands().isEmpty());
 
-    machine->setIdentity("BREVIX", "1.30I", {});
+    machine->setModelAndFirmware("BREVIX", "1.30I", {});
     EXPECT_FALSE(succeeds(work)) << "with another release";
     EXPECT_TRUE(user->hasShown("con firmware 1.30I"));
     EXPECT_TRUE(memoryCommands().isEmpty());
     EXPECT_TRUE(window->windowTitle().endsWith(" - BREVIX - SWVersion: 1.30I")) << "the title names another register";
 
-    machine->setIdentity("BREVIX", "1.20I", {});
+    machine->setModelAndFirmware("BREVIX", "1.20I", {});
     prepare(work);
     EXPECT_TRUE(succeeds(work)) << "with the right register";
   }
@@ -639,7 +639,7 @@ TEST_F(StartUpTest, EndsWithAnotherRegisterThanTheChosenOne) {
   plugIn("BREVIX");
   expectToEnd("", {notHandled});  // no model was chosen
   expectToEnd("ARVO", {"NON e' un ARVO"});
-  machine->setIdentity("Brevix", "1.20I", {});  // capitals matter
+  machine->setModelAndFirmware("Brevix", "1.20I", {});  // capitals matter
   expectToEnd("BREVIX", {"NON e' un BREVIX"});
 }
 

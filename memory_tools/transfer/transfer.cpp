@@ -33,7 +33,7 @@ std::optional<Extent> parseExtent(const Area& area, const Access& access) {
   const double length = platform::leadingNumber(area.length);
   if (area.length.isEmpty() || !area.length.front().isDigit() || length > access.longestArea)
     return {};
-  const Extent extent{platform::leadingHexOrThrow(area.address), platform::roundToInt32OrThrow(length)};
+  const Extent extent{platform::leadingHexOrZero(area.address), platform::roundToInt32OrThrow(length)};
   if (qint64{extent.address} + extent.length > addressSpace)
     return {};
   return extent;

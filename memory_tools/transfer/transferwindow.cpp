@@ -118,11 +118,11 @@ void TransferWindow::afterFirstShow() {
     boxes::exclamation(silenceReason(Message::NotConnected));
   status[0]->clear();
   if (!connected)
-    reportAndEndProgram(refusalWithEnglishIfNeeded(notRun));
+    reportAndEndProgram(italianWithEnglishIfNeeded(notRun));
   if (!isFamily(modelName_))
-    reportAndEndProgram(refusalWithEnglishIfNeeded(notHandled));
+    reportAndEndProgram(italianWithEnglishIfNeeded(notHandled));
   if (connected->family != modelName_)
-    reportAndEndProgram(refusalWithEnglishIfNeeded(otherRegister).arg(modelName_));
+    reportAndEndProgram(italianWithEnglishIfNeeded(otherRegister).arg(modelName_));
   if (const std::optional<QByteArray> map = readIntactMapFileOrWarn())
     listReleases(*map);
 }
@@ -140,7 +140,7 @@ std::optional<Machine> TransferWindow::connectAndIdentify() {
   if (isOpen)
     code = identification_.readModelName(machine.family);
   if (code == 0)
-    code = identification_.readIdentity(machine.release);
+    code = identification_.readFirmwareVersion(machine.release);
   registerIsBusy_ = code == devices::Answer::Busy;
   const bool isThere = isOpen && !companion::isSilence(code);
   showRegister(isThere ? machine : Machine{});
@@ -234,7 +234,7 @@ bool TransferWindow::confirmAndSetImagePath(const QString& chosen, Direction dir
   return true;
 }
 
-bool TransferWindow::chooseFile(Direction direction) {
+bool TransferWindow::chooseImagePath(Direction direction) {
   const QString path = boxes::chooseFile(requestFor(direction)).path;
   if (path.isEmpty() || QFileInfo(path).fileName() == QLatin1StringView(anyImage))
     return false;
@@ -243,7 +243,7 @@ bool TransferWindow::chooseFile(Direction direction) {
 }
 
 void TransferWindow::chooseFileAndOpenUploadPage() {
-  if (!chooseFile(Direction::Upload))
+  if (!chooseImagePath(Direction::Upload))
     return;
   if (platform::fileExists(imagePath_)) {
     openStartPageIfIntact(Direction::Upload, readIntactOrWarn(imagePath_, imagePath_));
@@ -254,7 +254,7 @@ void TransferWindow::chooseFileAndOpenUploadPage() {
 }
 
 void TransferWindow::chooseFileAndOpenDownloadPage() {
-  if (chooseFile(Direction::Download))
+  if (chooseImagePath(Direction::Download))
     openStartPageIfIntact(Direction::Download, readIntactMapFileOrWarn());
 }
 
@@ -403,14 +403,14 @@ TransferWindow::Report TransferWindow::failureReport(Outcome outcome, const Mach
 QString TransferWindow::obstacleTo(const std::optional<Machine>& connected) const {
   if (!connected || connected->family.isEmpty() || connected->release.isEmpty())
     return silenceReason(Message::LinkFailed);
-  return connected->family == modelName_ ? QString() : refusalWithEnglishIfNeeded(otherMeanwhile).arg(modelName_);
+  return connected->family == modelName_ ? QString() : italianWithEnglishIfNeeded(otherMeanwhile).arg(modelName_);
 }
 
 QString TransferWindow::silenceReason(Message unlessBusy) const {
   return setup_[registerIsBusy_ ? Message::Busy : unlessBusy];
 }
 
-QString TransferWindow::refusalWithEnglishIfNeeded(const companion::Words& refusal) const {
+QString TransferWindow::italianWithEnglishIfNeeded(const companion::Words& refusal) const {
   return refusal.italianWithEnglishIfNeeded(setup_.isItalian() ? common::Language::Italian : common::Language::English);
 }
 

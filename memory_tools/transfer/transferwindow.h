@@ -48,7 +48,7 @@ class TransferWindow : public companion::FrameWindow {
 
   platform::boxes::FileRequest requestFor(Direction direction) const;
   bool confirmAndSetImagePath(const QString& chosen, Direction direction);
-  bool chooseFile(Direction direction);
+  bool chooseImagePath(Direction direction);
   void chooseFileAndOpenUploadPage();
   void chooseFileAndOpenDownloadPage();
   void openStartPageIfIntact(Direction direction, const std::optional<QByteArray>& source);
@@ -69,7 +69,7 @@ class TransferWindow : public companion::FrameWindow {
   QString silenceReason(Message unlessBusy) const;
   QString obstacleTo(const std::optional<Machine>& connected) const;  // empty: the transfer can begin
   Report failureReport(Outcome outcome, const Machine& connected, const QString& sourcePath) const;
-  QString refusalWithEnglishIfNeeded(const companion::Words& refusal) const;
+  QString italianWithEnglishIfNeeded(const companion::Words& refusal) const;
   QString messageForUnusableFile(const QString& path) const;
 
   const Setup setup_;

@@ -34,8 +34,8 @@ TEST(Numbers, ThatAreTooLongBecomeTheNearestThatFits) {
 }
 
 TEST(Numbers, InHexAreTakenFromTheStartOfAText) {
-  EXPECT_EQ(leadingHexOrThrow(u"01fFg2"), 0x1ffu);
-  EXPECT_EQ(leadingHexOrThrow(u"xyz"), 0u);
+  EXPECT_EQ(leadingHexOrZero(u"01fFg2"), 0x1ffu);
+  EXPECT_EQ(leadingHexOrZero(u"xyz"), 0u);
 }
 
 // A strict conversion takes the whole text for a number, with a comma or a point as decimal sign and blanks around it.

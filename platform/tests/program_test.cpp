@@ -101,13 +101,13 @@ TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
 // gives itself the variable and reads the time from it.
 TEST(Programs, KnowTheDoubleClickThatStartedThem) {
   const ToolFolder folder;
-  EXPECT_TRUE(startingDoubleClickDeadline().hasExpired()) << "no program started this one";
+  EXPECT_TRUE(programStartDoubleClickDeadline().hasExpired()) << "no program started this one";
   const qint64 before = QDeadlineTimer::current().deadline();
   ASSERT_TRUE(startProgramAndWaitForEnd(folder.makeTool("printf '%s' \"$TOLV_STARTING_CLICK\" >out"), {}));
   const qint64 after = QDeadlineTimer::current().deadline();
   qputenv("TOLV_STARTING_CLICK", folder.output());
   const qint64 click =
-      startingDoubleClickDeadline().deadline() - QGuiApplication::styleHints()->mouseDoubleClickInterval();
+      programStartDoubleClickDeadline().deadline() - QGuiApplication::styleHints()->mouseDoubleClickInterval();
   qunsetenv("TOLV_STARTING_CLICK");
   EXPECT_TRUE(click >= before && click <= after) << before << ' ' << click << ' ' << after;
 }

@@ -86,11 +86,11 @@ TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
   for (const Work& work : works) {
     SCOPED_TRACE(work.name);
     prepare(work);
-    machine->setIdentity("ARVO", {}, {});
+    machine->setModelAndFirmware("ARVO", {}, {});
     work.press();
     EXPECT_TRUE(trial->hasShown(otherRegister));
     EXPECT_EQ(timesSent(anyDatabaseCall), 0);
-    machine->setIdentity("BREVIX", {}, {});
+    machine->setModelAndFirmware("BREVIX", {}, {});
     work.press();
     EXPECT_TRUE(work.isDone());
   }
@@ -146,12 +146,12 @@ class UserWhoMovesTheCable : public platform::boxes::Responder {
 TEST_F(Exchanged, ARegisterThatCameWhileTheFileWasChosenGetsNothingAndTheFileIsProposedAgain) {
   startWithRegister("BREVIX");
   save("a.Plu");
-  UserWhoMovesTheCable user([this] { machine->setIdentity("ARVO", {}, {}); }, path("a.Plu"));
+  UserWhoMovesTheCable user([this] { machine->setModelAndFirmware("ARVO", {}, {}); }, path("a.Plu"));
   platform::boxes::Responder* const former = platform::boxes::setResponder(&user);
   for (int times = 0; times < 2; ++times) {
     window->restore->trigger();
     EXPECT_TRUE(user.said.last().contains(otherRegister));
-    machine->setIdentity("BREVIX", {}, {});  // the cable is back
+    machine->setModelAndFirmware("BREVIX", {}, {});  // the cable is back
   }
   platform::boxes::setResponder(former);
   EXPECT_EQ(timesSent(formatCall), 0);

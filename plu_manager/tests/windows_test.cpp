@@ -280,7 +280,7 @@ TEST_F(MainWindowTest, InEnglishItSaysInBothLanguagesWhyItEnds) {
 
 TEST_F(MainWindowTest, SavesNothingOfAnotherRegisterThatTookTheChosenOnesPlace) {
   startWithRegister("VELMORA 240");
-  machine->setIdentity("BREVIX", {}, {});
+  machine->setModelAndFirmware("BREVIX", {}, {});
   expectBox(otherRegister);
   window->save->trigger();
   EXPECT_EQ(timesSent(readCall), 0);
@@ -594,11 +594,11 @@ TEST_F(MainWindowTest, FormatsNoOtherRegisterThatTookTheChosenOnesPlace) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
   click(format.useDefaults);
-  machine->setIdentity("VELMORA 240", {}, {});
+  machine->setModelAndFirmware("VELMORA 240", {}, {});
   expectBox(otherRegister);
   click(format.format);
   EXPECT_EQ(timesSent(formatCall), 0);
-  machine->setIdentity("BREVIX", {}, {});
+  machine->setModelAndFirmware("BREVIX", {}, {});
   expectBox(completed);
   click(format.format);
 }

@@ -14,7 +14,7 @@ Outcome executeCommand(Memory& memory, const QString& name, const QStringList& f
     return executeDatabaseCommand(*database, number % operations, fields);
   switch (number) {
     case 2:
-      return {Done, {memory.identity}};
+      return {Done, {memory.firmwareVersion}};
     case 12:
       return writeMemory(memory, fields);
     case 13:

@@ -16,22 +16,22 @@ enum Operation {
   Clear = 21
 };
 
-Outcome readFormatPart(const Database& database, int part) {
+Outcome readFormatPart(const Database& database, int partFromOne) {
   const int sets = static_cast<int>(database.layout().totalSets.size());
   constexpr int firstSet = 3;
-  if (part == 1)
+  if (partFromOne == 1)
     return {Done, {database.formatName()}};
-  if (part == 2) {
+  if (partFromOne == 2) {
     std::vector<int> numbers{0};
     for (const FormatNumber& number : database.layout().format)
       numbers.push_back(number.value);
     return {Done, numbersAsTexts(numbers)};
   }
-  if (part >= firstSet && part < firstSet + sets)
-    return {Done, numbersAsTexts(database.lengthsOfTotals(static_cast<std::size_t>(part - firstSet)))};
-  if (part == firstSet + sets)
+  if (partFromOne >= firstSet && partFromOne < firstSet + sets)
+    return {Done, numbersAsTexts(database.lengthsOfTotals(static_cast<std::size_t>(partFromOne - firstSet)))};
+  if (partFromOne == firstSet + sets)
     return {Done, numbersAsTexts(database.typeCountAndRecordCounts())};
-  if (part == 7 && database.layout().byCode)
+  if (partFromOne == 7 && database.layout().byCode)
     return {Done, numbersAsTexts(
                       {database.capacityInBytes(), database.capacityInBytes() - database.bytesOfRecordsWithCode()})};
   return {Missing};

@@ -10,7 +10,7 @@ Outcome readIdentification(const Memory& memory, const QString& member) {
   if (member == QLatin1StringView("ModelName"))
     return {Done, {memory.reportedName}};
   if (member == QLatin1StringView("Identity"))
-    return {Done, {memory.identity}};
+    return {Done, {memory.firmwareVersion}};
   if (member == QLatin1StringView("ManagementRelease"))
     return {Done, {memory.managementRelease}};
   if (member == QLatin1StringView("ElaRelease"))

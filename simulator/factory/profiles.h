@@ -17,9 +17,9 @@ struct KeyGroup {
 
 struct Profile {
   const char* model;
-  const char* identity;    // its version, such as "V1.30"
-  const char* release;     // empty: the register does not tell it
-  const char* lineWidths;  // characters on a line, for each font
+  const char* firmwareVersion;  // its version, such as "V1.30"
+  const char* release;          // empty: the register does not tell it
+  const char* lineWidths;       // characters on a line, for each font
   int prices;
   int vatLinks;  // 2: services have a rate of their own
   int textLength;

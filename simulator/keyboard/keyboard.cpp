@@ -60,7 +60,7 @@ void Keyboard::handleByte(char byte) {
   } else if (!moduleFrame_.isEmpty() || byte == STX) {
     moduleFrame_ += byte;
     if (moduleFrame_.size() > 1 && moduleFrame_.size() == quint8(moduleFrame_[1]) + frameOverhead)
-      answerFrameToModule(std::exchange(moduleFrame_, {}));
+      answerAsModule(std::exchange(moduleFrame_, {}));
   } else if (byte == ENQ) {
     moduleListens_ = terminal_.baudRateOrZero() == speed_;
     if (moduleListens_)
@@ -137,7 +137,7 @@ bool Keyboard::readOrWriteFlash(const QByteArray& command, const QByteArray& ope
   return true;
 }
 
-void Keyboard::answerFrameToModule(const QByteArray& frame) {
+void Keyboard::answerAsModule(const QByteArray& frame) {
   if (!std::exchange(moduleListens_, false))
     return;
   const QByteArray message = frame.sliced(2, frame.size() - frameOverhead);

@@ -54,7 +54,7 @@ class Keyboard : public QObject {
   QByteArray obey(const QByteArray& command, QByteArray& messageAfterAnswer);
   bool readOrWriteFlash(const QByteArray& command, const QByteArray& operation, QByteArray& messageAfterAnswer);
 
-  void answerFrameToModule(const QByteArray& frame);
+  void answerAsModule(const QByteArray& frame);
   QByteArray obeyAsModule(const QByteArray& message, QByteArray& identityBlock);
 
   Terminal terminal_;

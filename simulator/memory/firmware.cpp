@@ -128,26 +128,28 @@ bool AddressSpace::fillWithFactoryValues(const QString& family, const QString& r
   return false;
 }
 
-Result AddressSpace::check(const QString& address, qsizetype count) const {
+Result AddressSpace::check(const QString& hexAddress, qsizetype byteCount) const {
   if (bytes_.isEmpty())
     return Missing;
-  const bool inside = address.size() == addressDigits && isHexadecimalOrEmpty(address) &&
-                      parseHexAddressOrZero(address) + count <= bytes_.size();
+  const bool inside = hexAddress.size() == addressDigits && isHexadecimalOrEmpty(hexAddress) &&
+                      parseHexAddressOrZero(hexAddress) + byteCount <= bytes_.size();
   return inside ? Done : Refused;
 }
 
-Result AddressSpace::read(const QString& address, int count, QString& data) const {
-  const Result result = count < 1 || count > longestRead ? Refused : check(address, count);
+Result AddressSpace::read(const QString& hexAddress, int byteCount, QString& hexData) const {
+  const Result result = byteCount < 1 || byteCount > longestRead ? Refused : check(hexAddress, byteCount);
   if (result == Done)
-    data = QString::fromLatin1(bytes_.mid(parseHexAddressOrZero(address), count).toHex().toUpper());
+    hexData = QString::fromLatin1(bytes_.mid(parseHexAddressOrZero(hexAddress), byteCount).toHex().toUpper());
   return result;
 }
 
-Result AddressSpace::write(const QString& address, const QString& data) {
-  const qsizetype count = data.size() / 2;
-  const Result result = data.size() > longestWrite || !isHexadecimalOrEmpty(data) ? Refused : check(address, count);
+Result AddressSpace::write(const QString& hexAddress, const QString& hexData) {
+  const qsizetype byteCount = hexData.size() / 2;
+  const Result result =
+      hexData.size() > longestWrite || !isHexadecimalOrEmpty(hexData) ? Refused : check(hexAddress, byteCount);
   if (result == Done)
-    bytes_.replace(parseHexAddressOrZero(address), count, QByteArray::fromHex(data.first(2 * count).toLatin1()));
+    bytes_.replace(parseHexAddressOrZero(hexAddress), byteCount,
+                   QByteArray::fromHex(hexData.first(2 * byteCount).toLatin1()));
   return result;
 }
 

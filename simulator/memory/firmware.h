@@ -31,12 +31,12 @@ class AddressSpace {
   // release.
   bool fillWithFactoryValues(const QString& family, const QString& release);
 
-  // Both return a result code. Addresses and data are hexadecimal.
-  Result read(const QString& address, int count, QString& data) const;
-  Result write(const QString& address, const QString& data);
+  // Both return a result code.
+  Result read(const QString& hexAddress, int byteCount, QString& hexData) const;
+  Result write(const QString& hexAddress, const QString& hexData);
 
  private:
-  Result check(const QString& address, qsizetype count) const;
+  Result check(const QString& hexAddress, qsizetype byteCount) const;
 
   QByteArray bytes_;
 };

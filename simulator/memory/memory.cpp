@@ -18,7 +18,7 @@ void fillRecord(Database& database, int type, const QString& number, const QStri
 }  // namespace
 
 Memory::Memory(const QString& modelName) : profile(findProfile(modelName)), model(*common::findModel(modelName)) {
-  addresses.fillWithFactoryValues(modelName, identity);
+  addresses.fillWithFactoryValues(modelName, firmwareVersion);
   createDatabases();
   for (const FactoryRecord& record : factoryRecords())
     fillMatchingRecords(record);

@@ -29,7 +29,7 @@ struct Memory {
   const Profile& profile;
   common::RegisterModel model;
   QString reportedName = QString::fromLatin1(model.board.name);
-  QString identity = QString::fromLatin1(profile.identity);
+  QString firmwareVersion = QString::fromLatin1(profile.firmwareVersion);
   QString release = QString::fromLatin1(profile.release);
   QString managementRelease = QStringLiteral("1.30");
   QString state = QStringLiteral("1111111111111");

@@ -187,7 +187,7 @@ TEST_P(EveryModel, TellsWhatItIs) {
   QString text;
   EXPECT_EQ(identification.readModelName(text), done);
   EXPECT_EQ(text, model.board.name);
-  EXPECT_EQ(identification.readIdentity(text), done);
+  EXPECT_EQ(identification.readFirmwareVersion(text), done);
   EXPECT_GE(platform::leadingNumber(text.mid(1)), 1.0) << "a letter and a version";
   EXPECT_EQ(identification.readManagementRelease(text), done);
   EXPECT_GE(platform::leadingNumber(text), 1.3) << "the configurator refuses older ones";
@@ -700,7 +700,7 @@ TEST(RegisterTest, ParametersKeepToTheirLimits) {
     int identifier;
   };
   constexpr Parameter flag{Kind::Flag, 56}, upToThree{Kind::Number, 540}, headerLine{Kind::Text, firstHeaderLine};
-  constexpr Parameter dayAndMonth{Kind::Date, 1}, upToSixDigits{Kind::Register, 2}, unknown{Kind::Number, 9999};
+  constexpr Parameter dayAndMonth{Kind::Date, 1}, upToSixDigits{Kind::Totalizer, 2}, unknown{Kind::Number, 9999};
   const struct {
     Parameter parameter;
     const char* sent;

@@ -239,8 +239,8 @@ QStringList factsFound(const Session& session) {
   const RegisterFacts& facts = session.facts;
   const RegisterFacts::PendingZReports& state = facts.pending;
   const Limits& limits = session.limits;
-  QStringList all{facts.linkedModel,   facts.identity,          facts.extendedIdentity,       facts.release,
-                  facts.fiscalRelease, facts.managementRelease, facts.receiptHeaderLineCount, facts.languageCode};
+  QStringList all{facts.linkedModel,   facts.firmwareVersion,   facts.extendedFirmwareVersion, facts.release,
+                  facts.fiscalRelease, facts.managementRelease, facts.receiptHeaderLineCount,  facts.languageCode};
   const auto add = [&all](const auto& numbers) {
     for (const int number : numbers)
       all += QString::number(number);
@@ -395,12 +395,12 @@ struct RefusedRegister {
 
 const RefusedRegister refusedRegisters[] = {
     {"AnotherModel", "VELMORA 240", Language::Italian,
-     [](Register& ecr) { ecr.setIdentity("KRV 2090 EJ", "V1.50", ""); },
+     [](Register& ecr) { ecr.setModelAndFirmware("KRV 2090 EJ", "V1.50", ""); },
      "<not the model>\n<of this session>\n\n<restart with the right model>"},
     {"SoldAbroad", "VELMORA 4200", Language::Italian,
      [](Register& ecr) { ecr.setParameter("machine", salesCountry, "Italy"); }, "<not the model>"},
     {"UnknownSpelling", "VELMORA 240", Language::Italian,
-     [](Register& ecr) { ecr.setIdentity("VELMORA 240", "V1.50", ""); },
+     [](Register& ecr) { ecr.setModelAndFirmware("VELMORA 240", "V1.50", ""); },
      "<connected> VELMORA 240 \n<model not supported>"},
     {"Training", "VELMORA 240", Language::Italian, [](Register& ecr) { ecr.setParameter("flag", trainingFlag, "1"); },
      "TRAINING MODE  ON : <cancelled>"},
@@ -767,7 +767,7 @@ TEST(Link, RegisterWithFewerVatRatesHasNoughtInTheirPlaces) {
   desk.ecr.setRecord(databases::vatRates, onlyType, 3, {"THIRD", "10,00"});
   ASSERT_TRUE(desk.open().accepted);
   const QByteArray threeRates = "!4!5\"10", fivePlacesWithout = "!0!0!0!0!0";
-  EXPECT_EQ(readVatRatesAsCommand(desk.session), sendVatRates + threeRates + fivePlacesWithout);
+  EXPECT_EQ(readVatRatesCommandOrEmpty(desk.session), sendVatRates + threeRates + fivePlacesWithout);
 }
 
 // Firmware counts as recent from version 2.3 on for the VELMORA 120, from 1.40 on for the VELMORA 240, and never for
@@ -776,7 +776,7 @@ TEST(Link, RegisterTellsWhetherItsFirmwareIsRecent) {
   const struct {
     const char* model;
     const char* board;
-    const char* identity;
+    const char* firmwareVersion;
     bool recent;
   } cases[] = {
       {"VELMORA 120", "KRV 2020", "V2.29", false},    {"VELMORA 120", "KRV 2020", "V2.3", true},
@@ -784,12 +784,12 @@ TEST(Link, RegisterTellsWhetherItsFirmwareIsRecent) {
       {"VELMORA 360", "KRV 3050 EJ", "V9.00", false}, {"VELMORA DART", "KRV 2090 EJ B", "V9.00", false},
       {"QLP60FX", "QLP60F", "V9.00", false},          {"VTAP", "vTap", "V9.00", false},
   };
-  for (const auto& [model, board, identity, recent] : cases) {
+  for (const auto& [model, board, firmwareVersion, recent] : cases) {
     Desk desk(model);
-    desk.ecr.setIdentity(board, identity, "");
+    desk.ecr.setModelAndFirmware(board, firmwareVersion, "");
     EXPECT_TRUE(desk.open().accepted) << board;
-    EXPECT_EQ(desk.session.facts.hasRecentFirmware, recent) << board << ' ' << identity;
-    EXPECT_EQ(desk.session.facts.identity, identity) << "the version as the register tells it";
+    EXPECT_EQ(desk.session.facts.hasRecentFirmware, recent) << board << ' ' << firmwareVersion;
+    EXPECT_EQ(desk.session.facts.firmwareVersion, firmwareVersion) << "the version as the register tells it";
   }
 }
 
@@ -817,7 +817,7 @@ TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
   };
   Session session("VELMORA 240", Language::Italian);
   for (const auto& [text, expected] : cases) {
-    decodeAndLogPendingZReports(session, text);
+    updateAndLogPendingZReports(session, text);
     const auto items = [](const State& state) {
       return std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShift};
     };
@@ -1036,10 +1036,10 @@ TEST(Link, NeverTakesAnImpossibleCount) {
 
 // What can happen to a linked register that tells "QZV310", "V1.30" and "R2.1.0".
 void becomeAnotherModel(Register& ecr) {
-  ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0");
+  ecr.setModelAndFirmware("KRV 2020", "V1.30", "R2.1.0");
 }
 void becomeAnotherVersion(Register& ecr) {
-  ecr.setIdentity("QZV310", "V1.31", "R2.1.0");
+  ecr.setModelAndFirmware("QZV310", "V1.31", "R2.1.0");
 }
 void garbleAllAnswers(Register& ecr) {
   ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = always});
@@ -1065,7 +1065,7 @@ TEST(Link, SendsToNoOtherRegister) {
   };
   for (const auto& [what, change, code, mostCommands] : cases) {
     Desk desk("VELMORA 420");
-    desk.ecr.setIdentity("QZV310", "V1.30", "R2.1.0");
+    desk.ecr.setModelAndFirmware("QZV310", "V1.30", "R2.1.0");
     ASSERT_TRUE(desk.open().accepted);
     change(desk.ecr);
     desk.ecr.forgetCommands();
@@ -1086,7 +1086,7 @@ TEST(Link, AsksOnlyTheLinkedRegisterWhetherItWantsAnEndOfWorkStep) {
   for (const auto& [what, change] : changes) {
     SCOPED_TRACE(what);
     Desk desk("VELMORA 420");
-    desk.ecr.setIdentity("QZV310", "V1.30", "R2.1.0");
+    desk.ecr.setModelAndFirmware("QZV310", "V1.30", "R2.1.0");
     ASSERT_TRUE(desk.open().accepted);
     desk.session.hasSent = true;
     change(desk.ecr);

@@ -39,7 +39,7 @@ bool isStockOrUnsentOrSame(int index, const QString& sent, const QString& held) 
     return true;
   if (index == pluField::description)
     return text == platform::trimBlanks(held);
-  return amountIn(text) == amountIn(held);
+  return amountOrZero(text) == amountOrZero(held);
 }
 
 // Reads the PLU back. Returns 0 if the register has it as it was sent, pluExists if the values differ, or the code with

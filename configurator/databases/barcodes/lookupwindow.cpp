@@ -196,7 +196,7 @@ void LookUpWindow::lookUpTypedCodeAndOpenEditor() {
     const CodeType type = codeTypes[codeType->currentIndex()].type;
     if (const int code = session_.link().reconnectAndCheckSameRegister(); code != 0)
       return listFailure({typedCode->text(), type}, code);
-    const Probe probe = queryPluFormatOrShowError(session_);
+    const Probe probe = queryPluFormatOrReport(session_);
     if (answerKind(probe.code) == AnswerKind::Nothing)
       return listFailure({typedCode->text(), type}, probe.code);
     if (!canReadPlus(probe) || !checkTypedCodeOrShowFault({typedCode->text(), type}))

@@ -29,7 +29,7 @@ const DataFile& dataFile = datafiles::barCodePlus;
 
 // Positions in the header of the data file. Further positions are in pluHeader.
 constexpr Place registerModel{0, 16};
-constexpr Place registerIdentity{16, 16};
+constexpr Place registerFirmwareVersion{16, 16};
 constexpr Place fileVersion{44, 2};
 constexpr Place reserved{96, 5};
 constexpr Place stockFlag{199, 1};
@@ -65,10 +65,10 @@ void setInHeader(RecordFile& file, Place place, QStringView text) {
   file.setAt(place.offset, bytes);
 }
 
-Record makeHeader(const QString& model, const QString& identity, bool dataMatrix) {
+Record makeHeader(const QString& model, const QString& firmwareVersion, bool dataMatrix) {
   Record header(pluRecordLength);
   writeHeaderStart(header, model);
-  setText(header, registerIdentity, identity);
+  setText(header, registerFirmwareVersion, firmwareVersion);
   setText(header, reserved, u"00000");
   setText(header, pluHeader::pluCount, u"0");
   setText(header, stockFlag, u"0");
@@ -120,7 +120,7 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::l
 PluFiles::PluFiles(const Session& session, const DatabaseFacts& facts)
     : folder_(session.configurationFolder), main_(RecordFile::createInMemory(path(folder_))) {
   const bool stock = hasField(facts.format, barCodePlus.fields[pluField::stock]);
-  Record header = makeHeader(session.facts.linkedModel, session.facts.identity, facts.dataMatrix);
+  Record header = makeHeader(session.facts.linkedModel, session.facts.firmwareVersion, facts.dataMatrix);
   setText(header, formatName, facts.format.name);
   header.setReal(memoryUsed, facts.memoryUsed);
   main_.setRecord(1, header);
@@ -234,20 +234,20 @@ void PluFiles::put(int recordFromOne, const Plu& plu) {
     storeInSideFile(recordFromOne, plu, u"0");
 }
 
-void PluFiles::undeleteAndUpdateFilledFields(int recordFromOne, const Plu& update) {
+void PluFiles::undeleteAndUpdateFilledFields(int recordFromOne, const Plu& newCodeAndFields) {
   Record record = main_.at(recordOffset(recordFromOne), pluRecordLength);
-  if (!update.key.isDataMatrix())
-    setText(record, barCode, withEndMark(update.key.code));
+  if (!newCodeAndFields.key.isDataMatrix())
+    setText(record, barCode, withEndMark(newCodeAndFields.key.code));
   if (isDeleted(recordFromOne))
     setText(record, deletionMark, u"0");
-  setFilledFields(record, Place::File::Main, update);
+  setFilledFields(record, Place::File::Main, newCodeAndFields);
   main_.setAt(recordOffset(recordFromOne), record);
-  if (update.texts[pluField::stock].isEmpty())
+  if (newCodeAndFields.texts[pluField::stock].isEmpty())
     return;
   if (!isInSideFile(recordFromOne))
-    return storeInSideFile(recordFromOne, update, u"0");
+    return storeInSideFile(recordFromOne, newCodeAndFields, u"0");
   Record sideRecord = side_->at(recordOffset(recordFromOne), pluRecordLength);
-  setFilledFields(sideRecord, Place::File::Side, update);
+  setFilledFields(sideRecord, Place::File::Side, newCodeAndFields);
   side_->setAt(recordOffset(recordFromOne), sideRecord);
 }
 
@@ -308,7 +308,7 @@ void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
   for (const auto& [recordFromOne, plu] : changes)
     put(recordFromOne, plu);
   setChangeDateToToday(main_);
-  replaceFiles(session, nullptr);
+  saveFiles(session, nullptr);
   session.log.addToHistoryFile(
       session.texts[words::edit] + "DB " + platform::capitals(session.texts.trimmed(dataFile.name)),
       historyPathIn(folder_));
@@ -320,7 +320,7 @@ void PluFiles::saveWithNewStamp(const Session& session) {
   main_.setAt(dataFile.stampOffset(session), stamp);
   RecordFile validity = openValidityFileOrEmpty(folder_);
   setValidityEntry(validity, dataFile.validityRecord, stamp.real(0));
-  replaceFiles(session, &validity);
+  saveFiles(session, &validity);
 }
 
 // Writes the number of PLUs into the header. If PLUs were added to a file that had some already, memoryUsed grows in
@@ -334,7 +334,7 @@ void PluFiles::setCountAndMemoryInHeader() {
   main_.setRecord(1, header);
 }
 
-void PluFiles::replaceFiles(const Session& session, const RecordFile* validity) {
+void PluFiles::saveFiles(const Session& session, const RecordFile* validityFileOrNull) {
   setCountAndMemoryInHeader();
   updateChecksum(main_, dataFile.stampOffset(session));
   platform::FileSet set(folder_);
@@ -343,8 +343,8 @@ void PluFiles::replaceFiles(const Session& session, const RecordFile* validity) 
     set.addFile(*side_);
   else
     set.addDeletion(dataFile.sideFileNameOrEmpty());
-  if (validity != nullptr)
-    set.addFile(*validity);
+  if (validityFileOrNull != nullptr)
+    set.addFile(*validityFileOrNull);
   set.commit();
 }
 

@@ -52,8 +52,8 @@ class PluFiles : public PluStorage {
   // Like put(), but writes to the side file only if the PLU has a Data-Matrix code. The stock of any other PLU is
   // ignored.
   void putWithSideFileIfDataMatrix(int recordFromOne, const Plu& plu);
-  // Changes the fields that have a text in `update`. The code is changed, too, unless it is a Data-Matrix code.
-  void undeleteAndUpdateFilledFields(int recordFromOne, const Plu& update);
+  // Changes the fields that have a text in `newCodeAndFields`. The code changes, too, unless it is a Data-Matrix code.
+  void undeleteAndUpdateFilledFields(int recordFromOne, const Plu& newCodeAndFields);
 
   // Saves the changes and adds a line to the configuration's history. The data file keeps its time stamp, so the copy
   // of this stamp in ConfInfo.DAT stays valid.
@@ -68,7 +68,7 @@ class PluFiles : public PluStorage {
   void storeInSideFile(int recordFromOne, const Plu& plu, QStringView reservedText);
   void createSideFileInMemory(const QString& model);
   void setCountAndMemoryInHeader();
-  void replaceFiles(const Session& session, const platform::RecordFile* validity);
+  void saveFiles(const Session& session, const platform::RecordFile* validityFileOrNull);
 
   QString folder_;
   platform::RecordFile main_;

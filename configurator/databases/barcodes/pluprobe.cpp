@@ -51,12 +51,12 @@ QString textWithCaption(const Texts& texts, const Field& field, const QString& t
 bool canHold(const Format& ecr, const Field& field, const QString& text) {
   return hasField(ecr, field) &&
          (!field.content.isCounted ||
-          std::abs(amountIn(text)) < std::pow(10, ecr.number(field.availability.positionInFormat)));
+          std::abs(amountOrZero(text)) < std::pow(10, ecr.number(field.availability.positionInFormat)));
 }
 
 }  // namespace
 
-Probe queryPluFormatOrShowError(Session& session) {
+Probe queryPluFormatOrReport(Session& session) {
   try {
     return queryPluFormatAndLogFailure(session);
   } catch (const platform::RunTimeError& error) {
@@ -66,7 +66,7 @@ Probe queryPluFormatOrShowError(Session& session) {
 }
 
 ResultCode checkPlusFitRegister(Session& session, const platform::Record& pluFileHeader) {
-  const Probe ecr = throwIfSilent(queryPluFormatOrShowError(session));
+  const Probe ecr = throwIfSilent(queryPluFormatOrReport(session));
   return ecr.found == Found::Present ? findMisfitOrShowError(session, barCodePlus, pluFileHeader, ecr.format)
                                      : NotChecked;
 }

@@ -9,7 +9,7 @@ namespace configurator {
 // is. If the register refuses or does not answer, the main window's list says so. A message box appears in two cases:
 // the register's answers have impossible values, or its PLU database was formatted with the commands of an older
 // series. In both cases, Probe::found is Unreadable and Probe::code is 0.
-Probe queryPluFormatOrShowError(Session& session);
+Probe queryPluFormatOrReport(Session& session);
 // Whether the PLUs can be read from the register. This is possible even with Found::NotFormatted, which only means that
 // their descriptions have the length 0.
 bool canReadPlus(const Probe& probe);

@@ -43,7 +43,7 @@ QString PluSource::headingIfNoRecordChoice(const RecordView& record) const {
 
 RecordSource::FormatOrRefusal PluOnRegister::open(Session& session, const Database& database) {
   watch_.noteInterruptionsSoFar(session);
-  const Probe probe = queryPluFormatOrShowError(session);
+  const Probe probe = queryPluFormatOrReport(session);
   if (!canReadPlus(probe))
     return refusalForFailedProbe(database, probe);
   if (const std::optional<Text> obstacle = obstacleTo(operation, lookUpPlu(session, key)))

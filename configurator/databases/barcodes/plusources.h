@@ -32,7 +32,7 @@ class PluOnRegister : public PluSource {
   bool isNewRecord() const override { return operation == PluOperation::Insert; }
 
  private:
-  FormatWatch watch_{[](Session& session, const Database&) { return queryPluFormatOrShowError(session); },
+  FormatWatch watch_{[](Session& session, const Database&) { return queryPluFormatOrReport(session); },
                      FormatWatch::Counts::Vary};
 };
 

@@ -116,7 +116,7 @@ Outcome downloadPlusFromRegisterInto(Session& session, PluFiles& files, Progress
 }
 
 Outcome download(Session& session, Progress& progress) {
-  const Probe probe = queryPluFormatOrShowError(session);
+  const Probe probe = queryPluFormatOrReport(session);
   throwIfSilentOrEndProgramIfLost(session, probe.code);
   if (!canReadPlus(probe))
     return probe.found == Found::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);

@@ -56,12 +56,12 @@ void PluWindow::prepareToShow() {
 
 void PluWindow::checkAndApply() {
   if (operation_ == PluOperation::Delete)
-    applyEntries({});
+    sendOrStoreEntries({});
   else
     RecordWindow::checkAndApply();
 }
 
-void PluWindow::applyEntries(const std::vector<Entry>& entries) {
+void PluWindow::sendOrStoreEntries(const std::vector<Entry>& entries) {
   const Texts& texts = record().session.texts;
   const Words& words = wordsFor(operation_);
   const auto [delivery, code] = sendToRegister(entries);

@@ -20,7 +20,7 @@ class PluWindow : public RecordWindow {
  protected:
   void prepareToShow() override;
   void checkAndApply() override;
-  void applyEntries(const std::vector<Entry>& entries) override;
+  void sendOrStoreEntries(const std::vector<Entry>& entries) override;
 
  private:
   const PluOperation operation_;

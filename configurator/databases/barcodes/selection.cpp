@@ -74,7 +74,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
     addLine("  " + texts[refused] + " =" + codeText(session, obstacle));
   // The register may have been formatted since the user opened the window, so the sizes of its PLU database are read
   // again.
-  const Probe ecr = obstacle == 0 ? throwIfSilent(queryPluFormatOrShowError(session)) : Probe{Found::Unreadable};
+  const Probe ecr = obstacle == 0 ? throwIfSilent(queryPluFormatOrReport(session)) : Probe{Found::Unreadable};
   bool canSend = ecr.found == Found::Present &&
                  findMisfitOrShowError(session, barCodePlus, readHeader(session, barCodePlus), ecr.format) == 0;
   if (obstacle == 0 && !canSend)

@@ -28,9 +28,10 @@ bool stockDiffersFromRegister(Session& session, const Plu& plu) {
 
 }  // namespace
 
-bool anyStockDiffersFromRegister(Session& session, const PluFiles& files, const std::vector<int>& numbers) {
-  return !numbers.empty() && keepsStockOrThrowIfSilent(session) &&
-         std::ranges::any_of(numbers, [&](int number) { return stockDiffersFromRegister(session, files.plu(number)); });
+bool anyStockDiffersFromRegister(Session& session, const PluFiles& files, const std::vector<int>& recordsFromOne) {
+  return !recordsFromOne.empty() && keepsStockOrThrowIfSilent(session) &&
+         std::ranges::any_of(recordsFromOne,
+                             [&](int number) { return stockDiffersFromRegister(session, files.plu(number)); });
 }
 
 bool anyStockDiffersFromRegister(Session& session) {

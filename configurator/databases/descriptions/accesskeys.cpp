@@ -66,7 +66,7 @@ void checkColour(Check& check) {
 }
 
 template <int value>
-int constantLimit(const RecordView&) {
+int fixedLimit(const RecordView&) {
   return value;
 }
 
@@ -109,14 +109,14 @@ constexpr Content code{.check = checkCodeLength,
                        .clearedText = " ",
                        .capitals = {.fromFile = registerPrintsOnlyCapitals},
                        .coding = withItsBlanks};
-constexpr Content position = wholeNumberContent(checkNumberInRange<1>, constantLimit<5>, keysPerPage);
-constexpr Content page = wholeNumberContent(checkNumberInRange<1>, constantLimit<5>, constantLimit<255>);
+constexpr Content position = wholeNumberContent(checkNumberInRange<1>, fixedLimit<5>, keysPerPage);
+constexpr Content page = wholeNumberContent(checkNumberInRange<1>, fixedLimit<5>, fixedLimit<255>);
 constexpr Content colour{.check = checkColour, .clearedText = "0", .hint = {"0 - FFFFFF"}};
-constexpr Content shortCode = wholeNumberContent(checkNumberInRange<1>, constantLimit<6>, constantLimit<65000>);
+constexpr Content shortCode = wholeNumberContent(checkNumberInRange<1>, fixedLimit<6>, fixedLimit<65000>);
 constexpr Content department =
-    wholeNumberContent(checkNumberInRange<0>, constantLimit<4>, linkedDatabaseSize<&Limits::Sizes::departments>);
+    wholeNumberContent(checkNumberInRange<0>, fixedLimit<4>, linkedDatabaseSize<&Limits::Sizes::departments>);
 constexpr Content group =
-    wholeNumberContent(checkNumberInRange<1>, constantLimit<4>, linkedDatabaseSize<&Limits::Sizes::merchandiseGroups>);
+    wholeNumberContent(checkNumberInRange<1>, fixedLimit<4>, linkedDatabaseSize<&Limits::Sizes::merchandiseGroups>);
 
 // A condition that no format fulfils. The fields with this condition are transferred, but their values are not shown.
 constexpr Availability never{.positionInFormat = 1, .from = std::numeric_limits<int>::max()};
@@ -159,7 +159,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbInternalPluLinkStruct.txt",
                                .recordFile = "DBInternalPluLinkDesc.csv",
                                .emptyLines = true};
 
-static_assert(fieldsFitRecord(fields, keyRecordLength));
+static_assert(fieldsFillRecord(fields, keyRecordLength));
 
 }  // namespace
 

@@ -133,7 +133,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbInternalClientAccountStruct.t
                                .stateFrom = 11};
 
 constexpr int recordLength = 180;
-static_assert(fieldsFitRecord(fields, recordLength) && fieldsFitRecord(state, recordLength) &&
+static_assert(fieldsFillRecord(fields, recordLength) && fieldsFillRecord(state, recordLength) &&
               sets[0].lengthCount() == 26);
 
 void blankBehindChecksum(platform::Record& preamble) {

@@ -15,12 +15,12 @@ constexpr Caption tooManyDecimals{Text{1353}, " %1"};
 
 constexpr QStringView printer = u"QLP120FX";
 
-void setTooManyDecimalsFault(Check& check, int most) {
-  check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(most));
+void refuseForTooManyDecimals(Check& check, int mostAllowed) {
+  check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(mostAllowed));
 }
 
 double amountTypedOrRead(const Entry& entry) {
-  return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
+  return amountOrZero(entry.typed.isEmpty() ? entry.read : entry.typed);
 }
 
 // A link to a promotion, discount or mark-up has two numbers: the type, such as 1 for a percentage, and the number
@@ -84,7 +84,7 @@ void checkTypedDescription(Check& check) {
 }
 
 void checkNumber(Check& check, int digits, int digitsReservedForDecimals) {
-  if (!check.blankToZeroIfTyped())
+  if (!check.isTypedWithBlankAsZero())
     return;
   QString& value = check.entry.typed;
   if (isNeitherEmptyNorNumber(value))
@@ -97,7 +97,7 @@ void checkNumber(Check& check, int digits, int digitsReservedForDecimals) {
 void checkNumberAndDecimals(Check& check, int digits, int decimals) {
   checkNumber(check, digits, decimals);
   if (check.isRight() && isNotNumberOrHasTooManyDecimals(check.entry.typed, decimals))
-    setTooManyDecimalsFault(check, decimals);
+    refuseForTooManyDecimals(check, decimals);
 }
 
 void checkAmount(Check& check) {
@@ -110,12 +110,12 @@ void checkAnyNumber(Check& check) {
   if (isNeitherEmptyNorNumber(typed))
     check.refuse(reasons::badCharacter);
   else if (mayMeanThousands(typed))
-    setTooManyDecimalsFault(check, check.amountDecimals());
+    refuseForTooManyDecimals(check, check.amountDecimals());
 }
 
 void checkPercentage(Check& check, int digits, double highest) {
   checkNumberAndDecimals(check, digits);
-  if (check.isRight() && amountIn(check.entry.typed) > highest)
+  if (check.isRight() && amountOrZero(check.entry.typed) > highest)
     check.refuse(reasons::outOfRange);
 }
 
@@ -149,7 +149,7 @@ void checkRequiredLink(Check& check) {
 void checkLinkTypeAndNumber(Check& check, const LinkTypes& types) {
   Check linkedNumber = check.swappedWithPartner();
   checkAndCompleteHalfLink(check);
-  if (check.isPartnerAvailable())
+  if (check.isPartnerInFormat())
     checkAndCompleteHalfLink(linkedNumber);
   const auto isNew = [](const Entry& entry) { return entry.typed != entry.read; };
   const qint64 typeNumber = platform::leadingInteger(check.entry.typed);
@@ -166,7 +166,7 @@ void checkLinkTypeAndNumber(Check& check, const LinkTypes& types) {
 // Checks the number in a link, which is that of a promotion, discount or mark-up within its type. If the field for
 // the type, check.partner, is available, the check of that field is run, because it covers both.
 void checkLinkFromNumberField(Check& check) {
-  if (Check type = check.swappedWithPartner(); check.isPartnerAvailable())
+  if (Check type = check.swappedWithPartner(); check.isPartnerInFormat())
     type.field.content.check(type);
   else
     checkAndCompleteHalfLink(check);
@@ -174,13 +174,13 @@ void checkLinkFromNumberField(Check& check) {
 
 bool isPartnerChangedToNonZero(const Check& check) {
   const Entry& other = check.partner;
-  const double typed = amountIn(other.typed);
-  return typed != 0 && typed != amountIn(other.read);
+  const double typed = amountOrZero(other.typed);
+  return typed != 0 && typed != amountOrZero(other.read);
 }
 
 std::optional<int> checkTypedWholeNumber(Check& check) {
   QString& value = check.entry.typed;
-  if (!check.blankToZeroIfTyped())
+  if (!check.isTypedWithBlankAsZero())
     return {};
   bool fits = false;
   const int whole = value.toInt(&fits);

@@ -149,7 +149,7 @@ constexpr ExchangeSet penDrive{
 constexpr Caption brokeOff{Text{543}, "(REP) :  %1"};
 
 constexpr int recordLength = 200;
-static_assert(fieldsFitRecord(fields, recordLength) && sets[0].lengthCount() == 46);
+static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 46);
 
 }  // namespace
 

@@ -62,7 +62,7 @@ int decimalsOfValue(const RecordView& record) {
 
 // Whether the file has only discounts and mark-ups with percentages, while the register also has those with amounts.
 // A file with percentages only can be uploaded to this register, so the numbers of types and records are not compared.
-bool fileHasPercentagesOnly(const Format& file, const Format& ecr) {
+bool onlyRegisterHasAmounts(const Format& file, const Format& ecr) {
   return file.counts[0] == percentageTypes && ecr.counts[0] == namedTypes;
 }
 
@@ -115,8 +115,8 @@ constexpr Caption counts[] = {{Text{1019}}};
 constexpr Caption typeNames[namedTypes] = {{Text{1015}}, {Text{1016}}, {Text{1017}}, {Text{1018}}};
 
 constexpr Comparison comparisons[] = {
-    {Comparison::What::Count, 0, 1, 1, fileHasPercentagesOnly, Comparison::Misfit::Different},
-    {Comparison::What::Count, 1, 10, 6, fileHasPercentagesOnly},
+    {Comparison::What::Count, 0, 1, 1, onlyRegisterHasAmounts, Comparison::Misfit::Different},
+    {Comparison::What::Count, 1, 10, 6, onlyRegisterHasAmounts},
     {Comparison::What::FormatNumber, 4, 4},
     {Comparison::What::FormatNumber, 3, 5},
 };
@@ -126,7 +126,7 @@ constexpr ExchangeSet penDrive{
 
 constexpr Caption brokeOff{Text{543}, "(SCM) :  %1"};
 
-static_assert(fieldsFitRecord(fields, recordLength) && sets[0].lengthCount() == 8);
+static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 8);
 
 }  // namespace
 

@@ -42,7 +42,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbHourlyStruct.txt",
 constexpr Caption brokeOff{Text{543}, " %1 (ORA)\n%2    "};
 
 constexpr int recordLength = 80;
-static_assert(fieldsFitRecord(fields, recordLength) && sets[0].lengthCount() == 4);
+static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 4);
 
 }  // namespace
 

@@ -51,7 +51,7 @@ constexpr Field fields[] = {
 constexpr Caption counts[] = {{Text{695}, Text{115}}};
 
 constexpr int recordLength = 200;
-static_assert(fieldsFitRecord(fields, recordLength) && pluTotals[0].lengthCount() == 32);
+static_assert(fieldsFillRecord(fields, recordLength) && pluTotals[0].lengthCount() == 32);
 
 }  // namespace
 

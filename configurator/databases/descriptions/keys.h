@@ -76,7 +76,7 @@ struct StoredParameter {
   Place place;
 };
 
-inline constexpr Place extendedIdentity{149, 16};
+inline constexpr Place extendedFirmwareVersion{149, 16};
 inline constexpr StoredParameter keyboardKind{10160, {46, 2}};
 inline constexpr StoredParameter keyboardTheme{10158, {205, 2}};
 

@@ -42,7 +42,7 @@ constexpr ExchangeSet penDrive{
 constexpr Caption brokeOff{Text{543}, " %1 (GRM) "};
 
 constexpr int recordLength = 80;
-static_assert(fieldsFitRecord(fields, recordLength) && sets[0].lengthCount() == 3);
+static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 3);
 
 }  // namespace
 

@@ -44,7 +44,7 @@ void checkCodeAndSetItsFlag(Check& check) {
     check.refuse(reasons::badCharacter);
   else if (code.size() > longestSecretCode)
     check.refuse(codeTooLong);
-  else if (check.isPartnerAvailable())
+  else if (check.isPartnerInFormat())
     check.partner.typed = QString::number(platform::leadingInteger(check.partner.typed) | 1);
 }
 
@@ -141,7 +141,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbOperatorStruct.txt",
 constexpr Caption brokeOff{Text{543}, "(OPE)  %1"};
 
 constexpr int recordLength = 230;
-static_assert(fieldsFitRecord(fields, recordLength) && sets[0].lengthCount() == 54);
+static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 54);
 
 }  // namespace
 

@@ -166,7 +166,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DBPaymentStruct.txt",
 constexpr Caption brokeOff{Text{543}, "(PAY) :  %1\n%2    "};
 
 constexpr int recordLength = 220;
-static_assert(fieldsFitRecord(fields, recordLength) && sets[0].lengthCount() == 49);
+static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 49);
 
 }  // namespace
 

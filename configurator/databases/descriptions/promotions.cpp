@@ -29,7 +29,7 @@ void checkNumberTypedOrRead(Check& check) {
 void checkThresholdBelowCeiling(Check& check) {
   checkNumberTypedOrRead(check);
   Check partner = check.swappedWithPartner();
-  if (!check.isRight() || !check.isPartnerAvailable() || !partner.isRight())
+  if (!check.isRight() || !check.isPartnerInFormat() || !partner.isRight())
     return;
   const int threshold = check.entry.typed.toInt();
   const int ceiling = partner.entry.typed.toInt();
@@ -124,7 +124,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbPromotionsStruct.txt",
 constexpr Caption brokeOff{Text{543}, " (PRM) :  %1\n%2    "};
 
 constexpr int recordLength = 200;
-static_assert(fieldsFitRecord(fields, recordLength));
+static_assert(fieldsFillRecord(fields, recordLength));
 
 }  // namespace
 

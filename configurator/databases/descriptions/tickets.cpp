@@ -7,7 +7,7 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-int highestCompanyOrDefault(const RecordView& record) {
+int companyCountOrDefault(const RecordView& record) {
   constexpr int whenUnknown = 20;
   const int companies = record.session.limits.ticketCompanies;
   return companies == 0 ? whenUnknown : companies;
@@ -19,7 +19,7 @@ int highestCompanyOrDefault(const RecordView& record) {
 // other field, because the ticket would still be incomplete.
 void clearOrRefuseIncompleteTicket(Check& check, bool isZeroTyped) {
   const Entry& other = check.partner;
-  if (isZeroTyped || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {
+  if (isZeroTyped || amountOrZero(other.typed.isEmpty() ? other.read : other.typed) == 0) {
     for (Entry* const entry : {&check.entry, &check.partner})
       if (isZeroTyped || !entry->read.isEmpty())
         entry->typed = "0";
@@ -40,7 +40,7 @@ void checkValueAndClearTicketIfZeroTyped(Check& check) {
   const bool isNew = !check.entry.typed.isEmpty();
   checkAmount(check);
   check.takeReadIfNotTyped();
-  if (isNew ? check.entry.typed == u"0" : amountIn(check.entry.read) == 0)
+  if (isNew ? check.entry.typed == u"0" : amountOrZero(check.entry.read) == 0)
     clearOrRefuseIncompleteTicket(check, isNew);
 }
 
@@ -52,7 +52,7 @@ int ticketsOnPenDrive(const common::Fields& counts) {
 
 constexpr Capitals capitals{.fromEditor = registerPrintsOnlyCapitals};
 constexpr Content company{
-    .check = checkCompanyAndClearTicketIfZeroTyped, .highest = highestCompanyOrDefault, .hint = {Text{536}, " %1"}};
+    .check = checkCompanyAndClearTicketIfZeroTyped, .highest = companyCountOrDefault, .hint = {Text{536}, " %1"}};
 constexpr Content value{.check = checkValueAndClearTicketIfZeroTyped};
 constexpr Content info = text.withCapitalsIf(capitals);
 
@@ -115,7 +115,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbTicketsStruct.txt",
                                .emptyLines = true};
 
 constexpr int recordLength = 180;
-static_assert(fieldsFitRecord(fields, recordLength) && sets[0].lengthCount() == 28);
+static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 28);
 
 }  // namespace
 

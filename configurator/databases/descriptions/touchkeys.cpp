@@ -57,7 +57,7 @@ constexpr Caption brokeOff{Text{543}, "(TAS) :  %1"};
 constexpr ExchangeSet penDrive{
     .structureFile = "DBKeybStruct.txt", .structureNumbers = 13, .recordFile = "DBKeybDesc.csv"};
 
-static_assert(fieldsFitRecord(fields, keyRecordLength));
+static_assert(fieldsFillRecord(fields, keyRecordLength));
 
 }  // namespace
 

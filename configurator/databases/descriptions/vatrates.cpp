@@ -17,7 +17,7 @@ void markProgrammed(Entry& flags) {
 void checkRateAndMarkProgrammed(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   checkPercentage(check, check.amountDigits(), italian ? 99.99 : 99.98);
-  if (check.isRight() && !check.entry.typed.isEmpty() && check.isPartnerAvailable())
+  if (check.isRight() && !check.entry.typed.isEmpty() && check.isPartnerInFormat())
     markProgrammed(check.partner);
 }
 
@@ -103,7 +103,7 @@ constexpr ExchangeSet penDrive{
 constexpr Caption brokeOff{Text{543}, " (IVA) :  %1\n%2    "};
 
 constexpr int recordLength = 90;
-static_assert(fieldsFitRecord(fields, recordLength) && sets[0].lengthCount() == 15);
+static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 15);
 
 }  // namespace
 

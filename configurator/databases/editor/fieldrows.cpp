@@ -302,9 +302,9 @@ void FieldRows::showFaultsAndFocusFirst(const std::vector<Entry>& entries) {
     newValues[static_cast<std::size_t>(marked - faults.begin())]->setFocus();
 }
 
-void FieldRows::showFault(std::size_t row, const QString& fault) {
-  const bool right = fault.isEmpty();
-  faults[row]->setText(fault);
+void FieldRows::showFault(std::size_t row, const QString& faultOrEmpty) {
+  const bool right = faultOrEmpty.isEmpty();
+  faults[row]->setText(faultOrEmpty);
   faults[row]->setVisible(!right);
   valuesRead[row]->setVisible(right);
   QWidget& marked = *inputs[row]->control;  // a list also colours the box within it

@@ -53,7 +53,7 @@ class FieldRows : public QWidget {
   void keepPairedInputsConsistent();
   InputState inputStateOf(const Field& field) const;
   void showReadValueBesideInput(const Field& field, const QString& text);
-  void showFault(std::size_t row, const QString& fault);
+  void showFault(std::size_t row, const QString& faultOrEmpty);
 
   const RecordView& record_;
   QStringList read_;

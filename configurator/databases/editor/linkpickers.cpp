@@ -55,7 +55,7 @@ class LinkTypePicker : public Picker {
     if (types_.empty())
       return;
     numberPicker_ = &dynamic_cast<Picker&>(partner);
-    connect(this, &Input::edited, this, &LinkTypePicker::adaptNumberToType);
+    connect(this, &Input::edited, this, &LinkTypePicker::resetNumberForType);
     connect(numberPicker_, &Input::edited, this, &LinkTypePicker::fillOrClearTypeForNumber);
   }
 
@@ -82,7 +82,7 @@ class LinkTypePicker : public Picker {
     listNumbersUpTo(numberPicker_->choices, type == nullptr ? 0 : type->listedCount);
   }
 
-  void adaptNumberToType() {
+  void resetNumberForType() {
     const bool links = !text().isEmpty() && !removesLink(text());
     listNumbersOfType();
     if (numberPicker_->control->isEnabled())

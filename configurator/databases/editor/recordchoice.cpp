@@ -27,7 +27,7 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
   if (record.database.format.hasTypes())
     buildTypes(*grid);
   if (!captions.legend.isEmpty()) {
-    buildLegend(page);
+    buildTypeLegend(page);
     grid->addWidget(explain, 0, 2);
   }
 
@@ -35,7 +35,7 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
   platform::makeHeading(*numberCaption, 12.5);
   number->setToolTip(captionText(texts, captions.recordHint));
   number->setFixedWidth(choiceWidth);
-  connect(number, &ChoiceBox::picked, this, &RecordChoice::chooseNumber);
+  connect(number, &ChoiceBox::picked, this, &RecordChoice::chooseNumberInBox);
   const int line = type == nullptr ? 0 : 1;
   grid->addWidget(numberCaption, line, 0);
   grid->addWidget(number, line, 1, Qt::AlignLeft);
@@ -57,12 +57,12 @@ void RecordChoice::buildTypes(QGridLayout& grid) {
   type = new ChoiceBox;
   type->setFixedWidth(choiceWidth);
   listNumbersUpTo(*type, record_.format.counts[0]);
-  connect(type, &ChoiceBox::picked, this, &RecordChoice::chooseType);
+  connect(type, &ChoiceBox::picked, this, &RecordChoice::chooseTypeInBox);
   grid.addWidget(new QLabel(captionText(texts, record_.database.editing.captions.type)), 0, 0);
   grid.addWidget(type, 0, 1);
 }
 
-void RecordChoice::buildLegend(QWidget& page) {
+void RecordChoice::buildTypeLegend(QWidget& page) {
   const Texts& texts = record_.session.texts;
   const EditorDescription::Captions& captions = record_.database.editing.captions;
   legend = new QListWidget(&page);
@@ -118,7 +118,7 @@ void RecordChoice::applyDigitsAndPassLetters(ChoiceBox& box, const QString& type
   if (isShown())
     showAddress();
   else
-    &box == type ? chooseType() : chooseNumber();
+    &box == type ? chooseTypeInBox() : chooseNumberInBox();
   if (isShown())
     Q_EMIT typedForFirstField(typed.sliced(start, length));
 }
@@ -138,14 +138,14 @@ void RecordChoice::chooseTypedIfFocusMoved() {
   if (!isVisible())
     return;
   if (isChosen(type))
-    chooseType();
+    chooseTypeInBox();
   else if (isChosen(number))
-    chooseNumber();
+    chooseNumberInBox();
   else if (!isAncestorOf(present))
     showAddress();
 }
 
-void RecordChoice::chooseType() {
+void RecordChoice::chooseTypeInBox() {
   Q_EMIT aboutToChoose();
   const qint64 wanted = platform::leadingInteger(type->text());
   if (wanted < 1 || wanted > record_.format.counts[0]) {
@@ -159,7 +159,7 @@ void RecordChoice::chooseType() {
   showAddress();
 }
 
-void RecordChoice::chooseNumber() {
+void RecordChoice::chooseNumberInBox() {
   Q_EMIT aboutToChoose();
   const qint64 wanted = platform::leadingInteger(number->text());
   if (wanted < 1 || wanted > editableRecordCount(record_))

@@ -30,13 +30,13 @@ class RecordChoice : public QWidget {
 
  private:
   void buildTypes(QGridLayout& grid);
-  void buildLegend(QWidget& page);
+  void buildTypeLegend(QWidget& page);
   void toggleLegend();
   void chooseTypedIfFocusMoved();
   void applyDigitsAndPassLetters(platform::ChoiceBox& box, const QString& typed);
   int shownTypeOrNumber(const platform::ChoiceBox& box) const;
-  void chooseType();
-  void chooseNumber();
+  void chooseTypeInBox();
+  void chooseNumberInBox();
 
   const RecordView& record_;
 };

@@ -110,7 +110,7 @@ RecordAnswer CellsSource::readTexts(const RecordView& record) {
 
 RecordAnswer CellsSource::readBalanceOrEmpty(const RecordView& record) {
   try {
-    return {0, readRegisterValuesFromFile(record.session, record.database, row_.row)};
+    return {0, readBalanceFromFile(record.session, record.database, row_.row)};
   } catch (const platform::RunTimeError& error) {
     logAndShowFailure(record.session, record.database, record.database.names.routines.state, error);
     return {};

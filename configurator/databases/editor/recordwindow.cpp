@@ -205,10 +205,10 @@ void RecordWindow::checkAndApply() {
                              .box = ErrorContext::Box::Routine,
                              .identification = sending.inBox,
                              .where = " in "};
-  attempt(session_, context, [&] { applyEntries(entries); });
+  attempt(session_, context, [&] { sendOrStoreEntries(entries); });
 }
 
-void RecordWindow::applyEntries(const std::vector<Entry>& entries) {
+void RecordWindow::sendOrStoreEntries(const std::vector<Entry>& entries) {
   if (!record_.onRegister()) {
     source_->applyEntries(record_, entries);
     Q_EMIT recordWrittenToTable();

@@ -51,7 +51,7 @@ class RecordWindow : public platform::Window {
   virtual QString helpPage() const;
   virtual bool holdsChanges() const;  // whether the user has made changes that are not applied yet
   virtual void checkAndApply();
-  virtual void applyEntries(const std::vector<Entry>& entries);  // the entries have passed their checks
+  virtual void sendOrStoreEntries(const std::vector<Entry>& entries);  // the entries have passed their checks
 
   RecordSource& source() { return *source_; }
   // NotConfirmed: the register may have accepted the record.

@@ -133,7 +133,7 @@ constexpr Field hiddenField(Place place, Sent sent) {
 
 // Whether the fields fill the record from its start, without a gap or an overlap, and leave at least its last byte
 // free. That byte marks records that the register refused to report during a download.
-constexpr bool fieldsFitRecord(std::span<const Field> fields, int recordLength) {
+constexpr bool fieldsFillRecord(std::span<const Field> fields, int recordLength) {
   const auto inRecord = [](const Field& field) { return field.place.file == Place::File::Main; };
   int end = 0;
   for (auto left = std::ranges::count_if(fields, inRecord); left > 0; --left) {

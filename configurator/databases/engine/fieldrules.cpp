@@ -49,7 +49,7 @@ void examine(Check& check) {
 
 }  // namespace
 
-bool Check::isPartnerAvailable() const {
+bool Check::isPartnerInFormat() const {
   return hasField(record.format, swappedWithPartner().field);
 }
 
@@ -79,7 +79,7 @@ void Check::refuseWithRange(int lowest, int highestKnownOrZero, Text reason) {
     entry.fault += rangeInBrackets(lowest, highestKnownOrZero);
 }
 
-bool Check::blankToZeroIfTyped() {
+bool Check::isTypedWithBlankAsZero() {
   if (entry.typed == u" ")
     entry.typed = "0";
   return !entry.typed.isEmpty();

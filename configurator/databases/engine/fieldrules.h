@@ -22,7 +22,7 @@ struct Check {
   Entry& partner;
 
   Check swappedWithPartner() const { return {record, (&field)[field.partnerOffset], partner, entry}; }
-  bool isPartnerAvailable() const;
+  bool isPartnerInFormat() const;
   bool isRight() const { return entry.fault.isEmpty(); }
   int highestOrZero() const;  // highest number allowed; 0: not known
   bool isTooHigh(double number) const;
@@ -32,8 +32,8 @@ struct Check {
   void refuse(Text reason);
   // Adds the range to the reason if the highest number is known.
   void refuseWithRange(int lowest, int highestKnownOrZero, Text reason);
-  bool blankToZeroIfTyped();  // false if nothing was typed; turns one blank into 0
-  void takeReadIfNotTyped();  // takes the value that was read, without its padding
+  bool isTypedWithBlankAsZero();  // false if nothing was typed; turns one blank into 0
+  void takeReadIfNotTyped();      // takes the value that was read, without its padding
 };
 
 namespace reasons {

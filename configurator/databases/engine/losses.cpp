@@ -78,7 +78,7 @@ bool onlyRegisterHasRecords(Session& session, const Database& database) {
 }
 
 bool stocksDiffer(const QString& onRegister, const QString& inFile) {
-  return amountIn(onRegister) != amountIn(inFile);
+  return amountOrZero(onRegister) != amountOrZero(inFile);
 }
 
 bool uploadMayChangeStock(Session& session, const Database& database) {
@@ -154,8 +154,8 @@ QStringList TextsOnlyOnRegister::putBack(Session& session) const {
   return refused;
 }
 
-QString recordsNotReplacedLine(const Session& session, const QStringList& records) {
-  return session.texts[refusedAreKept] + records.join(u", ");
+QString recordsNotReplacedLine(const Session& session, const QStringList& keptOnRegister) {
+  return session.texts[refusedAreKept] + keptOnRegister.join(u", ");
 }
 
 }  // namespace configurator

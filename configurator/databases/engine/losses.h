@@ -63,6 +63,6 @@ class TextsOnlyOnRegister {
 
 // Returns the log's line about records that still have their former data on the register after an upload. These data
 // may be another shop's.
-QString recordsNotReplacedLine(const Session& session, const QStringList& records);
+QString recordsNotReplacedLine(const Session& session, const QStringList& keptOnRegister);
 
 }  // namespace configurator

@@ -45,9 +45,9 @@ class Prober {
 
  private:
   // Only a refusal of the first question says that the register has no such database.
-  static Probe failedProbe(ResultCode code, bool isFirstQuestion) {
-    return isFirstQuestion && answerKind(code) == AnswerKind::Refused ? Probe{Found::Absent}
-                                                                      : Probe{Found::Unreadable, {}, code};
+  static Probe failedProbe(ResultCode code, bool refusalMeansAbsent) {
+    return refusalMeansAbsent && answerKind(code) == AnswerKind::Refused ? Probe{Found::Absent}
+                                                                         : Probe{Found::Unreadable, {}, code};
   }
 
   ResultCode tolerateRefusal(ResultCode code) {
@@ -60,7 +60,7 @@ class Prober {
   static void readNumbersOrZeros(const Answer& answer, std::span<int> numbers) {
     int field = firstDatum;
     for (int& number : numbers)
-      number = answer.isSuccess() ? answer.fields.integer(field++) : 0;
+      number = answer.isSuccess() ? answer.fields.integerOrZero(field++) : 0;
   }
 
   Answer ask(const common::Command& question) { return link_.channel.exchange(question); }

@@ -95,11 +95,11 @@ bool isBlankOrZero(const QStringList& texts) {
                               [](QChar character) { return character.isLetterOrNumber() && character != u'0'; });
 }
 
-double amountIn(QString text) {
+double amountOrZero(QString text) {
   return platform::leadingNumber(text.replace(u',', u'.'));
 }
 
-QStringList readRegisterValuesFromFile(const Session& session, const Database& database, int recordFromOne) {
+QStringList readBalanceFromFile(const Session& session, const Database& database, int recordFromOne) {
   if (session.onPenDrive())
     return stateOnPenDrive(session, database, recordFromOne);
   const int length = database.file.recordLength;

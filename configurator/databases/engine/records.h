@@ -17,10 +17,10 @@ RecordAnswer readRecord(Session& session, const Database& database, Address addr
 RecordAnswer readValuesKeptByRegister(Session& session, const Database& database, Address address);
 // Reads the state of a record, that is, the values that the register itself keeps up to date, such as the balance of an
 // account. The state is read from the open configuration or pen drive.
-QStringList readRegisterValuesFromFile(const Session& session, const Database& database, int recordFromOne);
+QStringList readBalanceFromFile(const Session& session, const Database& database, int recordFromOne);
 
 bool isBlankOrZero(const QStringList& texts);  // "", "0,00", "----"
-double amountIn(QString text);                 // 0 if the text does not begin with a number
+double amountOrZero(QString text);             // 0 if the text does not begin with a number
 
 // Sends the texts unchanged. Returns 0 or a result code.
 ResultCode sendRecord(Session& session, const Database& database, Address address, const QStringList& texts,

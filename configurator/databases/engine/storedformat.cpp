@@ -17,10 +17,10 @@ namespace {
 using common::Fields;
 using platform::Record;
 
-// In most data files, the header contains the register's identity, the counts of records, the name of the format and
-// the format numbers (sizes such as the length of a description), in this order.
-constexpr int identityOffset = 16;
-constexpr int identityWidth = 16;
+// In most data files, the header contains the register's firmware version, the counts of records, the name of the
+// format and the format numbers (sizes such as the length of a description), in this order.
+constexpr int firmwareVersionOffset = 16;
+constexpr int firmwareVersionWidth = 16;
 constexpr int formatNameWidth = 50;
 constexpr int wordWidth = 2;
 
@@ -82,14 +82,14 @@ Format penDriveFormat(const Session& session, const Database& database) {
   auto line = lines.begin();
   Format format{.name = (*line)[0], .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
   for (const FormatNumber& number : database.format.numbers)
-    format.numbers.push_back(number.place <= penDrive.structureNumbers ? line->integer(number.place) : 0);
+    format.numbers.push_back(number.place <= penDrive.structureNumbers ? line->integerOrZero(number.place) : 0);
   for (const TotalSet& set : database.format.totals) {
     ++line;
     for (int index = 0; index < set.lengthCount(); ++index)
-      format.totals.push_back(line->integer(index));
+      format.totals.push_back(line->integerOrZero(index));
   }
   for (int index = 0; index < database.format.numberOfRecordCounts(); ++index)
-    format.counts.push_back(penDrive.hasCounts ? lines.back().integer(index) : 0);
+    format.counts.push_back(penDrive.hasCounts ? lines.back().integerOrZero(index) : 0);
   if (penDrive.records != nullptr)
     format.counts.back() = penDrive.records(lines.back());
   return withValidCountsOrThrow(database, std::move(format), CountLocation::OnPenDrive);
@@ -109,8 +109,8 @@ Format formatFromUsualHeader(const Database& database, const Record& header) {
 
 }  // namespace
 
-QString recordPathInWorkFolder(const Session& session, const Database& database) {
-  return session.workFolder + '/' + database.penDrive->recordFile;
+QString recordPathInWorkFolder(const Session& session, const Database& databaseOnPenDrive) {
+  return session.workFolder + '/' + databaseOnPenDrive.penDrive->recordFile;
 }
 
 QString formatFilePathOrEmpty(const Session& session, const Database& database) {
@@ -154,7 +154,7 @@ Format fileFormat(const Session& session, const Database& database) {
 Record newPreambleWithoutStamp(const Session& session, const Database& database, const Format& format) {
   Record preamble(QByteArray(database.headerLength(), ' ').leftJustified(database.filePreambleLength(), '\0'));
   writeHeaderStart(preamble, session.facts.linkedModel);
-  preamble.setText(identityOffset, identityWidth, session.facts.identity);
+  preamble.setText(firmwareVersionOffset, firmwareVersionWidth, session.facts.firmwareVersion);
   putCounts(preamble, database, format);
   preamble.setText(offsetOfFormatName(database), formatNameWidth, format.name);
   for (std::size_t index = 0; index < format.numbers.size(); ++index)

@@ -11,7 +11,7 @@ QString formatFilePathOrEmpty(const Session& session, const Database& database);
 bool hasFormatFile(const Session& session, const Database& database);
 // Returns the path of the pen drive's file with the records of the database. Call this only if Database::penDrive is
 // not null.
-QString recordPathInWorkFolder(const Session& session, const Database& database);
+QString recordPathInWorkFolder(const Session& session, const Database& databaseOnPenDrive);
 Format fileFormat(const Session& session, const Database& database);
 // Returns the lines of a file such as DbVatStruct.txt, which contains the sizes and fields of the database on a pen
 // drive. The file has one line for each set of totals, among others. Some registers leave out the line for the last

@@ -103,7 +103,7 @@ class Download {
       if (answer.code != 0)
         progress_.line(refusalLine(session_, database_.names.download.refused, recordNotRead, answer.code,
                                    logPrefix + addressText(address)));
-      reportShortened(fields, answer.texts, address);
+      reportShortenedByFile(fields, answer.texts, address);
       const qsizetype position = database_.recordOffset(done) + offset;
       Record record = fileRecord(fields, length, Place::File::Main, answer.texts);
       if (answer.code != 0)
@@ -116,7 +116,7 @@ class Download {
 
   // Adds a line to the log for each value that does not fit into the file, because a later upload may send it
   // shortened.
-  void reportShortened(std::span<const Field> fields, const QStringList& texts, Address address) {
+  void reportShortenedByFile(std::span<const Field> fields, const QStringList& texts, Address address) {
     bool shortened = false;
     for (qsizetype index = 0; index < texts.size(); ++index) {
       const Field& field = fields[static_cast<std::size_t>(index)];

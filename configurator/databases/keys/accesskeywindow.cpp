@@ -59,8 +59,8 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
   buildMenus();
   arrangeControls();
   connect(apply, &QPushButton::clicked, this, &AccessKeyWindow::applyAndCloseIfValid);
-  connect(choosePlu, &QPushButton::clicked, this, &AccessKeyWindow::startPluChoice);
-  connect(chooseDepartment, &QPushButton::clicked, this, &AccessKeyWindow::startDepartmentEntry);
+  connect(choosePlu, &QPushButton::clicked, this, &AccessKeyWindow::switchToPluChoice);
+  connect(chooseDepartment, &QPushButton::clicked, this, &AccessKeyWindow::switchToDepartmentEntry);
   connect(findPlace, &QPushButton::clicked, this, &AccessKeyWindow::enterFreePlaceInDepartment);
   connect(clear, &QPushButton::clicked, this, &AccessKeyWindow::showKeyAsClearedIfConfirmed);
   connect(picker, &PluPicker::picked, this, [this](PickedPlu plu) {
@@ -87,7 +87,7 @@ void AccessKeyWindow::buildMenus() {
   commands = menuBar()->addMenu(texts.trimmed(words::commands));
   readAgain = commands->addAction(captionText(texts, captions.recordMenu), this, [this] {
     if (confirmDiscarding(Discarding::ByReadingAgain))
-      showStoredValues();
+      resetToStoredValues();
   });
   help = addHelp(session_, *this, "HelpPIA.txt");
   menuBar()->addAction(texts.trimmed(words::exit), this, &AccessKeyWindow::handleCloseRequest);
@@ -175,14 +175,14 @@ void AccessKeyWindow::showStoredKey() {
   heading->setText(captionText(session_.texts, accessKeys.editing.captions.row, QString::number(key_)));
   if (!hasFormat_)
     return rows->showRecord({});
-  showStoredValues();
+  resetToStoredValues();
   // The user cannot type into the boxes for type and code: the buttons and the picker fill them in.
   enableNewValue(type, false);
   enableNewValue(code, false);
   rows->focusFirstInput();
 }
 
-void AccessKeyWindow::showStoredValues() {
+void AccessKeyWindow::resetToStoredValues() {
   QStringList read = CellsSource({&store_.cells, key_}).readTexts(record_).texts;
   read[type] = trimBlanks(read[type]);
   for (const keyField::Place field : {position, page})
@@ -222,7 +222,7 @@ bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {
   return Window::eventFilter(watched, event);
 }
 
-void AccessKeyWindow::startPluChoice() {
+void AccessKeyWindow::switchToPluChoice() {
   picker->resetSearch();
   newValue(type).clear();
   newValue(code).show();
@@ -238,7 +238,7 @@ void AccessKeyWindow::enterPlu(const PickedPlu& plu) {
   newValue(description).setText(plu.description);
 }
 
-void AccessKeyWindow::startDepartmentEntry() {
+void AccessKeyWindow::switchToDepartmentEntry() {
   newValue(type).setText("0");
   newValue(code).setText(" ");
   newValue(code).hide();

@@ -56,14 +56,14 @@ class AccessKeyWindow : public platform::Window {
   void arrangeControls();
   void closePicker();
 
-  void showStoredValues();
+  void resetToStoredValues();
   void showStoredKey();
   QStringList newValues() const;
   void enableNewValue(keyField::Place field, bool enabled);
   void highlight(const QPushButton* chosen);
   void applyAndCloseIfValid();
-  void startPluChoice();
-  void startDepartmentEntry();
+  void switchToPluChoice();
+  void switchToDepartmentEntry();
   void enterFreePlaceInDepartment();
   void showKeyAsClearedIfConfirmed();
   void enterPlu(const PickedPlu& plu);

@@ -131,14 +131,14 @@ void AccessPageWindow::showChosenPage() {
   drawPage();
 }
 
-void AccessPageWindow::pickUpOrMoveKey(int position) {
+void AccessPageWindow::pickUpOrMoveKey(int positionFromOne) {
   if (!moving_)
     return;
   if (pickedUp_ != 0) {
-    moveOrSwapKey(store_, shownKeys_, std::exchange(pickedUp_, 0), position);
+    moveOrSwapKey(store_, shownKeys_, std::exchange(pickedUp_, 0), positionFromOne);
     Q_EMIT keyMovedOnPage();
-  } else if (shownKeys_[std::size_t(position - 1)] != 0) {
-    pickedUp_ = position;
+  } else if (shownKeys_[std::size_t(positionFromOne - 1)] != 0) {
+    pickedUp_ = positionFromOne;
   } else {
     platform::boxes::information(session_.texts[words::noKeyThere]);
   }

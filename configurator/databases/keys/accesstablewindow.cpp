@@ -87,7 +87,7 @@ void AccessTableWindow::buildMenus() {
   });
   clearDepartment =
       commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::askDepartmentAndTakeKeysOffPages);
-  placeAll = commands->addAction(texts[placeEntry], this, &AccessTableWindow::replaceAllKeysByPlus);
+  placeAll = commands->addAction(texts[placeEntry], this, &AccessTableWindow::replaceAllKeysFromPluList);
   for (QAction* entry : {separator, placeAll, clearKeys, clearPages, clearDepartment})
     entry->setVisible(session_.languageIndex() > 0 || session_.has(common::Touch) || session_.onPenDrive());
   commands->addSeparator();
@@ -235,7 +235,7 @@ void AccessTableWindow::askDepartmentAndTakeKeysOffPages() {
     changeKeys("C17_Click", [&] { clearPlaces(store, answer.toInt()); });
 }
 
-void AccessTableWindow::replaceAllKeysByPlus() {
+void AccessTableWindow::replaceAllKeysFromPluList() {
   runCommand(session_, "C14_Click", [this] {
     if (!PluList::hasPluFile(session_))
       throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
@@ -244,7 +244,7 @@ void AccessTableWindow::replaceAllKeysByPlus() {
     if (plus.count() == 0)
       return boxes::information("\nPLU BCR :" + session_.texts[words::databaseIsEmpty] + "\n\n");
     if (confirmDiscardingUnsavedChanges(Discarding::ByReadingAgain))
-      changeKeys("C14_Click", [&] { replaceKeysByPlus(store, plus, screenOf(session_).accessKeys); });
+      changeKeys("C14_Click", [&] { replaceKeysFromPluList(store, plus, screenOf(session_).accessKeys); });
   });
 }
 

@@ -59,7 +59,7 @@ class AccessTableWindow : public platform::Window {
   bool confirmDiscardingUnsavedChanges(Discarding how) const;
   void changeKeys(const char* nameInErrorReport, const std::function<void()>& step);
   void showStructure();
-  void replaceAllKeysByPlus();
+  void replaceAllKeysFromPluList();
   void askDepartmentAndTakeKeysOffPages();
   void openWindowToMoveKeys();
   void refreshGridAndEditor();

@@ -131,20 +131,21 @@ bool KeyStore::isSaved() const {
   return true;
 }
 
-bool KeyStore::isChanged(int key) const {
-  return clearedKeys_.contains(key) || textsToSave(key) != stored_[std::size_t(key - 1)];
+bool KeyStore::isChanged(int keyFromOne) const {
+  return clearedKeys_.contains(keyFromOne) || textsToSave(keyFromOne) != stored_[std::size_t(keyFromOne - 1)];
 }
 
 // Returns the texts of the key's fields, with the user's changes. If the key was reset, the result lacks the last
 // fields: they have no column in the table, and writeChangesToDataFile() fills them with zero bytes.
-QStringList KeyStore::textsToSave(int key) const {
-  const QStringList& stored = stored_[std::size_t(key - 1)];
-  const bool isCleared = clearedKeys_.contains(key);
+QStringList KeyStore::textsToSave(int keyFromOne) const {
+  const QStringList& stored = stored_[std::size_t(keyFromOne - 1)];
+  const bool isCleared = clearedKeys_.contains(keyFromOne);
   QStringList texts;
   for (qsizetype place = 0; place < std::ssize(accessKeys.fields); ++place) {
     const Field& field = fieldAt(place);
     const bool isShown = field.hasColumn() && (isCleared || hasField(format_, field));
-    if (const QString cell = isShown ? cells.text(key, field.column) : QString(); isShown && cell != stored[place])
+    if (const QString cell = isShown ? cells.text(keyFromOne, field.column) : QString();
+        isShown && cell != stored[place])
       texts += place == code ? cell : withoutFieldPadding(field, cell);
     else if (isShown || !isCleared)
       texts += stored[place];
@@ -195,26 +196,26 @@ void KeyStore::writeChangesToPenDrive() const {
   session_.filesChanged = true;
 }
 
-const QString& KeyStore::text(int key, keyField::Place field) const {
-  return cells.text(key, fieldAt(field).column);
+const QString& KeyStore::text(int keyFromOne, keyField::Place field) const {
+  return cells.text(keyFromOne, fieldAt(field).column);
 }
 
-int KeyStore::numberInFieldOrZero(int key, keyField::Place field) const {
+int KeyStore::numberInFieldOrZero(int keyFromOne, keyField::Place field) const {
   constexpr qint64 most = std::numeric_limits<qint16>::max();
-  return int(std::clamp(platform::leadingInteger(text(key, field)), -most, most));
+  return int(std::clamp(platform::leadingInteger(text(keyFromOne, field)), -most, most));
 }
 
-void KeyStore::setText(int key, keyField::Place field, const QString& text) {
-  cells.setText(key, fieldAt(field).column, text);
+void KeyStore::setText(int keyFromOne, keyField::Place field, const QString& text) {
+  cells.setText(keyFromOne, fieldAt(field).column, text);
 }
 
-void KeyStore::clearFields(int key) {
-  cells.setText(key, RowToEdit::Mark, unchanged);
+void KeyStore::clearFields(int keyFromOne) {
+  cells.setText(keyFromOne, RowToEdit::Mark, unchanged);
   for (int column = Field::FirstColumn; column < cells.columns(); ++column)
-    cells.setText(key, column, {});
+    cells.setText(keyFromOne, column, {});
   for (const keyField::Place place : {type, position, page, shortCode, department})
-    setText(key, place, "0");
-  clearedKeys_.insert(key);
+    setText(keyFromOne, place, "0");
+  clearedKeys_.insert(keyFromOne);
 }
 
 }  // namespace configurator

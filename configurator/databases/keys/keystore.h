@@ -23,17 +23,17 @@ class KeyStore {
 
   int count() const { return cells.rowCountWithHeading() - 1; }
   int maxTextLength() const { return maxKeyTextLength(accessKeys, format_); }
-  const QString& text(int key, keyField::Place field) const;
-  int numberInFieldOrZero(int key, keyField::Place field) const;  // 0 if the cell has no number
-  void setText(int key, keyField::Place field, const QString& text);
-  void clearFields(int key);  // in a data file, also clears the fields that have no column
+  const QString& text(int keyFromOne, keyField::Place field) const;
+  int numberInFieldOrZero(int keyFromOne, keyField::Place field) const;  // 0 if the cell has no number
+  void setText(int keyFromOne, keyField::Place field, const QString& text);
+  void clearFields(int keyFromOne);  // in a data file, also clears the fields that have no column
 
   static int columnTwips(int column);
 
  private:
   QString path() const;
-  bool isChanged(int key) const;
-  QStringList textsToSave(int key) const;
+  bool isChanged(int keyFromOne) const;
+  QStringList textsToSave(int keyFromOne) const;
   void writeChangesToDataFile() const;
   void writeChangesToPenDrive() const;
 

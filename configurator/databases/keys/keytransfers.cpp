@@ -69,7 +69,7 @@ struct Settings {
 void readKeyboardSettings(Session& session, Record& preamble, Progress& progress, Tally& tally) {
   const Settings settings{session, progress, tally};
   const auto put = [&preamble](Place place, const QString& text) { preamble.setText(place.offset, place.width, text); };
-  put(extendedIdentity, session.facts.extendedIdentity);
+  put(extendedFirmwareVersion, session.facts.extendedFirmwareVersion);
   for (const StoredParameter& number : {keyboardKind, keyboardTheme})
     put(number.place, trimBlanks(settings.read(Kind::Number, number).value_or("00")));
   for (int additionalKey = 0; additionalKey < screenOf(session).additionalKeys; ++additionalKey)

@@ -48,7 +48,7 @@ void clearPlaces(KeyStore& store, std::optional<int> department) {
       put(store, key, {});
 }
 
-void replaceKeysByPlus(KeyStore& store, const PluList& plus, int keysPerPage) {
+void replaceKeysFromPluList(KeyStore& store, const PluList& plus, int keysPerPage) {
   std::vector<Plu> chosen;
   for (int row = 1; row <= plus.count() && std::ssize(chosen) < store.count(); ++row)
     if (Plu plu = plus.plu(row); suitsKey(plu))
@@ -69,11 +69,11 @@ void replaceKeysByPlus(KeyStore& store, const PluList& plus, int keysPerPage) {
   }
 }
 
-std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int ownKey, int keysPerPage) {
+std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int keyToPlace, int keysPerPage) {
   std::set<int> taken;
   for (int key = 1; key <= store.count(); ++key) {
     const KeyPlace place = placeOf(store, key);
-    if (key != ownKey && store.numberInFieldOrZero(key, keyField::department) == department && place.page != 0 &&
+    if (key != keyToPlace && store.numberInFieldOrZero(key, keyField::department) == department && place.page != 0 &&
         place.position != 0)
       taken.insert(slotOf(place, keysPerPage));
   }
@@ -94,8 +94,9 @@ std::vector<int> keyOrZeroAtEachPosition(const KeyStore& store, int department, 
   return keys;
 }
 
-void moveOrSwapKey(KeyStore& store, const std::vector<int>& pageKeys, int fromPosition, int toPosition) {
-  for (const auto& [before, after] : {std::pair(fromPosition, toPosition), std::pair(toPosition, fromPosition)})
+void moveOrSwapKey(KeyStore& store, const std::vector<int>& pageKeys, int oldPositionFromOne, int newPositionFromOne) {
+  for (const auto& [before, after] :
+       {std::pair(oldPositionFromOne, newPositionFromOne), std::pair(newPositionFromOne, oldPositionFromOne)})
     if (const int key = pageKeys.at(std::size_t(before - 1)); key != 0)
       store.setText(key, keyField::position, QString::number(after));
 }

@@ -18,15 +18,15 @@ void clearPlaces(KeyStore& store, std::optional<int> department = {});  // nullo
 
 // Clears all keys, then assigns a key to each PLU that a key can call, until no keys are left. A failure leaves the
 // store unchanged.
-void replaceKeysByPlus(KeyStore& store, const PluList& plus, int keysPerPage);
+void replaceKeysFromPluList(KeyStore& store, const PluList& plus, int keysPerPage);
 
-// Returns nullopt if the department's pages are full. The present place of ownKey counts as free.
-std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int ownKey, int keysPerPage);
+// Returns nullopt if the department's pages are full. The present place of keyToPlace counts as free.
+std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int keyToPlace, int keysPerPage);
 
 // Returns the number of the key at each position of the page, or 0 for a free position. Of two keys with the same
 // position, the one with the higher number counts.
 std::vector<int> keyOrZeroAtEachPosition(const KeyStore& store, int department, int page, int keysPerPage);
 // Moves a key to another position of its page. If another key is there, the two change places.
-void moveOrSwapKey(KeyStore& store, const std::vector<int>& pageKeys, int fromPosition, int toPosition);
+void moveOrSwapKey(KeyStore& store, const std::vector<int>& pageKeys, int oldPositionFromOne, int newPositionFromOne);
 
 }  // namespace configurator

@@ -10,15 +10,15 @@ namespace {
 
 using platform::trimBlanks;
 
-HeaderOrigin originWithDashesForIdentity(const Session& session) {
+HeaderOrigin originWithoutFirmwareVersion(const Session& session) {
   return {session.facts.linkedModel, QStringLiteral("-----"), currentStamp()};
 }
 
-Cells splitLevelParameter(const QString& value) {
+Cells levelParameterToCell(const QString& value) {
   return {trimBlanks(value)};
 }
 
-QString joinLevelParameter(const Cells& cells) {
+QString levelCellToParameter(const Cells& cells) {
   return trimBlanks(cells[levelCell::level]);
 }
 
@@ -88,7 +88,7 @@ constinit const ParameterTable functionLevels{
     .presetMaximum = 65535,
     .firstId = 10171,
     .rows = {.all = 100, .shown = 60, .sent = 51, .inNewFile = 150},
-    .values = {.split = splitLevelParameter, .join = joinLevelParameter, .defaultValue = "7", .mayBeEmpty = false},
+    .values = {.split = levelParameterToCell, .join = levelCellToParameter, .defaultValue = "7", .mayBeEmpty = false},
     .header = {.length = 104,
                .countWidth = 3,
                .countInNewFile = "150",
@@ -113,7 +113,7 @@ constinit const ParameterTable restaurantTables{
     .header = {.length = 154,
                .countWidth = 5,
                .countInNewFile = nullptr,
-               .originOfBlankFile = originWithDashesForIdentity},
+               .originOfBlankFile = originWithoutFirmwareVersion},
     .recordLength = 75,
     .cells = tableCells,
     .mustBeWhole = true,
@@ -130,7 +130,7 @@ constinit const ParameterTable modifierTexts{
     .header = {.length = 154,
                .countWidth = 5,
                .countInNewFile = "50",
-               .originOfBlankFile = originWithDashesForIdentity},
+               .originOfBlankFile = originWithoutFirmwareVersion},
     .recordLength = 75,
     .cells = modifierCells,
 };

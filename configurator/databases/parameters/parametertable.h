@@ -22,7 +22,7 @@ namespace modifierCell { enum : int { text, group, flag }; }
 // What the header of a file says about its origin. Values that are not given are left as zero bytes.
 struct HeaderOrigin {
   QString model;
-  std::optional<QString> identity{};
+  std::optional<QString> firmwareVersion{};
   double stamp = 0;
   bool isFromRegister = false;
 };

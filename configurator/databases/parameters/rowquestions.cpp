@@ -29,7 +29,7 @@ constexpr int longestText = 34;  // for the name of a table or the text of a mod
 using platform::boxes::FaultOf;
 using Stored = QString (*)(const QString& answer);
 
-QString asTyped(const QString& answer) {
+QString unchangedAnswer(const QString& answer) {
   return answer;
 }
 
@@ -38,7 +38,7 @@ struct Question {
   QString prompt;
   QString title;
   FaultOf faultOf;
-  Stored stored = asTyped;
+  Stored stored = unchangedAnswer;
   const char* cleared = "";
   bool isVital = false;  // without this cell the whole row is empty
 };

@@ -12,7 +12,7 @@ using platform::Record;
 using platform::RecordFile;
 
 constexpr int modelAt = 0;
-constexpr int identityAt = 16;
+constexpr int firmwareVersionAt = 16;
 constexpr int nameWidth = 16;
 constexpr int countAt = 46;
 constexpr int checksumWidth = 4;
@@ -31,8 +31,8 @@ TableFile::TableFile(const Session& session, const ParameterTable& table, const 
     : table_(table), file_(RecordFile::createInMemory(table.file.path(session))) {
   Record header(table.header.length);
   writeHeaderStart(header, origin.model);
-  if (origin.identity)
-    header.setText(identityAt, nameWidth, *origin.identity);
+  if (origin.firmwareVersion)
+    header.setText(firmwareVersionAt, nameWidth, *origin.firmwareVersion);
   header.setText(countAt, table.header.countWidth, QString::number(table.rows.all));
   header.setReal(table.file.usualStampOffset, origin.stamp);
   const qsizetype tailAt = table.file.usualStampOffset + stampLength + checksumWidth;

@@ -57,7 +57,7 @@ class TableTransfer {
 
   void downloadRowsFromRegister() {
     const RegisterFacts& facts = session_.facts;
-    TableFile file(session_, table_, {facts.linkedModel, facts.identity, currentStamp(), true});
+    TableFile file(session_, table_, {facts.linkedModel, facts.firmwareVersion, currentStamp(), true});
     for (int row = 1; row <= table_.rowCount(session_); ++row) {
       const Parameter parameter = ecr_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
       file.setRow(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());

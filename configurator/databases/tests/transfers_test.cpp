@@ -210,7 +210,7 @@ TEST(Transfers, TellTheRegisterTheDayAndTheFormatInAFilesHeader) {
   const QByteArray today = QDate::currentDate().toString("ddMMyy").toLatin1();
   expectFields(file.record(1, recordLength).paddedText(0, upToFormatName).toLatin1(),
                {{"model", facts.linkedModel.toLatin1(), 16},
-                {"identity", facts.identity.toLatin1(), 16},
+                {"identity", facts.firmwareVersion.toLatin1(), 16},
                 {"day on which the file was made", today, 6},
                 {"day on which it was changed", today, 6},
                 {"layout", "01", 2},

@@ -48,8 +48,8 @@ GroupPage::GroupPage(const Session& session, const Keyboard& keyboard, KeyTable&
     case View::Stacked:
       setLayout(buildStackedLayers());
       break;
-    case View::FunctionKeys:
-      setLayout(buildFunctionKeys());
+    case View::FKeys:
+      setLayout(buildFKeys());
       break;
     case View::PcKeyboard:
       setLayout(buildPcKeyboardPicture(keyboard));
@@ -135,13 +135,13 @@ QLayout* GroupPage::buildStackedLayers() {
   return page;
 }
 
-QLayout* GroupPage::buildFunctionKeys() {
+QLayout* GroupPage::buildFKeys() {
   constexpr QSize keySize(130, 48);
-  auto* functionKeys = new QGroupBox(session_.texts.trimmed(programmableKeys));
+  auto* fKeys = new QGroupBox(session_.texts.trimmed(programmableKeys));
   auto* keyNames = new QHBoxLayout;
   for (int key = 1; key <= table_.group->keyCount; ++key)
     keyNames->addWidget(new QLabel('F' + QString::number(key)), 1, Qt::AlignCenter);
-  auto* column = new QVBoxLayout(functionKeys);
+  auto* column = new QVBoxLayout(fKeys);
   column->addWidget(buildFunctionList(Shift), 1);
   column->addLayout(keyNames);
   column->addWidget(buildKeys(Shift, keySize));
@@ -154,7 +154,7 @@ QLayout* GroupPage::buildFunctionKeys() {
   (new QVBoxLayout(keyboard))->addWidget(smallKeyboard = new QLabel, 0, Qt::AlignCenter);
   auto* page = new QHBoxLayout;
   page->addWidget(keyboard, 1);
-  page->addWidget(functionKeys);
+  page->addWidget(fKeys);
   return page;
 }
 

@@ -43,7 +43,7 @@ class GroupPage : public QWidget {
   QLayout* buildSwitchableLayers();
   QLayout* buildLayersSideBySide();
   QLayout* buildStackedLayers();
-  QLayout* buildFunctionKeys();
+  QLayout* buildFKeys();
   QLayout* buildPcKeyboardPicture(const Keyboard& keyboard);
   QWidget* buildLayerChoice();
   QGroupBox* buildEmptyLayerFrame(Layer layer) const;

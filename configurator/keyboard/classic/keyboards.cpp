@@ -96,7 +96,7 @@ constexpr KeyGroup keys42{
 
 constexpr KeyGroup keys3{
     .keyCount = 3,
-    .view = View::FunctionKeys,
+    .view = View::FKeys,
     .grid = {.columns = 3},
     .onRegister = {.firstKey = 37, .keysPerCall = 3},
     .inFile = {.firstRecord = 45, .firstCounted = 37},

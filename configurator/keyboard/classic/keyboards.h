@@ -27,11 +27,11 @@ struct Prompt {
 // Keys that are shown, saved and sent together. A key's index counts from 0 within its group.
 struct KeyGroup {
   enum class View {
-    OneLayer,      // the user switches between the layers
-    SideBySide,    // the normal layer on the left
-    Stacked,       // the normal layer above the shift layer
-    FunctionKeys,  // a few keys of the shift layer, beside a picture of their keyboard
-    PcKeyboard,    // only a picture: the functions are fixed
+    OneLayer,    // the user switches between the layers
+    SideBySide,  // the normal layer on the left
+    Stacked,     // the normal layer above the shift layer
+    FKeys,       // a few keys of the shift layer, beside a picture of their keyboard
+    PcKeyboard,  // only a picture: the functions are fixed
   };
   struct Grid {
     int columns = 0;
@@ -81,7 +81,7 @@ struct KeyGroup {
   ByLayer<std::span<const Prompt>> prompts{};   // empty: no function gets a parameter
 
   bool hasProgrammableKeys() const { return inFile.firstRecord != 0; }
-  bool canHaveDisabledKeys() const { return hasProgrammableKeys() && view != View::FunctionKeys; }
+  bool canHaveDisabledKeys() const { return hasProgrammableKeys() && view != View::FKeys; }
   std::span<const Layer> editableLayers() const {
     return std::span<const Layer>(bothLayers).last(canHaveDisabledKeys() ? 2 : hasProgrammableKeys() ? 1 : 0);
   }

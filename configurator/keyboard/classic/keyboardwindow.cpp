@@ -134,7 +134,7 @@ QLayout* KeyboardWindow::buildCommands(Variant& variant) {
   row->addWidget(variant.save = new QPushButton(texts.trimmed(onRegister ? words::sendToRegister : saveCaption)));
   variant.save->setDefault(true);
   variant.resultLamp->hide();
-  if (group.view == KeyGroup::View::FunctionKeys)
+  if (group.view == KeyGroup::View::FKeys)
     variant.editLevels->hide();
   if (onRegister || (!group.hasProgrammableKeys() && !keyboard_->has(Keyboard::Levels)))
     variant.restore->hide();

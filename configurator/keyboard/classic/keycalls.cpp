@@ -108,7 +108,7 @@ ResultCode KeyCalls::sendPermissionLevels(const KeyGroup& group, Layer layer, co
   });
 }
 
-QString KeyCalls::readLayoutCode() const {
+QString KeyCalls::readLayoutCodeOrEmpty() const {
   QString layout;
   runOrThrowIfSilent([&] { return parameters().readNumber(layoutNumber, layout); });
   return layout;

@@ -31,7 +31,7 @@ class KeyCalls {
   ResultCode sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
                                   const char* routineForTrace) const;
 
-  QString readLayoutCode() const;
+  QString readLayoutCodeOrEmpty() const;
   ResultCode sendLayoutCode(qint64 layout) const;
 
  private:

@@ -60,7 +60,7 @@ QString encodeKeys(std::span<const Key> keys) {
 std::optional<Key> decodeKey(QStringView item) {
   if (item.size() != encodedKeyLength || !std::ranges::all_of(item, isHexDigit))
     return {};
-  return keyWith(int(platform::leadingHexOrThrow(item.last(2))), int(platform::leadingHexOrThrow(item.first(2))));
+  return keyWith(int(platform::leadingHexOrZero(item.last(2))), int(platform::leadingHexOrZero(item.first(2))));
 }
 
 }  // namespace configurator::classic

@@ -46,7 +46,7 @@ class Download {
  private:
   QString readLayoutCodeAndNoteAccessory() {
     if (keyboard_.has(Keyboard::ReportsLayout)) {
-      const QString layoutCode = calls_.readLayoutCode().trimmed();
+      const QString layoutCode = calls_.readLayoutCodeOrEmpty().trimmed();
       return layoutCode.isEmpty() ? layoutCode : layoutCode.rightJustified(layoutWidth, u'0');
     }
     for (const KeyGroup* group : keyboard_.groups) {
@@ -174,7 +174,7 @@ class Upload {
   }
 
   bool firmwareLacksVatFunction() const {
-    const QString version = session_.facts.identity.mid(1, 4).trimmed();
+    const QString version = session_.facts.firmwareVersion.mid(1, 4).trimmed();
     return keyboard_.has(Keyboard::OldFirmware) && (version == u"1.10" || version == u"1.20");
   }
 

@@ -35,7 +35,8 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
       })),
       exit(new QPushButton(platform::icon("back"), session.texts.trimmed(words::exit))) {
   const int count = screenOf(session).additionalKeys;
-  QGridLayout* const row = hasSmallScreen(session) ? buildSmallScreen(session.texts, count) : buildLargeScreen(count);
+  QGridLayout* const row =
+      hasSmallScreen(session) ? buildKeysForSmallScreen(session.texts, count) : buildKeysForLargeScreen(count);
   row->setSpacing(2);
   keyFunctions_.resize(count);
   for (int key = 0; key < count; ++key)
@@ -58,7 +59,7 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
 }
 
 // The first key cannot be programmed, so it is shown disabled.
-QGridLayout* AdditionalKeysPanel::buildLargeScreen(int programmableKeyCount) {
+QGridLayout* AdditionalKeysPanel::buildKeysForLargeScreen(int programmableKeyCount) {
   auto* grid = new QGridLayout;
   ColourButton* const fixed = buildAdditionalKey();
   fixed->setLook({.background = Qt::white});
@@ -70,7 +71,7 @@ QGridLayout* AdditionalKeysPanel::buildLargeScreen(int programmableKeyCount) {
 }
 
 // On a small screen, each page of additional keys has a row of keys and one more key above the last key of the row.
-QGridLayout* AdditionalKeysPanel::buildSmallScreen(const Texts& texts, int count) {
+QGridLayout* AdditionalKeysPanel::buildKeysForSmallScreen(const Texts& texts, int count) {
   constexpr int keysOnPage = keysInRow + 1;
   auto* grid = new QGridLayout;
   for (int page = 0; page < count / keysOnPage; ++page) {
@@ -89,9 +90,9 @@ void AdditionalKeysPanel::addChoices(const Choices& choices) {
   functions->add(choices.functions);
 }
 
-void AdditionalKeysPanel::setFunction(int key, const Choices::Entry& function) {
-  keyFunctions_[key] = function.code;
-  showCaption(key, function);
+void AdditionalKeysPanel::setFunction(int keyIndex, const Choices::Entry& function) {
+  keyFunctions_[keyIndex] = function.code;
+  showCaption(keyIndex, function);
 }
 
 void AdditionalKeysPanel::selectFirst() {
@@ -106,8 +107,8 @@ void AdditionalKeysPanel::assignChosenThenSelect(int nextKey) {
   functions->selectWithoutSignal(keyFunctions_[nextKey]);
 }
 
-void AdditionalKeysPanel::showCaption(int key, const Choices::Entry& function) const {
-  keys.at(key)->setLook(
+void AdditionalKeysPanel::showCaption(int keyIndex, const Choices::Entry& function) const {
+  keys.at(keyIndex)->setLook(
       {.background = platform::colours::lightGrey, .caption = function.code.isEmpty() ? QString() : function.text});
 }
 

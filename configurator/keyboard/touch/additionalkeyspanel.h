@@ -18,7 +18,7 @@ class AdditionalKeysPanel : public QGroupBox {
   explicit AdditionalKeysPanel(const Session& session);
 
   void addChoices(const Choices& choices);
-  void setFunction(int key, const Choices::Entry& function);  // the list of functions may lack it
+  void setFunction(int keyIndex, const Choices::Entry& function);  // the list of functions may lack it
   void selectFirst();
   void applyPendingFunctionChoice();  // must be called before the panel closes
 
@@ -31,10 +31,10 @@ class AdditionalKeysPanel : public QGroupBox {
   void functionChanged(int keyIndex, const QString& functionOrEmpty);
 
  private:
-  QGridLayout* buildLargeScreen(int programmableKeyCount);
-  QGridLayout* buildSmallScreen(const Texts& texts, int count);
+  QGridLayout* buildKeysForLargeScreen(int programmableKeyCount);
+  QGridLayout* buildKeysForSmallScreen(const Texts& texts, int count);
   void assignChosenThenSelect(int nextKey);
-  void showCaption(int key, const Choices::Entry& function) const;
+  void showCaption(int keyIndex, const Choices::Entry& function) const;
 
   QStringList keyFunctions_;
   std::optional<QString> chosen_;  // chosen for the selected key, but not yet assigned

@@ -21,7 +21,7 @@ using platform::RecordFile;
 constexpr int printerSwitchFlag = 135;
 constexpr Place fileVersion{44, 2};
 
-QString textAt(const RecordFile& file, Place place) {
+QString paddedTextAt(const RecordFile& file, Place place) {
   return file.at(place.offset, place.width).paddedText(0, place.width);
 }
 
@@ -32,11 +32,11 @@ void setTextAt(RecordFile& file, Place place, const QString& text, qsizetype rec
 }
 
 bool releaseKnowsFonts(const RecordFile& file) {
-  return textAt(file, touchPreamble::extendedIdentity) >= u"R1.1.0";
+  return paddedTextAt(file, touchPreamble::extendedFirmwareVersion) >= u"R1.1.0";
 }
 
 QString functionAt(const RecordFile& file, int additionalKey) {
-  return platform::trimBlanks(textAt(file, touchPreamble::additionalFunction(additionalKey).place));
+  return platform::trimBlanks(paddedTextAt(file, touchPreamble::additionalFunction(additionalKey).place));
 }
 
 Record recordOf(const QStringList& texts) {
@@ -81,7 +81,7 @@ class FileStorage : public KeyboardStorage {
   Appearance readKindAndTheme() const override {
     const RecordFile file = openOrThrowIfShort(0);
     const auto number = [&file](Place place) {
-      return platform::roundToInt16OrThrow(platform::strictNumber(textAt(file, place)));
+      return platform::roundToInt16OrThrow(platform::strictNumber(paddedTextAt(file, place)));
     };
     return {number(Appearance::kindSetting.place), number(Appearance::themeSetting.place)};
   }

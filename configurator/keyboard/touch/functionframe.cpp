@@ -125,7 +125,8 @@ void FunctionFrame::showList(QWidget* list, const QString& name) {
 }
 
 ChoiceList* FunctionFrame::buildList(int kind) {
-  return new ChoiceList([this, kind](const Choices::Entry& entry) { pick(QString::number(kind), entry); });
+  return new ChoiceList(
+      [this, kind](const Choices::Entry& entry) { showPickedFunction(QString::number(kind), entry); });
 }
 
 // Remembers the typed text when the user picks another function for the key. If the key is new, the text is then shown
@@ -143,7 +144,7 @@ void FunctionFrame::rememberTypedText() {
   typed_[chosen_.code] = isKeysOwn || typed == name ? QString() : typed;
 }
 
-void FunctionFrame::pick(const QString& kind, const Choices::Entry& entry) {
+void FunctionFrame::showPickedFunction(const QString& kind, const Choices::Entry& entry) {
   rememberTypedText();
   const Key picked{
       .type = kind, .code = entry.code, .text = shortened(entry.text, textLength_), .department = noDepartment};
@@ -181,7 +182,7 @@ void FunctionFrame::openPluPicker() {
     if (picker == nullptr) {
       picker = new PluPicker(session_, window());
       connect(picker, &PluPicker::picked, this, [this](const PickedPlu& plu) {
-        pick(plu.type, {plu.description, plu.code});
+        showPickedFunction(plu.type, {plu.description, plu.code});
         text->setFocus();
       });
     }

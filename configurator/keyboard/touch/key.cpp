@@ -65,7 +65,7 @@ Key freedKey() {
 }
 
 QColor colourFromBgrHex(const QString& text) {
-  return QColor::fromRgb(platform::leadingHexOrThrow(swapRedAndBlue(text, FillWithZeros::InFront)));
+  return QColor::fromRgb(platform::leadingHexOrZero(swapRedAndBlue(text, FillWithZeros::InFront)));
 }
 
 QString bgrHex(const QColor& colour) {

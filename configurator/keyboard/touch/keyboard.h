@@ -30,7 +30,7 @@ struct Keyboard {
   bool isChanged = false;
 
   int slotCount() const { return static_cast<int>(keys.size()) - 1; }
-  const Key& key(int slot) const { return keys.at(static_cast<std::size_t>(slot)); }
+  const Key& key(int slotOrZero) const { return keys.at(static_cast<std::size_t>(slotOrZero)); }
   int firstFreeSlotOrMinusOne() const;  // a slot refused in the download may hold a key, so it is taken last
 
   void appendOrThrow(const Key& stored);  // throws TypeMismatch if the short code is not a number

@@ -78,7 +78,7 @@ QWidget* KeyboardChoiceWindow::buildEditorButtons() {
   row->addWidget(editGeneric = new CommandButton("keyboard", 60));
   editIndirectAccess->setText(capitals(session_.texts[indirectAccess]));
   editGeneric->setText(capitals(session_.texts[genericKeyboard]));
-  connect(editIndirectAccess, &QPushButton::clicked, this, &KeyboardChoiceWindow::openIndirectAccessOrWarn);
+  connect(editIndirectAccess, &QPushButton::clicked, this, &KeyboardChoiceWindow::openAccessTableOrWarn);
   connect(editGeneric, &QPushButton::clicked, this,
           [this] { showEditorAndDeleteOnClose(new TouchKeyboardWindow(session_, this)); });
   return editors;
@@ -156,7 +156,7 @@ void KeyboardChoiceWindow::showStoredKindAndTheme() {
   wasGeneric_ = isGeneric;
 }
 
-void KeyboardChoiceWindow::openIndirectAccessOrWarn() {
+void KeyboardChoiceWindow::openAccessTableOrWarn() {
   attempt(session_, {"Command1_Click", windowName, gridFailed}, [this] {
     if (const Refusal refusal = openingOf(Editor::IndirectAccess).prepare(session_); !refusal.text.isEmpty())
       return platform::boxes::critical(refusal.text);

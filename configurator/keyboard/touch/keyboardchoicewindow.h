@@ -45,7 +45,7 @@ class KeyboardChoiceWindow : public platform::Window {
   void showStoredKindAndTheme();
   void showChosenKind(bool isGeneric);
   void setThemeButtonLooks();
-  void openIndirectAccessOrWarn();
+  void openAccessTableOrWarn();
   void showEditorAndDeleteOnClose(Window* editor);
   void setEditorOpen(bool isOpen);
   Appearance chosen() const;

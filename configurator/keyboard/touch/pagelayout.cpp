@@ -14,8 +14,8 @@ bool isOnPage(const Key& key, int page, int positions) {
 
 // The user is told that a key does not fit, unless a large key outside the first column merely overlaps the area of
 // another key.
-bool isOversizeReported(PageLayout::Fit fit, int position, KeySize size) {
-  return fit != PageLayout::Fit::Covered || size != KeySize::Large || position % pageColumns == 0;
+bool isOversizeReported(PageLayout::Fit fit, int positionFromZero, KeySize size) {
+  return fit != PageLayout::Fit::Covered || size != KeySize::Large || positionFromZero % pageColumns == 0;
 }
 
 }  // namespace
@@ -24,18 +24,18 @@ Text nameOf(KeySize size) {
   return sizeNames[static_cast<int>(size)];
 }
 
-Positions covered(int position, KeySize size, int positions) {
-  const int columns = std::min(columnSpan(size), pageColumns - position % pageColumns);
+Positions covered(int positionFromZero, KeySize size, int positions) {
+  const int columns = std::min(columnSpan(size), pageColumns - positionFromZero % pageColumns);
   Positions result;
   for (int row = 0; row < rowSpan(size); ++row)
     for (int column = 0; column < columns; ++column)
-      if (const int each = position + row * pageColumns + column; each < positions)
+      if (const int each = positionFromZero + row * pageColumns + column; each < positions)
         result.set(each);
   return result;
 }
 
-bool staysOnPage(int position, KeySize size, int positions) {
-  return std::cmp_equal(covered(position, size, positions).count(), columnSpan(size) * rowSpan(size));
+bool staysOnPage(int positionFromZero, KeySize size, int positions) {
+  return std::cmp_equal(covered(positionFromZero, size, positions).count(), columnSpan(size) * rowSpan(size));
 }
 
 PageLayout::Fit PageLayout::fit(int position, KeySize size) const {

@@ -143,7 +143,7 @@ void TouchKeyboardWindow::connectCommands() {
   onClick(previous, [this] { showPageAndWarnOfOversizedKeys(currentPage_ - 1); });
   onClick(next, [this] { showPageAndWarnOfOversizedKeys(currentPage_ + 1); });
   onClick(remove, &TouchKeyboardWindow::removeKey);
-  onClick(edit, &TouchKeyboardWindow::editKey);
+  onClick(edit, &TouchKeyboardWindow::editOrAddKey);
   onClick(moveKey, &TouchKeyboardWindow::chooseNewPosition);
   onClick(save, [this] {
     if (saveKeyboard())
@@ -263,7 +263,7 @@ void TouchKeyboardWindow::removeKey() {
   refreshPage();
 }
 
-void TouchKeyboardWindow::editKey() {
+void TouchKeyboardWindow::editOrAddKey() {
   if (selectedSlotOrZero() == 0 && keyboard_.firstFreeSlotOrMinusOne() == Keyboard::NoFreeSlot)
     return boxes::critical(session_.texts.lines({tableIsFull, deleteOne}));
   showPanelOrPage(keyEditor);

@@ -63,7 +63,7 @@ class TouchKeyboardWindow : public platform::Window {
   int selectedSlotOrZero() const { return page_.at(selected_).slot; }
 
   void removeKey();
-  void editKey();
+  void editOrAddKey();
   void applyEditedKey(Key key);
   void chooseNewPosition();
   void moveKeyTo(int position);

@@ -49,7 +49,7 @@ QByteArray records(const LayoutDesk& desk) {
 
 void setHeaderLineCountOnRegisterAndInFiles(LayoutDesk& desk, const QString& count) {
   desk.setHeaderLineCount(count);
-  desk.putIntoConfiguration(Kind::Register, machineParameterItem, {.value = count, .code = 0});
+  desk.putIntoConfiguration(Kind::Totalizer, machineParameterItem, {.value = count, .code = 0});
 }
 
 void setDateOrderOnRegisterAndInFiles(LayoutDesk& desk, const QString& order) {

@@ -53,7 +53,7 @@ TEST(SettingsFiles, KeepEachKindInItsOwnRecord) {
        {.value = "-1", .code = 0, .minimum = -5, .maximum = 32767},
        padded("-1", 14) + "0 " + word(-5) + word(32767)},
       {"totalizer",
-       Kind::Register,
+       Kind::Totalizer,
        {.value = "0,5", .code = 12, .minimum = 34, .maximum = 8},
        half + padded("", 6) + "12" + "34" + "8 "},
   };
@@ -77,8 +77,8 @@ TEST(SettingsFiles, CutOffWhatTheirRecordsHaveNoRoomFor) {
             recordOf(Kind::Text, {.value = QString(74, u'x'), .maximum = 24}));
   EXPECT_EQ(recordOf(Kind::Number, {.value = "1", .maximum = 65535}),
             recordOf(Kind::Number, {.value = "1", .maximum = 32767}));
-  EXPECT_EQ(recordOf(Kind::Register, {.value = "1", .minimum = 123}),
-            recordOf(Kind::Register, {.value = "1", .minimum = 12}));
+  EXPECT_EQ(recordOf(Kind::Totalizer, {.value = "1", .minimum = 123}),
+            recordOf(Kind::Totalizer, {.value = "1", .minimum = 12}));
 }
 
 TEST(SettingsFiles, HaveNoRecordBeforeTheFirstOrBehindTheLast) {

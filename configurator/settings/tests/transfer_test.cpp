@@ -123,7 +123,7 @@ TEST(SettingsTransfer, HeadsEachFileWithRegisterDatesVersionAndItemCount) {
                {"Descr.TOT", "01", 50, 20}};
   for (const auto& [name, version, items, recordLength] : cases) {
     SCOPED_TRACE(name);
-    const QByteArray firmware = desk.session.facts.identity.toLatin1().leftJustified(16), unused(20, ' ');
+    const QByteArray firmware = desk.session.facts.firmwareVersion.toLatin1().leftJustified(16), unused(20, ' ');
     EXPECT_EQ(files.at(name).size(), headerLength + items * recordLength);
     EXPECT_EQ(files.at(name).left(lengthBeforeStamp),
               "Velmora 240     " + firmware + today + today + version + littleEndian(items) + unused);

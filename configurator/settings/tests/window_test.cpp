@@ -126,7 +126,7 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
   pages->findNewValueCheckBox(someFlag)->click();
   type(pages->findNewValueLineEdit(Kind::Number, rounding), "2");
   type(pages->findNewValueLineEdit(Kind::Text, cash), "CASSA");
-  type(pages->findNewValueLineEdit(Kind::Register, greatestChange), "12.5");
+  type(pages->findNewValueLineEdit(Kind::Totalizer, greatestChange), "12.5");
   QTest::keyClick(pages->findNewValueComboBox(dateOrder), Qt::Key_End);
   desk.save();
   desk.window->exit->trigger();
@@ -136,14 +136,14 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
   EXPECT_EQ(pages->findReadValueCheckBox(someFlag)->isChecked(), !wasOn);
   EXPECT_EQ(pages->findReadValueLineEdit(Kind::Number, rounding)->text(), "2");
   EXPECT_EQ(pages->findReadValueLineEdit(Kind::Text, cash)->text(), "CASSA");
-  EXPECT_EQ(pages->findReadValueLineEdit(Kind::Register, greatestChange)->text(), "12,5");
+  EXPECT_EQ(pages->findReadValueLineEdit(Kind::Totalizer, greatestChange)->text(), "12,5");
   EXPECT_EQ(pages->findReadValueComboBox(dateOrder)->currentText(), "2 = AAAAMMGG");
   const auto store = openParameterStore(desk.session);
   EXPECT_EQ(store->read(Kind::Flag, someFlag).value, wasOn ? "0" : "1");
   EXPECT_EQ(store->read(Kind::Number, rounding).value, "2");
   EXPECT_EQ(store->read(Kind::Number, dateOrder).value, "2");
   EXPECT_EQ(store->read(Kind::Text, cash).value, "CASSA");
-  EXPECT_EQ(store->read(Kind::Register, greatestChange).value, "12,5");
+  EXPECT_EQ(store->read(Kind::Totalizer, greatestChange).value, "12,5");
 }
 
 // A sound configuration is one whose files have the right checksums.
@@ -204,7 +204,7 @@ TEST_P(BothPlaces, AFlagThatTheRegisterLacksIsGreyAndStaysMissing) {
 }
 
 QString receiptNumberOf(SettingsWindowDesk& desk) {
-  return RegisterParameters(desk.session).readWithoutLimits(Kind::Register, documents::receipt).value;
+  return RegisterParameters(desk.session).readWithoutLimits(Kind::Totalizer, documents::receipt).value;
 }
 
 // The window has read the receipt number when it opened. The shop goes on selling, so the number is higher when the
@@ -221,7 +221,7 @@ TEST(OtherSettings, KeepTheReceiptNumberThatTheShopReachedWhileTheWindowWasOpen)
 TEST(OtherSettings, SetTheReceiptNumberBackOnlyWhenToldTo) {
   SettingsWindowDesk desk;
   desk.ecr.setParameter("register", documents::receipt, "15");
-  type(desk.openWindow().findNewValueLineEdit(Kind::Register, documents::receipt), "4");
+  type(desk.openWindow().findNewValueLineEdit(Kind::Totalizer, documents::receipt), "4");
   const QString warning = desk.text(numbersComeAgain);
   expectBox(warning, Reply::No);
   desk.window->save->trigger();
@@ -257,10 +257,10 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
       {"a number is whole: point", Kind::Number, initialLines, "99.5", notAllowed},
       {"a text has no reserved word", Kind::Text, cash, "Totale bar", desk.text(words::reservedWord)},
       {"a text has no #", Kind::Text, allowance, "A#", notAllowed},
-      {"an amount has two decimals at most", Kind::Register, greatestChange, "1.500", decimals},
-      {"0 counts as 1, the first receipt", Kind::Register, documents::receipt, "0", right},
-      {"a blank counts as 0", Kind::Register, documents::invoice, " ", right},
-      {"the amount has too many digits", Kind::Register, stampAmount, "1234567.8", outside},
+      {"an amount has two decimals at most", Kind::Totalizer, greatestChange, "1.500", decimals},
+      {"0 counts as 1, the first receipt", Kind::Totalizer, documents::receipt, "0", right},
+      {"a blank counts as 0", Kind::Totalizer, documents::invoice, " ", right},
+      {"the amount has too many digits", Kind::Totalizer, stampAmount, "1234567.8", outside},
       {"this kind does not exist", Kind::Number, multipleReceipt, "4", outside + " (0 - 3)"},
       {"an empty box changes nothing", Kind::Number, thresholdKind, "", right},
   };
@@ -327,7 +327,7 @@ TEST_P(BothPlaces, ToolTipsTellTheLimits) {
   EXPECT_EQ(pages.findNewValueLineEdit(Kind::Text, cash)->toolTip(),
             desk.text(words::atMost) + " 18" + desk.text(words::characters));
   EXPECT_EQ(pages.findReadValueComboBox(dateOrder)->toolTip(), onFiles ? "Range  0 - 200 " : "Range  0 - 3 ");
-  EXPECT_EQ(pages.findNewValueLineEdit(Kind::Register, stampAmount)->toolTip(),
+  EXPECT_EQ(pages.findNewValueLineEdit(Kind::Totalizer, stampAmount)->toolTip(),
             onFiles ? "Range  1 - 999999  " : "Range  1 - 9999  ");
 }
 
@@ -717,7 +717,7 @@ TEST(OtherSettings, AreGreyWhereTheConfigurationLacksThemOrTheRegisterHasThemLoc
   platform::deleteFile(desk.file("Descr.TOT"));
   desk.putIntoConfiguration(Kind::Number, addMode, {.value = "1", .code = Parameter::ReadOnly});
   SettingsPages& pages = desk.openWindow();
-  EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Register, greatestChange)->isEnabled());
+  EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Totalizer, greatestChange)->isEnabled());
   EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Number, addMode)->isEnabled());
   EXPECT_FALSE(pages.findNewValueCaption(Kind::Number, addMode)->isEnabled());
   EXPECT_EQ(pages.findReadValueLineEdit(Kind::Number, addMode)->text(), "1") << "what cannot be changed is still shown";
@@ -776,7 +776,7 @@ TEST_P(BothPlaces, HideAbroadWhatIsForItalyOrForPrinters) {
   const SettingsPages& pages = desk.openWindow();
   EXPECT_TRUE(pages.findNewValueCheckBox(deferredPrinting)->isHidden()) << "for printers";
   EXPECT_TRUE(pages.findNewValueCheckBox(fiscalReturn)->isHidden()) << "for Italy";
-  EXPECT_TRUE(pages.findNewValueLineEdit(Kind::Register, documents::receipt)->isHidden()) << "for Italy";
+  EXPECT_TRUE(pages.findNewValueLineEdit(Kind::Totalizer, documents::receipt)->isHidden()) << "for Italy";
   EXPECT_EQ(pages.findNewValueCaption(Kind::Number, priceInScaleCode)->text(), captionOfAHiddenValue)
       << "for Italy; a hidden value keeps its place";
   EXPECT_TRUE(desk.window->showReportsHelp->isHidden()) << "the help speaks Italian only";

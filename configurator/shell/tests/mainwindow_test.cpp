@@ -118,7 +118,7 @@ class SomeArchive : public AbstractArchivePanel {
   void removeUnfilledFolderAndRefresh() override {}
   bool hasNoneForThisModel() const override { return empty; }
   void offerConfigurationsFor(ArchiveAction action) override { session_.archiveAction = action; }
-  void askNameAndCreateConfiguration() override { asked += "new"; }
+  void askNameAndOpenCreationWindow() override { asked += "new"; }
   void askNameAndOpenDownloadWindow() override { asked += "download"; }
   void deleteLastConfiguration() {
     empty = true;
@@ -430,7 +430,7 @@ TEST_F(MainWindowTest, OpensADroppedLineAgainForAnEditor) {
 TEST_F(MainWindowTest, RefusesToWorkOnAnotherRegisterThanTheLinkedOne) {
   start("VELMORA 240");
   click(main->workOnRegister);
-  desk->ecr.setIdentity("QZV310", "V1.30", "R2.1.0");  // as if another one had been plugged in
+  desk->ecr.setModelAndFirmware("QZV310", "V1.30", "R2.1.0");  // as if another one had been plugged in
   for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::askNameAndOpenDownloadWindow}) {
     SCOPED_TRACE(button(command)->text().toStdString());
     expectBox(QString::number(OtherRegister) + " (" + text(anotherRegisterLinked));
@@ -522,7 +522,7 @@ TEST_F(MainWindowTest, OffersANewConfigurationButNoChoiceWhileTheArchiveIsEmpty)
   EXPECT_TRUE(main->filePages->isVisible()) << "the commands, as there is nothing left to choose";
   EXPECT_FALSE(button(ArchiveAction::Open)->isEnabled());
 
-  QPushButton* const newConfiguration = button(&AbstractArchivePanel::askNameAndCreateConfiguration);
+  QPushButton* const newConfiguration = button(&AbstractArchivePanel::askNameAndOpenCreationWindow);
   QWidget* const pageOfThisCommand = newConfiguration->parentWidget();
   main->filePages->setCurrentWidget(pageOfThisCommand);
   click(newConfiguration);

@@ -112,8 +112,8 @@ class LinkedDesk {
 
 // As if the technician had put the cable into the next register.
 inline void putCableIntoAnotherRegister(Register& ecr) {
-  const char *const model = "KRV1800", *const identity = "V1.10", *const release = "R1.1.0";
-  ecr.setIdentity(model, identity, release);
+  const char *const model = "KRV1800", *const firmwareVersion = "V1.10", *const release = "R1.1.0";
+  ecr.setModelAndFirmware(model, firmwareVersion, release);
 }
 
 inline const Groups databases{Group::Databases};

@@ -41,10 +41,10 @@ class Lister {
       if (part.what == What::Words)
         result.lines += part.caption.translated(session_.texts);
       else if (part.what == What::Heading)
-        result.lines += {" ", paddedCaption(table_.totals[part.set].heading.translated(session_.texts))};
+        result.lines += {" ", fixedWidthCaption(table_.totals[part.set].heading.translated(session_.texts))};
       else
         for (int position = part.first; position <= lastPosition(part); ++position)
-          result.lines += paddedCaption(captionOf(part, position)) + shownValueOf(part, position);
+          result.lines += fixedWidthCaption(captionOf(part, position)) + shownValueOf(part, position);
     }
     return result;
   }
@@ -54,7 +54,7 @@ class Lister {
     return part.last == ListPart::ToTheEnd ? static_cast<int>(table_.numbers.size()) : part.last;
   }
 
-  static QString paddedCaption(const QString& caption) { return caption.leftJustified(captionWidth, u' ', true); }
+  static QString fixedWidthCaption(const QString& caption) { return caption.leftJustified(captionWidth, u' ', true); }
 
   bool isListed(const ListPart& part) const {
     if (!session_.onPenDrive())
@@ -94,7 +94,7 @@ class Lister {
   }
 
   QString shownValueOf(const ListPart& part, int position) const {
-    const std::optional<QString> text = penDriveTextUnlessNumeric(part, position);
+    const std::optional<QString> text = penDriveTextUnlessListedAsNumber(part, position);
     const double number = text ? platform::leadingNumber(*text) : numericValueOf(part, position);
     if (part.zero != ListPart::Zero::Shown && (number == 0 || isTooLargeOrLacksSideFile(part, number)))
       return text && part.zero == ListPart::Zero::Absent ? "N.A." : " N.A.";
@@ -116,7 +116,7 @@ class Lister {
 
   // Returns the text of a value as the pen drive's file has it, for example "0012". nullopt: the value is
   // listed as a number, for example "12".
-  std::optional<QString> penDriveTextUnlessNumeric(const ListPart& part, int position) const {
+  std::optional<QString> penDriveTextUnlessListedAsNumber(const ListPart& part, int position) const {
     if (!session_.onPenDrive())
       return {};
     if (part.what == What::Count && !listing_.asNumbers.counts)

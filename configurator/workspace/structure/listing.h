@@ -55,9 +55,9 @@ struct Listing {
   struct AsNumbers {
     bool counts = false, numbers = false, totals = false;
   };
-  // A total may have several values, such as an amount and a quantity. The first value has the caption `total`. A
+  // A total may have several values, such as an amount and a quantity. The first value has the caption `totalName`. A
   // Detail function returns the captions of the other values. Its `valueIndex` is 1 for the second value.
-  using Detail = QString (*)(const Texts& texts, const QString& total, int valueIndex, int valueCount);
+  using Detail = QString (*)(const Texts& texts, const QString& totalName, int valueIndex, int valueCount);
 
   const Database& database;
   Text name;

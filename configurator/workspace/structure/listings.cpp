@@ -21,14 +21,14 @@ QString untrimmedQuantityCaption(const Texts& texts, const QString&, int, int) {
   return indent.toString() + texts[words::quantity];
 }
 
-QString amountOrQuantityCaption(const Texts& texts, const QString& total, int valueIndex, int valueCount) {
+QString amountOrQuantityCaption(const Texts& texts, const QString& totalName, int valueIndex, int valueCount) {
   return valueIndex < valueCount - 1 ? indent.toString() + texts[words::amountInCurrency]
-                                     : quantityCaption(texts, total, valueIndex, valueCount);
+                                     : quantityCaption(texts, totalName, valueIndex, valueCount);
 }
 
-QString howOftenCaption(const Texts& texts, const QString& total, int, int) {
-  const bool isSpare = total.left(total.size() - 1) == texts[spareTotal];  // the total's name ends in a letter
-  return total + (isSpare ? " (" : "(") + texts[howOften] + ')';
+QString howOftenCaption(const Texts& texts, const QString& totalName, int /*valueIndex*/, int /*valueCount*/) {
+  const bool isSpare = totalName.left(totalName.size() - 1) == texts[spareTotal];  // the total's name ends in a letter
+  return totalName + (isSpare ? " (" : "(") + texts[howOften] + ')';
 }
 
 constexpr ListPart counts(int first, int last, ListPart::Zero zero = Shown) {

@@ -639,7 +639,7 @@ QStringList riceFor(const char* price) {
 
 // Returns 0, or why the PLU was not inserted.
 int insertRice(PluDesk& desk, const char* code, const char* price) {
-  const Format format = queryPluFormatOrShowError(desk.session).format;
+  const Format format = queryPluFormatOrReport(desk.session).format;
   return sendPlu(desk.session, PluSendMode::Insert, PluKey::of({code, CodeType::Ean13}), format, riceFor(price));
 }
 
@@ -664,7 +664,7 @@ TEST(ChosenPlus, AreInsertedOnceAndReplaceNoOther) {
 // the second deletion finds it gone.
 TEST(ChosenPlus, CanBeInsertedAndDeletedAgainAfterTheRegisterWasSilent) {
   PluDesk desk;
-  const Format format = queryPluFormatOrShowError(desk.session).format;
+  const Format format = queryPluFormatOrReport(desk.session).format;
   const PluKey key = PluKey::of({newCode, CodeType::Ean13});
   const auto write = [&] { return sendPlu(desk.session, PluSendMode::Insert, key, format, riceFor("8.80")); };
   const Fault noAnswerIsUnderstood{.kind = Kind::Garble, .command = {}, .times = always};

@@ -186,14 +186,15 @@ TEST(TouchKeys, AreCountedAndDescribedWithTheirKeyboardInTheHeaderOfTheirFile) {
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   const QByteArray file = desk.stored("Descr.TAS");
   EXPECT_EQ(file.size(), (6 + keyCount) * keyLength) << "a header of six records, and the keys";
-  constexpr int layoutAt = 44, identityAt = 145;
+  constexpr int layoutAt = 44, firmwareVersionAt = 145;
   expectFields(file.mid(layoutAt, 71), {{"layout", "01", 2},
                                         {"kind of keyboard", "4", 2},
                                         {"number of keys", QByteArray::number(keyCount), 5},
                                         {"unused", "000000000000", 12},
                                         {"format's name", "TAS 1.0", 50}});
-  expectFields(file.mid(identityAt, 44), {{"unused", QByteArray(4, '\0'), 4},
-                                          {"register's identity", desk.session.facts.extendedIdentity.toLatin1(), 40}});
+  expectFields(file.mid(firmwareVersionAt, 44),
+               {{"unused", QByteArray(4, '\0'), 4},
+                {"register's identity", desk.session.facts.extendedFirmwareVersion.toLatin1(), 40}});
 }
 
 // What an additional key does, as the header of the keyboard's file tells. Behind its first record, the header has five

@@ -68,7 +68,7 @@ TEST(KeyDownload, NamesTheRegisterInTheHeaderOfTheFile) {
   checkDownloadFromEachModel([](const KeyDesk& desk) {
     const platform::Record header(desk.stored().left(headerLength));
     EXPECT_EQ(header.paddedText(modelOffset, nameWidth).trimmed(), desk.session.facts.linkedModel);
-    EXPECT_EQ(header.paddedText(identityOffset, nameWidth).trimmed(), desk.session.facts.identity);
+    EXPECT_EQ(header.paddedText(identityOffset, nameWidth).trimmed(), desk.session.facts.firmwareVersion);
     EXPECT_EQ(header.paddedText(versionOffset, versionWidth), "01") << "the version of the file's layout";
   });
 }
@@ -324,7 +324,7 @@ TEST(KeyUpload, ClearsOnOldFirmwareTheKeyWhoseFunctionItLacks) {
     KeyDesk desk(model);
     desk.setKeysOnRegister(Shift, 1, bothKeys);
     desk.download();
-    desk.session.facts.identity = firmware;
+    desk.session.facts.firmwareVersion = firmware;
     EXPECT_EQ(desk.upload(), (Outcome{.hasLeftOut = isCleared}));
     EXPECT_EQ(desk.report.says("tasto lasciato vuoto : Prog. P.IVA"), isCleared);
     EXPECT_EQ(desk.keysOnRegister(Shift, 1, 2), isCleared ? firstCleared : bothKeys);

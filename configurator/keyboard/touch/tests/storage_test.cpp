@@ -53,7 +53,7 @@ TEST(TouchFile, OffersFontsFromTheReleaseThatHasThem) {
                                                     {"VELMORA 1800", "R2.0.0", true},
                                                     {"VELMORA 1800I", "R2.0.0", false}}) {
     TouchDesk desk(model, QByteArray(model).endsWith('I') ? Language::English : Language::Italian);
-    desk.session.facts.extendedIdentity = release;
+    desk.session.facts.extendedFirmwareVersion = release;
     desk.copyRegisterTo(TouchDesk::Files);
     EXPECT_EQ(penDriveOrFileStorage(desk.session)->read().hasFonts, offersFonts) << model << ' ' << release;
   }
@@ -78,7 +78,7 @@ TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
   for (const auto& one : cases) {
     SCOPED_TRACE(QString("%1 %2").arg(one.model, one.release).toStdString());
     TouchDesk desk(one.model, QByteArray(one.model).endsWith('I') ? Language::English : Language::Italian);
-    desk.session.facts.extendedIdentity = one.release;
+    desk.session.facts.extendedFirmwareVersion = one.release;
     constexpr auto fontAndReserve = ";2;A;B;C";  // a save empties the reserve
     desk.setKey(slot, discountKey + QString(one.largeInThirdFont) + fontAndReserve);
     desk.copyRegisterTo(TouchDesk::Files);
@@ -176,7 +176,7 @@ TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToReport) {
   constexpr auto lastWithoutFonts = "R1.0.9", firstWithFonts = "R1.1.0";
   for (const char* release : {lastWithoutFonts, firstWithFonts}) {
     TouchDesk desk;
-    desk.session.facts.release = desk.session.facts.extendedIdentity = release;
+    desk.session.facts.release = desk.session.facts.extendedFirmwareVersion = release;
     const QString key = discountKey + QString(largeSize);
     desk.setKey(secondKey, key);
     desk.ecr.inject({Fault::Kind::Refuse, readSecondKey});
