@@ -139,7 +139,7 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
 
   bool isUp() const { return up_; }
   bool isLastCommandUnanswered() const { return isLastCommandUnanswered_; }
-  void treatLastCommandAsAnswered() { isLastCommandUnanswered_ = false; }
+  void clearUnansweredFlag() { isLastCommandUnanswered_ = false; }
   quint16 newSequence();
   ResultCode sendAndAwaitAnswer(quint16 sequence, const QByteArray& command, int timeout,
                                 QByteArray& answer);  // 0, TimedOut or LinkLost
@@ -387,7 +387,7 @@ ResultCode Channel::sendIgnoringReply(const QByteArray& command) {
   const int code =
       sendAndAwaitAnswer(command, timeForIgnoredAnswer, Repeat::OnlyIfBusy, [](const QByteArray&) { return 0; });
   if (line)
-    line->treatLastCommandAsAnswered();
+    line->clearUnansweredFlag();
   return code == Answer::LinkLost ? code : 0;
 }
 

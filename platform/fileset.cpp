@@ -151,7 +151,7 @@ void FileSet::addOrReplace(File file) {
   files_.push_back(std::move(file));
 }
 
-void FileSet::prepare(const QString& draftFolder) const {
+void FileSet::writeDrafts(const QString& draftFolder) const {
   if (writers_ == Writers::OthersToo) {
     QByteArray list;
     for (const auto& [name, content] : files_)
@@ -181,7 +181,7 @@ void FileSet::commit() const {
   AnyFileChanged anyFileChanged = AnyFileChanged::No;
   createNewFolder(draftFolder);
   try {
-    prepare(draftFolder);
+    writeDrafts(draftFolder);
     for (const File& file : files_)
       requireReplaceable(folder + '/' + file.name);
     renameFolder(draftFolder, readyFolder);

@@ -37,7 +37,7 @@ class FileSet {
     std::optional<QByteArray> content;  // nullopt: the file is deleted
   };
   void addOrReplace(File file);
-  void prepare(const QString& draftFolder) const;
+  void writeDrafts(const QString& draftFolder) const;
 
   QString folder_;
   Writers writers_;

@@ -32,8 +32,8 @@ int scaledTime(int milliseconds);
 // Runs a program in its own folder and returns when it has ended. Each argument arrives as it is, even with blanks.
 [[nodiscard]] bool startProgramAndWaitForEnd(const QString& file, const QStringList& arguments);
 
-// The user may have double-clicked to start this program, although the first click was enough. Returns the time until
-// which a mouse press may be the second click. The time lies in the past if the program was not started by
+// Returns the time until which a mouse press may be the second click of a double click that started this program,
+// although the first click was enough. The time lies in the past if the program was not started by
 // startProgramAndWaitForEnd().
 QDeadlineTimer programStartDoubleClickDeadline();
 

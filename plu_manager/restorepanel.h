@@ -8,8 +8,8 @@
 
 namespace plu_manager {
 
-// Restores a save file to the register: formats the database for the fields that the file describes, then sends the
-// file's PLUs.
+// Restores a save file to the register: formats the register's database for those fields of the file that can be
+// restored, and then sends the file's PLUs.
 class RestorePanel : public QWidget {
  public:
   explicit RestorePanel(const Texts& texts);

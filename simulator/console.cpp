@@ -68,7 +68,7 @@ void catchEndSignals() {
 #endif
 }
 
-int serveLines(const std::function<void(const QString& line)>& obey) {
+int runEventLoopWithCommands(const std::function<void(const QString& line)>& obey) {
   catchEndSignals();
   ConsoleReader console;
   QTimer timer;

@@ -14,12 +14,12 @@ void print(const QString& line);
 // reached. Returns the program's exit code.
 int fail(const QString& reason);
 
-// From now on, Ctrl+C and the like do not end the program at once. They make serveLines() return, so that main() can
-// clean up.
+// From now on, Ctrl+C and the like do not end the program at once. They make runEventLoopWithCommands() return, so that
+// main() can clean up.
 void catchEndSignals();
 
 // Runs the program until it reads "quit" or the system tells it to end. Returns its exit code.
-int serveLines(const std::function<void(const QString& line)>& obey);
+int runEventLoopWithCommands(const std::function<void(const QString& line)>& obey);
 
 template <class Device>
 struct Order {
@@ -32,7 +32,7 @@ struct Order {
 // list of orders.
 template <class Device>
 int serve(Device& device, std::span<const Order<Device>> orders) {
-  return serveLines([&](const QString& line) {
+  return runEventLoopWithCommands([&](const QString& line) {
     const QString name = line.section(u' ', 0, 0);
     const auto meant = std::ranges::find_if(orders, [&](const auto& order) { return name == order.name; });
     if (meant != orders.end())

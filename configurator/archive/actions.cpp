@@ -275,14 +275,14 @@ void runPendingAction(ActionContext& context, const QString& configurationName) 
   }
 }
 
-void askNameAndOpenCreationWindow(ActionContext& context) {
+void createConfigurationFromDefault(ActionContext& context) {
   const Texts& texts = context.session.texts;
   if (defaultConfigurationNameOrEmpty(context.session).isEmpty())
     return platform::boxes::information(texts[words::notForThisModel]);
   createFolderAndOpenTransfer(context, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
 }
 
-void askNameAndOpenDownloadWindow(ActionContext& context) {
+void createConfigurationAndOpenDownload(ActionContext& context) {
   createFolderAndOpenTransfer(context, "ScaricaConfigurazioneDaECR", context.session.texts.lines(askDownloadName),
                               TransferMode::Download);
 }

@@ -29,8 +29,8 @@ void endPendingActionAndRefresh(ActionContext& context);
 // user to pick a configuration.
 void runPendingAction(ActionContext& context, const QString& configurationName);
 
-void askNameAndOpenCreationWindow(ActionContext& context);
-void askNameAndOpenDownloadWindow(ActionContext& context);
+void createConfigurationFromDefault(ActionContext& context);
+void createConfigurationAndOpenDownload(ActionContext& context);
 
 void removeUnfilledFolder(Session& session);  // removes the folder of a new configuration if no data came into it
 

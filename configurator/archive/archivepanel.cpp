@@ -175,13 +175,13 @@ void ArchivePanel::offerConfigurationsFor(ArchiveAction number) {
   context_.window.setConfigurationToUploadAndRefresh({});
 }
 
-void ArchivePanel::askNameAndOpenCreationWindow() {
-  configurator::askNameAndOpenCreationWindow(context_);
+void ArchivePanel::createConfigurationFromDefault() {
+  configurator::createConfigurationFromDefault(context_);
   removeUnfilledFolderAndRefresh();
 }
 
-void ArchivePanel::askNameAndOpenDownloadWindow() {
-  configurator::askNameAndOpenDownloadWindow(context_);
+void ArchivePanel::createConfigurationAndOpenDownload() {
+  configurator::createConfigurationAndOpenDownload(context_);
   removeUnfilledFolderAndRefresh();
 }
 

@@ -20,8 +20,8 @@ class ArchivePanel : public AbstractArchivePanel {
   void removeUnfilledFolderAndRefresh() override;
   bool hasNoneForThisModel() const override { return configurations->count() == 0; }
   void offerConfigurationsFor(ArchiveAction action) override;
-  void askNameAndOpenCreationWindow() override;
-  void askNameAndOpenDownloadWindow() override;
+  void createConfigurationFromDefault() override;
+  void createConfigurationAndOpenDownload() override;
 
   QLabel* actionIcon;
   QLabel* actionTitle;

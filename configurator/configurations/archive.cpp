@@ -82,7 +82,7 @@ void requireInArchive(const QString& folder) {
     throw RunTimeError(ErrorNumber::PathNotFound);
 }
 
-void copyData(const Session& session, const QString& from, const QString& to) {
+void copyDataFiles(const Session& session, const QString& from, const QString& to) {
   platform::recoverInterruptedCommit(from);
   platform::FileSet set(to);
   for (const DataFile& file : dataFiles())
@@ -237,7 +237,7 @@ void createConfigurationFolderIfMissing(Session& session, const QString& folder)
 
 void duplicateConfiguration(Session& session, const QString& sourceName, const QString& copyName) {
   const QString folder = configurationFolder(copyName);
-  createFilledFolder(folder, [&] { copyData(session, configurationFolder(sourceName), folder); });
+  createFilledFolder(folder, [&] { copyDataFiles(session, configurationFolder(sourceName), folder); });
   session.log.addToHistoryFile(session.texts[copiedFrom] + sourceName + ").", historyPathIn(folder));
 }
 

@@ -71,7 +71,7 @@ void setChangeDateToToday(platform::RecordFile& file) {
   file.setAt(changePlace, date);
 }
 
-QDate dayOfCreation(const platform::RecordFile& file) {
+QDate creationDateInHeader(const platform::RecordFile& file) {
   const QString date = file.at(creationPlace, 6).paddedText(0, 6);
   return QDate::fromString(date.first(4) + "20" + date.last(2), "ddMMyyyy");
 }

@@ -27,6 +27,6 @@ void writeHeaderStart(platform::Record& header, const QString& model);
 // The whole header of a settings file, with the current time as its stamp and no checksum yet.
 platform::Record settingsHeaderWithoutChecksum(const RegisterFacts& facts, const QString& version, int itemCount);
 void setChangeDateToToday(platform::RecordFile& file);
-QDate dayOfCreation(const platform::RecordFile& file);
+QDate creationDateInHeader(const platform::RecordFile& file);
 
 }  // namespace configurator

@@ -8,8 +8,8 @@ namespace configurator {
 // answer.
 void identify(Session& session);
 
-// Decodes `state`, the text in which the register reports which Z reports are pending. Stores the result in
-// session.facts.pending, and writes lines about the reports to the main window's list.
+// Updates session.facts.pending from `state`, the text in which the register reports which Z reports are pending. Also
+// writes lines about these reports to the main window's list.
 void updateAndLogPendingZReports(Session& session, const QString& state);
 
 }  // namespace configurator

@@ -52,7 +52,7 @@ class Link : public QObject {
 
   // The next four functions open a dropped line again, except during a transfer. Apart from askAgainIfDropped(), they
   // return 0 if the linked register can be used, otherwise a code that codeText() explains.
-  ResultCode reopenLineIfDropped();  // does nothing while the line is open
+  ResultCode reopenLineIfDropped();
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
   // can be opened again, `question` is run a second time.
   ResultCode askAgainIfDropped(const std::function<ResultCode()>& question);

@@ -9,7 +9,7 @@
 // before it stores a number.
 namespace configurator {
 
-bool isWrongDate(const Session& session, const QString& dateInRegisterOrder);  // four digits in the register's order
+bool isWrongDate(const Session& session, const QString& dateInRegisterOrder);  // a day and a month, two digits each
 bool hasForbiddenCharacter(const Session& session, const QString& text);
 
 QString withoutTrailingBlanks(const QString& text);   // blanks in front stay, as they may centre a line

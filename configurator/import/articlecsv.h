@@ -10,7 +10,8 @@
 #include "configurator/databases/engine/format.h"
 
 // Reads a list of articles for the bar-code PLUs, usually a file that a spreadsheet has saved. Each line has the type
-// and the code of an article and its fields up to the stock, separated by ";" and without quotes.
+// and the code of an article, then its other fields, of which the stock is the last. They are separated by ";" and have
+// no quotes.
 namespace configurator {
 
 struct ArticleLine {

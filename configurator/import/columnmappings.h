@@ -21,7 +21,7 @@ struct ColumnMapping {
 inline constexpr QLatin1StringView factoryColumnMapping("M_Corvanta.msk");
 
 QString mappingPath(const QString& name);
-// If a number is too large, the rest of the file is not read.
+// If a number is too large, no further numbers are read.
 void readColumnMappingOrTraceError(Session& session, const QString& path, ColumnMapping& mapping);
 [[nodiscard]] bool writeColumnMapping(const QString& path, const ColumnMapping& mapping);
 void traceColumnMappingError(Session& session, const char* routine, int number);

@@ -260,8 +260,9 @@ void DatabaseCopy::backUpAndStagePlus() {
     copyOver(side, source_, stagedFilesFolder());
 }
 
-// Gives the copied PLU file the model and the time stamp of the file that it replaces, because ConfInfo.DAT lists that
-// stamp. If the configuration has no PLU file yet, the copied file gets the program's model and the current time.
+// Writes the adapted PLUs into the copied PLU file. This file also gets the model and the time stamp of the file that
+// it replaces, because ConfInfo.DAT lists that stamp. If the configuration has no PLU file yet, the copied file gets
+// the program's model and the current time.
 void DatabaseCopy::writeStagedPlus() {
   const qsizetype stampOffset = plus.stampOffset(session_);
   Record model(modelWidth);

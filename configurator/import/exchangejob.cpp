@@ -68,7 +68,7 @@ void ExchangeJob::exportUnlessRefused() {
   if (!checkModelAndLanguageOrWarn(source_))
     return;
   report_.clear();
-  if (!checkTargetDiffersOrReport() || refuseTargetOfAnotherModel())
+  if (!checkTargetDiffersOrReport() || refuseTargetOfOtherModelOrLanguage())
     return;
   addTargetToReport();
   session_.configurationFolder = source_;
@@ -101,7 +101,7 @@ void ExchangeJob::importUnlessRefused() {
   }
   if (!checkModelAndLanguageOrWarn(copy) || !hasValidityFileOrReport(copy))
     return;
-  if (refuseTargetOfAnotherModel())
+  if (refuseTargetOfOtherModelOrLanguage())
     return;
   // Adds Ref.txt, which names the register's model, if the configuration lacks it. Otherwise the program might not list
   // the imported configuration.
@@ -121,7 +121,7 @@ bool ExchangeJob::checkTargetDiffersOrReport() {
 
 // A customer may have registers of two models, and for each a configuration of the same name. The configuration for one
 // model must not replace the configuration for the other.
-bool ExchangeJob::refuseTargetOfAnotherModel() {
+bool ExchangeJob::refuseTargetOfOtherModelOrLanguage() {
   platform::recoverInterruptedCommit(target_);
   const bool ofAnotherModel =
       importing_ ? isOfOtherModelOrLanguage(session_, target_) : isBackupOfOtherModelOrLanguage(session_, target_);

@@ -23,7 +23,7 @@ class ExchangeJob {
   void importUnlessRefused();
 
   bool checkTargetDiffersOrReport();
-  bool refuseTargetOfAnotherModel();
+  bool refuseTargetOfOtherModelOrLanguage();
   void addTargetToReport();
   bool checkModelAndLanguageOrWarn(const QString& folder);
   bool hasValidityFileOrReport(const QString& folder);

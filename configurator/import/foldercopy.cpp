@@ -40,8 +40,8 @@ std::vector<ConfigurationFile> possibleFiles() {
   return files;
 }
 
-// Whether a configuration without Ref.txt may be for the session's model. Ref.txt says for which model a configuration
-// was made, but old configurations for the models below may lack it.
+// Ref.txt says for which model a configuration was made. Old configurations for the models below may lack this file, so
+// a configuration without Ref.txt is accepted for them.
 bool configurationsMayLackModel(const Session& session) {
   static const QStringList models{"VELMORA 180", "VELMORA 240", "VELMORA 310",
                                   "VELMORA 360", "VELMORA 420", "VELMORA DART"};

@@ -20,7 +20,7 @@ void EntryForm::showFaults() {
     box->showValue();
     if (!box->isWrong())
       continue;
-    box->setShown(true);
+    box->setShownWithCaption(true);
     for (QWidget* holder = box->parentWidget(); holder != this; holder = holder->parentWidget())
       holder->show();
     first = first != nullptr ? first : box;

@@ -68,7 +68,7 @@ void HeaderForm::bind(Layout& layout, int entry) {
   const bool isLast = entry == Layout::taxNumberLine;
   const bool isTextOnly = isLast && !layout.hasLongHeader();
   for (ValueBox* box : line.all())
-    box->setShown(!isTextOnly || box == line.description);
+    box->setShownWithCaption(!isTextOnly || box == line.description);
   if (!isLast)
     line.showLogoOrTextBoxes();
   taxNumberNote->setVisible(isTextOnly && session_.language == common::Language::Italian);
@@ -105,7 +105,7 @@ void CourtesyForm::showBoxesIfPersonalised() {
 void CourtesyForm::showBoxesRelatedToFaults() {
   LineForm::showBoxesRelatedToFaults();
   if (line.hasWrongTextBox())
-    line.centring->setShown(true);
+    line.centring->setShownWithCaption(true);
 }
 
 void TableForm::buildLineTable(QWidget& owner, std::size_t count) {

@@ -74,8 +74,8 @@ void PhraseForm::bind(Layout& layout, int entry) {
     firstDay->bind(layout.holidays.at(entry).firstDay);
     lastDay->bind(layout.holidays.at(entry).lastDay);
   }
-  firstDay->setShown(isHoliday);
-  lastDay->setShown(isHoliday);
+  firstDay->setShownWithCaption(isHoliday);
+  lastDay->setShownWithCaption(isHoliday);
   showBoxesForKind();
   if (isEditable())
     setLimitToolTips(layout);

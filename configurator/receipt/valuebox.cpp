@@ -54,7 +54,7 @@ void ValueBox::showValue() {
   updateColours();
 }
 
-void ValueBox::setShown(bool shown) {
+void ValueBox::setShownWithCaption(bool shown) {
   setVisible(shown);
   if (caption_ != nullptr)
     caption_->setVisible(shown);
@@ -114,12 +114,12 @@ void LineBoxes::bind(PrintedLine& line, bool blue) const {
 
 void LineBoxes::setTextBoxesShown(bool shown) const {
   for (ValueBox* box : {description, attribute, font})
-    box->setShown(shown);
+    box->setShownWithCaption(shown);
 }
 
 void LineBoxes::showLogoOrTextBoxes() const {
   const bool isLogo = logo->numberOrDefault() > 0;
-  centring->setShown(isLogo);
+  centring->setShownWithCaption(isLogo);
   setTextBoxesShown(!isLogo);
 }
 

@@ -20,8 +20,8 @@ class ValueBox : public QLineEdit {
   void placeBelowCaption(QGridLayout& grid, int rowPair, int column, const QString& caption, int columns = 1);
   void bind(Value& value, bool blue = false);
   void showValue();
-  void setShown(bool shown);     // with its caption
-  void treatAsChoiceFrom0To2();  // bind() replaces any other value by "1"
+  void setShownWithCaption(bool shown);  // with its caption
+  void treatAsChoiceFrom0To2();          // bind() replaces any other value by "1"
 
   bool isWrong() const { return value_ != nullptr && value_->isWrong(); }
   int numberOrDefault() const { return value_->numberOrDefault(); }

@@ -17,7 +17,7 @@ using platform::trimBlanks;
 
 // clang-format off
 constexpr SettingsFileLayout files[] = {
-    //                         file                      version items length value code minimum maximum
+    //                         file                     version items length value code minimum maximum
     {ParameterKind::Flag,      datafiles::flags,          "02",   500,   1,     1},
     {ParameterKind::Text,      datafiles::textParameters, "02",   250,  80,    74,   76,   0,     78},
     {ParameterKind::Date,      datafiles::dates,          "01",    50,  10,     8,    8},
@@ -33,19 +33,19 @@ constexpr qsizetype countAt = 46;
 
 // In the record of a totalizer, the value is a binary number, and the limits are digits. In all other records, the
 // value is a text, and the limits, if there are any, are binary numbers.
-bool isTotalizer(const SettingsFileLayout& layout) {
+bool isTotalizerFile(const SettingsFileLayout& layout) {
   return layout.kind == ParameterKind::Totalizer;
 }
 
 QString valueIn(const SettingsFileLayout& layout, const Record& record) {
-  if (isTotalizer(layout))
+  if (isTotalizerFile(layout))
     return withDecimalComma(record.real(0));
   const QString value = record.paddedText(0, layout.valueWidth);
   return layout.kind == ParameterKind::Text ? withoutTrailingBlanks(value) : trimBlanks(value);
 }
 
 void setValueIn(const SettingsFileLayout& layout, Record& record, const QString& value) {
-  if (isTotalizer(layout))
+  if (isTotalizerFile(layout))
     record.setReal(0, trimBlanks(value).isEmpty() ? 0 : platform::strictNumber(value));
   else
     record.setText(0, layout.valueWidth, value);
@@ -54,7 +54,7 @@ void setValueIn(const SettingsFileLayout& layout, Record& record, const QString&
 std::optional<int> limitIn(const SettingsFileLayout& layout, const Record& record, qsizetype place) {
   if (place == 0)
     return {};
-  if (!isTotalizer(layout))
+  if (!isTotalizerFile(layout))
     return record.word(place);
   bool isNumber = false;
   const int limit = record.paddedText(place, fieldWidth).toInt(&isNumber);
@@ -65,7 +65,7 @@ void setLimitIn(const SettingsFileLayout& layout, Record& record, qsizetype plac
   using Word = std::numeric_limits<qint16>;
   if (place == 0)
     return;
-  if (isTotalizer(layout))
+  if (isTotalizerFile(layout))
     record.setText(place, fieldWidth, QString::number(limit));
   else
     record.setWord(place, static_cast<qint16>(std::clamp<int>(limit, Word::min(), Word::max())));

@@ -35,7 +35,7 @@ std::optional<int> limitIn(QString text) {
 bool canStoreUnchanged(const Session& session, const QString& text, int longest) {
   const int width = static_cast<int>(settingsFileLayout(ParameterKind::Text).valueWidth);
   return lossWhenStored(text, longest > 0 ? std::min(longest, width) : width) == Loss::None &&
-         (!session.onPenDrive() || fitsPresetFile(text));
+         (!session.onPenDrive() || hasNoSeparatorOrLineBreak(text));
 }
 
 std::unique_ptr<ParameterStore> openParameterStore(Session& session) {
@@ -113,7 +113,7 @@ ParameterFile& FileParameters::openFileIfNeeded(ParameterKind kind) {
 }
 
 ResultCode FileParameters::write(ParameterKind kind, int id, const QString& value) {
-  if (isPenDrive_ && !fitsPresetFile(value))
+  if (isPenDrive_ && !hasNoSeparatorOrLineBreak(value))
     throw RunTimeError(ErrorNumber::InvalidCall);
   OpenedFile& target = openIfNeeded(kind);
   target.file.setValue(id, value);

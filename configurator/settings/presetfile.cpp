@@ -46,7 +46,7 @@ bool isInt16(const QString& text) {
 
 }  // namespace
 
-bool fitsPresetFile(const QString& text) {
+bool hasNoSeparatorOrLineBreak(const QString& text) {
   return !text.contains(separator) && !text.contains(u'\r') && !text.contains(u'\n');
 }
 
@@ -96,7 +96,7 @@ void PresetFile::removeIds(int first, int last) {
 }
 
 void PresetFile::append(const PresetLine& line) {
-  if (!fitsPresetFile(line.value) || !fitsPresetFile(line.reserve))
+  if (!hasNoSeparatorOrLineBreak(line.value) || !hasNoSeparatorOrLineBreak(line.reserve))
     throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
   const Columns columns = columnsOf(preset_.kind);
   QStringList fields(columns.count);

@@ -36,7 +36,8 @@ struct PresetLine {
   QString reserve = QStringLiteral("0");
 };
 
-bool fitsPresetFile(const QString& text);  // preset files have no quotes, so a ";" or a line end does not fit
+bool hasNoSeparatorOrLineBreak(
+    const QString& text);  // preset files have no quotes, so a ";" or a line end does not fit
 
 // Holds the lines of a preset file in memory. Lines that the caller does not replace stay as they are, even unreadable
 // ones. open() and openOrEmpty() drop empty lines. Errors throw RunTimeError.

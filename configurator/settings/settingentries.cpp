@@ -105,7 +105,7 @@ void setUpDescriptiveLineEntry(SettingEntry& entry) {
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
 }
 
-Fault faultOfText(const Session& session, const SettingEntry& entry) {
+Fault faultOfTextSetting(const Session& session, const SettingEntry& entry) {
   if (session.language == common::Language::Italian && entry.text.contains(u"TOTALE", Qt::CaseInsensitive))
     return session.texts.trimmed(words::reservedWord);
   if (hasForbiddenCharacter(session, entry.text))
@@ -153,7 +153,7 @@ Fault normalizeAndCheck(const Session& session, SettingEntry& entry, std::option
   if (!entry.setting->isTyped() || !entry.hasNewValueToStore())
     return {};
   if (entry.setting->kind == ParameterKind::Text)
-    return faultOfText(session, entry);
+    return faultOfTextSetting(session, entry);
   if (entry.setting->kind == ParameterKind::Number)
     return normalizeAndCheckNumber(session.texts, entry);
   return normalizeAndCheckAmount(session.texts, entry, mostDigits ? mostDigits : entry.read.maximum);

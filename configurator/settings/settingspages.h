@@ -40,7 +40,7 @@ class SettingsPages : public QTabWidget {
     return findControl<QLineEdit>(NewSide, kind, id);
   }
   QCheckBox* findReadValueCheckBox(int id) const { return findControl<QCheckBox>(ReadSide, ParameterKind::Flag, id); }
-  QCheckBox* findNewValueCheckBox(int id) const { return findControl<QCheckBox>(NewSide, ParameterKind::Flag, id); }
+  QCheckBox* findNewFlagCheckBox(int id) const { return findControl<QCheckBox>(NewSide, ParameterKind::Flag, id); }
   QComboBox* findReadValueComboBox(int id) const { return findControl<QComboBox>(ReadSide, ParameterKind::Number, id); }
   QComboBox* findNewValueComboBox(int id) const { return findControl<QComboBox>(NewSide, ParameterKind::Number, id); }
   QLabel* findNewValueCaption(ParameterKind kind, int id) const { return widgetsOf(NewSide, kind, id).caption; }

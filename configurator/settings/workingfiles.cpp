@@ -44,7 +44,7 @@ bool isInt(const QString& text) {
 }
 
 // Returns the setting on a line of a preset file, to be stored in the working file. nullopt: the line is left out,
-// because it is damaged or because its setting does not fit into the working file.
+// because it is damaged, its identifier is above lastCarried, or its number does not fit into the working file.
 std::optional<PresetLine> settingFromPenDriveLine(const WorkingFile& workingFile, const QString& line) {
   const std::optional<PresetLine> parameter = parsePresetLine(line, workingFile.kind());
   if (!parameter || parameter->id > workingFile.lastCarried)

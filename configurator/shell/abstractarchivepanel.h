@@ -19,8 +19,8 @@ class AbstractArchivePanel : public QFrame {
   virtual bool hasNoneForThisModel() const = 0;
   // Lists the configurations. The action then runs on the configuration that the user picks.
   virtual void offerConfigurationsFor(ArchiveAction action) = 0;
-  virtual void askNameAndOpenCreationWindow() = 0;  // for a copy of the default configuration
-  virtual void askNameAndOpenDownloadWindow() = 0;
+  virtual void createConfigurationFromDefault() = 0;  // the window copies the default configuration
+  virtual void createConfigurationAndOpenDownload() = 0;
 };
 
 }  // namespace configurator

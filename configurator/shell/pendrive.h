@@ -29,8 +29,8 @@ enum class Direction {
 // the number of the error that stopped the copy. Nothing is deleted from the pen drive before all new files have been
 // written there.
 ResultCode copyExchangeFiles(Session& session, Direction direction);
-// Returned by copyExchangeFiles() for Direction::ToPenDrive if the drive holds data that the program has neither read
-// nor written, for example because the register has used the drive since. Nothing has been written then.
+// copyExchangeFiles() returns this for Direction::ToPenDrive, and writes nothing, if the drive holds data that the
+// program has neither read nor written. For example, the register may have written to the drive in the meantime.
 inline constexpr int otherData = -3;
 // Returns 0, or the number of the error.
 ResultCode replaceWorkFolderWithPenDrive(Session& session, const QString& penDriveFolder);

@@ -82,7 +82,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     const QString usual = defaultConfigurationNameOrEmpty(session);
     if (usual.isEmpty()) {
       click(main.workOnRegister);
-      click(button(main, &AbstractArchivePanel::askNameAndOpenDownloadWindow));
+      click(button(main, &AbstractArchivePanel::createConfigurationAndOpenDownload));
       auto* const transfer = main.findChild<TransferWindow*>();
       click(transfer->everything);
       click(transfer->start);
@@ -125,7 +125,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       return {session.texts[keyboardIsFixed]};
     if (is(Editor::Keyboard) && session.has(common::Touch) && session.onRegister())
       return {session.texts[keyboardOnFilesOnly]};
-    if (is(&AbstractArchivePanel::askNameAndOpenCreationWindow) && defaultConfigurationNameOrEmpty(session).isEmpty())
+    if (is(&AbstractArchivePanel::createConfigurationFromDefault) && defaultConfigurationNameOrEmpty(session).isEmpty())
       return {session.texts[words::notForThisModel]};
     return {};
   }

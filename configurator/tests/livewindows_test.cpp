@@ -157,7 +157,7 @@ void leaveUnsent(platform::Window& window) {
   if (const auto* editor = qobject_cast<RecordWindow*>(&window)) {
     enter(firstBox(*editor), "10");
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
-    settings->pages->findNewValueCheckBox(53)->click();
+    settings->pages->findNewFlagCheckBox(53)->click();
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->headerLines[0]->click();
     enter(layout->headerEditor->form.line.description, "BAR");

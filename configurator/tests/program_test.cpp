@@ -45,7 +45,7 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
     departments.exit->trigger();
 
     expectQuestionForItsName("Bar_Centrale");
-    click(button(*program.window, &AbstractArchivePanel::askNameAndOpenDownloadWindow));
+    click(button(*program.window, &AbstractArchivePanel::createConfigurationAndOpenDownload));
     program.transferEverything();
   }
 
@@ -66,7 +66,7 @@ TEST_F(AtTheCounter, opensTheConfigurationThatItDownloaded) {
   const Program program(suite, ecr);
   click(program.window->workOnRegister);
   expectQuestionForItsName("Bar_Centrale");
-  click(button(*program.window, &AbstractArchivePanel::askNameAndOpenDownloadWindow));
+  click(button(*program.window, &AbstractArchivePanel::createConfigurationAndOpenDownload));
   program.transferEverything();
   click(program.window->workOnFiles);
   click(button(*program.window, ArchiveAction::Open));
@@ -90,7 +90,7 @@ class NewUser : public Program {
 
   void createConfiguration() const {
     expectQuestionForItsName("Bar_Uno");
-    press(&AbstractArchivePanel::askNameAndOpenCreationWindow);
+    press(&AbstractArchivePanel::createConfigurationFromDefault);
     transferEverything();
   }
 

@@ -169,8 +169,8 @@ bool willBeCleared(const Session& session, const Step& step, Clearing clearing) 
   });
 }
 
-ClearingResult clearOrFormatRegister(Session& session, Clearing clearing, const Steps& steps,
-                                     ClearingWatch& clearingWatch, TransferProgress& progress) {
+ClearingResult clearDatabasesBeforeUpload(Session& session, Clearing clearing, const Steps& steps,
+                                          ClearingWatch& clearingWatch, TransferProgress& progress) {
   const ErrorContext context{.name = "AZZERACAMPISUECR", .module = "Routine_G"};
   return attempt(session, progress, context, ClearingResult{.code = NotChecked}, [&] {
     ClearingResult cleared;

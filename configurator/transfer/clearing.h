@@ -72,7 +72,7 @@ struct ClearingResult {
   int code = 0;          // 0: the files can be sent
   bool complete = true;  // false: a database may still have old data; the log names it
 };
-ClearingResult clearOrFormatRegister(Session& session, Clearing clearing, const Steps& steps,
-                                     ClearingWatch& clearingWatch, TransferProgress& progress);
+ClearingResult clearDatabasesBeforeUpload(Session& session, Clearing clearing, const Steps& steps,
+                                          ClearingWatch& clearingWatch, TransferProgress& progress);
 
 }  // namespace configurator

@@ -137,8 +137,8 @@ QString unstorableTextWithPlace(const Session& session, const Database& database
 }
 
 // Returns up to two lines that explain why a database does not fit into the register. One line names a text that the
-// register cannot keep. The other line tells what else the upload must contain, so that the register's databases get
-// the configuration's sizes.
+// register cannot keep. The other line says that the register takes over the sizes of the configuration only if all
+// databases are uploaded.
 QStringList explainMismatch(const Session& session, const ClearingPlan& plan, const Database& database,
                             const std::optional<UnstorableText>& unstorable) {
   const Texts& texts = session.texts;

@@ -133,7 +133,7 @@ QString checkAndUpgradeFile(Session& session, const DataFile& dataFile) {
     return texts[checkNotPassed] + '\n' + texts[fileReplaced];
   if (!isIntact(file, stampOffset))
     return damagedFileMessage(texts);
-  // If a register is linked, the session's sizes are those of the register, not of the files.
+  // Once a register is linked, the session already has the record counts of the register, which stay.
   if (!session.link().hasAcceptedRegister())
     readLinkableCountsIntoSession(session, dataFile);
   if (!upgradeOrCheckStillUsable(session, dataFile, file))

@@ -21,9 +21,9 @@ constexpr auto headerLineIsDeleted = Text{1890};
 
 // Returns the day on which the file was created, usually by a download. The file's stamp may be younger, because an
 // import renews it. The day is written in the program's language, which may not be the computer's.
-QString downloadDateOf(const Session& session, const DataFile& file) {
+QString creationDateText(const Session& session, const DataFile& file) {
   constexpr const char* locales[] = {"it", "en_GB", "de", "es", "fr"};  // in the order of common::languages
-  const QDate day = dayOfCreation(platform::RecordFile::load(file.path(session)));
+  const QDate day = creationDateInHeader(platform::RecordFile::load(file.path(session)));
   return QLocale(locales[session.languageIndex()]).toString(day, QLocale::ShortFormat);
 }
 
@@ -76,7 +76,7 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
     if (step->database != nullptr && registerMayHaveBalances(session, *step->database, deletesRecords))
       losses.push_back({step, texts[balancesAreLost]});
     if (uploadMayReplaceStock(session, *step))
-      losses.push_back({step, texts[stockGoesBackTo] + downloadDateOf(session, step->file)});
+      losses.push_back({step, texts[stockGoesBackTo] + creationDateText(session, step->file)});
     if (const auto found = onlyOnRegister.find(step);
         found != onlyOnRegister.end() && !found->second.unreadableRecords().isEmpty())
       losses.push_back(lossOfEmptiedRecords(session, *step, found->second.unreadableRecords()));

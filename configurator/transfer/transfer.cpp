@@ -121,8 +121,8 @@ void markDoneStepsAsFailed(const Session& session, const Run& run, TransferProgr
 }
 
 // Moves the new files into the configuration and adds them to its history. After a download from another shop's
-// register, `obsolete` has the steps that brought no new file. Their old files are deleted. Otherwise the next upload
-// would send the former shop's data to this register.
+// register, `stepsWithObsoleteFiles` has the steps that brought no new file. Their old files are deleted. Otherwise the
+// next upload would send the former shop's data to this register.
 void moveDraftIntoConfiguration(Session& session, TransferMode mode, Draft& draft, const Run& run, bool withFormats,
                                 TransferProgress& progress, const Steps& stepsWithObsoleteFiles = {}) {
   std::vector<const DataFile*> files;
@@ -330,7 +330,7 @@ ResultCode clearAndUploadToRegister(Session& session, const Groups& groups, Tran
     return result;
 
   const DataAtRisk dataAtRisk = readDataAtRiskFromRegister(session, plan, steps, std::move(alreadyFoundLosses));
-  const ClearingResult cleared = clearOrFormatRegister(session, plan.clearing, steps, clearingWatch, progress);
+  const ClearingResult cleared = clearDatabasesBeforeUpload(session, plan.clearing, steps, clearingWatch, progress);
   if (cleared.code != 0)
     return cleared.code;
   platform::waitWithEventsExceptInput(settlingTime);

@@ -137,7 +137,7 @@ void WorkspaceWindow::addButtonsOpeningWindows() {
   levels->setVisible(hasParameterTables(session_));
   modifiers->setVisible(hasParameterTables(session_));
   connect(denominations, &QPushButton::clicked, this,
-          [this] { DenominationsWindow(session_, tableOf(tickets).cells, this).showModal(); });
+          [this] { DenominationsWindow(session_, tableContentOf(tickets).cells, this).showModal(); });
   connect(levels, &QPushButton::clicked, this, [this] { editParameterTable(functionLevels); });
   connect(modifiers, &QPushButton::clicked, this, [this] { editParameterTable(modifierTexts); });
 }
@@ -146,7 +146,7 @@ Page& WorkspaceWindow::pageOf(const Database& database) const {
   return **std::ranges::find_if(pages, [&database](const Page* page) { return &page->database == &database; });
 }
 
-Table& WorkspaceWindow::tableOf(const Database& database) const {
+Table& WorkspaceWindow::tableContentOf(const Database& database) const {
   return static_cast<TablePage&>(pageOf(database)).table;
 }
 
@@ -192,7 +192,7 @@ void WorkspaceWindow::showViewer(bool shown) {
 }
 
 void WorkspaceWindow::editParameterTable(const ParameterTable& table) {
-  const Table& groups = tableOf(merchandiseGroups);
+  const Table& groups = tableContentOf(merchandiseGroups);
   ParameterTableWindow window(session_, table, this, groups.records() > 0 ? &groups.cells : nullptr);
   connect(&window, &ParameterTableWindow::merchandiseGroupScrollRequested, pageOf(merchandiseGroups).records,
           &platform::Grid::setTopRow);

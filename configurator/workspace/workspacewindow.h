@@ -48,7 +48,7 @@ class WorkspaceWindow : public platform::Window {
   void buildStructureMenu(QMenu& menu);
   void addPages();
   void addButtonsOpeningWindows();
-  Table& tableOf(const Database& database) const;
+  Table& tableContentOf(const Database& database) const;
 
   void showViewer(bool shown);
   void editParameterTable(const ParameterTable& table);

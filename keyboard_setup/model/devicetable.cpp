@@ -72,7 +72,7 @@ struct ContactPosition {
 
 // Reads a position, which is blank or has letters followed by digits. Returns false if only one of the two parts is
 // there, or if they are in the wrong order.
-bool parseContactPosition(const QByteArray& entryOrBlank, ContactPosition& position) {
+bool parseOptionalContactPosition(const QByteArray& entryOrBlank, ContactPosition& position) {
   const auto append = [](int& value, int digit) { value = std::min(value * 10 + digit, highestOffset); };
   for (const char character : entryOrBlank.toUpper()) {
     const bool isLetter = character >= 'A' && character <= 'J';
@@ -120,7 +120,7 @@ QByteArray pointerOffsetsOf(const QByteArray& contacts) {
   const QList<QByteArray> entries = contacts.split(',');
   for (qsizetype index = 0; index < entries.size(); ++index) {
     ContactPosition position;
-    if (!parseContactPosition(entries[index], position))
+    if (!parseOptionalContactPosition(entries[index], position))
       return {};
     if (position.hasLetterAndNumber())
       offsets += position.pointerOffsetOrThrow();

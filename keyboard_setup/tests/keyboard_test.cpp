@@ -21,7 +21,7 @@ QByteArray flashFor(const Chain& chain) {
 Chain scannedChain(simulator::Keyboard& keyboard) {
   FlashImage image;
   std::ranges::copy(keyboard.flash(), image.begin());
-  return reportedChain(keyboard.deviceCodes(), image);
+  return reportedChain(keyboard.deviceTypeCodes(), image);
 }
 
 class WizardTest : public KeyboardTest {
@@ -198,7 +198,7 @@ TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
     for (std::size_t index = 0; index < boxes.size(); ++index)
       EXPECT_TRUE(user.shownTexts[qsizetype(index)].startsWith(text(boxes[index]))) << "box " << index;
 
-    Chain expected = newChain(changed.deviceCodes());
+    Chain expected = newChain(changed.deviceTypeCodes());
     expected.copySettingsOfSameKindsFrom(former);
     EXPECT_EQ(configurationText(scannedChain(changed)), configurationText(expected));
   }

@@ -484,7 +484,7 @@ TEST_F(ModulesTest, WritingToModulesEndsWithTheFirstThatRefuses) {
   ASSERT_EQ(sent.size(), 2);
   EXPECT_TRUE(sent[0].startsWith(toModule(displayAddress, writeIdentity)));
   EXPECT_TRUE(sent[1].startsWith(toModule(readerAddress, writeIdentity)));
-  EXPECT_EQ(devicesOf(keyboard.deviceCodes()), "main display lock reader1+2 chipcard")
+  EXPECT_EQ(devicesOf(keyboard.deviceTypeCodes()), "main display lock reader1+2 chipcard")
       << "only the display is a new one";
   EXPECT_EQ(shownErrors, std::vector{LineError::NakForLrc});
   EXPECT_FALSE(busy) << "the program still shows that it is writing";

@@ -22,7 +22,7 @@ class IdentityPage : public QWidget {
   // Shows the identity blocks that were read from the modules. If the block at an address has changed, or if the module
   // there no longer answers, the user's choice for this address is dropped.
   void showIdentities(const std::vector<Identity>& identities);
-  std::vector<const Device*> changedDevicesByAddress() const;  // null: nothing changes there
+  std::vector<const Device*> changedDevicesByAddress() const;  // null: no change at this address
   bool hasChanges() const;
 
  Q_SIGNALS:

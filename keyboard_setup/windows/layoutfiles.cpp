@@ -68,7 +68,7 @@ QString LayoutWindow::chooseFileToSave() {
 }
 
 // Suggests the name of the configuration file with another extension, so that the dump does not replace that file.
-QString LayoutWindow::chooseDumpFile() const {
+QString LayoutWindow::chooseWhereToSaveDump() const {
   const QFileInfo setup(path_);
   const QString preset =
       path_.isEmpty() ? QString() : setup.path() + u'/' + setup.completeBaseName() + u'.' + dumpFiles.extension;
@@ -131,7 +131,7 @@ void LayoutWindow::saveDumpAs(DumpChoice choice) {
                                             : Readout{chain().deviceCodes(), configuration_.setupImage()};
   if (!dumped)
     messages_.show({}, nothingRead, Messages::Icon::Exclamation);
-  else if (const QString path = chooseDumpFile(); !path.isEmpty())
+  else if (const QString path = chooseWhereToSaveDump(); !path.isEmpty())
     writeTextFileOrWarn(path, flashDump(0, flash::size, dumped->image, dumped->deviceCodes));
 }
 

@@ -56,7 +56,7 @@ class LayoutWindow : public QMdiSubWindow {
 
   QString chooseFileToOpen();
   QString chooseFileToSave();
-  QString chooseDumpFile() const;
+  QString chooseWhereToSaveDump() const;
   bool writeFileOrWarn();
   bool askToSaveOrDiscardChanges();  // false: the user does not want to lose the changes
 

@@ -17,7 +17,7 @@ struct KeyGroup {
 
 struct Profile {
   const char* model;
-  const char* firmwareVersion;  // its version, such as "V1.30"
+  const char* firmwareVersion;  // such as "V1.30"
   const char* release;          // empty: the register does not tell it
   const char* lineWidths;       // characters on a line, for each font
   int prices;

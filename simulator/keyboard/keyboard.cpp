@@ -105,7 +105,7 @@ QByteArray Keyboard::obey(const QByteArray& command, QByteArray& messageAfterAns
   if (command == "$9900")
     return done + (takeDueFault(Kind::Status8, command) ? "!8" : "!0");
   if (command == "$9902")
-    return done + "!0" + encodedField(deviceCodes().toHex(',').toUpper());
+    return done + "!0" + encodedField(deviceTypeCodes().toHex(',').toUpper());
   if (command.startsWith("$9904") && (argument == "1" || argument == "2" || argument == "3")) {
     programming_ = argument == "2";
     return done;

@@ -42,7 +42,7 @@ class Keyboard : public QObject {
   void clearFaults() { faults_.clear(); }
 
   QByteArray& flash() { return flash_; }
-  QByteArray deviceCodes() const { return identities_.deviceCodes(); }
+  QByteArray deviceTypeCodes() const { return identities_.deviceTypeCodes(); }
   std::vector<QByteArray>& commands() { return commands_; }  // and module messages, in the order of their arrival
 
  private:

@@ -149,7 +149,7 @@ bool isKeyboardChain(const QByteArray& chain) {
   const auto isCardReader = [](char deviceCode) { return deviceCode >= 1 && deviceCode <= 3; };
   return chain.startsWith(mainKeyboard) && std::ranges::all_of(chain, isKnown) &&
          std::ranges::all_of(chain, isSingle) && std::ranges::count_if(chain, isCardReader) <= 1 &&
-         Identities(chain).deviceCodes() == chain;
+         Identities(chain).deviceTypeCodes() == chain;
 }
 
 QByteArray factoryFlash(const QByteArray& chain) {
@@ -181,7 +181,7 @@ Identities::Identities(const QByteArray& chain) {
   }
 }
 
-QByteArray Identities::deviceCodes() const {
+QByteArray Identities::deviceTypeCodes() const {
   QByteArray codes;
   for (const QByteArray& block : blocks_)
     codes += devicesIn(block);

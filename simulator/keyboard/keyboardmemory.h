@@ -21,7 +21,7 @@ class Identities {
  public:
   explicit Identities(const QByteArray& chain);
 
-  QByteArray deviceCodes() const;
+  QByteArray deviceTypeCodes() const;
   QByteArray* blockOfModule(int address);  // null: no module has this address
 
  private:

@@ -414,7 +414,7 @@ TEST(ArchivePanel, letsTheUserChooseAgainWhenADuplicateFailed) {
 TEST(ArchivePanel, createsAConfigurationUnderAGoodNameOnly) {
   Office office;
   office.open();
-  const auto create = [&office] { office.pressCommand(&AbstractArchivePanel::askNameAndOpenCreationWindow); };
+  const auto create = [&office] { office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault); };
   expectInput(nameQuestion, "");
   create();
   EXPECT_FALSE(TransferWindow::hasOpened());
@@ -442,7 +442,7 @@ TEST(ArchivePanel, keepsANewConfigurationOnlyWhenItWasFilled) {
   for (const bool isFilled : {false, true}) {
     SCOPED_TRACE(isFilled ? "the window has filled it" : "the user has left the window before");
     expectInput(nameQuestion, "Nuovo");
-    office.pressCommand(&AbstractArchivePanel::askNameAndOpenCreationWindow);
+    office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault);
     if (isFilled)
       office.finishTransferInto("Nuovo");
     else
@@ -460,7 +460,7 @@ TEST(ArchivePanel, replacesNoConfigurationWithoutTheUsersConsent) {
   expectInput(nameQuestion, "Antico");
   expectBox("already exists", Reply::No);
   expectInput(nameQuestion, {});  // the question comes again, and the user cancels it
-  office.pressCommand(&AbstractArchivePanel::askNameAndOpenCreationWindow);
+  office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault);
   EXPECT_TRUE(office.window->isEnabled()) << "the window for the transfer has opened";
   EXPECT_TRUE(fileExists(configurationFolder("Antico") + "/Descr.REP"));
 }
@@ -476,7 +476,7 @@ TEST(ArchivePanel, keepsAConfigurationWhenTheTransferThatWasToReplaceItIsLeft) {
     SCOPED_TRACE(name);
     expectInput(nameQuestion, name);
     expectBox("already exists", Reply::Yes);
-    office.pressCommand(&AbstractArchivePanel::askNameAndOpenCreationWindow);
+    office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault);
     EXPECT_EQ(office.session.createdFolder, "") << "a folder that was there before must not be removed";
     TransferWindow::last->closeWithoutAsking();
     EXPECT_TRUE(fileExists(configurationFolder(name) + "/Descr.REP"));
@@ -490,7 +490,7 @@ TEST(ArchivePanel, replacesNoConfigurationOfAnotherModel) {
   office.suite.write("Programma/Clienti/Altra/Ref.txt", ofAnotherModel);
   expectRefusedName("Altra", "already exists");
   expectInput(nameQuestion, {});  // the question comes again, and the user cancels it
-  office.pressCommand(&AbstractArchivePanel::askNameAndOpenCreationWindow);
+  office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault);
   EXPECT_FALSE(TransferWindow::hasOpened()) << "it would fill the configuration with other data";
   EXPECT_EQ(office.suite.read("Programma/Clienti/Altra/Ref.txt"), ofAnotherModel);
   office.expectUserCanGoOn();
@@ -524,7 +524,7 @@ TEST(ArchivePanel, offersNoChoiceWhileTheArchiveIsEmpty) {
   deleteConfiguration("Trattoria_da_Gino");
   expectChoice(!offered, "none is left");
   expectInput(nameQuestion, "Nuovo");
-  office.pressCommand(&AbstractArchivePanel::askNameAndOpenCreationWindow);
+  office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault);
   office.finishTransferInto("Nuovo");
   expectChoice(offered, "there is a new one");
 }
@@ -535,7 +535,7 @@ TEST(ArchivePanel, removesANewConfigurationWhenTheTransferDoesNotOpen) {
   office.windows.editors[Editor::Transfer] = makeEditor<TransferWindowThatDoesNotOpen>;
   office.open();
   expectInput(nameQuestion, "Nuovo");
-  office.pressCommand(&AbstractArchivePanel::askNameAndOpenCreationWindow);
+  office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault);
   EXPECT_FALSE(folderExists(configurationFolder("Nuovo")));
   EXPECT_EQ(office.session.transferMode, TransferMode::Idle);
   office.expectUserCanGoOn();
@@ -546,14 +546,14 @@ TEST(ArchivePanel, createsNothingForAModelWithoutADefaultConfiguration) {
   Office office("VELMORA 4200ITB");
   office.open();
   expectBox("Not available for this model");
-  office.pressCommand(&AbstractArchivePanel::askNameAndOpenCreationWindow);
+  office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault);
 }
 
 TEST(ArchivePanel, downloadsNothingWhenTheUserCancelsTheQuestionForAName) {
   Office office;
   office.openOnRegister();
   expectInput(downloadQuestion, {});  // cancelled
-  office.press(button(*office.window, &AbstractArchivePanel::askNameAndOpenDownloadWindow));
+  office.press(button(*office.window, &AbstractArchivePanel::createConfigurationAndOpenDownload));
   EXPECT_FALSE(TransferWindow::hasOpened());
 }
 
@@ -565,7 +565,7 @@ TEST(ArchivePanel, downloadsIntoTheConfigurationWithTheFirstValidName) {
   expectInput(downloadQuestion, "Bar Nuovo");  // has a blank
   expectBox("Invalid name");
   expectInput(downloadQuestion, "Bar_Centrale");
-  office.press(button(*office.window, &AbstractArchivePanel::askNameAndOpenDownloadWindow));
+  office.press(button(*office.window, &AbstractArchivePanel::createConfigurationAndOpenDownload));
   EXPECT_EQ(TransferWindow::order.mode, TransferMode::Download);
   EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Bar_Centrale"));
 }
@@ -575,7 +575,7 @@ TEST(ArchivePanel, countsNoExistingConfigurationAsCreatedByADownload) {
   Office office;
   office.openOnRegister();
   expectInput(downloadQuestion, "Bar_Centrale");
-  office.press(button(*office.window, &AbstractArchivePanel::askNameAndOpenDownloadWindow));
+  office.press(button(*office.window, &AbstractArchivePanel::createConfigurationAndOpenDownload));
   ASSERT_TRUE(TransferWindow::hasOpened());
   EXPECT_EQ(office.session.createdFolder, "");
 }

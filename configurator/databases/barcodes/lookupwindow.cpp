@@ -245,7 +245,7 @@ void LookUpWindow::lookUpPluAndOpenEditorOrWarn(const BarCode& code) {
     return boxes::information(texts[*obstacle]);
   }
   PluWindow editor(session_, this, *operation_, key);
-  connect(&editor, &PluWindow::reported, report, &platform::LogList::add);
+  connect(&editor, &PluWindow::resultReported, report, &platform::LogList::add);
   editor.showModal();
   session_.link().discardScannedCodes();
 }

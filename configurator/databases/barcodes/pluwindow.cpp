@@ -67,14 +67,14 @@ void PluWindow::sendOrStoreEntries(const std::vector<Entry>& entries) {
   const auto [delivery, code] = sendToRegister(entries);
   const QString reason = codeText(record().session, code);
   if (delivery == Delivery::Accepted) {
-    Q_EMIT reported(' ' + code_ + " :" + texts[words.done]);
+    Q_EMIT resultReported(' ' + code_ + " :" + texts[words.done]);
   } else if (delivery == Delivery::Refused) {
-    Q_EMIT reported(code_ + texts[words.refusedInList] + words.beforeCode + reason);
+    Q_EMIT resultReported(code_ + texts[words.refusedInList] + words.beforeCode + reason);
     platform::boxes::critical(texts[words.refusedInBox] + words.beforeCode + reason);
   } else {
     const QString failure =
         codeText(record().session, delivery == Delivery::NotSent ? words::notSent : notConfirmed, code);
-    Q_EMIT reported(code_ + " : " + failure);
+    Q_EMIT resultReported(code_ + " : " + failure);
     platform::boxes::critical(failure);
   }
   // The window stays open after a refused insertion, so that the typed values are not lost.

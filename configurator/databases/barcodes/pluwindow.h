@@ -15,7 +15,7 @@ class PluWindow : public RecordWindow {
   PluWindow(Session& session, QWidget* owner, PluOperation operation, const PluKey& key);
 
  Q_SIGNALS:
-  void reported(const QString& line);  // the result
+  void resultReported(const QString& line);  // the result
 
  protected:
   void prepareToShow() override;

@@ -6,7 +6,6 @@ namespace configurator {
 
 class PluFiles;
 
-// Whether any of the PLUs in the given records has a different stock on the register than in `files`.
 bool anyStockDiffersFromRegister(Session& session, const PluFiles& files, const std::vector<int>& recordsFromOne);
 // Whether any PLU has a different stock on the register than in the open configuration. If the register keeps no stock,
 // the result is false. Otherwise, if the configuration has more than mostAskedFor PLUs, the result is true, because

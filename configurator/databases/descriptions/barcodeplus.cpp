@@ -23,7 +23,7 @@ void checkName(Check& check) {
 // Returns the highest department that a PLU may have. If a configuration lacks the file of the departments, the
 // workspace and the import have put a substitute into session.limits. The usual number is returned only if there is no
 // substitute. On a register, 0 means that the number is not known.
-int highestDepartment(const RecordView& record) {
+int highestAllowedDepartment(const RecordView& record) {
   constexpr int usual = 50;
   const int known = record.session.limits.sizes.departments;
   return known == 0 && !record.onRegister() ? usual : known;
@@ -57,7 +57,7 @@ constexpr Content name = description.with(&Content::check, checkName)
                              .withCapitalsIf({registerPrintsOnlyCapitals, registerPrintsOnlyCapitals});
 constexpr Content listPrice = amount.withClearedText("0");
 constexpr Content department{
-    .check = checkRequiredLink, .clearedText = "0", .highest = highestDepartment, .hint = atMost};
+    .check = checkRequiredLink, .clearedText = "0", .highest = highestAllowedDepartment, .hint = atMost};
 constexpr Place inSide{0, 12, Place::File::Side};
 
 constexpr auto numbers = numbersInPluFormat(Text{203});

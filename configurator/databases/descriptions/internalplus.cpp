@@ -5,7 +5,7 @@ namespace {
 
 using namespace contents;
 
-int highestDepartment(const RecordView& record) {
+int highestAllowedDepartment(const RecordView& record) {
   return record.session.limits.sizes.departments;
 }
 
@@ -17,7 +17,7 @@ constexpr Flag flags[] = {{{Text{148}}}};
 
 constexpr Content name =
     description.withCapitalsIf({.fromEditor = registerPrintsOnlyCapitals, .fromFile = registerMayPrintOnlyCapitals});
-constexpr Content department{.check = checkRequiredLink, .highest = highestDepartment, .hint = atMost};
+constexpr Content department{.check = checkRequiredLink, .highest = highestAllowedDepartment, .hint = atMost};
 
 constexpr auto numbers = numbersInPluFormat(Text{747});
 // The sizes that the editor lists on its page about the database's format, from top to bottom. Each size is given by

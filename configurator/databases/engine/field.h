@@ -131,8 +131,8 @@ constexpr Field hiddenField(Place place, Sent sent) {
   return {.caption = {}, .place = place, .column = Field::NoColumn, .row = Row::Hidden, .sent = sent};
 }
 
-// Whether the fields fill the record from its start, without a gap or an overlap, and leave at least its last byte
-// free. That byte marks records that the register refused to report during a download.
+// Whether the fields follow one another from the start of the record, without a gap or an overlap, and leave at least
+// its last byte free. That byte marks records that the register refused to report during a download.
 constexpr bool fieldsFillRecord(std::span<const Field> fields, int recordLength) {
   const auto inRecord = [](const Field& field) { return field.place.file == Place::File::Main; };
   int end = 0;

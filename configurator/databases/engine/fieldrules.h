@@ -32,7 +32,7 @@ struct Check {
   void refuse(Text reason);
   // Adds the range to the reason if the highest number is known.
   void refuseWithRange(int lowest, int highestKnownOrZero, Text reason);
-  bool isTypedWithBlankAsZero();  // false if nothing was typed; turns one blank into 0
+  bool isTypedWithBlankAsZero();  // replaces a single typed blank by 0
   void takeReadIfNotTyped();      // takes the value that was read, without its padding
 };
 

@@ -90,8 +90,8 @@ bool uploadMayChangeStock(Session& session, const Database& database) {
   const StoredRecords stored(session, database);
   const auto place = field - database.fields.begin();
   const std::vector<Address> addresses = unreservedRecordAddresses(database, stored.format());
-  // Only records that contain an article in the file are compared with the register. Records that the download could
-  // not read are left out, because TextsOnlyOnRegister::putBack() restores their stock after the upload.
+  // Only records that have an article in the file are compared with the register. Records that could not be downloaded
+  // lose no stock: TextsOnlyOnRegister::putBack() restores it after the upload.
   const auto hasArticle = [&](int index) {
     return !stored.couldNotBeDownloaded(index) && !isBlankOrZero(stored.textsOfSentFields(index));
   };

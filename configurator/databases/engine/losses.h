@@ -8,7 +8,7 @@
 // register for all of them.
 namespace configurator {
 
-// Whether ask() is true for any of the records. Each call asks the register while the user waits, so ask() is called
+// Whether ask() is true for any of the records. Each call may ask the register while the user waits, so ask() is called
 // for at most mostAskedFor records. If there are more records, the result is true.
 inline constexpr int mostAskedFor = 250;
 template <typename Records, typename Question>

@@ -15,12 +15,12 @@ struct RecordAnswer {
 };
 RecordAnswer readRecord(Session& session, const Database& database, Address address);
 RecordAnswer readValuesKeptByRegister(Session& session, const Database& database, Address address);
-// Reads the state of a record, that is, the values that the register itself keeps up to date, such as the balance of an
-// account. The state is read from the open configuration or pen drive.
+// Reads the values of a record that the register itself keeps up to date, such as the balance of an account. They are
+// read from the open configuration or pen drive.
 QStringList readBalanceFromFile(const Session& session, const Database& database, int recordFromOne);
 
 bool isBlankOrZero(const QStringList& texts);  // "", "0,00", "----"
-double amountOrZero(QString text);             // 0 if the text does not begin with a number
+double amountOrZero(QString text);             // the number that the text begins with
 
 // Sends the texts unchanged. Returns 0 or a result code.
 ResultCode sendRecord(Session& session, const Database& database, Address address, const QStringList& texts,

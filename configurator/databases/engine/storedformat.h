@@ -9,8 +9,8 @@ namespace configurator {
 // drives do not have the database.
 QString formatFilePathOrEmpty(const Session& session, const Database& database);
 bool hasFormatFile(const Session& session, const Database& database);
-// Returns the path of the pen drive's file with the records of the database. Call this only if Database::penDrive is
-// not null.
+// Returns the path of the file with the database's records, in the work folder's copy of the pen drive. Call this only
+// if Database::penDrive is not null.
 QString recordPathInWorkFolder(const Session& session, const Database& databaseOnPenDrive);
 Format fileFormat(const Session& session, const Database& database);
 // Returns the lines of a file such as DbVatStruct.txt, which contains the sizes and fields of the database on a pen

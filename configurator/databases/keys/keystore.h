@@ -24,7 +24,7 @@ class KeyStore {
   int count() const { return cells.rowCountWithHeading() - 1; }
   int maxTextLength() const { return maxKeyTextLength(accessKeys, format_); }
   const QString& text(int keyFromOne, keyField::Place field) const;
-  int numberInFieldOrZero(int keyFromOne, keyField::Place field) const;  // 0 if the cell has no number
+  int numberInFieldOrZero(int keyFromOne, keyField::Place field) const;
   void setText(int keyFromOne, keyField::Place field, const QString& text);
   void clearFields(int keyFromOne);  // in a data file, also clears the fields that have no column
 

@@ -5,7 +5,8 @@
 #include "configurator/databases/barcodes/plulist.h"
 #include "configurator/databases/keys/keystore.h"
 
-// The places of the indirect-access keys. Each department has pages of its own.
+// Where the indirect-access keys, each of which calls a PLU, stand on the register's touch screen. Each department has
+// its own pages of such keys.
 namespace configurator {
 
 struct KeyPlace {
@@ -26,7 +27,7 @@ std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, in
 // Returns the number of the key at each position of the page, or 0 for a free position. Of two keys with the same
 // position, the one with the higher number counts.
 std::vector<int> keyOrZeroAtEachPosition(const KeyStore& store, int department, int page, int keysPerPage);
-// Moves a key to another position of its page. If another key is there, the two change places.
+// `pageKeys` is the result of keyOrZeroAtEachPosition().
 void moveOrSwapKey(KeyStore& store, const std::vector<int>& pageKeys, int oldPositionFromOne, int newPositionFromOne);
 
 }  // namespace configurator

@@ -216,7 +216,7 @@ QString EditPanel::textFault(const Key& key) const {
   const Texts& texts = session_.texts;
   if (platform::trimBlanks(key.text).isEmpty())
     return texts.lines({keyLacksText, enterText});
-  if (session_.onPenDrive() && !fitsPresetFile(key.text))
+  if (session_.onPenDrive() && !hasNoSeparatorOrLineBreak(key.text))
     return texts[noSemicolon];
   const int longest = function->maxTextLength();
   const Loss loss = lossWhenStored(key.text, longest);

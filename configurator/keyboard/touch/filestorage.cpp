@@ -67,7 +67,7 @@ class FileStorage : public KeyboardStorage {
       files.addFile(flags.file());
     }
     files.commit();
-    addEditToHistory("DB ");
+    addKeyboardEditToHistory("DB ");
   }
 
   void saveTextsUnlessOnPenDrive(const Keyboard& keyboard, const std::vector<int>& changedSlots) override {
@@ -91,7 +91,7 @@ class FileStorage : public KeyboardStorage {
     setTextAt(file, Appearance::kindSetting.place, QString::number(appearance.kind));
     setTextAt(file, Appearance::themeSetting.place, QString::number(appearance.theme));
     restampedFilesToSave(file).commit();
-    addEditToHistory(" DB ");
+    addKeyboardEditToHistory(" DB ");
   }
 
  private:
@@ -149,7 +149,7 @@ class FileStorage : public KeyboardStorage {
     return files;
   }
 
-  void addEditToHistory(const char* separator) const {
+  void addKeyboardEditToHistory(const char* separator) const {
     session_.log.addToHistoryFile(session_.texts[words::edit] + separator + session_.texts[datafiles::keyboard.name],
                                   historyPathIn(session_.configurationFolder));
   }

@@ -612,7 +612,7 @@ TEST(LayoutWindowTest, ALineThatDropsOverASendingLeavesItUnconfirmed) {
 TEST(LayoutWindowTest, NothingIsSentToAnotherRegisterThanTheLinkedOne) {
   LayoutWindowDesk desk;
   layOutBarSport(desk.openWindow());
-  desk.ecr.setModelAndFirmware("KRV 2020", "V1.30", "R2.1.0");  // as if another one had been plugged in
+  desk.ecr.setModelAndFirmware("KRV 2020", "V1.30", "R2.1.0");  // as if another register had been plugged in
   expectBox(desk.text(words::changesNotSent).trimmed() + '\n' + desk.text(words::errorIs) +
             QString::number(OtherRegister));
   desk.window->save->trigger();

@@ -123,7 +123,7 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
   desk.workOn(GetParam());
   SettingsPages* pages = &desk.openWindow();
   const bool wasOn = pages->findReadValueCheckBox(someFlag)->isChecked();
-  pages->findNewValueCheckBox(someFlag)->click();
+  pages->findNewFlagCheckBox(someFlag)->click();
   type(pages->findNewValueLineEdit(Kind::Number, rounding), "2");
   type(pages->findNewValueLineEdit(Kind::Text, cash), "CASSA");
   type(pages->findNewValueLineEdit(Kind::Totalizer, greatestChange), "12.5");
@@ -196,7 +196,7 @@ TEST_P(BothPlaces, AFlagThatTheRegisterLacksIsGreyAndStaysMissing) {
   SettingsWindowDesk desk("VELMORA 4200");
   desk.ecr.removeParameter("flag", missingFlag);
   desk.workOn(GetParam());
-  EXPECT_FALSE(desk.openWindow().findNewValueCheckBox(missingFlag)->isEnabled());
+  EXPECT_FALSE(desk.openWindow().findNewFlagCheckBox(missingFlag)->isEnabled());
   desk.window->checkValues->click();  // fills the boxes for new values with what the window shows
   desk.save();
   EXPECT_EQ(desk.valuesSent("WriteFlag", missingFlag), QStringList());
@@ -348,7 +348,7 @@ TEST_P(BothPlaces, ReportsAreNumberedThroughTheirColumns) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.findNewValueCheckBox(zReport6)->text(), "Rapporto 6");
+  EXPECT_EQ(pages.findNewFlagCheckBox(zReport6)->text(), "Rapporto 6");
   EXPECT_EQ(pages.findReadValueCheckBox(zReport26)->text(), "Rapporto 26");
 }
 
@@ -421,7 +421,7 @@ QString commandWithShownValue(const SettingsPages& pages, const Setting& setting
   constexpr const char* commands[] = {"WriteFlag", "WriteText", "WriteNumber", "WriteRegister"};
   QString value;
   if (setting.isFlag())
-    value = pages.findNewValueCheckBox(setting.id)->isChecked() ? "1" : "0";
+    value = pages.findNewFlagCheckBox(setting.id)->isChecked() ? "1" : "0";
   else if (setting.isChoice())  // from a list with entries such as "1 = 24H"
     value = pages.findReadValueComboBox(setting.id)->currentText().section(u' ', 0, 0);
   else
@@ -563,7 +563,7 @@ TEST(OtherSettings, KeepWhatTheRegisterRefusesInItsBoxWithTheReason) {
   SettingsPages& pages = desk.openWindow();
   QLineEdit* const refused = pages.findNewValueLineEdit(Kind::Number, rounding);
   type(refused, "2");
-  pages.findNewValueCheckBox(flagOnLaterPage)->click();
+  pages.findNewFlagCheckBox(flagOnLaterPage)->click();
   desk.refuse("WriteNumber", rounding);
   desk.refuse("WriteFlag", flagOnLaterPage);
   expectBox(desk.text(registerTookAllBut));
@@ -594,7 +594,7 @@ TEST(OtherSettings, AreListedWithAWarningWhenTheRegisterHasAFlagLocked) {
   constexpr int topUpFlag = 241;
   constexpr auto warningForTopUpFlag = " * yy ";
   SettingsWindowDesk desk;
-  desk.openWindow().findNewValueCheckBox(topUpFlag)->click();
+  desk.openWindow().findNewFlagCheckBox(topUpFlag)->click();
   desk.refuse("WriteFlag", topUpFlag, Parameter::ReadOnly);
   desk.listed.clear();
   expectBox(desk.text(registerTookAllBut));
@@ -607,7 +607,7 @@ TEST(OtherSettings, StayInTheWindowWhenTheLineDropsOverTheirSending) {
   SettingsWindowDesk desk;
   SettingsPages& pages = desk.openWindow();
   type(pages.findNewValueLineEdit(Kind::Number, rounding), "2");
-  pages.findNewValueCheckBox(someFlag)->click();
+  pages.findNewFlagCheckBox(someFlag)->click();
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteFlag", someFlag)});
   expectBox("999");  // the code of a lost line
   desk.window->save->trigger();
@@ -630,7 +630,7 @@ TEST(OtherSettings, CannotBeSavedWhenTheRegistersAnswersAreGarbled) {
 TEST(OtherSettings, CannotBeSavedToARegisterThatMayOnlyBeLookedAt) {
   SettingsWindowDesk desk;
   desk.session.viewOnly = true;
-  desk.openWindow().findNewValueCheckBox(someFlag)->click();
+  desk.openWindow().findNewFlagCheckBox(someFlag)->click();
   EXPECT_FALSE(desk.window->save->isEnabled());
 }
 
@@ -638,7 +638,7 @@ TEST(OtherSettings, CannotBeSavedToARegisterThatMayOnlyBeLookedAt) {
 TEST(OtherSettings, AreLeftWithoutAQuestionOnARegisterThatMayOnlyBeLookedAt) {
   SettingsWindowDesk desk;
   desk.session.viewOnly = true;
-  desk.openWindow().findNewValueCheckBox(someFlag)->click();
+  desk.openWindow().findNewFlagCheckBox(someFlag)->click();
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 }
@@ -674,7 +674,7 @@ TEST(OtherSettings, AskAboutEveryChangeUntilItIsRestored) {
   desk.workOn(Workplace::Configuration);
   SettingsPages& pages = desk.openWindow();
   const std::pair<const char*, std::function<void()>> changes[] = {
-      {"a flag is switched", [&] { pages.findNewValueCheckBox(someFlag)->click(); }},
+      {"a flag is switched", [&] { pages.findNewFlagCheckBox(someFlag)->click(); }},
       {"a value is typed", [&] { type(pages.findNewValueLineEdit(Kind::Number, multipleReceipt), "2"); }},
       {"another entry is chosen", [&] { QTest::keyClick(pages.findNewValueComboBox(timeFormat), Qt::Key_Home); }},
   };
@@ -750,15 +750,15 @@ TEST(OtherSettings, OfferAFiscalPrinterWhatItHas) {
   constexpr int deferredPrinting = 111, pharmacyCode = 56, dataSaving = 128, totalInLire = 61, training = 133;
   SettingsWindowDesk desk("QLP120FX");
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_FALSE(pages.findNewValueCheckBox(deferredPrinting)->isHidden()) << "for fiscal printers only";
-  EXPECT_FALSE(pages.findNewValueCheckBox(pharmacyCode)->isHidden()) << "for Italy only";
-  EXPECT_FALSE(pages.findNewValueCheckBox(zReport6)->isHidden()) << "for all but young registers abroad";
-  EXPECT_TRUE(pages.findNewValueCheckBox(totalInLire)->isHidden()) << "hidden for every model";
+  EXPECT_FALSE(pages.findNewFlagCheckBox(deferredPrinting)->isHidden()) << "for fiscal printers only";
+  EXPECT_FALSE(pages.findNewFlagCheckBox(pharmacyCode)->isHidden()) << "for Italy only";
+  EXPECT_FALSE(pages.findNewFlagCheckBox(zReport6)->isHidden()) << "for all but young registers abroad";
+  EXPECT_TRUE(pages.findNewFlagCheckBox(totalInLire)->isHidden()) << "hidden for every model";
 
   EXPECT_TRUE(pages.findNewValueLineEdit(Kind::Number, hostProtocol)->isEnabled()) << "fixed on touch registers only";
-  EXPECT_TRUE(pages.findNewValueCheckBox(dataSaving)->isEnabled()) << "fixed on touch registers only";
+  EXPECT_TRUE(pages.findNewFlagCheckBox(dataSaving)->isEnabled()) << "fixed on touch registers only";
   EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Text, descriptiveLine)->isEnabled()) << "for touch registers only";
-  EXPECT_FALSE(pages.findNewValueCheckBox(training)->isEnabled()) << "only the register itself switches it";
+  EXPECT_FALSE(pages.findNewFlagCheckBox(training)->isEnabled()) << "only the register itself switches it";
 }
 
 // Restoring reads the files of a configuration again. A register has none.
@@ -774,13 +774,13 @@ TEST_P(BothPlaces, HideAbroadWhatIsForItalyOrForPrinters) {
   SettingsWindowDesk desk("VELMORA 4200I", Language::English);
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_TRUE(pages.findNewValueCheckBox(deferredPrinting)->isHidden()) << "for printers";
-  EXPECT_TRUE(pages.findNewValueCheckBox(fiscalReturn)->isHidden()) << "for Italy";
+  EXPECT_TRUE(pages.findNewFlagCheckBox(deferredPrinting)->isHidden()) << "for printers";
+  EXPECT_TRUE(pages.findNewFlagCheckBox(fiscalReturn)->isHidden()) << "for Italy";
   EXPECT_TRUE(pages.findNewValueLineEdit(Kind::Totalizer, documents::receipt)->isHidden()) << "for Italy";
   EXPECT_EQ(pages.findNewValueCaption(Kind::Number, priceInScaleCode)->text(), captionOfAHiddenValue)
       << "for Italy; a hidden value keeps its place";
   EXPECT_TRUE(desk.window->showReportsHelp->isHidden()) << "the help speaks Italian only";
-  EXPECT_FALSE(pages.findNewValueCheckBox(xReport21)->isHidden()) << "reports are for every country";
+  EXPECT_FALSE(pages.findNewFlagCheckBox(xReport21)->isHidden()) << "reports are for every country";
 }
 
 TEST_P(BothPlaces, DisableWhatIsFixedOnTouchRegisters) {
@@ -789,7 +789,7 @@ TEST_P(BothPlaces, DisableWhatIsFixedOnTouchRegisters) {
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
   EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Number, hostProtocol)->isEnabled());
-  EXPECT_FALSE(pages.findNewValueCheckBox(vatDetails)->isEnabled());
+  EXPECT_FALSE(pages.findNewFlagCheckBox(vatDetails)->isEnabled());
   EXPECT_TRUE(pages.findNewValueLineEdit(Kind::Text, descriptiveLine)->isEnabled()) << "this text is not fixed";
 }
 
@@ -799,8 +799,8 @@ void expectReportStyles(SettingsWindowDesk& desk, ReportStyles styles) {
   const bool isOnly = styles == ReportStyles::SecondOnly;
   const SettingsPages& pages = desk.openWindow();
   EXPECT_EQ(pages.findReadValueCheckBox(reportStyle)->isChecked(), isOnly);
-  EXPECT_EQ(pages.findNewValueCheckBox(reportStyle)->isChecked(), isOnly);
-  EXPECT_EQ(pages.findNewValueCheckBox(zReport6)->isHidden(), isOnly);
+  EXPECT_EQ(pages.findNewFlagCheckBox(reportStyle)->isChecked(), isOnly);
+  EXPECT_EQ(pages.findNewFlagCheckBox(zReport6)->isHidden(), isOnly);
   EXPECT_EQ(pages.findReadValueCheckBox(zReport26)->isHidden(), isOnly);
   EXPECT_EQ(pages.zReportsHeadingOfNewValues()->isHidden(), isOnly);
 }
@@ -874,7 +874,7 @@ TEST(OtherSettings, AreShownFromFilesOfTheFirstVersionAsFarAsTheseHaveThem) {
 
   const SettingsPages& pages = desk.openWindow();
   EXPECT_EQ(pages.findReadValueLineEdit(Kind::Text, allowance)->text(), "BONIFICO");
-  EXPECT_FALSE(pages.findNewValueCheckBox(youngerFlag)->isEnabled());
+  EXPECT_FALSE(pages.findNewFlagCheckBox(youngerFlag)->isEnabled());
   EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Number, youngerNumber)->isEnabled());
 }
 

@@ -118,8 +118,8 @@ class SomeArchive : public AbstractArchivePanel {
   void removeUnfilledFolderAndRefresh() override {}
   bool hasNoneForThisModel() const override { return empty; }
   void offerConfigurationsFor(ArchiveAction action) override { session_.archiveAction = action; }
-  void askNameAndOpenCreationWindow() override { asked += "new"; }
-  void askNameAndOpenDownloadWindow() override { asked += "download"; }
+  void createConfigurationFromDefault() override { asked += "new"; }
+  void createConfigurationAndOpenDownload() override { asked += "download"; }
   void deleteLastConfiguration() {
     empty = true;
     session_.archiveAction = ArchiveAction::None;  // there is nothing left to choose
@@ -327,7 +327,7 @@ TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   expectBox(text(lookAtItAnyway), Reply::Yes);
   click(main->workOnRegister);
   EXPECT_TRUE(main->viewOnly->isVisible()) << "the notice that nothing can be changed";
-  for (const auto& transfer : Commands{&AbstractArchivePanel::askNameAndOpenDownloadWindow,
+  for (const auto& transfer : Commands{&AbstractArchivePanel::createConfigurationAndOpenDownload,
                                        ArchiveAction::UploadToRegister, ArchiveAction::SendChosenPlu})
     EXPECT_FALSE(button(transfer)->isEnabled()) << button(transfer)->text().toStdString();
   EXPECT_TRUE(button(Editor::Departments)->isEnabled());
@@ -430,8 +430,8 @@ TEST_F(MainWindowTest, OpensADroppedLineAgainForAnEditor) {
 TEST_F(MainWindowTest, RefusesToWorkOnAnotherRegisterThanTheLinkedOne) {
   start("VELMORA 240");
   click(main->workOnRegister);
-  desk->ecr.setModelAndFirmware("QZV310", "V1.30", "R2.1.0");  // as if another one had been plugged in
-  for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::askNameAndOpenDownloadWindow}) {
+  desk->ecr.setModelAndFirmware("QZV310", "V1.30", "R2.1.0");  // as if another register had been plugged in
+  for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::createConfigurationAndOpenDownload}) {
     SCOPED_TRACE(button(command)->text().toStdString());
     expectBox(QString::number(OtherRegister) + " (" + text(anotherRegisterLinked));
     click(button(command));
@@ -522,7 +522,7 @@ TEST_F(MainWindowTest, OffersANewConfigurationButNoChoiceWhileTheArchiveIsEmpty)
   EXPECT_TRUE(main->filePages->isVisible()) << "the commands, as there is nothing left to choose";
   EXPECT_FALSE(button(ArchiveAction::Open)->isEnabled());
 
-  QPushButton* const newConfiguration = button(&AbstractArchivePanel::askNameAndOpenCreationWindow);
+  QPushButton* const newConfiguration = button(&AbstractArchivePanel::createConfigurationFromDefault);
   QWidget* const pageOfThisCommand = newConfiguration->parentWidget();
   main->filePages->setCurrentWidget(pageOfThisCommand);
   click(newConfiguration);

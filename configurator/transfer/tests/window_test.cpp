@@ -459,7 +459,7 @@ TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
   expectBox(desk.session.texts.lines({configurationExists, words::ofAnotherModel}));
   const QString cancelled;
   platform::testing::expectInput(anyQuestion, cancelled);
-  main.findChild<ArchivePanel*>()->askNameAndOpenDownloadWindow();
+  main.findChild<ArchivePanel*>()->createConfigurationAndOpenDownload();
   EXPECT_EQ(main.findChild<TransferWindow*>(), nullptr) << "the window for the download has opened";
 }
 
@@ -489,7 +489,7 @@ TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
 
   const QString anyQuestion;  // the next one is for the configuration's name
   platform::testing::expectInput(anyQuestion, "BIANCHI");
-  archive->askNameAndOpenDownloadWindow();
+  archive->createConfigurationAndOpenDownload();
   transferEverything();
   EXPECT_EQ(configurationsForModelAndLanguage(desk.session), QStringList("BIANCHI"));
 
