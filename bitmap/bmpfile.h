@@ -11,8 +11,8 @@ struct BmpFile {
   std::int32_t dotsPerInch = 0;    // along a row; 0: unknown
 };
 
-// Throws std::system_error if the file cannot be read, is damaged or no bitmap, or is a two-colour bitmap with
-// compressed pixels.
+// Reads a bitmap file. If the file has more than one bit per pixel, the result has no picture. Throws std::system_error
+// if the file cannot be read, is damaged or no bitmap, or is a two-colour bitmap with compressed pixels.
 BmpFile readBmpFileIfTwoColour(const char* path);
 
 }  // namespace logos

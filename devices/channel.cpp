@@ -288,8 +288,9 @@ void Channel::Line::endWaits() {
     wait->end(Wait::Result::Lost);
 }
 
-// An exception from a slot must not pass through a nested event loop. So the innermost call that waits on this line
-// stores the exception, and throws it again when its own event loop has ended.
+// Emits a signal of the channel. If a slot throws while a call waits for an answer, the exception must not pass through
+// the event loop of that call. So the innermost waiting call stores the exception, and throws it again when its event
+// loop has ended.
 template <class Emission>
 void Channel::Line::emitPassingExceptionsToWait(Emission emission) {
   if (!channel_)

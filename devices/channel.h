@@ -10,8 +10,9 @@ class QIODevice;
 
 namespace devices {
 
-// 0 if a command succeeded. Otherwise the code with which the register refused it, or one of the codes in Answer if the
-// register did not carry it out or did not answer. Programs add codes of their own for what fails before or after.
+// The result of a command. 0: the command succeeded. LinkLost, TimedOut or Busy (see Answer): the register did not
+// answer or was busy. Other codes usually come from the register, and tell why it refused the command. Programs add
+// codes of their own, for example for data that the user chose not to send.
 using ResultCode = int;
 
 // The answer to a command, or the reason why there is none.

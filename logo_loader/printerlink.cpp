@@ -37,8 +37,9 @@ int timeFor(PrinterLink::Patience patience) {
 PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 
 // Identifies the register at every call, even if the line is already open, because the user may have moved the cable to
-// another register. If the register is of the chosen model, its external link is also switched on at every call. The
-// link may be off on a register that was just connected, and a register that has refused the link may allow it now.
+// another register. If the register is of the chosen model, every call also tells it to switch on its external link, a
+// mode in which programs may work on the register. A newly connected register may not be in this mode yet, and a
+// register that has refused the mode may allow it now.
 std::optional<PrinterLink::Identification> PrinterLink::connectIfNeededAndIdentify(const common::PortSettings& port,
                                                                                    Patience patience) {
   const bool wasOpen = !isClosedOrSilent();

@@ -26,10 +26,11 @@ class PrinterLink {
   // Returns nullopt if the connection fails.
   std::optional<Identification> connectIfNeededAndIdentify(const common::PortSettings& port, Patience patience);
   void endOwnExternalLinkAndClose(const common::PortSettings& port);
-  // If the register was silent, the code tells the reason.
+  // The result of the last attempt to connect. If the attempt failed, the code tells why, for example that the register
+  // was busy.
   devices::ResultCode lastConnectResult() const { return lastConnectResult_; }
-  // Whether the line to the register must be opened, for example because it has dropped or because a command got no
-  // answer. The user may have switched the register on since then.
+  // Whether the line to the register is closed or a command got no answer. If so, the next connectIfNeededAndIdentify()
+  // opens the line anew.
   bool isClosedOrSilent() const { return silent_ || !channel_.isOpen(); }
   bool isChosenModelConnected() const { return !isClosedOrSilent() && isChosenModelOrFreeLogoMode(); }
   bool isOtherModelConnected() const { return !isClosedOrSilent() && !isChosenModelOrFreeLogoMode(); }
@@ -38,13 +39,13 @@ class PrinterLink {
   bool hasJournalStation() const;                      // whether the connected register has one
   std::optional<int> widestLogoOfChosenModel() const;  // nullopt: this program makes no logos for the model
 
-  // The results are the codes of the register. After beginPicture(), sendBlocks() sends the data, and reports after
-  // each block how much has been sent. An upload also succeeds if its last answer got lost but the register has stored
-  // the picture.
   devices::ResultCode countReportedPictures(int& count, Patience patience = Patience::Needed);
   // Returns true if the last upload sent this content and has succeeded, although the register's answer got lost. The
   // upload then need not be repeated.
   bool wasUnansweredUploadStored(const QByteArray& content);
+  // To upload a picture, call beginPicture(), then sendBlocks(), which reports after each block how many bytes have
+  // been sent. sendBlocks() and uploadQrCodeToRegister() also return 0 if the last answer got lost but the register has
+  // stored the picture.
   devices::ResultCode beginPicture(QSize size, bool deleteStored);
   devices::ResultCode sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
   devices::ResultCode uploadQrCodeToRegister(const QString& text);

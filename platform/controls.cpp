@@ -46,7 +46,8 @@ class LineSizeCache : public QStyledItemDelegate {
     return size;
   }
 
-  // Lets each line wrap at its own width. By default, all lines of a list get the width of the widest one.
+  // Wraps the text of each entry at the width of the list, or at the entry's longest word if that is wider. By default,
+  // Qt wraps all entries at the width of the widest one.
   void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
     QStyleOptionViewItem line(option);
     line.rect.setWidth(std::max(list_.viewport()->width(), sizeHint(option, index).width()));

@@ -60,10 +60,9 @@ std::optional<QByteArray> contentIfExists(const QString& path) {
   return fileExists(path) ? std::optional(readFile(path)) : std::nullopt;
 }
 
-// Returns false if somebody else has changed the files since their replacement was interrupted. Without the list of
-// hashes, which commit() writes only for Writers::OthersToo, changes cannot be noticed, and the result is true. The
-// interruption itself may have left each file missing, old, new or half written, so these states do not count as
-// changes.
+// Returns false if somebody else has changed a file since the replacement was interrupted. The interruption itself may
+// have left a file missing, old, new or half written, so a file in one of these states counts as unchanged. Without the
+// list of hashes, which commit() writes only for Writers::OthersToo, changes cannot be noticed, and the result is true.
 bool isUnchangedSinceInterruption(const QString& readyFolder, const QString& folder) {
   if (!fileExists(readyFolder + listName))
     return true;
@@ -98,9 +97,9 @@ void moveOrCopyOver(const QString& from, const QString& to, AnyFileChanged anyFi
 }
 
 void applyAndRemoveReadyFolder(const QString& readyFolder, const QString& folder, AnyFileChanged& anyFileChanged) {
-  // Files that the replacement deletes come first, before new files are moved into place. If the first deletion fails,
-  // nothing has changed yet, and commit() drops the new files. A new file that cannot be moved is less of a problem:
-  // moveOrCopyOver() can copy its content.
+  // Old files are deleted before new files are moved into place. If the first deletion fails, nothing has changed yet,
+  // and commit() can drop the new files. If a new file cannot be moved later, moveOrCopyOver() can still copy its
+  // content.
   QStringList names = fileNamesIn(readyFolder);
   names.removeOne(listName.sliced(1));
   const auto isGone = [](const QString& name) { return name.endsWith(goneMark); };
@@ -116,8 +115,9 @@ void applyAndRemoveReadyFolder(const QString& readyFolder, const QString& folder
     anyFileChanged = AnyFileChanged::Yes;
   }
   flushToDisk(folder);
-  // The ".gone" marks, which name the files to delete, are removed before the list of hashes. If a mark were left
-  // without the list, recoverInterruptedCommit() would delete the file even if somebody has created it anew meanwhile.
+  // The ".gone" marks, which name the files to delete, are removed before the list of hashes. The list shows
+  // recoverInterruptedCommit() whether somebody has created a deleted file anew. If a mark were left without the list,
+  // recoverInterruptedCommit() would delete the new file.
   deleteFiles(readyFolder, '*' + goneMark);
   deleteFiles(readyFolder, "*");
   callTestHookBeforeDiskChange();

@@ -47,8 +47,9 @@ class FileSet {
 // Finishes or undoes a replacement that was interrupted. To be called before a program reads or changes the files of a
 // folder.
 void recoverInterruptedCommit(const QString& folder);
-// For callers that must not change the folder. After an interrupted replacement, the newest content may be in a file
-// that recoverInterruptedCommit() has yet to move into place. Empty if the file does not exist or is to be deleted.
+// Returns the path of the file that has the newest content of `name`, without changing the folder. After an interrupted
+// replacement, this may be a file that recoverInterruptedCommit() has yet to move into place. Empty if the file does
+// not exist or is to be deleted.
 QString pathOfNewestContent(const QString& folder, const QString& name);
 
 }  // namespace platform

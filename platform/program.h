@@ -32,9 +32,9 @@ int scaledTime(int milliseconds);
 // Runs a program in its own folder and returns when it has ended. Each argument arrives as it is, even with blanks.
 [[nodiscard]] bool startProgramAndWaitForEnd(const QString& file, const QStringList& arguments);
 
-// Returns the time until which a mouse press may be the second click of a double click that started this program,
-// although the first click was enough. The time lies in the past if the program was not started by
-// startProgramAndWaitForEnd().
+// One click starts a program, but many users double-click. Until the returned time, a mouse press may be the second
+// click of such a double click, and not meant for this program. The time lies in the past if the program was not
+// started by startProgramAndWaitForEnd().
 QDeadlineTimer programStartDoubleClickDeadline();
 
 }  // namespace platform

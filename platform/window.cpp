@@ -150,8 +150,9 @@ void Window::fitToScreen() {
   centreOrMoveInto(room);
 }
 
-// Limits the contents to the room on the screen, but never below what the controls need. This limits the size that
-// setInitialContentSizeTwips() asks for. In a window of fixed size, it also limits the preferred size of the contents.
+// Keeps the contents within the room on the screen, but never makes them smaller than the controls need. This applies
+// to the size that was set with setInitialContentSizeTwips() and, in a window of fixed size, also to the preferred size
+// of the contents.
 void Window::limitContentSize(const QSize& room) {
   QWidget* const content = centralWidget();
   if (!content)

@@ -164,7 +164,8 @@ RegisterLink::Found MainWindow::askRegister(const std::function<RegisterLink::Fo
   return found;
 }
 
-// Ends the program if the port settings are those of the whole suite, because the user cannot correct these here.
+// Returns whether the link to the register could be opened. If not, the user gets a message. The program then ends if
+// the port settings are those of the whole suite, because the user cannot correct these here.
 bool MainWindow::openLinkOrWarnOrEndProgram(const PortSettings& port) {
   const RegisterLink::Found found = askRegister([&] { return link.open(port); });
   if (found != RegisterLink::Found::Chosen) {
@@ -263,7 +264,8 @@ void MainWindow::formatDatabase() {
     openDatabaseAndRun(&MainWindow::confirmErasingAndSendFormat);
 }
 
-// Returns false only if the register has no PLUs. A fixed format does not tell, so such a register is asked for a PLU.
+// Returns false only if the register has no PLUs. If the format of the register's database is fixed, the format does
+// not show whether there are PLUs, so the program tries to read one.
 bool MainWindow::mayRegisterHavePlus() {
   return link.hasFixedFormat() ? link.database.queryIfPlusMayExist() : link.database.structure().isInitialised();
 }

@@ -39,7 +39,8 @@ constexpr struct {
     {"PID", &MainWindow::product, "([0-9A-F]{4})( .*)?", &Texts::noProduct},
 };
 
-// Returns the value to save for the text of a box, in capitals. Empty if the text does not match the pattern.
+// Returns the part of the text that the first group of the pattern captures, in capitals. Empty if the text does not
+// match the pattern.
 QString matchedValueOrEmpty(const QString& text, const char* pattern) {
   const QRegularExpression form(QRegularExpression::anchoredPattern(QString(pattern)),
                                 QRegularExpression::CaseInsensitiveOption);

@@ -15,8 +15,9 @@ struct Action {
   ArchiveAction kind;
   const char* icon;
   Text title, titleEnd;  // shown as one text
-  // Runs the action on the configuration. If it returns without a call to endPendingActionAndRefresh(), for example
-  // because the register is not ready for an upload, the user can pick a configuration again.
+  // Runs the action on the configuration, and calls endPendingActionAndRefresh() to end the action. Without this call,
+  // for example because the register is not ready for an upload, the action stays pending, and the user can pick a
+  // configuration for it again.
   void (*run)(ActionContext& context, const QString& configurationName);
   bool destructive = false;  // only the panel's button runs it, not a double click or Enter in the list
 };

@@ -30,9 +30,9 @@ QString composeRefusalToReplaceOtherModel(const Texts& texts);
 void writeModelCodeFile(const Session& session, const QString& folder);
 void addModelCodeFile(platform::FileSet& set, const Session& session);
 
-// Adds a data file from `fromFolder` to the files that `set` will replace in its own folder. If the data file has a
-// side file, a second file such as Descr.RE1 for further fields, the side file is added, too. If `fromFolder` lacks the
-// side file, `set` will delete the old side file in its folder.
+// Adds a data file from `fromFolder` to the files that `set` will replace in its own folder. Some data files have a
+// side file with further fields, such as Descr.RE1. The side file is added, too. If `fromFolder` lacks the side file,
+// `set` will delete the old one in its own folder.
 void addDataFileWithSideFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder);
 
 // Whether a download into the folder would replace data.

@@ -59,7 +59,9 @@ devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);
 // TimedOut: the command may have been carried out, so it is not repeated. If the register does not answer at all,
 // the function throws Silence. If the link is lost during a transfer, the program ends instead.
 ResultCode clearOnceOrThrowIfSilent(Session& session, const QByteArray& command);
-// Like clearOnceOrThrowIfSilent(), but for a clearing command that has already returned `clearingCode`.
+// Checks `clearingCode`, the result code of a clearing command that has already been sent, and returns this code. If
+// the code is TimedOut, a harmless question shows whether the register still answers. If the register does not answer,
+// the function throws Silence. If the link is lost during a transfer, the program ends instead.
 ResultCode probeAfterClearingOrThrowIfSilent(Session& session, ResultCode clearingCode);
 
 struct Formatting {

@@ -188,8 +188,8 @@ bool Link::close() {
   }
   const int code = externalLink_.switchOffIfSwitchedOnByUs(channel);
   closeWithoutTellingRegister();
-  // After a dropped line, close() has succeeded although the register still allows programs to work on it (its external
-  // link). externalLink_ remembers this, and the next close() after a new connection tells the register to end it.
+  // If the line has dropped, close() succeeds although the register's external link is still switched on. externalLink_
+  // remembers this, so that close() can switch the external link off after the next connection.
   return answerKind(code) != AnswerKind::Nothing || code == Answer::LinkLost;
 }
 

@@ -8,8 +8,8 @@ namespace configurator {
 
 [[noreturn]] void reportLostLinkAndEndProgram(Session& session);
 
-// Called when the register reports a new position of its key lock. Outside a transfer, an off position counts as a
-// dropped line: the user can go on once the key is turned back.
+// Called when the register reports a new position of its key lock. If the key was turned off, the line is closed, and
+// the user can go on once the key is turned back. During a transfer, the program ends instead.
 void reactToKeyLockPosition(Session& session, int position);
 
 }  // namespace configurator

@@ -39,7 +39,7 @@ class Texts {
   std::array<QString, Count> entries_;
 };
 
-// "/Lingua/ENG" below the program.
+// For example Lingua/ENG in the program's folder.
 QString languageFolder(common::Language language);
 QString helpFile(common::Language language);
 bool openHelp(common::Language language);  // false when there are no help pages

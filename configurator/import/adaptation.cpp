@@ -43,8 +43,8 @@ void Adaptation::copyRecord(const platform::RecordFile& from, platform::RecordFi
 }
 
 // Returns the text that a field gets when another configuration's record is copied over an existing one. If the copied
-// record lacks the field, an amount is cleared, because it belonged to the replaced record. Any other field keeps its
-// text, for example a link to a database of this configuration.
+// record lacks the field, the existing text stays, for example a link to a database of this configuration. Only an
+// amount is cleared, because the replaced record's amount would be wrong for the copied one.
 Adaptation::Adapted Adaptation::textForCopiedField(const Field& field, const Record& from) {
   const bool isInSource = hasField(theirs_.format, field);
   const bool isAmount = field.content.decimals != nullptr;

@@ -248,7 +248,7 @@ void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
     const platform::BusyScope busy(*this);
     readArticleLines(path);  // throws if the file is unusable, before the user is asked about the format
     platform::recoverInterruptedCommit(folder);
-    if (!platform::fileExists(PluFiles::path(folder)) && !planDatabaseFromDefaultOrReport())
+    if (!platform::fileExists(PluFiles::path(folder)) && !usePluDatabaseOfDefaultOrReport())
       return;
     format = openImportTarget(session_, order_).format();
   }
@@ -259,7 +259,7 @@ void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
   importTimer->start(platform::scaledTime(beforeImport));
 }
 
-bool ExchangeWindow::planDatabaseFromDefaultOrReport() {
+bool ExchangeWindow::usePluDatabaseOfDefaultOrReport() {
   const QString name = defaultConfigurationNameOrEmpty(session_);
   if (name.isEmpty()) {
     report->addLines({" ", " ", texts_[words::notForThisModel], " ", " "});

@@ -54,7 +54,7 @@ class ExchangeWindow : public ImportWindow {
   void runExchange();
 
   void prepareAndScheduleImport(const QString& path);
-  bool planDatabaseFromDefaultOrReport();
+  bool usePluDatabaseOfDefaultOrReport();
   void letUserChoosePluFormat(const Format& format);
   void showCount(int valid);
   void importPreparedPlus();

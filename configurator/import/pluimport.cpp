@@ -59,9 +59,9 @@ class Examination {
         incomplete_[*reason].add(plu.key.code);
   }
 
-  // Examines `plu`, whose values are to replace those of a PLU in the configuration. Faulty values are noted for
-  // remarks() and removed from `plu`, so that the configuration's PLU keeps its own. An example is department 0, which
-  // a program that has no departments may write into the list.
+  // For an imported PLU that is to update a PLU of the configuration. Notes a faulty description or department for
+  // remarks() and removes it from `plu`, so that the configuration's PLU keeps its own. For example, the imported list
+  // may have department 0 because the program that wrote the list has no departments.
   void noteAndClearFaultyFields(Plu& plu) {
     for (const int field : examined) {
       QString& text = plu.texts[field];

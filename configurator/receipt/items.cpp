@@ -147,8 +147,8 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   }
 }
 
-// Returns how many lines of the receipt have the property run.role, such as a font. The last line of a short header is
-// the tax number, which has only a text. So this line is left out for fonts, logos and so on.
+// Returns for how many lines the run has a setting, such as the font. The last line of a short header is the tax
+// number, which has only a text. So this line is not counted for fonts, logos and so on.
 int lineCountWithProperty(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }

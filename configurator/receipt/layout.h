@@ -91,8 +91,9 @@ struct Layout {
 
   bool isHeaderChanged = false;  // since the header was last sent
 
-  // A short header has 7 lines, which are in headerLines. Registers with a short header may lack the additionalLines. A
-  // long header has 15 lines: 7 in headerLines and 8 in additionalLines, the last of which has the tax number.
+  // A short header has 7 lines, the headerLines. A long header has 15 lines: the headerLines, then the 8
+  // additionalLines, the last of which has the tax number. Some registers with a short header have additionalLines as
+  // well, but do not count them as lines of the header.
   bool hasShortHeader() const;
   bool hasLongHeader() const;
   bool hasAdditionalLines() const { return additionalLines.front().description.isAvailable; }

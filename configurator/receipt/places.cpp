@@ -12,9 +12,9 @@ using enum Area;
 enum EmptyLineTextSource : unsigned { NoEmptyLineTexts = 0, OnRegister = 1, InFiles = 2 };
 enum Headers { Any, Short, Long };
 
-// A text such as "LINEA 1" is stored instead of an empty line of the receipt. This function returns whose texts apply:
-// the register's or those of a configuration's files, depending on where the session works. The two can differ.
-// NoEmptyLineTexts: a pen drive stores empty lines as they are.
+// An empty line of the receipt can be stored as a text such as "LINEA 1". A register may use other texts for this than
+// a configuration's files. Returns which texts the session needs. NoEmptyLineTexts: a pen drive stores empty lines as
+// they are.
 EmptyLineTextSource emptyLineTextSource(const Session& session) {
   if (session.onPenDrive())
     return NoEmptyLineTexts;

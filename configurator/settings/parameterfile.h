@@ -42,8 +42,9 @@ class ParameterFile {
       : layout_(&settingsFileLayout(kind)), file_(std::move(file)) {}
   static ParameterFile open(ParameterKind kind, const QString& folder);  // the folder of a configuration
 
-  // Whether the file has as many records as its header says, or all records of SettingsFileLayout::items although its
-  // header says less: for example, 500 flags where the header says 400.
+  // Whether the file has exactly as many records as its header says. If the header says less than
+  // SettingsFileLayout::items, a file with all of these items is complete, too: for example, 500 flags where the header
+  // says 400.
   bool isComplete() const;
   int itemCountInHeader() const;
   void setItemCountInHeader(int items);
@@ -58,8 +59,8 @@ class ParameterFile {
     file_.setAt(layout_->offsetOf(id), layout_->makeRecord(parameter));
   }
 
-  // Only for a working file: the field "reserve", which numeric parameters have on a pen drive. The program keeps
-  // this field only to write it back to the pen drive.
+  // The field "reserve" of a numeric parameter on a pen drive. The program does not use this field. The working file,
+  // in which the pen drive's settings are edited, keeps the field until the settings are written back to the drive.
   QString reservedField(int id) const;
   void setReservedField(int id, const QString& text);
 

@@ -15,7 +15,8 @@ class ParameterStore {
   virtual ~ParameterStore() = default;
 
   virtual Parameter read(ParameterKind kind, int id) = 0;  // with its limits
-  // Saves one question to a register. A parameter from a file has its limits all the same.
+  // Does not ask the register for the limits, which saves time. A parameter that is read from a file has its limits
+  // anyway.
   virtual Parameter readWithoutLimits(ParameterKind kind, int id) = 0;
   // Returns 0, or the code with which the register refused the value.
   [[nodiscard]] virtual ResultCode write(ParameterKind kind, int id, const QString& value) = 0;
@@ -65,13 +66,13 @@ class FileParameters : public ParameterStore {
 
   Parameter read(ParameterKind kind, int id) override { return openFileIfNeeded(kind).readOrMissing(id); }
   Parameter readWithoutLimits(ParameterKind kind, int id) override { return read(kind, id); }
-  // Changes the value, but not the stored result code and limits. On a pen drive, throws InvalidCall for a text that
-  // the drive's files cannot hold, such as one with a ";".
+  // Changes the value. The result code and the limits in the parameter's record stay as they are. On a pen drive,
+  // throws InvalidCall for a text that the drive's files cannot hold, such as one with a ";".
   ResultCode write(ParameterKind kind, int id, const QString& value) override;
   void saveChangedFiles() override;  // replaces all changed files, or none of them if that fails
 
-  // Makes saveChangedFiles() replace the file with this kind of parameter even if no value has changed. If the file of
-  // the totalizers is missing, saveChangedFiles() does not create it.
+  // Makes saveChangedFiles() write the file with the parameters of this kind, even if no value in the file has changed.
+  // If the file of the totalizers is missing, saveChangedFiles() does not create it.
   void markFileChanged(ParameterKind kind);
   ParameterFile& openFileIfNeeded(ParameterKind kind);
   QString receiptHeaderLineCount();  // "15", or "7" if the files do not say 15

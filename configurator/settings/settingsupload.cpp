@@ -301,8 +301,9 @@ bool checkAndLogWhetherToSendTotals(Upload& upload) {
   return !hasOwn;
 }
 
-// If the register refuses the invoice number as documents::invoice, the same number is sent as documents::otherInvoice,
-// but only if the configuration has this totalizer, too. The configuration's own value for otherInvoice is never sent.
+// The invoice number is meant for the totalizer documents::invoice. If the register refuses this totalizer, the number
+// is sent to the totalizer documents::otherInvoice instead, but only if the configuration has that totalizer, too. The
+// configuration's own value for otherInvoice is never sent.
 void sendAllowedTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
   const bool withTotals = checkAndLogWhetherToSendTotals(upload);

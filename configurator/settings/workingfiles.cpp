@@ -113,9 +113,9 @@ PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingF
 
   for (int id = 1; id <= workingFile.lastReturned; ++id) {
     const Parameter item = file.readOrMissing(id);
-    // Parameters with an error code are not written back to the preset file. Dates are the exception, because an empty
-    // date has the code Missing. An empty date is left out only if it would replace a line that could not be converted.
-    // remainingIds has the ids of these lines.
+    // Parameters with an error code are not written back to the preset file. Dates are, because an empty date has the
+    // code Missing, and keeps this code when the user fills it in. But an empty date must not replace a line that could
+    // not be converted to the working file. remainingIds has the identifiers of these lines.
     const bool isDate =
         workingFile.kind() == ParameterKind::Date && (!item.value.isEmpty() || !remainingIds.contains(id));
     if (item.code != 0 && !isDate)

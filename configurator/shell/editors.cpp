@@ -99,7 +99,7 @@ Refusal checkPenDriveCopyAndReadLimits(Session& session) {
     if (!ofLanguage.text.isEmpty())
       return ofLanguage;
   }
-  readLimitsFromWorkFolder(session);
+  readDatabaseSizesFromWorkFolder(session);
   return accepted;
 }
 
@@ -121,7 +121,7 @@ Refusal prepareIndirectAccessEditor(Session& session) {
     if (!fileExists(session.onPenDrive() ? session.workFolder + onPenDrive : file->path(session)))
       return refused("     (" + QString(file->abbreviation) + ") " + session.texts[words::fileMissing]);
   if (session.onPenDrive())
-    readLimitsFromWorkFolder(session);
+    readDatabaseSizesFromWorkFolder(session);
   return accepted;
 }
 

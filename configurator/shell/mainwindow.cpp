@@ -77,7 +77,7 @@ Label* largeLabel(const QString& text = {}) {
   return label;
 }
 
-// The double click may also be below the last line.
+// A double click anywhere in the list clears it, even below the last line.
 class ListClearedByDoubleClick : public platform::LogList {
  protected:
   void mouseDoubleClickEvent(QMouseEvent*) override { clear(); }

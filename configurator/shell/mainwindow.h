@@ -23,7 +23,8 @@ class MainWindow;
 struct WindowTable {
   EditorFactories editors;
   std::function<AbstractArchivePanel*(Session&, MainWindow&)> makeArchive;
-  // Called before a pen drive's files are written back, see PenDrivePanel::Conversion.
+  // Converts the settings that the user has edited into the pen drive's preset files, before these are copied back to
+  // the drive. Returns false if this failed.
   std::function<bool(Session&)> convertBackToPresetFiles;
 };
 

@@ -198,8 +198,8 @@ void readSizes(const QString& folder, Limits& limits) {
   limits.discountCounts = {};
   limits.ticketCompanies = 0;
 
-  // Each size is a field in one line of a file. The files without a size are read, too: if one of them was cut off,
-  // Trace.txt mentions it and the reading ends there.
+  // Each row names a file, and the line and field that has the size of a database. A row without `size` only checks
+  // that its file was not cut off. If a file was cut off, Trace.txt mentions the error, and no further sizes are read.
   const struct {
     const char* file;
     int line;
@@ -314,7 +314,7 @@ QString nameOfEntryBlockingCopy(const Session& session) {
   return strange == entries.end() ? QString() : strange->file.fileName();
 }
 
-void readLimitsFromWorkFolder(Session& session) {
+void readDatabaseSizesFromWorkFolder(Session& session) {
   attempt(session, {.name = "LetturaDatiDaUSB", .module = "Main", .box = ErrorContext::Box::None, .where = " in "},
           [&session] { readSizes(session.workFolder, session.limits); });
 }

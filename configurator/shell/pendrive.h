@@ -40,7 +40,7 @@ ResultCode replaceWorkFolderWithPenDrive(Session& session, const QString& penDri
 QString nameOfEntryBlockingCopy(const Session& session);
 
 // Reads the sizes of the databases from the exchange files in the work folder into session.limits.
-void readLimitsFromWorkFolder(Session& session);
+void readDatabaseSizesFromWorkFolder(Session& session);
 
 // Whether the register that wrote the files uses the program's language. Unknown: the files name no language, or
 // contradict themselves, for example by naming Italian for a register that was sold abroad.

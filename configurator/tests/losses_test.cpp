@@ -155,7 +155,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   // The databases of which the register has records and the configuration none.
   std::set<QString> reportedAsDeleted() {
     std::set<QString> names;
-    for (const DataLoss& loss : findUploadLosses(desk.session, allGroups()))
+    for (const DataLoss& loss : findLossesWithinDatabases(desk.session, allGroups()))
       if (loss.words == desk.session.texts[allAreDeleted])
         names.insert(loss.step->file.abbreviation);
     return names;
@@ -233,13 +233,13 @@ std::vector<common::RegisterModel> typicalModels() {
 }
 INSTANTIATE_TEST_SUITE_P(Models, TypicalShop, ::testing::ValuesIn(typicalModels()), nameOf);
 
-// The configuration is a week old when it is loaded back into the shop's register. Before that, findUploadLosses()
-// returns what the register will lose, for the question to the user. The log must name these losses and any others, and
-// say that the register keeps its totals. After the upload nothing is left to lose.
+// The configuration is a week old when it is loaded back into the shop's register. Before that,
+// findLossesWithinDatabases() returns what the register will lose, for the question to the user. The log must name
+// these losses and any others, and say that the register keeps its totals. After the upload nothing is left to lose.
 TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
   sellForAWeek(desk.ecr);
   const Dump before = allDataOf(desk.ecr);
-  const DataLosses announced = findUploadLosses(desk.session, allGroups());
+  const DataLosses announced = findLossesWithinDatabases(desk.session, allGroups());
   Report report;
   ASSERT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   expectEveryLossNamed(before, report);
@@ -250,7 +250,7 @@ TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
     EXPECT_EQ(report.stepStateOf(loss.step->file), StepState::Skipped)
         << "a database with a loss must not count as done";
   }
-  EXPECT_TRUE(findUploadLosses(desk.session, allGroups()).empty()) << "what has gone cannot go again";
+  EXPECT_TRUE(findLossesWithinDatabases(desk.session, allGroups()).empty()) << "what has gone cannot go again";
 }
 
 // Results from NotComplete on say that an upload has left data out, or ended early. Those below say that the register

@@ -4,9 +4,9 @@
 
 namespace configurator {
 
-// Also upgrades files of an older layout. If no register is linked, the function also sets session.limits, such as the
-// number of departments, from these files. Returns 0 if the configuration can be used; otherwise a box has told the
-// user why not.
+// Checks the files of the open configuration, and upgrades those of an older layout. If no register is linked, the
+// function also sets session.limits, such as the number of departments, from these files. Returns 0 if the
+// configuration can be used. Otherwise shows an error message and returns an error code.
 ResultCode upgradeAndCheckFilesOrShowError(Session& session);
 
 // Tells the user that the file is damaged. Returns the code with which upgradeAndCheckFilesOrShowError() reports a

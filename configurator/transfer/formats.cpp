@@ -160,8 +160,8 @@ ResultCode formatRegisterWithSentSizes(Session& session, ClearingWatch& clearing
   clearingWatch.watchForInterruptedUpload();
   const auto [code, isConfirmed] = clearAndFormatOrThrowIfSilent(
       session, commandTo(Format), [&session] { return isRegisterFormattedAsSent(session); });
-  // Without an answer, it is unknown whether the register has been formatted. If the register has not been formatted,
-  // it still has its data, and restoring the old sizes of its databases would clear them.
+  // Without an answer, the register may not have been formatted and may still have its data. So the function ends here,
+  // because the Restore command below would clear these data.
   if (code == Answer::TimedOut)
     throw Silence();
   if (isConfirmed)
@@ -217,8 +217,8 @@ Format registerFormatAfterFormatting(Session& session, const Database& database)
   format.fromFile = false;
   const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
   const bool isInFile = found != std::end(formatItems);
-  // Start with the register's present sizes. The sizes in Descr.QZV replace them below, except the length of a key's
-  // text: it is unknown which number in Descr.QZV that is. So for keys, start with the sizes in their own data file.
+  // Start with the register's present sizes, which the sizes in Descr.QZV replace below. Keys start with the sizes in
+  // their own data file instead, because it is unknown which number in Descr.QZV is the length of a key's text.
   if (!isInFile || found->length != FormatItem::notReported)
     format = currentFormatOrThrowIfSilent(session, database).value_or(format);
   if (!isInFile)

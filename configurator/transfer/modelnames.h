@@ -6,8 +6,8 @@
 // that registers of this model report, such as "KRV 2090".
 namespace configurator {
 
-// Returns the model's name as on the command line: "VELMORA 240" for "Velmora 240" and "KRV 2090". A reported name that
-// stands for two models, such as "KRV4100", is only put in capitals.
+// Returns the model's name in capitals. For example, "Velmora 240" and the reported name "KRV 2090" both become
+// "VELMORA 240". A reported name that stands for two models, such as "KRV4100", is not replaced by a model's name.
 QString modelNameOrCapitals(const QString& nameInFile);
 
 // Whether `model` can use a data file that names the model `nameInFile`. Some models can also use the files of another

@@ -132,9 +132,9 @@ bool clearPlusAndSendFormatOrShowError(Session& session, ClearingWatch& clearing
   progress.line(session.texts[formattingBarCodePlu]);
   progress.line(" ");
   const Format format = pluFileFormatWithoutWideFields(session);
-  // The register may refuse the new format and keep its present one. findUnstorableTextOrProposeFormat() has already
-  // checked that the PLUs fit into the present format. If the register did not report this format, the check was not
-  // possible, and the upload goes on without it.
+  // The result is ignored: if the register refuses the new format, it keeps its present one, and the upload goes on.
+  // findUnstorableTextOrProposeFormat() has already checked that the PLUs fit into the present format, provided that
+  // the register reported this format.
   sendFormatWithoutApplying(session, format);
   clearingWatch.watchForInterruptedUpload();
   const int code = clearAndFormatOrThrowIfSilent(session, formatPartWithoutValues(4), [&] {

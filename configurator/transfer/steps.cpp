@@ -159,7 +159,8 @@ bool belongsToTransfer(const Session& session, TransferMode mode, const Groups& 
   const bool isTicked = groups.contains(decidingGroup(session, step));
   if (mode != fromDefault)
     return isTicked && step.isForThisModel(session);
-  // A file that the default configuration may lack (defaultMayLack) is copied even for models that do not use it.
+  // A step with `defaultMayLack` is done even if the model does not use the step's file. The file is then copied if the
+  // default configuration has it.
   return (isTicked || (isOperatorsOrAccounts(step.group) && groups.contains(Databases))) &&
          (step.isForThisModel(session) || step.defaultMayLack != nullptr);
 }

@@ -28,11 +28,11 @@ enum class Counter {
 struct Step {
   // The texts for the step in the transfer window, in the log and in the history.
   struct Words {
-    // How the step is logged.
+    // How the step appears in the log of the transfer and in the configuration's history.
     enum class Form {
       Database,  // "    DB name" in the log; the history also has the direction of the transfer
-      // "    name" in the log, with an explanation if the step fails; the history has only the name. When a new
-      // configuration is made, the log has the same lines as for Database.
+      // "    name" in the log, with an explanation if the step fails; the history has only the name. In the log of a
+      // new configuration, a Short step looks like a Database step.
       Short,
       OnlyOnFailure,  // for a step at the end of an upload that sends some data again or makes them take effect
     };

@@ -223,8 +223,8 @@ Steps removeRefusedAndListThoseToLog(const Session& session, Steps& steps, Trans
 struct DataAtRisk {
   TextsOnlyOnRegisterByStep onlyOnRegister;  // sent to the register again after each step
   DataLosses losses;                         // what the register loses; logged for each database that was cleared
-  // True if the register belongs to the configuration's shop. If this is not certain, the log names the records whose
-  // old texts stay on the register, because these texts may be another shop's.
+  // False: the register may belong to another shop. The log then names the records whose texts the upload does not
+  // replace, because these texts may be the other shop's.
   bool isSameShop = false;
 };
 
@@ -233,16 +233,16 @@ DataAtRisk readDataAtRiskFromRegister(Session& session, const ClearingPlan& plan
   DataAtRisk dataAtRisk{.onlyOnRegister = readTextsOnlyOnRegister(session, steps, true), .losses = {}};
   dataAtRisk.losses = alreadyFoundLosses ? std::move(*alreadyFoundLosses)
                                          : findDataLosses(session, plan, steps, dataAtRisk.onlyOnRegister);
-  // The upload may replace the register's receipt header, which names its shop. So the register's shop is compared with
-  // the configuration's now, but only if the register has texts that the configuration lacks.
+  // The upload may replace the register's receipt header, by which its shop is recognised. So the shops are compared
+  // here, before the upload. This is needed only if the register has records that the download could not read.
   const auto hasRegisterOnly = [](const auto& each) { return !each.second.recordsOnlyOnRegister().isEmpty(); };
   dataAtRisk.isSameShop = std::ranges::any_of(dataAtRisk.onlyOnRegister, hasRegisterOnly) &&
                           compareShopWithRegister(session) == ShopMatch::Same;
   return dataAtRisk;
 }
 
-// Finishes a step of an upload: restores the texts that only the register had. Then logs what the register has lost,
-// and which of its records may still have the data of another shop.
+// Finishes a step of an upload. Sends back the texts that only the register had, because the upload may have destroyed
+// them. Then logs what the register has lost, and which of its records may still have the data of another shop.
 Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Step& step, const DataAtRisk& dataAtRisk,
                                  bool wasCleared, Outcome outcome) {
   DataLosses losses;
@@ -415,7 +415,7 @@ Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<co
   return lost;
 }
 
-DataLosses findUploadLosses(Session& session, const Groups& groups, std::span<const Step> allSteps) {
+DataLosses findLossesWithinDatabases(Session& session, const Groups& groups, std::span<const Step> allSteps) {
   const Steps stepsToSend = sendableSteps(session, groups, allSteps);
   const ClearingPlan plan =
       reportsFormatsOrThrowIfSilent(session) ? planClearing(session, stepsToSend, allSteps) : ClearingPlan();

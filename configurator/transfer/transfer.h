@@ -19,17 +19,19 @@ ResultCode downloadFromRegister(Session& session, const Groups& groups, Transfer
                                 std::span<const Step> steps = transferSteps());
 
 // Sends the chosen files to the register. A result above 0 means that the upload ended before it sent any file.
-// `alreadyFoundLosses` is the result of findUploadLosses(), if the caller has called it to warn the user. nullopt: the
-// upload finds out itself what the register will lose.
+// `alreadyFoundLosses` is the result of findLossesWithinDatabases(), if the caller has called it to warn the user.
+// nullopt: the upload finds out itself what the register will lose.
 ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
                             std::span<const Step> steps = transferSteps(),
                             std::optional<DataLosses> alreadyFoundLosses = {});
 
 // Both functions find out what an upload would destroy on the register, because the user is asked about this before the
 // upload. databasesLostByUpload() returns the databases that the upload would clear and not fill again,
-// findUploadLosses() the other data that would be lost. Both throw Silence if the register does not answer a question.
+// findLossesWithinDatabases() the other data that would be lost. Both throw Silence if the register does not answer a
+// question.
 Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
-DataLosses findUploadLosses(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
+DataLosses findLossesWithinDatabases(Session& session, const Groups& groups,
+                                     std::span<const Step> steps = transferSteps());
 
 // Fills a new configuration with the files of the model's default configuration.
 ResultCode createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,

@@ -394,7 +394,7 @@ QString TransferWindow::findAndDescribeUploadLosses(const Groups& groups) {
   try {
     for (const Step* step : databasesLostByUpload(session_, groups, steps_))
       lines += session_.texts[clearedNotLoaded] + nameOf(*step) + ".\n";
-    losses_ = findUploadLosses(session_, groups, steps_);
+    losses_ = findLossesWithinDatabases(session_, groups, steps_);
     for (const DataLoss& loss : *losses_)
       lines += nameOf(*loss.step) + session_.texts[colon] + withFullStopOrShortened(loss.words) + '\n';
   } catch (const Silence&) {

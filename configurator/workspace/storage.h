@@ -15,7 +15,8 @@ class Storage {
   virtual bool mustHaveAllRecords() const = 0;                     // false: a missing record counts as blank
   virtual QString text(int record, const Field& field) const = 0;  // without padding
   virtual void setText(int record, const Field& field, const QString& text) = 0;
-  // A pen drive may have copies of a file. Each gets the changes to its records up to `lastRecordUpdatedInCopies`.
+  // Saves the changes. On a pen drive, the VAT rates for receipts and for invoices have files of their own. These files
+  // are updated, too, from record 1 to record `lastRecordUpdatedInCopies`.
   virtual void save(int lastRecordUpdatedInCopies) = 0;
 };
 

@@ -158,8 +158,8 @@ void WorkspaceWindow::prepareToShow() {
   // configuration lacks these databases. If it has them, reading their pages below sets the numbers again.
   limits.discountCounts = {};
   limits.promotions = {};
-  // Reading the page of the payments also sets the number of ticket companies again, except on a pen drive. So on a pen
-  // drive, the program keeps the number that it read before the window opened.
+  // Forget the number of ticket companies, too: reading the page of the payments below sets it again. On a pen drive,
+  // that page does not set the number, so the number from before the window opened is kept.
   if (!session_.onPenDrive())
     limits.ticketCompanies = 0;
   for (Page* page : pages)

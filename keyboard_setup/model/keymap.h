@@ -6,8 +6,8 @@
 #include <vector>
 
 // A key map holds the type of each key as a character: first the places of the key grid, row by row, then the keys
-// outside the grid. A large key stands at its top left place. Places count from 0, and a grid's size is its columns by
-// its rows.
+// outside the grid. If a key covers several places, its type stands at the top left place. Places count from 0. The
+// width of a grid is its number of columns, the height its number of rows.
 namespace keyboard_setup {
 
 namespace key {

@@ -75,9 +75,9 @@ void LayoutWindow::scanAndReplaceConfiguration() {
       configurationText(chain()) != configurationText(*found)) {
     if (!askToSaveOrDiscardChanges())
       return;
-    // If the window has a file, the scanned chain counts as unsaved, because the file may hold another chain. If the
-    // scanned chain has taken over settings from the former chain, it counts as unsaved, too, because a scan in a new
-    // window would not bring these settings back.
+    // The scanned chain counts as saved if a scan in a new window would give the same chain. That scan would lack
+    // settings that were taken over from the former chain. If the window has a file, the scanned chain always counts as
+    // unsaved, because the file may hold another chain.
     const bool wouldComeBack = *found == reportedChain(read.deviceCodes, read.image);
     hasChanges_ = !path_.isEmpty() || !wouldComeBack;
   }

@@ -69,7 +69,7 @@ void MainWindow::connectFileMenu() {
       showLayout(std::move(layout));
   });
   connect(menus.scan, &QAction::triggered, this, [this] {
-    if (services.checkLineOrWarn(services.selectableLineOrZero(currentLine().number)))
+    if (services.checkLineOrWarn(services.selectableLineOrZero(activeSerialPort().number)))
       showLayout(makeLayout()).scanAndReplaceConfiguration();
   });
   connect(menus.exit, &QAction::triggered, this, &MainWindow::handleCloseRequest);
@@ -104,7 +104,7 @@ void MainWindow::connectOtherMenus() {
     ++number;
   }
   connect(menus.editLines, &QAction::triggered, this, [this] {
-    PortDialog(services, currentLine().number, this).showModal();
+    PortDialog(services, activeSerialPort().number, this).showModal();
     refresh();
   });
   connect(menus.wizard, &QAction::triggered, this, &MainWindow::showEepromWizardOrWarn);
@@ -127,7 +127,7 @@ void MainWindow::refresh() {
   toolbar->setScansIntoActiveWindow(active && active->chain().isEmpty());
   toolbar->refresh();
 
-  ChosenLine& line = currentLine();
+  ChosenLine& line = activeSerialPort();
   for (int number = 1; QAction * item : menus.lines)
     item->setChecked(number++ == line.number);
   if (line.number == 0)
@@ -137,7 +137,8 @@ void MainWindow::refresh() {
 }
 
 std::unique_ptr<LayoutWindow> MainWindow::makeLayout() {
-  return std::make_unique<LayoutWindow>(services, ++lastNumber_, services.selectableLineOrZero(currentLine().number));
+  return std::make_unique<LayoutWindow>(services, ++lastNumber_,
+                                        services.selectableLineOrZero(activeSerialPort().number));
 }
 
 LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> made) {
@@ -203,15 +204,15 @@ void MainWindow::fillWindowMenu() {
 }
 
 void MainWindow::selectLineOrNone(int comNumber) {
-  currentLine().number = services.isSelectable(comNumber) ? comNumber : 0;
+  activeSerialPort().number = services.isSelectable(comNumber) ? comNumber : 0;
   refresh();
 }
 
 void MainWindow::showEepromWizardOrWarn() {
   if (!visibleWizard()) {
-    if (!services.checkLineOrWarn(currentLine().number))
+    if (!services.checkLineOrWarn(activeSerialPort().number))
       return;
-    wizard_ = new EepromWizard(services, currentLine(), this);
+    wizard_ = new EepromWizard(services, activeSerialPort(), this);
   }
   wizard_->show();
   wizard_->activateWindow();

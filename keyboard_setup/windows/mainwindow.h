@@ -23,7 +23,7 @@ class MainWindow : public platform::Window {
 
   LayoutWindow* activeLayout() const { return layouts_.empty() ? nullptr : layouts_.back(); }
   EepromWizard* visibleWizard() const { return wizard_ && wizard_->isVisible() ? wizard_.data() : nullptr; }
-  ChosenLine& currentLine() { return layouts_.empty() ? line_ : layouts_.back()->line; }
+  ChosenLine& activeSerialPort() { return layouts_.empty() ? line_ : layouts_.back()->line; }
 
  protected:
   void prepareToShow() override;

@@ -27,7 +27,8 @@ std::optional<QString> withNewCodes(const QString& keyCodes, int (*newCode)(int)
   return result;
 }
 
-// Returns the code that a key function has in the newer firmware: 77 becomes 84, 78 stays 78, 79 becomes 86.
+// Returns the code that a key function has in the newer firmware. Codes from 77 on are seven higher there, except 78,
+// which stays the same.
 int codeAfterSevenNewFunctions(int code) {
   return code == 77 || code > 78 ? code + 7 : code;
 }

@@ -37,7 +37,8 @@ Outcome readFormatPart(const Database& database, int partFromOne) {
   return {Missing};
 }
 
-// Programs send a command for each part in turn.
+// Clears the whole database, whichever part the command names. Programs usually clear one part after the other, so the
+// result is the same in the end.
 Outcome clearWholeDatabase(Database& database, int partNumber) {
   if (partNumber < 1 || partNumber > 5)
     return {Refused};

@@ -62,7 +62,8 @@ void Database::setFormatValue(int positionFromOne, int value) {
   layout_.format.at(static_cast<std::size_t>(positionFromOne) - 1).value = value;
 }
 
-// A database of n records without types gives {n, n}. A database that finds its records by a code gives an empty list.
+// Returns the number of record types, followed by the number of records of each type. If the records have no types, the
+// list has the number of records twice. If the records are found by a code, the list is empty.
 std::vector<int> Database::typeCountAndRecordCounts() const {
   if (layout_.byCode)
     return {};

@@ -9,7 +9,9 @@
 
 namespace simulator {
 
-// A database: records by type and number, or by type and code.
+// One of the register's databases, such as the departments or the means of payment. A record is found by its type and
+// its number or, if layout().byCode is set, by its type and its code. A type is a kind of record, such as cash among
+// the means of payment.
 class Database {
  public:
   explicit Database(Layout layout);

@@ -137,9 +137,9 @@ ResultCode sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& fil
                          bool registerHasStock) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
-    // When a PLU is modified, a "0" in the file must clear the register's value. For some fields, textToSend() turns
-    // the "0" into an empty text, which would leave the register's value unchanged. If emptyMeansUnchanged is false, it
-    // turns the "0" into a blank, which clears the value.
+    // In a command that modifies a PLU, an empty text leaves the register's value unchanged, and a blank clears the
+    // value. A "0" in the file must clear the value, so emptyMeansUnchanged is false for it: textToSend() then returns
+    // a blank where it would return an empty text.
     const bool emptyMeansUnchanged = mode != PluSendMode::Modify || texts[index].isEmpty();
     texts[index] = textToSend(session, format, field, texts[index], emptyMeansUnchanged);
     ++index;

@@ -52,7 +52,8 @@ class PluFiles : public PluStorage {
   // Like put(), but writes to the side file only if the PLU has a Data-Matrix code. The stock of any other PLU is
   // ignored.
   void putWithSideFileIfDataMatrix(int recordFromOne, const Plu& plu);
-  // Changes the fields that have a text in `newCodeAndFields`. The code changes, too, unless it is a Data-Matrix code.
+  // Changes the PLU's fields for which `newCodeAndFields` has a text, and restores the PLU if it was deleted. The PLU
+  // also gets the new code, unless the new code is a Data-Matrix code.
   void undeleteAndUpdateFilledFields(int recordFromOne, const Plu& newCodeAndFields);
 
   // Saves the changes and adds a line to the configuration's history. The data file keeps its time stamp, so the copy

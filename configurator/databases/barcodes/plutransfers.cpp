@@ -52,8 +52,9 @@ Answer goBeforeFirstPlu(Session& session) {
   return askOrThrowIfSilent(session, makeReadCommand({.type = "1", .code = QString(13, u' ')}));
 }
 
-// Reads the register's PLUs one after the other. Repeating a question would skip a PLU. So when an answer is lost, the
-// register is first taken back to the last PLU that arrived.
+// Reads the register's PLUs one after the other. Each question makes the register go on to its next PLU, so repeating a
+// question whose answer was lost could skip a PLU. Instead, the register is first taken back to the last PLU that
+// arrived.
 class PluWalk {
  public:
   explicit PluWalk(Session& session) : session_(session) {}
@@ -94,8 +95,9 @@ bool queryIfListEnded(Session& session, PluWalk& walk, ResultCode code, const st
   if (code == pluMissing)
     return true;
   const Answer further = walk.nextOrThrowIfSilent();
-  // A register that refuses every command also refuses twice in a row. So the list counts as ended only if
-  // goBeforeFirstPlu() gets pluMissing, as it does from a register that works.
+  // Two refusals in a row usually mean the end of the list, but may also come from a register that refuses every
+  // command. So the list counts as ended only if goBeforeFirstPlu() gets pluMissing, as it does from a register that
+  // works.
   return (!further.isSuccess() || pluFromAnswer(further).key == first) &&
          goBeforeFirstPlu(session).code() == pluMissing;
 }

@@ -20,9 +20,9 @@ void checkName(Check& check) {
     check.entry.fault = "Scritta TOTALE.";
 }
 
-// Returns the highest department that a PLU may have. If a configuration lacks the file of the departments, the
-// workspace and the import have put a substitute into session.limits. The usual number is returned only if there is no
-// substitute. On a register, 0 means that the number is not known.
+// Returns the highest department that a PLU may have. If session.limits does not have this number (0), the function
+// returns the usual number in a configuration or on a pen drive. On a register, it then returns 0, which means that
+// the number is not known.
 int highestAllowedDepartment(const RecordView& record) {
   constexpr int usual = 50;
   const int known = record.session.limits.sizes.departments;

@@ -163,8 +163,9 @@ void checkLinkTypeAndNumber(Check& check, const LinkTypes& types) {
     linkedNumber.refuseWithRange(1, type->highest, reasons::outOfRange);
 }
 
-// Checks the number in a link, which is that of a promotion, discount or mark-up within its type. If the field for
-// the type, check.partner, is available, the check of that field is run, because it covers both.
+// Checks the number in a link to a promotion, discount or mark-up. Such a link has two fields: the type,
+// check.partner, and the number within this type. If the field for the type is available, its check is run instead,
+// because it checks both fields.
 void checkLinkFromNumberField(Check& check) {
   if (Check type = check.swappedWithPartner(); check.isPartnerInFormat())
     type.field.content.check(type);

@@ -49,8 +49,8 @@ int maxDescriptionLength(const RecordView& record);
 InputState hiddenIfDescriptionUnsupported(const RecordView& record);  // hides a description if its length is 0
 InputState disabledWithoutPromotions(const RecordView& record);
 
-// For a field whose width is a number of the database's format. With width(17, 10), it is the 17th number. A register
-// has the field if this number is at least 1, a file if it is from 1 to 10.
+// For a field whose width is stored in the format of the database, at `positionInFormat`. A register has the field if
+// this width is at least 1. A file has the field if the width is from 1 to `mostInFile`.
 constexpr Availability width(int positionInFormat, int mostInFile) {
   return {positionInFormat, 1, mostInFile};
 }

@@ -12,7 +12,7 @@ int reservedRatesCountedInLimit(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }
 
-// Without a VAT database, vatLinks is 0. std::max() prevents a result of -1 on a pen drive.
+// vatLinks is 0 if there is no VAT database. On a pen drive, the subtraction would then give -1.
 int highestVatRateNumber(const RecordView& record) {
   return std::max(0, record.session.limits.sizes.vatLinks - reservedRatesCountedInLimit(record));
 }

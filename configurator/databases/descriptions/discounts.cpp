@@ -31,8 +31,8 @@ int maxNameLength(const RecordView& record) {
   return hasLongNames(record.session) ? maxDescriptionLength(record) : shortName;
 }
 
-// If the user has typed no new name, the present name counts as the new one on newer models. On older models, a present
-// name with more than shortName characters is shortened, and any other stays unchanged.
+// If the user has typed no new name, the present name is written again on newer models. On older models, it is written
+// again only if it is too long, and is then shortened to shortName characters.
 void checkNameIfTypedOrKeepPresent(Check& check) {
   Entry& name = check.entry;
   if (!name.typed.isEmpty())

@@ -46,9 +46,10 @@ void setLinkableCounts(Session& session, const Format& format) {
     session.limits.ticketCompanies = format.counts[ticketType];
 }
 
-// Converts a position in the file's list of total lengths into the position in the register's list. For example, 23
-// becomes 25. Both lists have two sets of 49 lengths, which say how many digits each total can have. In the file,
-// lengths 23 and 24 of each set, counted from 0, stand at the end of the whole list.
+// The data file and the register list the lengths of the totals in a different order. This function converts a
+// position in the file's list into the position in the register's list. Both lists have two sets of 49 lengths. In the
+// file, lengths 23 and 24 of each set, counted from 0, stand at the end of the whole list. So position 23 in the file
+// becomes 25.
 int totalIndexAt(int position) {
   constexpr int set = 49;
   constexpr int late = 23;

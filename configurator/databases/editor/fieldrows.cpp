@@ -313,8 +313,8 @@ void FieldRows::showFault(std::size_t row, const QString& faultOrEmpty) {
   faultsCaption->setVisible(std::ranges::any_of(faults, showsFault));
 }
 
-// A click into an input removes the message that says why its new value was refused. The message covers the value that
-// was read, so the user can see that value again.
+// A click into an input removes the message that says why its new value was refused. The value that was read appears
+// again in place of the message.
 bool FieldRows::eventFilter(QObject* clicked, QEvent* event) {
   if (event->type() == QEvent::MouseButtonPress && static_cast<QWidget*>(clicked)->isEnabled()) {
     const auto input = std::ranges::find_if(inputs, [clicked](const Input* each) {

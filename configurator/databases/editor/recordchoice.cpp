@@ -35,7 +35,7 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
   platform::makeHeading(*numberCaption, 12.5);
   number->setToolTip(captionText(texts, captions.recordHint));
   number->setFixedWidth(choiceWidth);
-  connect(number, &ChoiceBox::picked, this, &RecordChoice::chooseNumberInBox);
+  connect(number, &ChoiceBox::picked, this, &RecordChoice::goToTypedNumber);
   const int line = type == nullptr ? 0 : 1;
   grid->addWidget(numberCaption, line, 0);
   grid->addWidget(number, line, 1, Qt::AlignLeft);
@@ -113,17 +113,19 @@ void RecordChoice::applyDigitsAndPassLetters(ChoiceBox& box, const QString& type
   // the cursor, so "a" is taken out and "12" stays in the box.
   const auto length = box.lineEdit()->cursorPosition() - start;
   const QString digits = QString(typed).remove(start, length);
-  const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == shownTypeOrNumber(box); };
+  const auto isShown = [&] {
+    return digits.isEmpty() || platform::leadingInteger(digits) == typeOrNumberOfShownRecord(box);
+  };
   box.setText(digits);
   if (isShown())
     showAddress();
   else
-    &box == type ? chooseTypeInBox() : chooseNumberInBox();
+    &box == type ? chooseTypeInBox() : goToTypedNumber();
   if (isShown())
     Q_EMIT typedForFirstField(typed.sliced(start, length));
 }
 
-int RecordChoice::shownTypeOrNumber(const ChoiceBox& box) const {
+int RecordChoice::typeOrNumberOfShownRecord(const ChoiceBox& box) const {
   return &box == type ? record_.address.type : record_.address.number;
 }
 
@@ -133,14 +135,14 @@ void RecordChoice::chooseTypedIfFocusMoved() {
   const QWidget* const present = window()->focusWidget();
   const auto isChosen = [this, present](const ChoiceBox* box) {
     return box != nullptr && box != present && !box->text().isEmpty() &&
-           box->text() != QString::number(shownTypeOrNumber(*box));
+           box->text() != QString::number(typeOrNumberOfShownRecord(*box));
   };
   if (!isVisible())
     return;
   if (isChosen(type))
     chooseTypeInBox();
   else if (isChosen(number))
-    chooseNumberInBox();
+    goToTypedNumber();
   else if (!isAncestorOf(present))
     showAddress();
 }
@@ -159,7 +161,7 @@ void RecordChoice::chooseTypeInBox() {
   showAddress();
 }
 
-void RecordChoice::chooseNumberInBox() {
+void RecordChoice::goToTypedNumber() {
   Q_EMIT aboutToChoose();
   const qint64 wanted = platform::leadingInteger(number->text());
   if (wanted < 1 || wanted > editableRecordCount(record_))

@@ -34,9 +34,9 @@ class RecordChoice : public QWidget {
   void toggleLegend();
   void chooseTypedIfFocusMoved();
   void applyDigitsAndPassLetters(platform::ChoiceBox& box, const QString& typed);
-  int shownTypeOrNumber(const platform::ChoiceBox& box) const;
+  int typeOrNumberOfShownRecord(const platform::ChoiceBox& box) const;
   void chooseTypeInBox();
-  void chooseNumberInBox();
+  void goToTypedNumber();
 
   const RecordView& record_;
 };

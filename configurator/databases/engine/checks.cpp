@@ -27,9 +27,9 @@ bool isNonZero(QStringView amount) {
   return std::ranges::any_of(amount, [](QChar digit) { return digit >= u'1' && digit <= u'9'; });
 }
 
-// Whether the text is too long for the register. A description must not exceed the length that the register reports. In
-// other fields, the register may accept longer texts than it reports. Texts in these fields are therefore checked only
-// if the register reports a shorter length than the data file has.
+// Whether the text is too long for the register. A description must not exceed the length that the register reports.
+// Other fields may accept longer texts than the register reports. They are therefore checked only if their length on
+// the register is shorter than in the data file.
 bool isTooLongForRegister(const RecordView& onRegister, const RecordView& inFile, const Field& field,
                           const QString& text) {
   if (field.content.length == nullptr)

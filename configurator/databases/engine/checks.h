@@ -15,8 +15,9 @@ ResultCode findMisfitOrShowError(Session& session, const Database& database, con
                                  const Format& ecr);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's data file
 
-// Calls FormatTable::setLinkableCounts with the format in the header of the open configuration's data file. Throws
-// RunTimeError if this header is damaged, even if the database has no such function.
+// Stores in session.limits how many records of the database other data can refer to, see
+// FormatTable::setLinkableCounts. The numbers come from the header of the open configuration's data file. Throws
+// RunTimeError if this header is damaged.
 void setLinkableCountsFromFile(Session& session, const Database& database);
 
 // Compares the database's sizes in a data file (`file`) with the sizes that the register has or is about to get

@@ -35,7 +35,7 @@ struct RecordView {
 };
 
 struct Names {
-  // The names by which error boxes and the trace file call the module and its routines.
+  // The names that error boxes and the trace file show for the module and the routine in which an error occurred.
   struct Routines {
     const char* module;
     const char* probe;
@@ -88,8 +88,8 @@ struct Protocol {
   struct Information {
     int numbers;   // how many format numbers are read from the record; another command asks for the others
     int totalsAt;  // the word at which the lengths of the totals begin
-    // What a download does if the register refuses to report the format numbers that the information record lacks.
-    // True: the download fails. False: it goes on, and the fields that depend on these numbers count as missing.
+    // Whether a download fails if the register refuses to report the format numbers that the information record lacks.
+    // If false, the download goes on, and the fields that depend on these numbers count as missing.
     bool needsOthers = false;
   };
 
@@ -135,8 +135,8 @@ struct ExchangeSet {
   int structureNumbers;        // how many format numbers of the structure file are used; the others count as 0
   bool mayLackTotals = false;  // some registers leave out the line of the last set of totals
   bool hasCounts = true;       // false: the file has no line for the counts, so fileFormat() returns 0 records
-  // Calculates the number of records if structureFile has other counts instead. For tickets, it has the number of
-  // companies and how many tickets each company has.
+  // Calculates the number of records from the counts in structureFile, if this file does not have the number itself.
+  // For tickets, the file has the number of companies and how many tickets each company has.
   int (*records)(const common::Fields& counts) = nullptr;
   const char* recordFile;
   bool emptyLines = false;                // whether an empty line counts as a record
@@ -147,9 +147,9 @@ struct ExchangeSet {
   int stateFrom = 0;  // the field of a line at which these values begin, counted from 0
 };
 
-// The user can see a list of a database's sizes, such as the length of a description. Listed says when a size appears
-// there as a number. Otherwise, "N.A." appears. UnlessFirstIsZero is for totals, which have up to three sizes, see
-// TotalNumbers: if the first one is 0, "N.A." appears for all of them.
+// The user can open a list of a database's sizes, such as the length of a description. Listed says when this list
+// shows a size as a number, and not as "N.A.". UnlessFirstIsZero is for totals, which have up to three sizes, see
+// TotalNumbers. If the first size of a total is 0, the list shows "N.A." for all sizes of this total.
 enum class Listed { Always, UnlessZero, UnlessFirstIsZero };
 
 // One of the sizes that the register reports for a database, such as the length of a description. FormatTable::numbers
@@ -186,7 +186,8 @@ struct TotalSet {
 // count, such as the number of records, or of a format number, such as the length of a description.
 struct Comparison {
   enum class What { Count, FormatNumber };
-  // Greater: the file does not fit if its number is greater than the register's.
+  // The file does not fit if its value is greater than the register's (Greater), or if the two values differ
+  // (Different).
   enum class Misfit { Greater, Different };
 
   What what;
@@ -213,9 +214,9 @@ struct FormatTable {
   std::span<const FormatNumber> numbers;
   int amountDigitsNumber = 0;  // the format number that tells how many digits an amount can have
   int (*decimals)(const Session& session, const Format& format) = nullptr;  // decimals of amounts; null: two
-  // Whether the database counts as not formatted if the length of its descriptions is 0. On models without format
-  // commands, such a database always counts as not formatted. On other models, an editor may open it all the same, see
-  // Asking::acceptsUnnamed.
+  // Whether the database counts as not formatted if the length of its descriptions is 0. Only models with format
+  // commands need this flag: on other models, length 0 means "not formatted" for every database. An editor can ignore
+  // the flag, see Asking::acceptsUnnamed.
   bool isAbsentWithoutLength = false;
   std::span<const TotalSet> totals;
   std::span<const Caption> counts;   // captions of the counts; the last one counts the records, or their types
@@ -287,7 +288,7 @@ struct EditorDescription {
   // members say where the editor is stricter or more lenient than a transfer.
   struct Asking {
     bool acceptsUnnamed = false;  // opens even if the length of the descriptions is 0, on models with format commands
-    bool acceptsOlder = false;    // opens even if the register refuses format numbers that its information record lacks
+    bool acceptsOlder = false;    // opens even if an older register refuses to report some of the sizes
     bool needsName = false;       // does not open if the register refuses the format's name
     std::size_t sets = 0;         // how many sets of totals are asked for; a transfer asks for all
   };

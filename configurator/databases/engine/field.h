@@ -20,8 +20,8 @@ struct Place {
   File file = File::Main;
 };
 
-// A register or a file may lack a field. This depends on a format number, that is, a size such as the length of the
-// description: the field exists if the number is at least `from`.
+// The condition for a register or a file to have a field: the number at `positionInFormat` in the format of the
+// database is at least `from`. This number is a size, such as the length of the description.
 struct Availability {
   int positionInFormat = 0;  // counts from 1; 0: the field is always available
   int from = 1;

@@ -90,8 +90,9 @@ bool uploadMayChangeStock(Session& session, const Database& database) {
   const StoredRecords stored(session, database);
   const auto place = field - database.fields.begin();
   const std::vector<Address> addresses = unreservedRecordAddresses(database, stored.format());
-  // Only records that have an article in the file are compared with the register. Records that could not be downloaded
-  // lose no stock: TextsOnlyOnRegister::putBack() restores it after the upload.
+  // Looks for articles whose stock on the register differs from the file. Records without an article in the file are
+  // skipped. Records that could not be downloaded are skipped too, because TextsOnlyOnRegister::putBack() restores
+  // their stock after the upload.
   const auto hasArticle = [&](int index) {
     return !stored.couldNotBeDownloaded(index) && !isBlankOrZero(stored.textsOfSentFields(index));
   };
@@ -109,8 +110,8 @@ TextsOnlyOnRegister::TextsOnlyOnRegister(Session& session, const Database& datab
   int index = 0;
   for (const Address address : unreservedRecordAddresses(database, stored.format())) {
     const bool couldNotBeDownloaded = stored.couldNotBeDownloaded(++index);
-    // A shortened text is as long as its place in the file. If it was cut behind a blank, it is one character shorter,
-    // because blanks at the end are removed as padding.
+    // A text that was shortened for the file fills the whole width of its field. It is one character shorter if it was
+    // cut behind a blank, because blanks at the end are removed as padding.
     const auto mayBeShortened = [&](const Field& field) {
       return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width - 1;
     };
@@ -122,8 +123,8 @@ TextsOnlyOnRegister::TextsOnlyOnRegister(Session& session, const Database& datab
         unreadable_ += addressText(database, address);
       continue;
     }
-    // Collects the register's texts that the download could not read or has shortened. All other texts are left empty,
-    // so that putBack() does not change their fields.
+    // `texts` gets one entry for each field that is sent: the register's text if the download could not read this text
+    // or has shortened it, otherwise an empty text. putBack() does not change fields whose entry is empty.
     QStringList texts;
     for (qsizetype place = 0; const Field& field : database.fields) {
       if (stored.isSent(field)) {

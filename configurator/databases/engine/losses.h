@@ -17,10 +17,10 @@ bool isTrueOfAnyOrTooMany(Records&& records, const Question& ask) {
   return std::ranges::any_of(records, [&](const auto& record) { return ++asked > mostAskedFor || ask(record); });
 }
 
-// Whether the register itself keeps values for any record of the database, such as the balance of a customer account.
-// At most mostAskedFor records are read. If there are more, the result is true. But if isKnownToHaveRecords is false
-// and the open configuration has no records, the shop probably does not use the database. Then a sample of fifty
-// records decides.
+// Whether the register has a value such as the balance of a customer account in any record of the database. Also true
+// if there are more than mostAskedFor records, because no more than that are read. If isKnownToHaveRecords is false
+// and the open configuration has no records, the shop probably does not use the database. In this case, only a sample
+// of at most fifty records is read.
 bool registerMayHaveBalances(Session& session, const Database& database, bool isKnownToHaveRecords);
 
 // Whether an upload would delete all records of the register, because the open configuration has none. At most fifty of
@@ -43,10 +43,11 @@ class TextsOnlyOnRegister {
   // before an upload does not need them.
   TextsOnlyOnRegister(Session& session, const Database& database, bool withShortened);
 
-  // Records that neither the download nor the constructor could read, such as "2-15" for record 15 of type 2.
+  // Records that the download could not read, and that the constructor could not read later either. For example,
+  // "2-15" is record 15 of type 2.
   const QStringList& unreadableRecords() const { return unreadable_; }
-  // Records that the constructor could read, but the download could not. The register has texts in them that the file
-  // lacks, perhaps another shop's.
+  // Records that the download could not read, but that the constructor could read later. Their texts are on the
+  // register but not in the file, and may be another shop's.
   const QStringList& recordsOnlyOnRegister() const { return registerOnly_; }
   QStringList putBack(Session& session) const;  // returns the records that the register did not accept
 

@@ -27,8 +27,8 @@ struct Probe {
 // usually gets a line that says why.
 Probe probeRegisterAndLogFailure(Session& session, const Database& database,
                                  RequestedBy requestedBy = RequestedBy::Transfer);
-// Like probeRegisterAndLogFailure() for a transfer, but writes nothing to the main window's list, and never returns
-// NotFormatted: if the length of the descriptions is 0, the function reads the other sizes all the same.
+// Like probeRegisterAndLogFailure(), but writes nothing to the main window's list. If the length of the descriptions
+// is 0, this function still reads the other sizes and does not return NotFormatted.
 Probe probeRegisterWithoutLog(Session& session, const Database& database);
 // The text of the box is Names::AbsenceTexts::box. If this text is empty, no box appears.
 void showBoxIfAbsentOrUnformatted(const Session& session, const Database& database, const Probe& probe);

@@ -14,8 +14,8 @@ bool hasFormatFile(const Session& session, const Database& database);
 QString recordPathInWorkFolder(const Session& session, const Database& databaseOnPenDrive);
 Format fileFormat(const Session& session, const Database& database);
 // Returns the lines of a file such as DbVatStruct.txt, which contains the sizes and fields of the database on a pen
-// drive. The file has one line for each set of totals, among others. Some registers leave out the line for the last
-// set; an empty line is then returned in its place.
+// drive. Each set of totals has a line of its own. Some registers leave out the line for the last set; an empty line
+// is then returned in its place.
 std::vector<common::Fields> readPenDriveFormatFile(const Session& session, const Database& database);
 
 // Returns the preamble of a new data file, that is, all that stands before the records. The time stamp and the checksum

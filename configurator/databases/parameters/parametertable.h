@@ -29,7 +29,7 @@ struct HeaderOrigin {
 HeaderOrigin originWithModelOnly(const Session& session);
 
 struct ParameterTable {
-  // The names by which the trace file calls the module and its routines.
+  // The names of the module and its routines, as the trace file shows them.
   struct Routines {
     const char* module;
     const char* download;
@@ -51,8 +51,8 @@ struct ParameterTable {
     const char* defaultValue = "";  // the value of a row that was not read
     bool mayBeEmpty = true;         // false: an empty value in a file is not sent
   };
-  // The header of the file is 4 bytes longer than two records, but the first row is written right behind two records.
-  // So the row overwrites the last 4 bytes of the header, which are blanks.
+  // The first row of the file begins 4 bytes before the end of the header, and overwrites these 4 bytes, which are
+  // blanks. The rest of the header is as long as two rows.
   struct Header {
     int length;
     int countWidth;

@@ -45,8 +45,8 @@ struct KeyGroup {
     int keysPerCall = 0;
     int table = 0;          // number by which the register is asked whether it has these keys; 0: it is not asked
     bool optional = false;  // the keys belong to an accessory, which may be missing
-    // Before the editor reads or sends permission levels, the register is asked whether it has these keys (see
-    // `table`). true: it is asked before each of the two layers. false: it is asked only once.
+    // Before the editor reads or sends permission levels, it asks the register whether it has the keys of this group.
+    // true: the editor asks again before the second layer. false: the editor asks only once.
     bool checkedForEachLevelRead = false;
     bool checkedForEachLevelWrite = false;
   };
@@ -57,9 +57,8 @@ struct KeyGroup {
   };
   struct SendButton {
     const char* routineName;
-    // If the register refuses keys, a message box lists the result code of every command that sent keys. This text
-    // stands for one command, with the code in place of "%1". null: there is no box, and only the lamp beside the
-    // button shows the refusal.
+    // If the register refuses keys, a message box shows the result code of each command that sent keys. This is the
+    // pattern for one result code, which replaces "%1". null: only the lamp beside the button shows the refusal.
     ByLayer<const char*> resultTexts{};
     const char* lastResultText = nullptr;  // not null: replaces the text for the last keys of the shift layer
     bool lampHidesOnEdit = false;
@@ -113,7 +112,7 @@ struct Keyboard {
 std::span<const Keyboard> keyboards();
 const Keyboard* findKeyboard(QStringView model);  // null for a model without push buttons
 
-// Returns the file name of the editor's help, which is empty if the model has no push buttons.
+// Returns the file name of the help for the push-button editor. Empty for touch registers and unknown models.
 QString helpPageOrEmpty(const Session& session);
 
 }  // namespace configurator::classic

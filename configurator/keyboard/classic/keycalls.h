@@ -26,8 +26,8 @@ class KeyCalls {
   // nullopt: the register refuses to report the levels.
   std::optional<QString> readPermissionLevelsUnlessRefused(const KeyGroup& group, Layer layer) const;
 
-  // If permission levels cannot be sent, Trace.txt gets a line that names `routine`.
   ResultCode sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const;
+  // If the permission levels cannot be sent, Trace.txt gets a line with `routineForTrace`.
   ResultCode sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
                                   const char* routineForTrace) const;
 

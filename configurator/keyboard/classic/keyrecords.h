@@ -4,9 +4,8 @@
 #include "platform/recordfile.h"
 
 // Reads and writes the keys in Descr.TAS. Behind its header, the file has a record of ten characters for each key. If
-// the model has permission levels, they begin at a fixed record behind the keys, ten levels to a record. So even if a
-// printer lacks its optional keyboard, the file can have records for the keys of that keyboard. These records are
-// empty.
+// the model has permission levels, they follow the keys, ten levels to a record. The levels begin at the same record
+// even if a printer lacks its optional keyboard: the records for the keys of that keyboard are then empty.
 namespace configurator::classic {
 
 // Returns a table for each key group. The table of an optional keyboard has no keys if their records are missing or

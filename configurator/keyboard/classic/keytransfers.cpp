@@ -162,9 +162,8 @@ class Upload {
   }
 
  private:
-  // Sends the code of the keyboard's layout, which is one of the register's numeric parameters. If the keyboard file
-  // has none, `code` is empty, and the register gets the layout code only with the settings. A refusal counts only for
-  // models that report their layout code. The files of other models may have a meaningless code.
+  // Sends the layout code from the keyboard file, unless the code is empty. If the register refuses the code, this is
+  // an error only for models that report their layout code. The files of other models may have a meaningless code.
   void sendLayoutCodeIfAny(const QString& code) {
     const int result = code.isEmpty() ? 0 : calls_.sendLayoutCode(platform::leadingInteger(code));
     if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout))

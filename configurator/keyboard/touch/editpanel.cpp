@@ -54,10 +54,10 @@ EditPanel::EditPanel(Session& session) : session_(session) {
   arrangeControls();
 
   connect(colourPalette, &PaletteFrame::chosen, this, [this](const QColor& background, const QColor& text) {
-    setBackground(background);
+    setKeyBackground(background);
     setTextColour(text);
   });
-  connect(ownColours, &OwnColoursFrame::backgroundChosen, this, &EditPanel::setBackground);
+  connect(ownColours, &OwnColoursFrame::backgroundChosen, this, &EditPanel::setKeyBackground);
   connect(ownColours, &OwnColoursFrame::textColourChosen, this, &EditPanel::setTextColour);
   connect(apply, &QPushButton::clicked, this, &EditPanel::applyKeyOrShowFault);
   connect(cancel, &QPushButton::clicked, this, &EditPanel::cancelled);
@@ -148,7 +148,7 @@ void EditPanel::edit(const Key& key, const PageLayout& page, int position) {
     drawPage();
     function->chooseDepartment->setFocus();
   } else {
-    setBackground(colourFromBgrHex(key.background));
+    setKeyBackground(colourFromBgrHex(key.background));
     setTextColour(colourFromBgrHex(key.textColour));
     function->focusFirst();
   }
@@ -163,7 +163,7 @@ void EditPanel::chooseSizeOrBeep(KeySize size) {
   drawPage();
 }
 
-void EditPanel::setBackground(const QColor& colour) {
+void EditPanel::setKeyBackground(const QColor& colour) {
   colours_.background = colour;
   hasSmallScreen(session_) ? preview->showAsOnSmallScreen(colour) : preview->showAsOnLargeScreen(colour);
   drawPage();

@@ -47,7 +47,7 @@ class EditPanel : public QWidget {
   void arrangeControls();
 
   void chooseSizeOrBeep(KeySize size);
-  void setBackground(const QColor& colour);
+  void setKeyBackground(const QColor& colour);
   void setTextColour(const QColor& colour);
   void drawPage();
   Key editedKey() const;

@@ -129,10 +129,9 @@ ChoiceList* FunctionFrame::buildList(int kind) {
       [this, kind](const Choices::Entry& entry) { showPickedFunction(QString::number(kind), entry); });
 }
 
-// Remembers the typed text when the user picks another function for the key. If the key is new, the text is then shown
-// with other functions, too, unless it contains the name of the present function: "Cash 2" is shown only with the
-// function "Cash". If the key already had a function when the panel opened, each text is shown only with the function
-// for which it was typed.
+// Called when the user picks another function for the key. Remembers the text that was typed for the former function,
+// so that the text comes back with this function. If the key is new, the text is also shown with other functions,
+// unless it contains the name of the former function, as "Cash 2" does.
 void FunctionFrame::rememberTypedText() {
   if (text->isReadOnly())
     return;

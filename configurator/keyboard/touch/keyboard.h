@@ -18,14 +18,13 @@ struct Keyboard {
   bool hasFonts = false;
 
   // A flag of the configuration, "0" or "1". What the register uses it for is not known. The flag becomes "1" when a
-  // key with the function printerSwitch is applied or removed, or when an additional key gets or loses this function.
-  // On a pen drive, the flag is neither read nor saved. The same holds if the program runs in Italian, because the user
-  // cannot choose this function then.
+  // key gets the function printerSwitch, and in some cases when a key loses this function. The flag is neither read nor
+  // saved on a pen drive, or if the program runs in Italian.
   QString printerFlag = QStringLiteral("1");
   QString storedPrinterFlag = printerFlag;
 
-  // The short code is a number that addOrReplace() gives to each key without one, usually the highest short code
-  // plus 1. This is the highest short code since the keyboard was read, even if its key has been deleted since then.
+  // The highest short code that any key has had since the keyboard was read. addOrReplace() usually gives the next
+  // number to a key without a short code.
   qint64 highestShortCode = 0;
   bool isChanged = false;
 

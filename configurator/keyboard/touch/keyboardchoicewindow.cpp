@@ -145,7 +145,7 @@ void KeyboardChoiceWindow::showStoredKindAndTheme() {
   const Texts& texts = session_.texts;
   const Appearance stored = penDriveOrFileStorage(session_)->readKindAndTheme();
   if (session_.onPenDrive())
-    readLimitsFromWorkFolder(session_);
+    readDatabaseSizesFromWorkFolder(session_);
   capacity->setText((session_.onPenDrive() ? "( " : "(") + QString::number(slotCount(session_)) + ' ' +
                     capitals(texts[words::keys]) + ')');
   const bool isGeneric = stored.kind != Appearance::IndirectAccess;

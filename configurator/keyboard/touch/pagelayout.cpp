@@ -12,8 +12,8 @@ bool isOnPage(const Key& key, int page, int positions) {
   return key.ownPageNumber() == page && key.positionIndexOrMinusOne() >= 0 && key.positionIndexOrMinusOne() < positions;
 }
 
-// The user is told that a key does not fit, unless a large key outside the first column merely overlaps the area of
-// another key.
+// Whether the user is told that the key does not fit. If a large key merely overlaps the area of another key, the user
+// is told only if the large key is in the first column.
 bool isOversizeReported(PageLayout::Fit fit, int positionFromZero, KeySize size) {
   return fit != PageLayout::Fit::Covered || size != KeySize::Large || positionFromZero % pageColumns == 0;
 }

@@ -36,8 +36,8 @@ struct PageLayout {
   enum class Fit { Fits, OverBorder, Taken, Covered };
 
   std::vector<Cell> cells;
-  // The keys of which the user is told that their size does not fit, so that they are shown in standard size. A large
-  // key that merely overlaps the area of another key is left out, unless it is in the first column.
+  // Keys that are shown in standard size because their own size does not fit. The user gets a list of these keys. A
+  // large key that merely overlaps the area of another key is listed only if the large key is in the first column.
   std::vector<OversizedKey> oversizedKeys;
 
   int positions() const { return static_cast<int>(cells.size()); }

@@ -313,7 +313,7 @@ TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   writeToWorkFolder("DBInternalClientAccountStruct.txt", structure({200}, headingsOfAccounts));
   Limits& limits = desk.session().limits;
   limits.sizes.merchandiseGroups = 7;  // of the configuration that was open before
-  readLimitsFromWorkFolder(desk.session());
+  readDatabaseSizesFromWorkFolder(desk.session());
   EXPECT_EQ(limits.sizes.departments, 90);
   EXPECT_EQ(limits.sizes.vatLinks, 8);
   EXPECT_EQ(limits.sizes.merchandiseGroups, 0) << "the drive has no file for them";
@@ -327,7 +327,7 @@ TEST_F(PenDriveFiles, TellTheSizesOfDatabasesWithSeveralTypes) {
   writeToWorkFolder("DBDiscountMarkUpStruct.txt", structure({inFront, 10, 20, 30, 40, behind}));
   writeToWorkFolder("DBTicketsStruct.txt", structure({5, 20}));
   Limits& limits = desk.session().limits;
-  readLimitsFromWorkFolder(desk.session());
+  readDatabaseSizesFromWorkFolder(desk.session());
   EXPECT_EQ(limits.discountCounts, (std::array{inFront, 9, 19, 29, 39}))
       << "the last one of each type is the register's own";
   EXPECT_EQ(limits.ticketCompanies, 5);
@@ -342,14 +342,14 @@ TEST_F(PenDriveFiles, TellNoSizesBehindABrokenFile) {
   constexpr int companies = 5, ticketsOfEach = 20;
   writeToWorkFolder("DBTicketsStruct.txt", structure({companies, ticketsOfEach}));
   desk.session().limits.ticketCompanies = 7;  // of the configuration that was open before
-  readLimitsFromWorkFolder(desk.session());
+  readDatabaseSizesFromWorkFolder(desk.session());
   EXPECT_EQ(desk.session().limits.sizes.departments, 90);
   EXPECT_EQ(desk.session().limits.ticketCompanies, 0);
 }
 
 TEST_F(PenDriveFiles, ThatEndTooEarlyAreMentionedInTheTraceFile) {
   writeToWorkFolder("DBGroupStruct.txt", "heading\r\n");  // without the line that has the numbers
-  readLimitsFromWorkFolder(desk.session());
+  readDatabaseSizesFromWorkFolder(desk.session());
   const QByteArray pastEndOfFile = " 62";
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(pastEndOfFile + " in LetturaDatiDaUSB (Main)."));
 }

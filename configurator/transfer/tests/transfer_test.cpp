@@ -403,7 +403,7 @@ TEST(Transfer, TellsOnWhichDayTheStockWasDownloaded) {
     downloadToConfiguration(desk, "ROSSI", allGroups());
     setDayOfDownload(desk, "010226");
     sellOnePlu(desk.ecr);
-    const DataLosses losses = findUploadLosses(desk.session, {Group::BarCodePlu});
+    const DataLosses losses = findLossesWithinDatabases(desk.session, {Group::BarCodePlu});
     ASSERT_EQ(losses.size(), 1u);
     EXPECT_TRUE(losses.front().words.endsWith(' ' + QString(day))) << losses.front().words.toStdString();
   }
@@ -425,10 +425,10 @@ TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
     desk.ecr.setParameter("text", shopNameLine, "RESTAURANT");
     desk.ecr.setParameter("text", lastHeaderLine, downloaded);
     downloadToConfiguration(desk, "ROSSI", {Group::Settings});
-    EXPECT_TRUE(findUploadLosses(desk.session, {Group::Settings}).empty())
+    EXPECT_TRUE(findLossesWithinDatabases(desk.session, {Group::Settings}).empty())
         << "the register still has the downloaded number";
     desk.ecr.setParameter("text", lastHeaderLine, "USt-IdNr. 222");
-    const DataLosses losses = findUploadLosses(desk.session, {Group::Settings});
+    const DataLosses losses = findLossesWithinDatabases(desk.session, {Group::Settings});
     ASSERT_EQ(losses.size(), 1u);
     EXPECT_EQ(losses.front().step->file, datafiles::textParameters);
     EXPECT_EQ(losses.front().words, told);
@@ -438,7 +438,7 @@ TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
 // What the user reads, before he agrees to an upload of the databases, of what the register would lose.
 QStringList lossesNamedBeforeAnUpload(LinkedDesk& desk) {
   QStringList losses;
-  for (const DataLoss& loss : findUploadLosses(desk.session, databases))
+  for (const DataLoss& loss : findLossesWithinDatabases(desk.session, databases))
     losses += loss.words;
   return losses;
 }

@@ -158,7 +158,7 @@ class Lister {
 
 }  // namespace
 
-Lines listFormat(const Session& session, const Listing& listing) {
+Lines listSizesAndFields(const Session& session, const Listing& listing) {
   return Lister(session, listing).makeLines();
 }
 

@@ -36,7 +36,7 @@ void Viewer::showListing(const Listing& listing) {
   const Texts& texts = session_.texts;
   const bool isTried = hasFormatFile(session_, listing.database) || (session_.onPenDrive() && !listing.checksFileFirst);
   if (clearAndCheckIsThere(texts.trimmed(listing.name), isTried, texts[listing.name]))
-    fill(listing.routineName, [&] { return listFormat(session_, listing); });
+    fill(listing.routineName, [&] { return listSizesAndFields(session_, listing); });
 }
 
 void Viewer::showDimensions(const QString& caption) {

@@ -35,7 +35,7 @@ class WorkspaceDesk {
     if (storing == Storing::Files)
       EXPECT_EQ(upgradeAndCheckFilesOrShowError(session), 0);
     else
-      readLimitsFromWorkFolder(session);
+      readDatabaseSizesFromWorkFolder(session);
   }
 
   WorkspaceWindow& open() {
