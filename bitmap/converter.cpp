@@ -8,8 +8,9 @@ namespace {
 constexpr int bandHeight = 24;
 constexpr std::uint8_t escape = 0x1B;
 
-// The side of a picture never grows: a finer resolution shrinks it just as a coarser one does. The order of the
-// divisions must stay, because it decides how the result is rounded, and callers rely on the sizes.
+// Returns the side of a picture, made smaller by the ratio of the two resolutions. The side never grows, whichever
+// resolution is finer. The order of the divisions must stay, because it decides how the result is rounded, and callers
+// rely on the sizes.
 std::int32_t sideShrunkByDpiRatio(double side, double sourceDpi, double targetDpi) {
   const double ratio = (side / sourceDpi) / (side / targetDpi);
   return static_cast<std::int32_t>(ratio <= 1 ? side * ratio : side / ratio);

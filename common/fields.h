@@ -25,8 +25,9 @@ class Fields {
 QByteArray encodeField(QStringView text);  // throws InvalidCall if the text is longer than 223 characters
 QByteArray encodeField(qint64 number);
 
-// Splits an answer into its fields. Throws RunTimeError if the answer is empty, has more than 101 fields, or has a
-// field whose length character is below 32. A last field that is shorter than its length says is accepted.
+// Splits an answer into its fields. Each field begins with a character that encodes its length. Throws RunTimeError if
+// the answer is empty, has more than 101 fields, or has a length character below 32. The last field may be shorter than
+// its length character says.
 Fields parseAnswer(QByteArrayView answer);
 
 enum class FirstField { Number, Text };  // Number: "0012" becomes "12"

@@ -6,9 +6,9 @@
 
 namespace common {
 
-// Finds the model whose registers report this name, in any letter case. Returns null if the configurator supports no
-// such model. Some boards are sold as one model in Italy and as another one abroad; `abroad` tells which of the two is
-// meant.
+// Returns the model whose registers report this name, in any letter case. Returns null if the configurator supports no
+// such model. Some names are reported by two models, one sold in Italy and one sold abroad; `abroad` chooses between
+// them.
 const RegisterModel* findConfigurableByReportedName(const QString& reported, bool abroad = false);
 
 // Translates the name that a register reports into the model name that programs get on the command line: "KRV 2090"

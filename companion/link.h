@@ -19,8 +19,8 @@ common::PortSettings portSettingsOrDefault(const QString& iniFile = common::port
 // on as with a register that does not answer.
 bool openPort(devices::Channel& channel, const common::PortSettings& port);
 
-// Opens the controls one after the other and returns the result of the last one that it tried. If the register does not
-// answer one of them, the controls after it are not opened.
+// Opens the controls in turn, and stops as soon as the register is busy or does not answer. Returns the result of the
+// last attempt to open a control.
 devices::ResultCode openControlsUntilOneIsSilent(devices::Channel& channel,
                                                  std::initializer_list<devices::DeviceControl*> controls);
 void closeLink(devices::Channel& channel, std::initializer_list<devices::DeviceControl*> controls);

@@ -233,9 +233,8 @@ void Channel::Line::close() {
   endWaits();
 }
 
-// Reads the bytes that have arrived. Each complete frame is delivered by an event of its own, after this function has
-// returned: the receiver of a frame may wait for new data, and the device does not report new data while this function
-// runs.
+// Reads the bytes that have arrived. Each complete frame is delivered later, by an event of its own, because its
+// receiver may wait for new data. The device reports no new data until this function has returned.
 void Channel::Line::receive() {
   const qsizetype count = reader_.readFrom(*device_);
   for (Wait* wait : waits_)

@@ -70,7 +70,7 @@ DeviceControl::Result DeviceControl::call(const QString& member, const QStringLi
     texts = valid ? fields.mid(3) : QStringList();
     return valid ? answerCode : Answer::TimedOut;
   });
-  // An event handler may have deleted the control while it waited.
+  // While this function waited for the answer, an event handler may have deleted the control.
   return {self ? code : Answer::LinkLost, self ? texts : QStringList()};
 }
 

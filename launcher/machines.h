@@ -64,8 +64,8 @@ struct MachineTable {
   const Row& row(int numberFromOne) const { return rows.at(static_cast<std::size_t>(numberFromOne - 1)); }
 };
 
-// Reads the INI file into the table. A machine that the file does not describe disappears from the menu. Tools that an
-// earlier call has read for this machine stay in the table, because the main window may be showing them.
+// Reads the INI file into the table. A machine that the file does not describe disappears from the menu. The tools that
+// an earlier call has read for such a machine stay in the table, because the main window may be showing them.
 void readMachines(const QString& iniFile, const QString& language, MachineTable& table);
 
 }  // namespace launcher

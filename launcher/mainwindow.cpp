@@ -367,8 +367,8 @@ void MainWindow::showConnection(const QString& iniFile) {
     if (const QString link = connectionTextOrEmpty(iniFile, languageSettings_.chosen); !link.isEmpty())
       connection->setText(texts_->selected + link);
   } catch (const platform::RunTimeError&) {
-    // The port number in TolvIta.ini is too large. The user can correct it with the port program, which this window
-    // starts, so no message is needed.
+    // The port number in TolvIta.ini is too large. No message is needed: the user can correct the number with the port
+    // program, which he can open from this window's menu.
   }
 }
 

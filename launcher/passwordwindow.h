@@ -7,8 +7,8 @@
 
 namespace launcher {
 
-// Asks for the access code of the free logo mode. The button or Enter confirms the code. Escape cancels, as does the
-// close button that some desktops draw.
+// Asks for the access code of the free logo mode, in which the user can load logos into any register. The button or
+// Enter confirms the code. Escape cancels, as does the close button that some desktops draw.
 class PasswordWindow : public platform::Window {
   Q_OBJECT
 

@@ -113,7 +113,9 @@ devices::ResultCode PrinterLink::updatePaperWidth() {
   return answer.code();
 }
 
-// To switch the external link off, the program must send a command, so it first opens a line that has dropped.
+// Closes the connection to the register. If this program has switched on the register's external link, the mode in
+// which programs may work on the register, it first switches this mode off. If the connection was lost, it is opened
+// again for this command.
 void PrinterLink::endOwnExternalLinkAndClose(const common::PortSettings& port) {
   if (externalLink_.isSwitchedOnByUs() && !channel_.isOpen())
     open(port, Patience::Looking);
@@ -193,10 +195,10 @@ void PrinterLink::rememberCountBeforeUpload(bool uploadDeletesStored) {
   countBeforeUpload_ = known ? std::optional(storedPictureCount) : std::nullopt;
 }
 
-// Returns the result of an upload. If its answer got lost but the register now has one picture more than before, the
-// upload has succeeded and the result is 0. The upload is not simply repeated, because that could store the picture
-// twice. If the register does not report its number of pictures either, wasUnansweredUploadStored() asks again when
-// the user repeats the upload.
+// Returns the result of an upload. If its answer got lost, but the register's number of pictures shows that the
+// picture was stored, the result is 0. The upload is not simply repeated, because that could store the picture twice.
+// If the register does not report its number of pictures now, wasUnansweredUploadStored() can ask for this number
+// again when the user repeats the upload.
 devices::ResultCode PrinterLink::zeroIfStoredAnyway(devices::ResultCode result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;

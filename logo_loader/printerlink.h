@@ -26,8 +26,8 @@ class PrinterLink {
   // Returns nullopt if the connection fails.
   std::optional<Identification> connectIfNeededAndIdentify(const common::PortSettings& port, Patience patience);
   void endOwnExternalLinkAndClose(const common::PortSettings& port);
-  // The result of the last attempt to connect. If the attempt failed, the code tells why, for example that the register
-  // was busy.
+  // Tells why the last attempt to connect failed, for example because the register was busy. Has no meaning after a
+  // success.
   devices::ResultCode lastConnectResult() const { return lastConnectResult_; }
   // Whether the line to the register is closed or a command got no answer. If so, the next connectIfNeededAndIdentify()
   // opens the line anew.
@@ -44,8 +44,8 @@ class PrinterLink {
   // upload then need not be repeated.
   bool wasUnansweredUploadStored(const QByteArray& content);
   // To upload a picture, call beginPicture(), then sendBlocks(), which reports after each block how many bytes have
-  // been sent. sendBlocks() and uploadQrCodeToRegister() also return 0 if the last answer got lost but the register has
-  // stored the picture.
+  // been sent. If the last answer got lost, sendBlocks() and uploadQrCodeToRegister() return 0 only if the register's
+  // number of pictures then shows that the picture was stored.
   devices::ResultCode beginPicture(QSize size, bool deleteStored);
   devices::ResultCode sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
   devices::ResultCode uploadQrCodeToRegister(const QString& text);

@@ -60,9 +60,9 @@ std::optional<QByteArray> contentIfExists(const QString& path) {
   return fileExists(path) ? std::optional(readFile(path)) : std::nullopt;
 }
 
-// Returns false if somebody else has changed a file since the replacement was interrupted. The interruption itself may
-// have left a file missing, old, new or half written, so a file in one of these states counts as unchanged. Without the
-// list of hashes, which commit() writes only for Writers::OthersToo, changes cannot be noticed, and the result is true.
+// Returns false if somebody else has changed a file since commit() was interrupted. A file that is missing, old, new or
+// half written counts as unchanged, because the interruption itself may have left it so. If commit() has written no
+// list of hashes, changes cannot be noticed, and the result is true.
 bool isUnchangedSinceInterruption(const QString& readyFolder, const QString& folder) {
   if (!fileExists(readyFolder + listName))
     return true;
@@ -83,8 +83,8 @@ bool isUnchangedSinceInterruption(const QString& readyFolder, const QString& fol
 enum class AnyFileChanged { No, Yes };
 
 // Moves a new file over the old one. This can fail, for example because another program has the old file open. If no
-// file has been changed yet, the error is thrown, and commit() drops all new files. Otherwise the new content is copied
-// into the old file.
+// file has been changed yet, the error is thrown, and commit() drops all new files. If files have already been changed,
+// the replacement must be completed, so the new content is copied into the old file.
 void moveOrCopyOver(const QString& from, const QString& to, AnyFileChanged anyFileChanged) {
   try {
     renameOrReplaceFile(from, to);
@@ -97,9 +97,8 @@ void moveOrCopyOver(const QString& from, const QString& to, AnyFileChanged anyFi
 }
 
 void applyAndRemoveReadyFolder(const QString& readyFolder, const QString& folder, AnyFileChanged& anyFileChanged) {
-  // Old files are deleted before new files are moved into place. If the first deletion fails, nothing has changed yet,
-  // and commit() can drop the new files. If a new file cannot be moved later, moveOrCopyOver() can still copy its
-  // content.
+  // Deletions come first, because a deletion that fails has no fallback. If the first deletion fails, commit() can
+  // still drop the new files. If a new file cannot be moved later, moveOrCopyOver() can still copy its content.
   QStringList names = fileNamesIn(readyFolder);
   names.removeOne(listName.sliced(1));
   const auto isGone = [](const QString& name) { return name.endsWith(goneMark); };
@@ -115,9 +114,9 @@ void applyAndRemoveReadyFolder(const QString& readyFolder, const QString& folder
     anyFileChanged = AnyFileChanged::Yes;
   }
   flushToDisk(folder);
-  // The ".gone" marks, which name the files to delete, are removed before the list of hashes. The list shows
-  // recoverInterruptedCommit() whether somebody has created a deleted file anew. If a mark were left without the list,
-  // recoverInterruptedCommit() would delete the new file.
+  // The ".gone" marks, which name the files to delete, are removed before the list of hashes. If a mark were left
+  // without the list, recoverInterruptedCommit() could not notice that somebody has created the deleted file anew, and
+  // would delete the new file.
   deleteFiles(readyFolder, '*' + goneMark);
   deleteFiles(readyFolder, "*");
   callTestHookBeforeDiskChange();

@@ -150,9 +150,8 @@ void Window::fitToScreen() {
   centreOrMoveInto(room);
 }
 
-// Keeps the contents within the room on the screen, but never makes them smaller than the controls need. This applies
-// to the size that was set with setInitialContentSizeTwips() and, in a window of fixed size, also to the preferred size
-// of the contents.
+// Limits the initial size of the contents to what fits into `room`, but never to less than the controls need. In a
+// window of fixed size, the preferred size of the contents is limited in the same way.
 void Window::limitContentSize(const QSize& room) {
   QWidget* const content = centralWidget();
   if (!content)

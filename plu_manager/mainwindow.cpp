@@ -164,7 +164,7 @@ RegisterLink::Found MainWindow::askRegister(const std::function<RegisterLink::Fo
   return found;
 }
 
-// Returns whether the link to the register could be opened. If not, the user gets a message. The program then ends if
+// Returns whether a register of the chosen model answers. If not, the user gets a message. The program then ends if
 // the port settings are those of the whole suite, because the user cannot correct these here.
 bool MainWindow::openLinkOrWarnOrEndProgram(const PortSettings& port) {
   const RegisterLink::Found found = askRegister([&] { return link.open(port); });
@@ -289,8 +289,8 @@ void MainWindow::confirmErasingAndSendFormat() {
   formatPanel->applyCheckedEntriesTo(link.newStructure);
   const bool done = link.formatWithNewStructure();
   if (companion::isSilence(link.databaseResult))
-    // The register may have taken the new format although it did not answer. The user has already agreed to erase this
-    // database, so he is not asked again if he repeats the command.
+    // The register may have taken the new format although it did not answer. With this format in the list, the user
+    // is not asked again if he presses the button once more.
     erasableFormats_ += link.newStructure;
   platform::discardPendingInput();
   if (!done)

@@ -14,7 +14,8 @@ class RestorePanel : public QWidget {
  public:
   explicit RestorePanel(const Texts& texts);
 
-  // Requires an open database; returns whether everything was sent.
+  // Returns whether the restore succeeded. The caller must have opened the register's database with
+  // link.openDatabaseAndReadStructure().
   bool formatDatabaseAndSendPlus(RegisterLink& link, const QString& path);
 
   QLineEdit* fileName;

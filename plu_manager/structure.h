@@ -62,9 +62,9 @@ inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
                                                 {"Storno", "Refound"},
                                                 {"Reso Merce", "Returned merchandise"}}};
 
-// Returns the format that is sent to the register before the PLUs of a save file. This is the saved format, but with
-// one price list and without HALO and LALO. Counters that are not in the list `counters` above are left out. An
-// optional counter is also left out if the saved length of its value is less than 1.
+// Returns the database format that is sent to the register before the PLUs of a save file. This is the saved format,
+// but with one price list and without HALO and LALO. Counters that are not in the list `counters` above are left out.
+// Every counter except the first is also left out if the saved length of its value is less than 1.
 Structure reducedForRestore(Structure saved);
 
 }  // namespace plu_manager

@@ -22,8 +22,8 @@ using simulator::fail;
 using simulator::print;
 using simulator::Register;
 
-// Lets commands go wrong from now on. `commandAndValue` begins with the prefix of these commands. For some faults, the
-// code to answer or the delay in milliseconds follows, as in "$3220 5".
+// From now on, commands that begin with the first word of `commandAndValue` go wrong. For some faults, a second word
+// follows: the code to answer or the delay in milliseconds, as in "$3220 5".
 void inject(Register& machine, Register::Fault::Kind kind, const QString& commandAndValue) {
   Register::Fault fault{.kind = kind, .command = platform::toAnsi(commandAndValue.section(u' ', 0, 0)), .times = -1};
   if (const int value = commandAndValue.section(u' ', 1, 1).toInt(); value > 0)
@@ -74,8 +74,8 @@ constexpr simulator::Order<Register> orders[] = {
     {"drop", "drop the line", [](Register& machine, const QString&) { machine.dropLines(); }},
 };
 
-// The suite refuses a pen drive, or a register that is sold abroad, if its language is not that of the suite. So the
-// simulated pen drive and register change their language with the suite.
+// The suite accepts pen drives, and registers that are sold abroad, only if their language is that of the suite. So the
+// simulator changes the language of both when the suite's language changes.
 void followSuiteLanguage(Register& machine, const QString& suite, bool international) {
   auto* timer = new QTimer(&machine);
   const auto follow = [&machine, suite, international, last = -1]() mutable {

@@ -63,8 +63,8 @@ QString recordLine(const QStringList& texts) {
   return texts.join(u';') + u';';
 }
 
-// Returns the record counts that a database's file on a pen drive tells. For tickets, these are the number of companies
-// and the number of denominations that each company has.
+// Returns the numbers in the database's file on a pen drive that tell how many records the database has. For tickets,
+// these numbers tell how many companies there are, and how many denominations each company has.
 std::vector<int> typeAndRecordCountsForFile(Memory& memory, const Database& database) {
   if (database.layout().database != tickets)
     return database.typeCountAndRecordCounts();

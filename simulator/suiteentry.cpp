@@ -38,8 +38,8 @@ bool writeOrRemoveIfEmpty(const QString& file, const QString& section, const QSt
 
 // Restores the settings that the user had before the simulator changed them. Each line of the file at `listPath` has
 // the file, the section and the key of a setting, then the simulator's value and the user's. If the user has changed a
-// setting meanwhile, his new value stays. Settings after it in the same section then stay as they are, too, because
-// they may belong to the new value, as a port belongs to a network address.
+// setting meanwhile, his new value stays. The settings that the list names after it for the same section stay as well,
+// because they may belong to the new value, as a port belongs to a network address.
 bool restoreUserSettings(const QString& listPath) {
   try {
     if (!platform::fileExists(listPath))
@@ -111,8 +111,8 @@ bool waitAndRestoreSettingsIfAsked(const QStringList& arguments) {
 #endif
   while (std::cin.get() != std::char_traits<char>::eof()) {
   }
-  // If the file with the user's settings has changed, the simulator was started a second time for this suite. The
-  // second instance restores the settings when it ends, so this process must not do so.
+  // Restore the user's settings only if the file that keeps them is unchanged. If the file has changed, the simulator
+  // was started a second time for this suite, and the second instance restores the settings when it ends.
   if (fileFingerprintOrEmpty(listPath) == arguments.value(3))
     restoreUserSettings(listPath);
   return true;

@@ -54,20 +54,19 @@ auto askOrThrowIfSilent(Session& session, const Question& ask) {
 }
 devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);
 
-// Sends a command that clears or formats databases, waits long for the answer and returns the result code. If no answer
-// comes in time, a harmless question shows whether the register still answers. If it does, the function returns
-// TimedOut: the command may have been carried out, so it is not repeated. If the register does not answer at all,
-// the function throws Silence. If the link is lost during a transfer, the program ends instead.
+// Sends a command that clears or formats databases, and returns the result code. TimedOut: the command got no answer,
+// but the register still answers other questions. The command may have been carried out. Throws Silence if the
+// register no longer answers at all. If the command returns LinkLost during a transfer, the program ends instead.
 ResultCode clearOnceOrThrowIfSilent(Session& session, const QByteArray& command);
-// Checks `clearingCode`, the result code of a clearing command that has already been sent, and returns this code. If
-// the code is TimedOut, a harmless question shows whether the register still answers. If the register does not answer,
-// the function throws Silence. If the link is lost during a transfer, the program ends instead.
+// For use after a clearing command that the caller has sent itself. Returns `clearingCode`, the result code of that
+// command, if the register has carried out or refused the command, or still answers a harmless question after
+// TimedOut. Otherwise throws Silence. If `clearingCode` is LinkLost during a transfer, the program ends instead.
 ResultCode probeAfterClearingOrThrowIfSilent(Session& session, ResultCode clearingCode);
 
 struct Formatting {
   int code = 0;  // 0: the register has been formatted
-  // Whether the register itself answered the command. If it did not, `code` can still be 0: a second question,
-  // isFormatted(), has then found the register formatted.
+  // Whether the register itself reported success. False if its answer did not arrive, even if a later question showed
+  // that the register has been formatted.
   bool isConfirmed = false;
 };
 // Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOnceOrThrowIfSilent()

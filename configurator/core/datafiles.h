@@ -18,7 +18,7 @@ struct DataFile {
   Text name;                       // as the user reads it
   qsizetype usualStampOffset;      // where the time stamp is; the checksum follows it directly
   const char* sideFile = nullptr;  // "RE1": a second file, Descr.RE1, which is copied and removed with this one
-  // Where the time stamp is on models with a touch key table. 0: at usualStampOffset, as on all other models.
+  // The offset of the time stamp for models with a touch key table. 0: usualStampOffset, as for all other models.
   qsizetype touchStampOffset = 0;
   quint32 onlyFor = 0;    // only models with this trait have the file; 0: every model may have it
   bool isChecked = true;  // whether its checksum is verified before the file is used

@@ -97,8 +97,8 @@ void readRegisterLimits(Session& session) {
     limits.ticketCompanies = info.word(118);
   }
   if (readInfo(db::SCM)) {
-    // The first word is the number of types of discounts and mark-ups. Each further word is the record count of one
-    // type. Some models reserve one record of each type for themselves. This record is not counted.
+    // Word 24 is the number of types of discounts and mark-ups. The next words are the record counts of these types.
+    // Some models reserve one record of each type for themselves, so 1 is subtracted.
     for (std::size_t type = 0; type < limits.discountCounts.size(); ++type) {
       const int reserved = session.has(common::ReservedDiscounts) && type > 0 ? 1 : 0;
       limits.discountCounts[type] = info.word(24 + type) - reserved;

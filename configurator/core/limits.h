@@ -37,13 +37,14 @@ inline constexpr FormatItem formatItems[] = {
 void readRegisterMinDescriptionLengths(Session& session);
 void readRegisterLimits(Session& session);
 
-// Asks the register for a format item, the list of one database's sizes. The numbers of the list begin at field 5 of
-// the answer, with four fields each: identifier, value, lowest and highest value. Every register has departments. So a
-// register that refuses item 1, the sizes of the departments, does not support this query at all.
+// Asks the register for the sizes of one database, for example its number of records. `formatItem` selects the
+// database, see formatItems. From field 5 on, the answer has four fields for each size: identifier, value, lowest and
+// highest value. Every register has departments, so a register that refuses item 1, the sizes of the departments, does
+// not support this query at all.
 devices::Answer queryDatabaseSizes(Session& session, int formatItem);
 
-// With a limit of 5, editors refuse "WINE". lowest() reads the limit from the register or from a file; nullopt: there
-// is no limit.
+// Sets the fewest characters that the descriptions in each database must have. With a limit of 5, editors refuse
+// "WINE". lowest() reads the limit of one database from the register or from a file. nullopt: there is no limit.
 using LowestValue = std::function<std::optional<QString>(int formatItem, int number)>;
 void setMinDescriptionLengths(Session& session, const char* routine, const LowestValue& lowest);
 

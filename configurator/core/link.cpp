@@ -188,8 +188,8 @@ bool Link::close() {
   }
   const int code = externalLink_.switchOffIfSwitchedOnByUs(channel);
   closeWithoutTellingRegister();
-  // If the line has dropped, close() succeeds although the register's external link is still switched on. externalLink_
-  // remembers this, so that close() can switch the external link off after the next connection.
+  // LinkLost counts as success, because nothing more can be sent on a line that has dropped. If the register's
+  // external link is still switched on, externalLink_ remembers this, so that a later close() can switch it off.
   return answerKind(code) != AnswerKind::Nothing || code == Answer::LinkLost;
 }
 
@@ -314,9 +314,9 @@ void Link::closeSilentLineOutsideTransfer() {
     closeLineUntilReopened();
 }
 
-// Returns false if pending reports keep the program from changing any data. Some registers still accept certain changes
-// and refuse all others themselves, so the result is true for them. It is also true for a register that was linked for
-// viewing only, because the windows already disable the changes that are not allowed.
+// Returns false if pending Z reports keep the program from sending changes. True for registers that still accept
+// certain changes, because they refuse all others themselves. Also true if the register was linked for viewing only,
+// because the windows already disable the forbidden changes.
 bool Link::pendingZReportsAllowSending() const {
   return session_.facts.pending.areAllDone() || session_.ignoresPendingZReports || session_.viewOnly ||
          allowsSomeChangesWhileZReportsPending(session_);

@@ -12,7 +12,8 @@
 
 namespace configurator {
 
-// The connection to the register: the command channel and the devices behind it.
+// The connection to the register: the command channel, and objects that send the commands for databases, parameters,
+// keys and so on.
 class Link : public QObject {
   Q_OBJECT
 
@@ -76,7 +77,8 @@ class Link : public QObject {
     Due,           // the register could not be reached; the step is still to be done after the next link to it
   };
   WorkEnd sendVatRatesAndEndOfWork();
-  // Throws Silence if the linked register cannot be asked, for example because another register is connected by now.
+  // Returns whether the register wants to be told that the work on it is over. False if nothing was sent to it.
+  // Throws Silence if the register cannot be asked, for example because another register is connected by now.
   bool readWhetherEndOfWorkStepWanted();
 
   QString linkedModelLabel() const;  // " Velmora 240 "; " ??? " if no register is linked

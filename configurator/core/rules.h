@@ -28,8 +28,8 @@ bool isNeitherEmptyNorNumber(const QString& value, Digits digits = Digits::Decim
 QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, int highest);
 
 bool mayMeanThousands(const QString& number);  // true for "1.500", which may mean 1500 or one and a half
-// Whether a number has more than `mostDigits` digits as it was typed. This check and the next two are false for an
-// empty text.
+// True if the text is not a number or has more than `mostDigits` digits, decimals included. This check and the next
+// two are false for an empty text.
 bool isNotNumberOrTooLong(const QString& valueOrEmpty, int mostDigits);
 // Whether a number has more than `mostDigits` digits when it is written with `reservedDecimals` decimals. With two
 // decimals, "5" is written "5,00" and has three digits.

@@ -26,8 +26,8 @@ void Adaptation::copyRecord(const platform::RecordFile& from, platform::RecordFi
   const qsizetype place = database.recordOffset(number);
   const Record theirs = from.at(place, database.file.recordLength);
   Record record = to.at(place, database.file.recordLength);
-  // If the download of this configuration could not read the record, the record is emptied before the fields are copied
-  // into it. Otherwise values that the user has typed since the download could stay beside the copied ones.
+  // Some fields are not copied, and keep the values that the replaced record has. If the replaced record could not be
+  // downloaded, it is emptied first, because it holds no values from the register.
   if (couldNotBeDownloaded(record))
     record = Record(record.length(), ' ');
   for (const Field& field : database.fields) {
@@ -49,8 +49,8 @@ Adaptation::Adapted Adaptation::textForCopiedField(const Field& field, const Rec
   const bool isInSource = hasField(theirs_.format, field);
   const bool isAmount = field.content.decimals != nullptr;
   const QString text = isInSource ? storedText(field, from) : QString();
-  // This configuration does not have the field. If the other configuration has a value in it, the user is told that
-  // this value is not copied.
+  // If this configuration lacks the field, no value is copied. The user is told if the other configuration has a value
+  // other than 0 in the field.
   if (!hasField(ours_.format, field))
     return {.text = isInSource ? std::optional(QString()) : std::nullopt, .fits = !hasNonZeroContent(text)};
   if (!isInSource && !isAmount)

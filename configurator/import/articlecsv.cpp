@@ -71,8 +71,9 @@ bool isMostlyUtf8(const QByteArray& content) {
   return letters >= others;
 }
 
-// A list may be put together from files in different encodings, so each line is decoded by itself. If the file as a
-// whole is UTF-8, an invalid line counts as UTF-8 with a damaged letter.
+// Decodes one line of a list. If `othersAreUtf8`, the line is decoded as UTF-8, even if a letter in it is damaged.
+// Otherwise the line itself shows whether it is UTF-8 or ANSI, because a list may be put together from files in
+// different encodings.
 QString decode(QByteArrayView line, bool othersAreUtf8) {
   const QString text = QString::fromUtf8(line);
   return othersAreUtf8 || (line.isValidUtf8() && platform::fitsAnsi(text)) ? text : platform::fromAnsi(line);

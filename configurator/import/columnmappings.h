@@ -21,7 +21,8 @@ struct ColumnMapping {
 inline constexpr QLatin1StringView factoryColumnMapping("M_Corvanta.msk");
 
 QString mappingPath(const QString& name);
-// If a number is too large, no further numbers are read.
+// Reads the mapping file at `path` into `mapping`. If a number in the file is too large, the reading ends, and the
+// members of `mapping` that were not read yet keep their values.
 void readColumnMappingOrTraceError(Session& session, const QString& path, ColumnMapping& mapping);
 [[nodiscard]] bool writeColumnMapping(const QString& path, const ColumnMapping& mapping);
 void traceColumnMappingError(Session& session, const char* routine, int number);

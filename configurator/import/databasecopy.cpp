@@ -260,9 +260,9 @@ void DatabaseCopy::backUpAndStagePlus() {
     copyOver(side, source_, stagedFilesFolder());
 }
 
-// Writes the adapted PLUs into the copied PLU file. This file also gets the model and the time stamp of the file that
-// it replaces, because ConfInfo.DAT lists that stamp. If the configuration has no PLU file yet, the copied file gets
-// the program's model and the current time.
+// Writes the adapted PLUs into the staged PLU file, which will replace the configuration's PLU file. The staged file
+// gets the model and the time stamp of the replaced file, because ConfInfo.DAT lists this time stamp. If the
+// configuration has no PLU file yet, the staged file gets the program's model and the current time.
 void DatabaseCopy::writeStagedPlus() {
   const qsizetype stampOffset = plus.stampOffset(session_);
   Record model(modelWidth);

@@ -103,8 +103,8 @@ void ExchangeJob::importUnlessRefused() {
     return;
   if (refuseTargetOfOtherModelOrLanguage())
     return;
-  // Adds Ref.txt, which names the register's model, if the configuration lacks it. Otherwise the program might not list
-  // the imported configuration.
+  // Adds Ref.txt, which names the register's model, if the configuration lacks this file. Without Ref.txt, the program
+  // might not list the imported configuration.
   if (compareModelCodeFile(session_, copy) == ModelMatch::Unknown)
     writeModelCodeFile(session_, copy);
   const QScopedValueRollback<QString> former(session_.configurationFolder, copy);

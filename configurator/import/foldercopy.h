@@ -12,7 +12,7 @@ bool isSameFolder(const QString& one, const QString& other);  // also if the pat
 
 enum class Fit { Ours, OtherModel, OtherLanguage };
 Fit compareModelAndLanguage(const Session& session, const QString& folder);
-// An export must not replace such a folder.
+// An export must not replace a backup for another model or language.
 bool isBackupOfOtherModelOrLanguage(const Session& session, const QString& folder);
 
 struct ConfigurationFile {

@@ -147,8 +147,8 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   }
 }
 
-// Returns for how many lines the run has a setting, such as the font. The last line of a short header is the tax
-// number, which has only a text. So this line is not counted for fonts, logos and so on.
+// Returns how many lines have the property that the run stands for, such as the font. The last line of a short header
+// is the tax number. This line has only a text, so it is not counted for any other property.
 int lineCountWithProperty(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }

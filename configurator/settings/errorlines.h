@@ -16,8 +16,8 @@ inline void listAndTraceError(Session& session, const QString& headline, const c
   report(session, {.name = routine, .module = module, .box = ErrorContext::Box::None}, error);
 }
 
-// Writes an error of the receipt layout to the trace file. Errors of the working files, which hold the settings of a
-// pen drive while they are edited, are written under the same module name.
+// Writes an error to the trace file, under the module name of the receipt layout. Some errors in a pen drive's
+// settings are written under this name, too.
 inline void traceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
   report(session, {.name = routine, .module = "R_LAYOUTSC", .box = ErrorContext::Box::None}, error);
 }

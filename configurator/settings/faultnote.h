@@ -17,8 +17,9 @@ void showOrClearFault(QLineEdit& box, const Fault& fault, const BoxColours& usua
 
 int faultNoteHeight();  // the space that a FaultNote needs below its box
 
-// Says why the value in a text box is refused. The note is visible while the box has the focus or the mouse is over the
-// box. A click into the box restores its usual colours, but the note stays until showOrClearFault() is called again.
+// Says why the value in a text box is refused. The note is visible while the box has the focus or the mouse is over
+// the box. A click into the box restores the box's usual colours, but does not remove the note: showOrClearFault()
+// does.
 class FaultNote : public QLabel {
   Q_OBJECT
 

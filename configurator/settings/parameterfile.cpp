@@ -31,8 +31,8 @@ constexpr qsizetype firmwareVersionAt = 16;
 constexpr qsizetype firmwareVersionWidth = 16;
 constexpr qsizetype countAt = 46;
 
-// In the record of a totalizer, the value is a binary number, and the limits are digits. In all other records, the
-// value is a text, and the limits, if there are any, are binary numbers.
+// A totalizer's record stores the value as a binary number and the limits as text. All other records store the value
+// as text and the limits, if there are any, as binary numbers.
 bool isTotalizerFile(const SettingsFileLayout& layout) {
   return layout.kind == ParameterKind::Totalizer;
 }

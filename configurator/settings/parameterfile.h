@@ -42,9 +42,8 @@ class ParameterFile {
       : layout_(&settingsFileLayout(kind)), file_(std::move(file)) {}
   static ParameterFile open(ParameterKind kind, const QString& folder);  // the folder of a configuration
 
-  // Whether the file has exactly as many records as its header says. If the header says less than
-  // SettingsFileLayout::items, a file with all of these items is complete, too: for example, 500 flags where the header
-  // says 400.
+  // Whether the file has exactly as many records as its header says. A file with the usual number of records
+  // (SettingsFileLayout::items) is complete even if its header says less.
   bool isComplete() const;
   int itemCountInHeader() const;
   void setItemCountInHeader(int items);
@@ -64,8 +63,8 @@ class ParameterFile {
   QString reservedField(int id) const;
   void setReservedField(int id, const QString& text);
 
-  // Sets the date of the last change to today and renews the checksum. The file keeps its time stamp, because
-  // ConfInfo.DAT, which lists the stamps of the data files, must have the same one.
+  // Sets the date of the last change to today and renews the checksum. The file's time stamp stays, because it must
+  // match the stamp that ConfInfo.DAT lists for this file.
   void updateDateAndChecksum();
   platform::RecordFile& file() { return file_; }
 

@@ -104,8 +104,8 @@ void PresetFile::append(const PresetLine& line) {
   fields[columns.value] = line.value;
   fields[columns.minimum] = QString::number(line.minimum);
   fields[columns.maximum] = QString::number(line.maximum);
-  // The identifier belongs in field 0 and must be written last. If a line has no minimum, such as the line of a text,
-  // columns.minimum is 0, so the code above has written the minimum to field 0.
+  // The identifier is written last, because the code above may have overwritten field 0: `columns` has a 0 for each
+  // field that this kind of line lacks.
   fields[0] = QString::number(line.id);
   lines_ += fields.join(separator) + separator;
 }

@@ -20,8 +20,8 @@ inline constexpr Preset numbers{"NumbersPresetFile.csv", ParameterKind::Number};
 inline constexpr Preset texts{"DescriptorsPresetFile.csv", ParameterKind::Text};
 inline constexpr Preset flags{"FlagsPresetFile.csv", ParameterKind::Flag};
 inline constexpr Preset dates{"DatePresetFile.csv", ParameterKind::Date};
-// Two more files have the numbers and texts with identifiers above 10000, such as the functions of the touch keyboard's
-// additional keys and the names of restaurant tables.
+// Numbers and texts with identifiers above 10000 have files of their own. Examples are the functions of the touch
+// keyboard's additional keys and the names of restaurant tables.
 inline constexpr Preset tableNumbers{"UDMQNumbersPresetFile.csv", ParameterKind::Number};
 inline constexpr Preset tableTexts{"UDMQDescriptorsPresetFile.csv", ParameterKind::Text};
 }  // namespace presets

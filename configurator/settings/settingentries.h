@@ -54,8 +54,8 @@ QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& ent
 // Checks the new values and sets the fault of each entry. Returns true if there is a fault. If there is none, the new
 // values get the form in which they are stored.
 bool findFaultsOrNormalize(const Session& session, SettingEntries& entries);
-// Puts the value that was read into each empty text box. There is one exception: if the window had suggested a text and
-// the user has deleted it, the box stays empty, because an empty text is what the user wants.
+// Fills empty text boxes with the values that were read from the register or the file. If the user has deleted a
+// suggested text, its box is not filled, because he wants an empty text.
 void fillEmptyWithReadValues(SettingEntries& entries);
 
 }  // namespace configurator

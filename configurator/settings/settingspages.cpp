@@ -241,9 +241,9 @@ void SettingsPages::showEntry(const SettingEntry& entry, PageSide side) {
   control.setHidden(!entry.visible);
   if (side == ReadSide)  // disabled controls, whose values must stay easy to read
     platform::setTextColour(control, entry.available ? palette().color(QPalette::Active, QPalette::Text) : QColor());
-  // The values that were read are on the left, in disabled controls. The user enters new values on the right. There is
-  // one exception: the left check box of a flag with the rule FixedOnTouch looks enabled, too, if the flag was read and
-  // the user can change it.
+  // The controls on the left show the values that were read, and are disabled. The user enters new values on the
+  // right. Exception: the left check box of a FixedOnTouch flag is enabled if the flag was read and can be changed.
+  // This check box ignores the mouse.
   const bool looksEnabled = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
   control.setEnabled(entry.editable && (side == NewSide || looksEnabled));
   if (setting.isFlag() || side == sideForToolTip(setting))

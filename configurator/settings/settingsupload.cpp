@@ -301,9 +301,9 @@ bool checkAndLogWhetherToSendTotals(Upload& upload) {
   return !hasOwn;
 }
 
-// The invoice number is meant for the totalizer documents::invoice. If the register refuses this totalizer, the number
-// is sent to the totalizer documents::otherInvoice instead, but only if the configuration has that totalizer, too. The
-// configuration's own value for otherInvoice is never sent.
+// Sends the totalizers that the register may get. The number of the last invoice is meant for documents::invoice. If
+// the register refuses it, the number goes to documents::otherInvoice instead, provided that the configuration has
+// this totalizer, too. The value that the configuration has for otherInvoice is never sent.
 void sendAllowedTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
   const bool withTotals = checkAndLogWhetherToSendTotals(upload);

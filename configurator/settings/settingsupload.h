@@ -15,8 +15,9 @@ using SourceIds = std::map<int, int>;
 inline constexpr int withoutSource = 0;  // the configuration lacks the parameter, so the register's value is cleared
 inline constexpr int leftAlone = -1;     // the register's parameter stays as it is
 
-// Returns the SourceIds for an upload. The upload function calls FindSourceIds during its own step of the transfer, so
-// that a file that cannot be read makes only this step fail.
+// Finds out which parameters have another identifier on the register than in the configuration. This needs files of
+// the configuration. The upload function makes the call itself, so if a file cannot be read, only this step of the
+// transfer fails.
 using FindSourceIds = std::function<SourceIds()>;
 
 Outcome uploadFlagsToRegister(Session& session, Progress& progress);
@@ -27,8 +28,8 @@ Outcome uploadTotalizersToRegister(Session& session, Progress& progress);
 Outcome reuploadRecyclingAndPreBillLines(Session& session, Progress& progress);
 
 // Makes the register apply the receipt header that was just sent. Only one variant of one model needs a command for
-// this (RegisterFacts::isSecondVariant). The register may leave the command unanswered, so the result is 0 unless the
-// link is lost.
+// this (RegisterFacts::isSecondVariant). The register may leave the command unanswered, which is no error: the result
+// is 0 unless the link is lost.
 ResultCode activateNewReceiptHeader(Session& session);
 
 }  // namespace configurator

@@ -43,8 +43,8 @@ bool isInt(const QString& text) {
   return valid;
 }
 
-// Returns the setting on a line of a preset file, to be stored in the working file. nullopt: the line is left out,
-// because it is damaged, its identifier is above lastCarried, or its number does not fit into the working file.
+// Reads a line of a preset file from the pen drive. Returns nullopt if the working file cannot take the setting: the
+// line is damaged, its identifier is too high, or its number does not fit.
 std::optional<PresetLine> settingFromPenDriveLine(const WorkingFile& workingFile, const QString& line) {
   const std::optional<PresetLine> parameter = parsePresetLine(line, workingFile.kind());
   if (!parameter || parameter->id > workingFile.lastCarried)
@@ -113,9 +113,9 @@ PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingF
 
   for (int id = 1; id <= workingFile.lastReturned; ++id) {
     const Parameter item = file.readOrMissing(id);
-    // Parameters with an error code are not written back to the preset file. Dates are, because an empty date has the
-    // code Missing, and keeps this code when the user fills it in. But an empty date must not replace a line that could
-    // not be converted to the working file. remainingIds has the identifiers of these lines.
+    // Parameters with an error code are not written back to the preset file. Dates are an exception: a date that this
+    // file lacked has the code Missing, even after the user has filled it in. But an empty date must not replace a
+    // line that could not be converted to the working file. remainingIds has the identifiers of these lines.
     const bool isDate =
         workingFile.kind() == ParameterKind::Date && (!item.value.isEmpty() || !remainingIds.contains(id));
     if (item.code != 0 && !isDate)

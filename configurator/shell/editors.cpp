@@ -125,7 +125,8 @@ Refusal prepareIndirectAccessEditor(Session& session) {
   return accepted;
 }
 
-// Older registers lack some of the editors' parameters. `first` is the number of the first parameter to look for.
+// Refuses to open an editor if the register lacks the parameters that are edited there, as older registers do. Only
+// the parameter with the number `first` is looked for.
 template <devices::ParameterControl::Kind kind, int first>
 Refusal checkRegisterHasParameters(Session& session) {
   const Refusal absent{.text = session.texts[words::notOnThisRegister], .icon = Icon::Information};

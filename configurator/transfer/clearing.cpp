@@ -19,7 +19,8 @@ using devices::Answer;
 constexpr auto brokenOffAfterClearing = Text{1223};
 constexpr auto clearingDatabases = Text{817};
 
-// A database that can be cleared by commands of its own, without giving all databases of the register new sizes.
+// A database that can be cleared by commands of its own. Databases can also be cleared by giving them new sizes, but
+// this clears most of them at the same time.
 struct ClearedDatabase {
   const DataFile& file;
   const char* name;                 // in the log

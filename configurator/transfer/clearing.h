@@ -13,8 +13,9 @@ enum class Clearing {
   // Each database that will be sent is cleared by its own commands, if it has such commands. On some models, the
   // operators, tickets and promotions are not cleared.
   Parts,
-  // Like Parts, but the operators, tickets and promotions are cleared on every model, not only on some. Used if the
-  // register accepts new sizes for its databases, but this upload does not send them.
+  // Each database that will be sent is cleared by its own commands, if it has such commands. On every model, this
+  // includes the operators, tickets and promotions. Used if the register accepts new sizes for its databases, but this
+  // upload does not send them.
   InPlaceOfFormats,
   // The register's databases get the sizes that they have in the configuration. This clears all databases for which
   // isClearedByFormats() returns true.

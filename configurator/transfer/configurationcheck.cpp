@@ -31,7 +31,7 @@ constexpr auto becauseOfModel = Text{835};
 constexpr auto fileReplaced = Text{836};
 constexpr auto notUpgraded = Text{1334};
 
-// What the error message calls a data file that is missing although ConfInfo.DAT lists it.
+// The names of data files in the error message that appears if ConfInfo.DAT lists a file that does not exist.
 constexpr struct MissingName {
   const DataFile* file;
   const char* name;
@@ -133,7 +133,7 @@ QString checkAndUpgradeFile(Session& session, const DataFile& dataFile) {
     return texts[checkNotPassed] + '\n' + texts[fileReplaced];
   if (!isIntact(file, stampOffset))
     return damagedFileMessage(texts);
-  // Once a register is linked, the session already has the record counts of the register, which stay.
+  // If a register is linked, session.limits has the register's record counts. The file's counts must not replace them.
   if (!session.link().hasAcceptedRegister())
     readLinkableCountsIntoSession(session, dataFile);
   if (!upgradeOrCheckStillUsable(session, dataFile, file))

@@ -217,8 +217,8 @@ Format registerFormatAfterFormatting(Session& session, const Database& database)
   format.fromFile = false;
   const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
   const bool isInFile = found != std::end(formatItems);
-  // Start with the register's present sizes, which the sizes in Descr.QZV replace below. Keys start with the sizes in
-  // their own data file instead, because it is unknown which number in Descr.QZV is the length of a key's text.
+  // Start with the register's present sizes. The sizes in Descr.QZV replace them below. The program cannot read the
+  // length of a key's text from Descr.QZV (notReported), so keys start with the sizes in their own data file.
   if (!isInFile || found->length != FormatItem::notReported)
     format = currentFormatOrThrowIfSilent(session, database).value_or(format);
   if (!isInFile)

@@ -23,8 +23,8 @@ class TransferProgress : public Progress {
   virtual void traceFormatCommand(const QByteArray& command) = 0;
 };
 
-// Like attempt() of core/report.h, but for use during a transfer: if the register stops answering, this is written to
-// the log and not reported as an error of the program.
+// For use during a transfer. Runs body() and returns its result, or `fallback` after an error. Errors go to report()
+// of core/report.h. But if the register stops answering, this is only written to the log of the transfer.
 template <typename Result, typename Body>
 Result attempt(Session& session, Progress& progress, const ErrorContext& context, const Result& fallback,
                const Body& body) {

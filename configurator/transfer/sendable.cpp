@@ -63,8 +63,9 @@ bool mattersWhenMissing(Session& session, const Step& step) {
 }
 
 // Whether the upload leaves out the whole group if this step's file is missing. For example, no settings are sent
-// without the file of the flags. If a database is missing, the other databases are still sent, except on some registers
-// that have customer accounts.
+// without the file of the flags. If a database is missing, the other databases are usually still sent. They are left
+// out only if the model has customer accounts, the register does not accept new sizes for its databases, and the
+// missing database is one that an upload would clear first.
 bool missingFileBlocksGroup(const Session& session, const Step& step, bool acceptsFormats) {
   return step.group != Group::Databases ||
          (session.has(common::CustomerDatabases) && !acceptsFormats && willBeCleared(session, step));

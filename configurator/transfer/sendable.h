@@ -16,8 +16,8 @@ struct Sendable {
 Sendable findSendableStepsAndLogMissing(Session& session, const Steps& steps, bool acceptsFormats,
                                         TransferProgress& progress);
 
-// Returns 0 if no file is damaged. Otherwise shows a message that names a file that is damaged or cannot be read, and
-// returns an error code. withFormats: whether to check Descr.QZV, too.
+// Returns 0 if no file was found damaged. Otherwise shows a message that names a file that is damaged or cannot be
+// read, and returns an error code. withFormats: whether to check Descr.QZV, too.
 ResultCode checkFilesOrShowError(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress);
 
 }  // namespace configurator

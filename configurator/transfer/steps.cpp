@@ -159,8 +159,9 @@ bool belongsToTransfer(const Session& session, TransferMode mode, const Groups& 
   const bool isTicked = groups.contains(decidingGroup(session, step));
   if (mode != fromDefault)
     return isTicked && step.isForThisModel(session);
-  // A step with `defaultMayLack` is done even if the model does not use the step's file. The file is then copied if the
-  // default configuration has it.
+  // A new configuration gets copies of the default configuration's files, but usually only of those that its model
+  // uses. The files of steps with `defaultMayLack`, such as the operators, are copied for every model if the default
+  // configuration has them.
   return (isTicked || (isOperatorsOrAccounts(step.group) && groups.contains(Databases))) &&
          (step.isForThisModel(session) || step.defaultMayLack != nullptr);
 }

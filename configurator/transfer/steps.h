@@ -31,8 +31,8 @@ struct Step {
     // How the step appears in the log of the transfer and in the configuration's history.
     enum class Form {
       Database,  // "    DB name" in the log; the history also has the direction of the transfer
-      // "    name" in the log, with an explanation if the step fails; the history has only the name. In the log of a
-      // new configuration, a Short step looks like a Database step.
+      // "    name" in the log, with an explanation if the step fails; the history has only the name. The log of a new
+      // configuration has "    DB name" and no explanation, as for Database.
       Short,
       OnlyOnFailure,  // for a step at the end of an upload that sends some data again or makes them take effect
     };
@@ -92,8 +92,8 @@ using Steps = std::vector<const Step*>;
 std::span<const Step> transferSteps();
 const Step* findStep(const Steps& steps, const DataFile& file);  // null: no step moves the file
 
-// The group whose check box decides whether the step is done. This is not always the step's own group: databases that
-// can only be formatted together are usually also transferred together.
+// Returns the group whose check box decides whether the step is done. This is usually the step's own group. For some
+// models, the check box of the databases also decides about the operators, the customer accounts or the keyboard.
 Group decidingGroup(const Session& session, const Step& step);
 
 // The steps of a transfer of these groups, in the order in which they are done.

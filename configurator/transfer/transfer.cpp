@@ -233,8 +233,9 @@ DataAtRisk readDataAtRiskFromRegister(Session& session, const ClearingPlan& plan
   DataAtRisk dataAtRisk{.onlyOnRegister = readTextsOnlyOnRegister(session, steps, true), .losses = {}};
   dataAtRisk.losses = alreadyFoundLosses ? std::move(*alreadyFoundLosses)
                                          : findDataLosses(session, plan, steps, dataAtRisk.onlyOnRegister);
-  // The upload may replace the register's receipt header, by which its shop is recognised. So the shops are compared
-  // here, before the upload. This is needed only if the register has records that the download could not read.
+  // Compare the shops now: the upload may replace the register's receipt header, by which its shop is recognised. This
+  // is needed only if the register has texts that are missing from the configuration, because an earlier download
+  // could not read them.
   const auto hasRegisterOnly = [](const auto& each) { return !each.second.recordsOnlyOnRegister().isEmpty(); };
   dataAtRisk.isSameShop = std::ranges::any_of(dataAtRisk.onlyOnRegister, hasRegisterOnly) &&
                           compareShopWithRegister(session) == ShopMatch::Same;
@@ -242,7 +243,8 @@ DataAtRisk readDataAtRiskFromRegister(Session& session, const ClearingPlan& plan
 }
 
 // Finishes a step of an upload. Sends back the texts that only the register had, because the upload may have destroyed
-// them. Then logs what the register has lost, and which of its records may still have the data of another shop.
+// them. Then logs what the register has lost. If the register may belong to another shop, the log also names the
+// records whose texts the upload did not replace.
 Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Step& step, const DataAtRisk& dataAtRisk,
                                  bool wasCleared, Outcome outcome) {
   DataLosses losses;

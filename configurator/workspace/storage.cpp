@@ -160,8 +160,9 @@ class ExchangeFiles : public Storage {
   qsizetype fieldIndexOf(const Field& field) const { return &field - tab_.database.fields.data(); }
 
   // Returns the new lines of the file with the VAT rates for receipts or for invoices. The user edits only the file
-  // with the VAT rates for tickets. The other two get the same rates, but keep their own descriptions, except for those
-  // that the user has changed. A file that does not exist yet becomes a copy of the file for tickets.
+  // with the VAT rates for tickets, and the other two files get the same rates. They keep their own description of a
+  // rate, unless the user has changed its description in the file for tickets. A file that does not exist yet becomes
+  // a copy of the file for tickets.
   QStringList vatLinesWithTicketRates(const char* receiptOrInvoiceFile, int lastRecordUpdatedInCopies) const {
     if (!platform::fileExists(session_.workFolder + '/' + receiptOrInvoiceFile))
       return records_.lines();

@@ -15,8 +15,9 @@ class Storage {
   virtual bool mustHaveAllRecords() const = 0;                     // false: a missing record counts as blank
   virtual QString text(int record, const Field& field) const = 0;  // without padding
   virtual void setText(int record, const Field& field, const QString& text) = 0;
-  // Saves the changes. On a pen drive, the VAT rates for receipts and for invoices have files of their own. These files
-  // are updated, too, from record 1 to record `lastRecordUpdatedInCopies`.
+  // Saves the changes. A pen drive has three files of VAT rates: for tickets, for receipts and for invoices. The user
+  // edits the file for tickets. When this file is saved, the records 1 to `lastRecordUpdatedInCopies` are updated in
+  // the other two as well.
   virtual void save(int lastRecordUpdatedInCopies) = 0;
 };
 

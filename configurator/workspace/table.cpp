@@ -55,9 +55,9 @@ void Table::readFromFileAndSetLimits() {
   for (int row = 1; row <= records(); ++row)
     readRow(*storage, row);
   isSaved = true;
-  // Editors of other databases let the user choose a record of this database, such as a discount for a PLU, so
-  // session.limits must say how many records there are. For a database without types, the number was already read
-  // before the workspace opened, unless the format file is missing.
+  // Store in session.limits how many records this database has. Editors of other databases need the number, because
+  // they let the user choose one of these records, such as a discount for a PLU. For a database without types, the
+  // number was already stored before the workspace opened, unless the format file is missing.
   if (database.format.hasTypes() || !hasFormatFile(session_, database))
     database.format.setLinkableCounts(session_, format_);
   if (isShort)

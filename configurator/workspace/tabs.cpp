@@ -138,8 +138,9 @@ RowLook paymentLook(const TabRow& row) {
   return isSpare ? RowLook::Disabled : RowLook::Normal;
 }
 
-// Whether a discount is reserved for the register: usually the last discount of each type. If `assumesSevenPerType` is
-// true, a type is taken to have seven discounts, however many it really has.
+// Whether a discount is reserved for the register: usually the last discount of each type. `assumesSevenPerType` is
+// for models that are expected to have seven discounts of each type. The reserved discounts are then usually the
+// numbers 7, 14, 21 and 28, whatever sizes the file has.
 bool isReservedDiscount(const TabRow& row, bool assumesSevenPerType) {
   constexpr int entriesOfType = 7, types = 4;
   if (isSessionModel(row, u"VELMORA DART"))

@@ -154,12 +154,12 @@ void WorkspaceWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
   const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
   Limits& limits = session_.limits;
-  // Forget how many discounts and promotions there are, so that the editors offer no links to them if this
-  // configuration lacks these databases. If it has them, reading their pages below sets the numbers again.
+  // Forget these numbers, which may not be those of this configuration. Reading the pages below sets them again if the
+  // configuration has the databases. If it lacks them, the editors offer no links to discounts and promotions.
   limits.discountCounts = {};
   limits.promotions = {};
-  // Forget the number of ticket companies, too: reading the page of the payments below sets it again. On a pen drive,
-  // that page does not set the number, so the number from before the window opened is kept.
+  // Reading the page of the payments below sets this number again, but not on a pen drive. There, the number from
+  // before the window opened is kept.
   if (!session_.onPenDrive())
     limits.ticketCompanies = 0;
   for (Page* page : pages)

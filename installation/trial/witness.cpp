@@ -87,8 +87,8 @@ class WindowObserver : public QObject {
                     &WindowObserver::finishTrialIfStarted);
   }
 
-  // When the awaited text is there, the start-up is over, unless the program is still waiting for its register in an
-  // inner event loop.
+  // The start-up is over when the window shows the text that the witness waits for, and no inner event loop runs. In
+  // an inner event loop, the program may still be waiting for its register.
   void finishTrialIfStarted() {
     if (thread()->loopLevel() != 1 || !textsOf(*window_).contains(qEnvironmentVariable(awaitedText)))
       return;

@@ -5,8 +5,8 @@
 namespace trial::witness {
 
 // The name of an environment variable. Its value is a text that the main window shows once the program has started
-// completely. The witness waits for this text, opens the help and then ends the program. If the variable is not set,
-// the witness ends the program as soon as the main window is painted.
+// completely. This plugin waits for the text, opens the help and then ends the program. If the variable is not set,
+// this plugin ends the program as soon as the main window is painted.
 inline constexpr auto awaitedText = "WITNESS_AWAITS";
 
 // Each line that this plugin writes reports an event, and begins with one of these words.

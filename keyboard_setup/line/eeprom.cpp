@@ -29,7 +29,7 @@ bool sharesMainKeyboardBlock(Kind kind) {
 }
 
 // Finds the next device in an identity block, beginning at the offset `from`. Returns the last offset if no device
-// follows. A block can name several devices: the main keyboard, its display and its key lock share one.
+// follows. A block can name several devices: the main keyboard, its display and its key lock are in the same block.
 int nextDeviceOffsetOrLast(const QByteArray& block, int from) {
   int offset = std::min(from, blockLength - 1);
   while (offset < blockLength - 1 && (block[offset] == '\0' || block[offset] == '\xFF'))

@@ -60,8 +60,8 @@ class Transfer {
   }
 
  private:
-  // Runs a step, and repeats it if an answer is incomplete or the flash data do not arrive in time. Only the first such
-  // time-out in a transfer is forgiven; the second one ends the transfer.
+  // Runs a step, and repeats it after a time-out: an answer stayed incomplete, or the flash data did not arrive in
+  // time. Only the first time-out in a transfer is forgiven; the second one ends the transfer.
   template <class Step>
   std::invoke_result_t<Step> retryOneTimeoutPerTransfer(Step step) {
     try {

@@ -6,9 +6,8 @@
 #include "keyboard_setup/line/progress.h"
 #include "keyboard_setup/model/flashimage.h"
 
-// Transfers the flash image to and from the keyboard, 32 bytes at a time. However a transfer ends, the program then
-// tells the keyboard to leave its programming mode, is no longer busy, and leaves the port open or closed as
-// it was before.
+// Transfers the flash image to and from the keyboard, 32 bytes at a time. After each transfer, even a failed one, the
+// program tells the keyboard to leave its programming mode, and leaves the port open or closed as it was before.
 namespace keyboard_setup {
 
 struct TransferError {

@@ -70,8 +70,8 @@ class Chain {
   void copySettingsOfSameKindsFrom(const Chain& former);
 
   // Returns the number that the first key of this device sends, and that the key-map window shows on the key. The
-  // numbers begin with 1 and run through all devices with a key grid. Card switches that follow a grid are numbered,
-  // too.
+  // numbers begin with 1 and run through all devices with a key grid. The card switches of the chip-card unit count as
+  // keys, too.
   int firstKeyNumber(Kind kind) const;
 
   bool operator==(const Chain&) const = default;

@@ -75,9 +75,8 @@ void LayoutWindow::scanAndReplaceConfiguration() {
       configurationText(chain()) != configurationText(*found)) {
     if (!askToSaveOrDiscardChanges())
       return;
-    // The scanned chain counts as saved if a scan in a new window would give the same chain. That scan would lack
-    // settings that were taken over from the former chain. If the window has a file, the scanned chain always counts as
-    // unsaved, because the file may hold another chain.
+    // The scanned chain counts as unsaved in two cases. If the window has a file, the file may hold another chain. If
+    // settings were taken over from the former chain, a scan in a new window would not bring them back.
     const bool wouldComeBack = *found == reportedChain(read.deviceCodes, read.image);
     hasChanges_ = !path_.isEmpty() || !wouldComeBack;
   }

@@ -69,7 +69,8 @@ std::optional<QString> readAreaAsHex(devices::ParameterControl& link, const Exte
   return value;
 }
 
-// If the value is shorter than its area, the blocks after its end are sent without data.
+// Sends the value block by block. If the value does not fill the memory area, the remaining blocks are sent without
+// data.
 bool sendArea(devices::ParameterControl& link, const Extent& extent, const QString& value, const ShowAddress& show) {
   const QString digits = value.left(2 * extent.length);
   int done = 0;

@@ -12,9 +12,9 @@ namespace simulator {
 // "0".
 enum class Content { Text, Number, Amount, Flags };
 
-// A field of a record. `limit` and `presence` are positions, counted from 1, in the database's list of format numbers,
-// which are sizes such as the length of a name (see FormatNumber). If `limit` is 0, the field may have any length. If
-// `presence` is 0, the register always has the field.
+// A field of a record. `limit` and `presence` each refer to a number in the database's format, such as the length of a
+// name (see FormatNumber); 1 is the first number. If `limit` is 0, the field may have any length. If `presence` is 0,
+// the register always has the field.
 struct Field {
   Content content;
   int limit = 0;     // the format number that tells its length or its digits

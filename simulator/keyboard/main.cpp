@@ -11,8 +11,8 @@ using simulator::fail;
 using simulator::Keyboard;
 using Kind = Keyboard::Fault::Kind;
 
-// Lets commands go wrong from now on. `rest` begins with the prefix of the commands that are to go wrong. For some
-// faults, the status to answer or the delay in milliseconds follows, as in "$9904 2".
+// From now on, commands or module messages that begin with the first word of `rest` go wrong. For some faults, a
+// second word follows: the status to answer or the delay in milliseconds, as in "$9904 2".
 template <Kind kind>
 void inject(Keyboard& keyboard, const QString& rest) {
   Keyboard::Fault fault{.kind = kind, .command = rest.section(u' ', 0, 0).toLatin1(), .times = -1};

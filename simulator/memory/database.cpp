@@ -31,8 +31,9 @@ QString clearedValue(const Field& field) {
   return {};
 }
 
-// Calls `visit` for each number that a program can choose when it formats the databases: first for the record count of
-// each type, then for each format number that is not fixed.
+// Calls `visit` for each size that a program can choose when it formats the databases: first for the record count of
+// each type, then for each format number, such as the length of a name. Format numbers that no program can change are
+// skipped.
 template <typename AnyLayout, typename Visit>
 void visitSizes(AnyLayout& layout, const Visit& visit) {
   if (layout.mostRecords > 0) {

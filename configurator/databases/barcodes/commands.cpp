@@ -60,8 +60,9 @@ ResultCode verifyWritten(Session& session, const PluKey& key, const Format& form
 }
 
 // Inserts or deletes a PLU with order(). If the register does not answer, lookUpPlu() shows whether the command was
-// carried out. If it was, the result of verify() is returned. If it was not, order() is called once more.
-// lookUpResultWhenDone is what lookUpPlu() returns after the command: 0 for an insertion, pluMissing for a deletion.
+// carried out. If the command was not carried out, order() is called once more. If it was, the function returns the
+// result of verify(), which checks the values of an inserted PLU. lookUpResultWhenDone is what lookUpPlu() returns
+// after the command: 0 for an insertion, pluMissing for a deletion.
 template <typename Order, typename Verify>
 ResultCode insertOrDeleteExactlyOnce(Session& session, const PluKey& key, int lookUpResultWhenDone, const Order& order,
                                      const Verify& verify) {
@@ -137,9 +138,9 @@ ResultCode sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& fil
                          bool registerHasStock) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
-    // In a command that modifies a PLU, an empty text leaves the register's value unchanged, and a blank clears the
-    // value. A "0" in the file must clear the value, so emptyMeansUnchanged is false for it: textToSend() then returns
-    // a blank where it would return an empty text.
+    // When a PLU is modified, an empty text leaves the register's value unchanged, and a blank clears the value. An
+    // empty text in the file means "unchanged", but a "0" must clear the value. If emptyMeansUnchanged is false,
+    // textToSend() can return a blank for the "0".
     const bool emptyMeansUnchanged = mode != PluSendMode::Modify || texts[index].isEmpty();
     texts[index] = textToSend(session, format, field, texts[index], emptyMeansUnchanged);
     ++index;

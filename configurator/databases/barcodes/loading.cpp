@@ -12,8 +12,8 @@ namespace {
 constexpr auto tooMany = Text{751};
 constexpr auto cannotBeOpened = Text{752};
 
-// On a pen drive, DbPluDesc.csv has the PLUs, and DbPluStruct.txt says which fields they have. DbPluStruct.txt is
-// checked separately, so that the name in the error message, INFOPLUBCRSUFILE, shows that the error is in this file.
+// Checks DbPluStruct.txt, the file on a pen drive that says which fields the PLUs have. An error in this file is
+// reported under the name INFOPLUBCRSUFILE, an error in the file with the PLUs under another name.
 bool checkFormatFileOrShowError(Session& session) {
   try {
     fileFormat(session, barCodePlus);

@@ -10,8 +10,8 @@ namespace configurator {
 // the register's answers have impossible values, or its PLU database was formatted with the commands of an older
 // series. In both cases, Probe::found is Unreadable and Probe::code is 0.
 Probe queryPluFormatOrReport(Session& session);
-// Whether the PLUs can be read from the register. This is possible even with Found::NotFormatted, which only means that
-// their descriptions have the length 0.
+// Whether the PLUs can be read from the register. They can be read even with Found::NotFormatted: the PLUs then only
+// have no descriptions.
 bool canReadPlus(const Probe& probe);
 
 // Checks whether the configuration's PLUs fit into the register's PLU database, before PLUs are sent one by one.

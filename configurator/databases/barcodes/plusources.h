@@ -55,8 +55,8 @@ class PluInList : public PluSource {
   int row_ = 0;
 };
 
-// Returns a message if the register already has the PLU to be inserted, or lacks the PLU to be deleted or modified. If
-// lookUpPlu() has failed, nullopt is returned.
+// Returns a message if the register already has the PLU to be inserted, or lacks the PLU to be deleted or modified.
+// Otherwise returns nullopt, even if lookUpPlu() has failed.
 std::optional<Text> obstacleTo(PluOperation operation, int lookUpResult);
 
 }  // namespace configurator

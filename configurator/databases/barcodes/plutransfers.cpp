@@ -95,9 +95,9 @@ bool queryIfListEnded(Session& session, PluWalk& walk, ResultCode code, const st
   if (code == pluMissing)
     return true;
   const Answer further = walk.nextOrThrowIfSilent();
-  // Two refusals in a row usually mean the end of the list, but may also come from a register that refuses every
-  // command. So the list counts as ended only if goBeforeFirstPlu() gets pluMissing, as it does from a register that
-  // works.
+  // Two refusals in a row usually mean the end of the list, but a register that refuses every command also gives them.
+  // goBeforeFirstPlu() shows the difference: it asks for a PLU that does not exist, and a register that works answers
+  // pluMissing.
   return (!further.isSuccess() || pluFromAnswer(further).key == first) &&
          goBeforeFirstPlu(session).code() == pluMissing;
 }
@@ -153,8 +153,8 @@ void writeNotUploadedList(const PluFiles& files, int first) {
   platform::writeLines(platform::programFolder() + "/ListaPLUBCR.txt", lines);
 }
 
-// Empties ListaPLUBCR.txt, the list of the PLUs for which the register had no memory, because it may still have the
-// PLUs of an earlier upload. False: the file cannot be written, perhaps because another program has it open. The upload
+// Removes the PLUs of an earlier upload from ListaPLUBCR.txt, the list of the PLUs for which the register had no
+// memory. Returns false if the file cannot be written, perhaps because another program has the file open. The upload
 // goes on all the same, because the register's PLUs have usually been cleared already.
 bool clearNotUploadedList(const PluFiles& files) {
   try {

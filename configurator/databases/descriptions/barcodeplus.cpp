@@ -20,9 +20,8 @@ void checkName(Check& check) {
     check.entry.fault = "Scritta TOTALE.";
 }
 
-// Returns the highest department that a PLU may have. If session.limits does not have this number (0), the function
-// returns the usual number in a configuration or on a pen drive. On a register, it then returns 0, which means that
-// the number is not known.
+// Returns the highest department that a PLU may have, or 0 if this number is not known. For a PLU in a configuration
+// or on a pen drive, the usual number is returned instead of 0.
 int highestAllowedDepartment(const RecordView& record) {
   constexpr int usual = 50;
   const int known = record.session.limits.sizes.departments;

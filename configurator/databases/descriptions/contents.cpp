@@ -163,9 +163,9 @@ void checkLinkTypeAndNumber(Check& check, const LinkTypes& types) {
     linkedNumber.refuseWithRange(1, type->highest, reasons::outOfRange);
 }
 
-// Checks the number in a link to a promotion, discount or mark-up. Such a link has two fields: the type,
-// check.partner, and the number within this type. If the field for the type is available, its check is run instead,
-// because it checks both fields.
+// Checks the field with the number in a link to a promotion, discount or mark-up. The type of the link is in another
+// field, check.partner. If the format has the type field, the check of that field is run, because it covers both
+// fields.
 void checkLinkFromNumberField(Check& check) {
   if (Check type = check.swappedWithPartner(); check.isPartnerInFormat())
     type.field.content.check(type);

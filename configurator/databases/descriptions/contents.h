@@ -35,7 +35,8 @@ void checkPercentage(Check& check, int digits, double highest);
 void checkLowestNotAboveHighest(Check& check);  // check.partner is the highest amount
 void checkAnyNumber(Check& check);
 void checkWholeNumberInRange(Check& check);
-// Checks the number of a linked record, also if the user left it unchanged.
+// Checks a field that holds the number of another record, such as a department's VAT rate. The number is checked even
+// if the user left it unchanged.
 void checkLink(Check& check, int lowest, int mayExceedHighestBy = 0);
 void checkRequiredLink(Check& check);                               // refuses 0
 void checkLinkTypeAndNumber(Check& check, const LinkTypes& types);  // check.partner is the number, see LinkType

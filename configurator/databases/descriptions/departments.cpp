@@ -12,7 +12,7 @@ int reservedRatesCountedInLimit(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }
 
-// vatLinks is 0 if there is no VAT database. On a pen drive, the subtraction would then give -1.
+// vatLinks is 0 if there is no VAT database, so the difference can be negative.
 int highestVatRateNumber(const RecordView& record) {
   return std::max(0, record.session.limits.sizes.vatLinks - reservedRatesCountedInLimit(record));
 }

@@ -31,8 +31,8 @@ int maxNameLength(const RecordView& record) {
   return hasLongNames(record.session) ? maxDescriptionLength(record) : shortName;
 }
 
-// If the user has typed no new name, the present name is written again on newer models. On older models, it is written
-// again only if it is too long, and is then shortened to shortName characters.
+// Checks the name that the user has typed. If he has typed none, newer models get the present name again. Older models
+// get the present name again only if it is too long, cut to shortName characters.
 void checkNameIfTypedOrKeepPresent(Check& check) {
   Entry& name = check.entry;
   if (!name.typed.isEmpty())

@@ -7,7 +7,7 @@
 // names here: texts[keyField::page] is the page of a key.
 namespace configurator {
 
-// Positions in the fields of accessKeys and touchKeys. Both databases begin with the same fields.
+// Indices into accessKeys.fields and touchKeys.fields. Both lists begin with the same fields.
 namespace keyField {
 enum Place : int {
   type,

@@ -34,8 +34,9 @@ bool isIgnoredByRegister(const RecordView& payment) {
          payment.format.counts[cash] == mostCashForms && mayBeRefused(payment.address);
 }
 
-// Whether the file has mostCashForms records for cash, one for each currency, and the register has fewer. Such a file
-// can be uploaded, so its record counts and some of its sizes are not compared with the register's.
+// Whether the file has records for more currencies than the register. The file can be uploaded nevertheless, because
+// the upload ignores refusals of the surplus records, see mayBeRefused(). So the record counts and some of the sizes
+// are not compared.
 bool registerHasFewerCurrencies(const Format& file, const Format& ecr) {
   return file.counts[cash] == mostCashForms && ecr.counts[cash] >= cashForms && ecr.counts[cash] < mostCashForms;
 }
@@ -46,10 +47,9 @@ void setLinkableCounts(Session& session, const Format& format) {
     session.limits.ticketCompanies = format.counts[ticketType];
 }
 
-// The data file and the register list the lengths of the totals in a different order. This function converts a
-// position in the file's list into the position in the register's list. Both lists have two sets of 49 lengths. In the
-// file, lengths 23 and 24 of each set, counted from 0, stand at the end of the whole list. So position 23 in the file
-// becomes 25.
+// Converts a position in the data file's list of the totals' lengths into the position in the register's list. The
+// register's list has two sets of 49 lengths. The file's list has the same order, except that lengths 23 and 24 of
+// both sets come last. All positions count from 0: position 23 in the file is position 25 on the register.
 int totalIndexAt(int position) {
   constexpr int set = 49;
   constexpr int late = 23;

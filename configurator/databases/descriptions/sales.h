@@ -36,8 +36,8 @@ inline constexpr Comparison salesComparisons[] = {
 };
 // clang-format on
 
-// The sizes in the format of internal PLUs, such as the length of the description. Bar-code PLUs have the same sizes in
-// the same order. Only the caption for the link to a department differs, so it is passed as `departmentLinkCaption`.
+// The sizes that the format of a PLU database lists, such as the length of the description. Internal and bar-code PLUs
+// have the same list, except for the caption of the link to a department. The caller passes this caption.
 constexpr auto numbersInPluFormat(Text departmentLinkCaption) {
   using enum Listed;
   // clang-format off

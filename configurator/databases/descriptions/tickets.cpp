@@ -13,10 +13,9 @@ int companyCountOrDefault(const RecordView& record) {
   return companies == 0 ? whenUnknown : companies;
 }
 
-// A ticket needs both a company and a value. This function is called if one of these two fields, check.entry, is 0.
-// The other field is check.partner. If the user has just typed the 0 (isZeroTyped), or if check.partner is 0 as well,
-// both fields become 0, and the ticket is out of use. If the 0 was there before and the user has typed a new value for
-// check.partner, the input is refused, because the ticket would still be incomplete.
+// A ticket needs both a company and a value. check.entry is the field that is 0, check.partner is the other field. If
+// the user has typed the 0 (isZeroTyped), the other field becomes 0 as well, and the ticket is out of use. If the 0
+// was there before and he has typed a new value in the other field, the input is refused.
 void clearOrRefuseIncompleteTicket(Check& check, bool isZeroTyped) {
   const Entry& other = check.partner;
   if (isZeroTyped || amountOrZero(other.typed.isEmpty() ? other.read : other.typed) == 0) {

@@ -109,8 +109,7 @@ void RecordChoice::applyDigitsAndPassLetters(ChoiceBox& box, const QString& type
   const auto start = std::ranges::find_if(typed, isLetter) - typed.begin();
   if (start == typed.size())
     return;
-  // A letter typed between the digits of 12 makes the text "1a2", with the cursor behind the "a". The letters end at
-  // the cursor, so "a" is taken out and "12" stays in the box.
+  // Removes the letters that the user has just typed in front of the cursor: "1a2" becomes "12" again.
   const auto length = box.lineEdit()->cursorPosition() - start;
   const QString digits = QString(typed).remove(start, length);
   const auto isShown = [&] {

@@ -28,8 +28,9 @@ bool isNonZero(QStringView amount) {
 }
 
 // Whether the text is too long for the register. A description must not exceed the length that the register reports.
-// Other fields may accept longer texts than the register reports. They are therefore checked only if their length on
-// the register is shorter than in the data file.
+// In other fields, the register may accept longer texts than it reports. So these texts are measured only if the
+// reported length is shorter than the length in the data file: the register then has less room than the file was made
+// for.
 bool isTooLongForRegister(const RecordView& onRegister, const RecordView& inFile, const Field& field,
                           const QString& text) {
   if (field.content.length == nullptr)

@@ -82,14 +82,14 @@ struct Names {
 struct Protocol {
   enum class Transport { Commands, DatabaseTransfer };
   enum class Operation { Probe = 0, Information = 2, Read = 13, Write = 20 };
-  // For some databases, the register reports most sizes as one list of words, the information record. From word 2 on
-  // (the first word is word 0), it has the format numbers, which are sizes such as the length of a description. The
-  // lengths of the totals follow, then the counts of records.
+  // The information record is an answer in which the register reports most sizes of a database at once. It is a list
+  // of words, which count from 0. The format numbers, which are sizes such as the length of a description, begin at
+  // word 2. The lengths of the totals follow, then the counts of records.
   struct Information {
     int numbers;   // how many format numbers are read from the record; another command asks for the others
     int totalsAt;  // the word at which the lengths of the totals begin
-    // Whether a download fails if the register refuses to report the format numbers that the information record lacks.
-    // If false, the download goes on, and the fields that depend on these numbers count as missing.
+    // What happens if the register refuses to report the format numbers that are not in the information record. True:
+    // a download fails. False: the download goes on with 0 for these numbers.
     bool needsOthers = false;
   };
 
@@ -121,8 +121,9 @@ struct File {
   // The file may list the lengths of the totals in another order than the register. This function converts a position
   // in the file's list into the position in the register's list. Null: both lists have the same order.
   int (*totalIndexAt)(int position) = nullptr;
-  // Adds further values, such as the file's version, to the preamble of a new file. The preamble is all that stands
-  // before the records: the header and, if the database has totals, the record with their lengths.
+  // Adds further values, such as the file's version, to the preamble of a new file. The preamble is everything before
+  // the first record of the database: the header and, if the database has totals, a record with the lengths of the
+  // totals.
   void (*fillPreamble)(platform::Record& preamble) = nullptr;
   // Reads the format from a header with a special layout. Null: the header has the usual layout, see
   // newPreambleWithoutStamp().
@@ -182,12 +183,12 @@ struct TotalSet {
   }
 };
 
-// Before an upload, the sizes in a data file are compared with the register's. This describes one such comparison: of a
-// count, such as the number of records, or of a format number, such as the length of a description.
+// A size that is compared between the data file and the register before an upload. The size is either a count, such as
+// the number of records, or a format number, such as the length of a description.
 struct Comparison {
   enum class What { Count, FormatNumber };
-  // The file does not fit if its value is greater than the register's (Greater), or if the two values differ
-  // (Different).
+  // When the size does not fit. Greater: if the file's size is greater than the register's. Different: if the two
+  // sizes differ.
   enum class Misfit { Greater, Different };
 
   What what;
@@ -214,9 +215,8 @@ struct FormatTable {
   std::span<const FormatNumber> numbers;
   int amountDigitsNumber = 0;  // the format number that tells how many digits an amount can have
   int (*decimals)(const Session& session, const Format& format) = nullptr;  // decimals of amounts; null: two
-  // Whether the database counts as not formatted if the length of its descriptions is 0. Only models with format
-  // commands need this flag: on other models, length 0 means "not formatted" for every database. An editor can ignore
-  // the flag, see Asking::acceptsUnnamed.
+  // Whether length 0 of the descriptions means that the database is not formatted. On models without format commands,
+  // length 0 means that for every database. An editor can ignore this flag, see Asking::acceptsUnnamed.
   bool isAbsentWithoutLength = false;
   std::span<const TotalSet> totals;
   std::span<const Caption> counts;   // captions of the counts; the last one counts the records, or their types
@@ -224,8 +224,8 @@ struct FormatTable {
   int mostTypes = 0;                 // 0: all records are of one type
   int reservedRecords = 0;  // how many records at the end belong to the register; they are read, but never sent
   std::span<const Comparison> comparisons;
-  // Stores in session.limits how many records of the database other data can refer to. For example, each PLU belongs to
-  // a department, so the editor of PLUs must know how many departments there are.
+  // Stores in session.limits the number of records that other data can refer to. For example, each PLU belongs to a
+  // department, so the editor of PLUs must know how many departments there are.
   void (*setLinkableCounts)(Session& session, const Format& format) = nullptr;
 
   constexpr bool hasTypes() const { return mostTypes > 0; }
@@ -272,20 +272,19 @@ struct EditorDescription {
     Message notSent{{Text{1510}, "%1"}, platform::boxes::Icon::Critical};
     Message locked{{Text{761}}, platform::boxes::Icon::Exclamation};
     Caption unsaved{};  // asks whether changes to record "%1" may be lost; empty: the usual question
-    // If the editor does not open, the main window's list may get a line that says why. This text ends the line, for
-    // example "(PRM)". Null: Names::inLog ends it. "": there is no line. The line about a silent register always
-    // appears, and ends with Names::inLog.
+    // The end of the line in the main window's list that says why the editor did not open, for example "(PRM)". Null:
+    // Names::inLog is used. "": there is no line, unless the register is silent. The line about a silent register
+    // always ends with Names::inLog.
     const char* inLog = nullptr;
   };
-  // The names of the window and of the routine of its `apply` button. The report of an error that occurs while changes
-  // are applied contains these names.
+  // Names for the report of an error that occurs while changes are applied.
   struct Sending {
     const char* window;
     const char* routineName;
     const char* inBox;  // replaces `routineName` in the error box
   };
-  // Like a transfer, an editor that works on the register first asks for the sizes and fields of the database. These
-  // members say where the editor is stricter or more lenient than a transfer.
+  // Before an editor opens on the register, it asks the register for the sizes and fields of the database. A transfer
+  // does the same. These members say where the editor's demands differ from a transfer's.
   struct Asking {
     bool acceptsUnnamed = false;  // opens even if the length of the descriptions is 0, on models with format commands
     bool acceptsOlder = false;    // opens even if an older register refuses to report some of the sizes

@@ -20,8 +20,8 @@ struct Place {
   File file = File::Main;
 };
 
-// The condition for a register or a file to have a field: the number at `positionInFormat` in the format of the
-// database is at least `from`. This number is a size, such as the length of the description.
+// Not every register or file has every field. A register or file has the field if the size at `positionInFormat` in
+// the database's format, such as the length of the description, is at least `from`.
 struct Availability {
   int positionInFormat = 0;  // counts from 1; 0: the field is always available
   int from = 1;

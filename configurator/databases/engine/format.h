@@ -21,10 +21,10 @@ struct Format {
 
 Format emptyFormat(const Database& database);  // with all numbers 0
 enum class CountLocation { InHeader, OnPenDrive };
-// Checks how many types of record the format has, and how many records of each type. Throws OutOfRange if one of these
-// counts is impossible. If a type is not in use, its impossible count becomes 0 instead. A type can have up to 9999
-// records on a pen drive, and in data files whose header has binary counts. In other data files, the limit is the
-// highest number that fits into the header's digits.
+// Checks the number of record types and the number of records of each type. Throws OutOfRange if a number is negative
+// or too high. For a type that is not in use, such a number becomes 0 instead. A type can have up to 9999 records on a
+// pen drive, or if the database's data file has binary counts. Otherwise, the limit is the highest number that fits
+// into the digits in the data file's header.
 Format withValidCountsOrThrow(const Database& database, Format format, CountLocation where = CountLocation::InHeader);
 
 // The most characters that the field has room for. Only data files have fixed widths: for a register or a pen drive

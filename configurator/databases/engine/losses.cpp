@@ -123,8 +123,9 @@ TextsOnlyOnRegister::TextsOnlyOnRegister(Session& session, const Database& datab
         unreadable_ += addressText(database, address);
       continue;
     }
-    // `texts` gets one entry for each field that is sent: the register's text if the download could not read this text
-    // or has shortened it, otherwise an empty text. putBack() does not change fields whose entry is empty.
+    // The texts that putBack() sends to the register after the upload, one for each field that is sent. A field gets
+    // the register's text if the file has this text only shortened, or if the record could not be downloaded and the
+    // user has typed no text since. Otherwise, the text is empty, and putBack() does not change the field.
     QStringList texts;
     for (qsizetype place = 0; const Field& field : database.fields) {
       if (stored.isSent(field)) {

@@ -17,37 +17,37 @@ bool isTrueOfAnyOrTooMany(Records&& records, const Question& ask) {
   return std::ranges::any_of(records, [&](const auto& record) { return ++asked > mostAskedFor || ask(record); });
 }
 
-// Whether the register has a value such as the balance of a customer account in any record of the database. Also true
-// if there are more than mostAskedFor records, because no more than that are read. If isKnownToHaveRecords is false
-// and the open configuration has no records, the shop probably does not use the database. In this case, only a sample
-// of at most fifty records is read.
+// Whether any record of the database has a value such as the balance of a customer account on the register. If
+// isKnownToHaveRecords is false and the open configuration has no records, the shop probably does not use the
+// database. Then at most fifty records are read, and the result is false if none of them has such a value. Otherwise,
+// at most mostAskedFor records are read, and the result is also true if there are more.
 bool registerMayHaveBalances(Session& session, const Database& database, bool isKnownToHaveRecords);
 
 // Whether an upload would delete all records of the register, because the open configuration has none. At most fifty of
 // the register's records are read to find out.
 bool onlyRegisterHasRecords(Session& session, const Database& database);
 
-// Whether an upload would replace a stock on the register by a different one from the open configuration. Also true if
-// the configuration has more than mostAskedFor articles, because no more stocks than that are compared.
+// Whether an upload would change the stock of any article on the register. Only the first mostAskedFor articles are
+// compared. If the configuration has more articles than that, the result is true, because the others may differ.
 bool uploadMayChangeStock(Session& session, const Database& database);
 // Compares two stocks as numbers. An empty text counts as 0: without a stock in the file, the register has 0 after the
 // upload.
 bool stocksDiffer(const QString& onRegister, const QString& inFile);
 
-// Texts that only the register has, because they are missing or shortened in the configuration since the download. An
-// upload could destroy these texts. So the constructor tries to read them from the register before the upload, and
-// putBack() sends them again after it, except for texts in whose place the user has typed a new one.
+// Texts that only the register has in full, because a download could not read them or had to shorten them. An upload
+// could destroy these texts. So the constructor tries to read them from the register before the upload, and putBack()
+// sends them again after it. Texts that the user has replaced in the configuration are left out.
 class TextsOnlyOnRegister {
  public:
-  // withShortened: whether to read the shortened texts as well, which takes longer. The warning that the user gets
-  // before an upload does not need them.
+  // Asks the register for the texts of records that could not be downloaded. withShortened: whether to read also the
+  // texts that the download shortened because they did not fit into the data file. This takes longer, and the warning
+  // before an upload does not need these texts.
   TextsOnlyOnRegister(Session& session, const Database& database, bool withShortened);
 
-  // Records that the download could not read, and that the constructor could not read later either. For example,
-  // "2-15" is record 15 of type 2.
+  // Records that neither the download nor the constructor could read. "2-15" is record 15 of type 2.
   const QStringList& unreadableRecords() const { return unreadable_; }
-  // Records that the download could not read, but that the constructor could read later. Their texts are on the
-  // register but not in the file, and may be another shop's.
+  // Records that the download could not read, but in which the constructor later found texts. These texts are not in
+  // the file, and may be another shop's.
   const QStringList& recordsOnlyOnRegister() const { return registerOnly_; }
   QStringList putBack(Session& session) const;  // returns the records that the register did not accept
 

@@ -44,7 +44,8 @@ class Prober {
   }
 
  private:
-  // Only a refusal of the first question says that the register has no such database.
+  // Pass true as refusalMeansAbsent only for the first step of the inquiry: a register that lacks the database refuses
+  // this step. A later refusal has other reasons.
   static Probe failedProbe(ResultCode code, bool refusalMeansAbsent) {
     return refusalMeansAbsent && answerKind(code) == AnswerKind::Refused ? Probe{Found::Absent}
                                                                          : Probe{Found::Unreadable, {}, code};
@@ -90,7 +91,8 @@ class Prober {
     return code;
   }
 
-  // Asks for what the information record lacks: the format's name and, for some databases, further sizes.
+  // readInformation() reads most of the format. This function asks the register for the rest: the format's name and,
+  // for some databases, further sizes.
   ResultCode queryMissingInformation(RequestedBy requestedBy) {
     const auto [knownCount, totals, needsOthers] = *database_.protocol.information;
     int code = knownCount < std::ssize(format_.numbers) ? queryFormatNumbersAfter(knownCount) : 0;

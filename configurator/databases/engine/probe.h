@@ -34,8 +34,8 @@ Probe probeRegisterWithoutLog(Session& session, const Database& database);
 void showBoxIfAbsentOrUnformatted(const Session& session, const Database& database, const Probe& probe);
 
 // Returns the format that the database has on the register. nullopt if the register lacks the database or refuses to
-// report its sizes. Throws Silence if the register does not answer. But if the link is lost during a transfer, the
-// whole program ends.
+// report its sizes. Throws Silence if the register does not answer. If the connection drops during a transfer, the
+// user gets a message, and the program ends.
 std::optional<Format> formatOnRegisterOrThrowIfSilent(Session& session, const Database& database);
 
 // For the check before an upload: returns the format that the database has on the register. nullopt if the register

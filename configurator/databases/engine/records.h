@@ -15,8 +15,8 @@ struct RecordAnswer {
 };
 RecordAnswer readRecord(Session& session, const Database& database, Address address);
 RecordAnswer readValuesKeptByRegister(Session& session, const Database& database, Address address);
-// Reads the values of a record that the register itself keeps up to date, such as the balance of an account. They are
-// read from the open configuration or pen drive.
+// Returns a record's balance, or other values that the register itself updates, as they are stored in the open
+// configuration or on the pen drive.
 QStringList readBalanceFromFile(const Session& session, const Database& database, int recordFromOne);
 
 bool isBlankOrZero(const QStringList& texts);  // "", "0,00", "----"

@@ -256,9 +256,9 @@ class Upload {
     return texts;
   }
 
-  // Whether the upload can skip a record, because the cleared record on the register already has these texts. To learn
-  // which texts a cleared record has, the first record of each type is read. If it cannot be read or still has content,
-  // all records of its type are sent.
+  // Whether the upload can skip a record, because it would change nothing in the cleared record on the register. A
+  // cleared record still has texts such as "0,00". To learn them, the first record of each type is read. If this
+  // record cannot be read or has other content, all records of its type are sent.
   bool isAlreadyOnClearedRegister(Address address, const QStringList& texts) {
     const auto [cleared, isNew] = clearedRecords_.try_emplace(address.type);
     if (isNew) {
@@ -280,8 +280,8 @@ class Upload {
   const StoredRecords stored_;
   std::vector<const Field*> sent_;
   const bool wasCleared_;  // by this upload
-  // For each type of record: the texts that a record has on the register after clearing. No texts: they are unknown,
-  // because the first record of the type could not be read or still had content.
+  // For each type of record: the texts that a cleared record has on the register, such as "0,00". The list is empty if
+  // these texts are not known.
   std::map<int, QStringList> clearedRecords_;
   Tally tally_;
 };

@@ -260,8 +260,9 @@ void AccessKeyWindow::enterFreePlaceInDepartment() {
   }
 }
 
-// The position, page and short code of a cleared key become 0, but the editor refuses 0 as a new value for them. So 0
-// is shown as the value that was read, and the box for the new value stays empty, which means "unchanged".
+// The editor shows each field's present value beside a box for a new value. A cleared key has 0 as its position, page
+// and short code, but the boxes of these fields refuse 0. So 0 is shown as the present value, and the box stays empty,
+// which means "unchanged".
 void AccessKeyWindow::showKeyAsClearedIfConfirmed() {
   const struct {
     keyField::Place field;

@@ -135,8 +135,8 @@ bool KeyStore::isChanged(int keyFromOne) const {
   return clearedKeys_.contains(keyFromOne) || textsToSave(keyFromOne) != stored_[std::size_t(keyFromOne - 1)];
 }
 
-// Returns the texts of the key's fields, with the user's changes. If the key was reset, the result lacks the last
-// fields: they have no column in the table, and writeChangesToDataFile() fills them with zero bytes.
+// Returns the texts of the key's fields, with the user's changes. If the key was cleared, the result has only the
+// fields that the table shows. writeChangesToDataFile() fills the rest of the key's record with zero bytes.
 QStringList KeyStore::textsToSave(int keyFromOne) const {
   const QStringList& stored = stored_[std::size_t(keyFromOne - 1)];
   const bool isCleared = clearedKeys_.contains(keyFromOne);

@@ -78,8 +78,8 @@ void readKeyboardSettings(Session& session, Record& preamble, Progress& progress
 }
 
 // Whether the register lacks the function of an additional key. Only the function returnedGoods can be missing, and
-// only outside Italy. Registers before release 1.1.0 lack it on all additional keys. Newer registers lack it on the
-// last additional keys of models with a small screen, which have more of these keys than other models.
+// only outside Italy. Registers before release 1.1.0 lack it on all additional keys. Newer registers lack it only on
+// the extra additional keys that models with a small screen have.
 bool registerLacksFunction(const Session& session, int additionalKey, const QString& function) {
   return isUsedOutsideItaly(session) && function == returnedGoods &&
          (runsReleaseBefore110(session) || additionalKey >= common::Screen().additionalKeys);
@@ -108,8 +108,8 @@ bool adaptTouchKeyToRegister(const Session& session, const Format& formatInFile,
   key[keyField::description] = shortened(key[keyField::description], maxKeyTextLength(touchKeys, formatInFile));
   if (!runsReleaseBefore110(session))
     return true;
-  // Older registers have no fonts. Newer registers keep the size and the font in one number, so only the size is taken
-  // from it.
+  // The number in the file can stand for both a size and a font. Older registers have no fonts, so only the size is
+  // sent to them.
   const int size = platform::roundToInt32OrThrow(platform::leadingNumber(key[keyField::size]));
   key[keyField::size] = QString::number(size >= 0 && size < keySizeCount * keyFontCount ? size % keySizeCount : 0);
   return !isUsedOutsideItaly(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);

@@ -8,8 +8,8 @@
 
 namespace configurator {
 
-// The register's functions, each with the level up to which operators may use it. The user chooses a level, then
-// presses the functions that are to have it.
+// Shows which operators may use each function of the register. To change this, the user chooses a permission level and
+// then presses the functions that get this level.
 class FunctionLevelsPage : public RowsPage {
   Q_OBJECT
 

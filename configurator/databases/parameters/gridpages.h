@@ -47,8 +47,9 @@ class TableNamesPage : public GridPage {
   TableNamesPage(const Session& session, TableRows& rows);
 };
 
-// Shows the modifiers. In a configuration or on a pen drive, the page also has the names of their merchandise groups,
-// and two buttons that scroll the workspace's table of these groups to its beginning or its end.
+// Shows the modifiers, each with the number of its merchandise group. In a configuration or on a pen drive, the page
+// also shows the name of the group. Two buttons then scroll the table of merchandise groups, which is in the
+// workspace's window, to its beginning or its end.
 class ModifiersPage : public GridPage {
   Q_OBJECT
 

@@ -51,13 +51,13 @@ struct ParameterTable {
     const char* defaultValue = "";  // the value of a row that was not read
     bool mayBeEmpty = true;         // false: an empty value in a file is not sent
   };
-  // The first row of the file begins 4 bytes before the end of the header, and overwrites these 4 bytes, which are
-  // blanks. The rest of the header is as long as two rows.
+  // The header is 4 bytes longer than two rows. These last 4 bytes are blanks, and the first row of the table
+  // overwrites them.
   struct Header {
     int length;
     int countWidth;
-    // The number of rows that an editor writes into the header of a new file. Null: it writes Rows::all. Null also has
-    // a second meaning: the editor does not renew the model and the date in the header of an existing file.
+    // The number of rows that an editor writes into the header of a new file; null: Rows::all. If this is null, the
+    // editor also keeps the model and the date in the header of an existing file. Otherwise it renews both.
     const char* countInNewFile;
     const char* tail = "";                   // follows the checksum
     const char* tailWithoutRegister = tail;  // in a file that does not come from a register

@@ -104,8 +104,8 @@ class TableTransfer {
     return table_.values.uploaded(cells);
   }
 
-  // Reports the rows in which the register keeps its own values, because these may be another shop's. There is no
-  // report if the register and the configuration belong to the same shop.
+  // Reports the rows in which the register keeps its own values. The user should know of them, because the values may
+  // come from another shop. There is no report if the register and the configuration belong to the same shop.
   void reportKeptRowsUnlessSameShop(const QStringList& keptOnRegister) {
     // compareShopWithRegister() needs the former header of the register's receipts. The register still has it, because
     // an upload sends the tables before the header.

@@ -40,7 +40,8 @@ constexpr QSizeF pcExtent(22.5, 6);
 constexpr double belowFunctionRow = 0.25;
 constexpr double rim = 8;
 
-// A key of the PC keyboard that can be connected to a fiscal printer, and the function that the key has there.
+// A PC keyboard can be connected to a fiscal printer. This is one of its keys, with the function that the key has on
+// the printer.
 struct PcFunction {
   int key;
   Text name;
@@ -50,8 +51,8 @@ struct PcFunction {
 constexpr int firstDepartmentKey = 1, departmentKeys = 5;
 constexpr int firstPriceKey = 9, priceKeys = 2, laterPriceKeys = 4;
 // The keys that have a function, except the keys for departments and prices, which have the constants above.
-// LegendPicture draws a vertical line from each key to the name of its function. The lines do not cover each other,
-// because no two keys with a function lie one above the other in the same half of the keyboard.
+// LegendPicture draws a vertical line from each key to the name of its function. If two of these keys lay one above
+// the other, both in the upper or both in the lower half of the keyboard, their lines would cover each other.
 constexpr PcFunction pcFunctions[] = {
     {13, Text{360}},                 // PLU
     {14, {}, "EAN"},                 // bar codes

@@ -45,8 +45,8 @@ struct KeyGroup {
     int keysPerCall = 0;
     int table = 0;          // number by which the register is asked whether it has these keys; 0: it is not asked
     bool optional = false;  // the keys belong to an accessory, which may be missing
-    // Before the editor reads or sends permission levels, it asks the register whether it has the keys of this group.
-    // true: the editor asks again before the second layer. false: the editor asks only once.
+    // Before the editor reads or sends permission levels, it asks the register whether it has the keys of this group,
+    // unless `table` is 0. true: the editor repeats this question before the second layer.
     bool checkedForEachLevelRead = false;
     bool checkedForEachLevelWrite = false;
   };
@@ -57,8 +57,8 @@ struct KeyGroup {
   };
   struct SendButton {
     const char* routineName;
-    // If the register refuses keys, a message box shows the result code of each command that sent keys. This is the
-    // pattern for one result code, which replaces "%1". null: only the lamp beside the button shows the refusal.
+    // If the register refuses keys, a message box lists the result code of each command that sent keys. This is the
+    // text for one command; "%1" stands for the result code. null: no message box, only the lamp beside the button.
     ByLayer<const char*> resultTexts{};
     const char* lastResultText = nullptr;  // not null: replaces the text for the last keys of the shift layer
     bool lampHidesOnEdit = false;

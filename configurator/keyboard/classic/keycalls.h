@@ -10,8 +10,9 @@ struct CallFailed {
   int code;
 };
 
-// Reads and sends the keys and permission levels of the linked register. If the register does not answer, the functions
-// throw CallFailed when they work for the editor. In a transfer, they throw Silence or end the program.
+// Reads and sends the keys and permission levels of the linked register. If the register does not answer, the
+// functions throw CallFailed (For::Editor) or Silence (For::Transfer). If the link is lost during a transfer, the
+// program ends.
 class KeyCalls {
  public:
   enum class For { Editor, Transfer };

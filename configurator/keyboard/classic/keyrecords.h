@@ -8,9 +8,9 @@
 // even if a printer lacks its optional keyboard: the records for the keys of that keyboard are then empty.
 namespace configurator::classic {
 
-// Returns a table for each key group. The table of an optional keyboard has no keys if their records are missing or
-// empty. Throws PastEndOfFile if any other key is missing, if a key cannot be read, or if the file ends in the middle
-// of a record or of a group's levels.
+// Returns a table for each key group. If the records of an optional keyboard are missing or empty, its table has no
+// keys. If the file lacks the permission levels, the table has none. Throws PastEndOfFile if the file is otherwise
+// incomplete, or if a key cannot be read.
 KeyTables readTables(const platform::RecordFile& file, const Keyboard& keyboard);
 
 // Fills the key records of a new file with keys that have no function. Their state, which tells whether a key can be

@@ -129,9 +129,9 @@ ChoiceList* FunctionFrame::buildList(int kind) {
       [this, kind](const Choices::Entry& entry) { showPickedFunction(QString::number(kind), entry); });
 }
 
-// Called when the user picks another function for the key. Remembers the text that was typed for the former function,
-// so that the text comes back with this function. If the key is new, the text is also shown with other functions,
-// unless it contains the name of the former function, as "Cash 2" does.
+// Called when the user picks another function for the key. Remembers the typed text for the former function. But if
+// the key is new, the text is usually shown with other functions, too, until the user types another one. Exception: a
+// text that contains the function's name, as "Cash 2" does.
 void FunctionFrame::rememberTypedText() {
   if (text->isReadOnly())
     return;

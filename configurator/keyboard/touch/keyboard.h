@@ -18,13 +18,13 @@ struct Keyboard {
   bool hasFonts = false;
 
   // A flag of the configuration, "0" or "1". What the register uses it for is not known. The flag becomes "1" when a
-  // key gets the function printerSwitch, and in some cases when a key loses this function. The flag is neither read nor
-  // saved on a pen drive, or if the program runs in Italian.
+  // key gets the function printerSwitch, and in some cases when a key loses this function. The flag is neither read
+  // nor saved if the program runs in Italian or edits a pen drive.
   QString printerFlag = QStringLiteral("1");
   QString storedPrinterFlag = printerFlag;
 
-  // The highest short code that any key has had since the keyboard was read. addOrReplace() usually gives the next
-  // number to a key without a short code.
+  // The highest short code that any key has had since the keyboard was read. addOrReplace() gives the next number to a
+  // key without a short code. Once 99999 is taken, such a key gets the lowest free number.
   qint64 highestShortCode = 0;
   bool isChanged = false;
 

@@ -12,8 +12,8 @@ bool isOnPage(const Key& key, int page, int positions) {
   return key.ownPageNumber() == page && key.positionIndexOrMinusOne() >= 0 && key.positionIndexOrMinusOne() < positions;
 }
 
-// Whether the user is told that the key does not fit. If a large key merely overlaps the area of another key, the user
-// is told only if the large key is in the first column.
+// Whether the user is told that a key does not fit and is shown in standard size. He is not told if a large key only
+// overlaps the area of another key (Fit::Covered), unless the large key is in the first column.
 bool isOversizeReported(PageLayout::Fit fit, int positionFromZero, KeySize size) {
   return fit != PageLayout::Fit::Covered || size != KeySize::Large || positionFromZero % pageColumns == 0;
 }

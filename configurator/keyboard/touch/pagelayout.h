@@ -36,8 +36,8 @@ struct PageLayout {
   enum class Fit { Fits, OverBorder, Taken, Covered };
 
   std::vector<Cell> cells;
-  // Keys that are shown in standard size because their own size does not fit. The user gets a list of these keys. A
-  // large key that merely overlaps the area of another key is listed only if the large key is in the first column.
+  // Keys that are shown in standard size because their own size does not fit. The user gets a list of these keys. Some
+  // large keys are not listed: see isOversizeReported().
   std::vector<OversizedKey> oversizedKeys;
 
   int positions() const { return static_cast<int>(cells.size()); }
@@ -46,8 +46,8 @@ struct PageLayout {
   int positionOfKeyAt(int position) const;    // the position itself, or that of the larger key that covers it
 };
 
-// Places the keys in the order of the table, so a large key may cover a neighbour that comes later in the table. Keys
-// at a position that the page does not have are left out.
+// Places the keys of a page in the order in which `keyboard` lists them, so a large key may cover a neighbour that
+// comes later. Keys at a position that the page does not have are left out.
 PageLayout layoutOf(const Keyboard& keyboard, int page, int positions);
 QString oversizedKeyLines(const Texts& texts, const PageLayout& layout);  // a line for each oversized key
 

@@ -9,9 +9,9 @@
 namespace configurator::structure {
 namespace {
 
-// The titles under which the sizes of the databases are listed. On a pen drive, the line of a database begins with the
-// database's number in this table, counted from 1. In the data file, the databases follow each other in the order of
-// this table.
+// The titles under which the sizes of the databases are listed. On a pen drive, the sizes are in FormatDB.csv. The
+// first line of each database in that file begins with the database's number in this table, counted from 1. In a
+// configuration on the PC, the sizes are in Descr.QZV. Its records have the order of this table.
 constexpr struct Section {
   const char* onPenDrive;
   const char* inFile = onPenDrive;  // null: the list leaves the database out

@@ -8,8 +8,8 @@
 // 50 characters, then a value.
 namespace configurator::structure {
 
-// A part of the list of a database's sizes: consecutive lines that show the same kind of value. The captions of the
-// lines come from the database's description unless `caption` is set.
+// The user sees the sizes of a database as a list of lines. A ListPart stands for consecutive lines that show the same
+// kind of value. The captions of the lines come from the database's description unless `caption` is set.
 struct ListPart {
   enum class What {
     Words,    // the caption alone
@@ -50,13 +50,13 @@ struct ListPart {
 };
 
 struct Listing {
-  // The pen drive's values that are converted to numbers before they are listed: the counts of records, the format
-  // numbers, the lengths of the totals. Other values usually stay as the pen drive's file has them, such as "0012".
+  // Which of a pen drive's values are converted to numbers before they are listed, so that "0012" is shown as "12":
+  // the counts of records, the format numbers, the lengths of the totals.
   struct AsNumbers {
     bool counts = false, numbers = false, totals = false;
   };
-  // A total may have several values, such as an amount and a quantity. The first value has the caption `totalName`. A
-  // Detail function returns the captions of the other values. Its `valueIndex` is 1 for the second value.
+  // Returns the caption of a further value of a total, such as the quantity beside the amount. The first value has the
+  // caption `totalName`; `valueIndex` is 1 for the second value.
   using Detail = QString (*)(const Texts& texts, const QString& totalName, int valueIndex, int valueCount);
 
   const Database& database;
