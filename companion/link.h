@@ -15,8 +15,8 @@ QString modelFromCommandLine();  // the command line in capitals
 // file is missing or the port's number is too large, the port is COM1.
 common::PortSettings portSettingsOrDefault(const QString& iniFile = common::portSettingsPath());
 
-// Returns false if the port cannot be opened. Every call on the channel then returns LinkLost at once, so a tool can go
-// on as with a register that does not answer.
+// Returns false if the port cannot be opened. Every command on the channel then returns LinkLost at once, so a tool
+// can go on as with a register that does not answer.
 bool openPort(devices::Channel& channel, const common::PortSettings& port);
 
 // Opens the controls in turn, and stops as soon as the register is busy or does not answer. Returns the result of the

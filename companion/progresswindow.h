@@ -8,8 +8,8 @@
 
 namespace companion {
 
-// Stands above the tool's window during a transfer. The user cannot close it: the code that shows it calls
-// closeWithoutAsking() or deletes it.
+// Stands above the tool's window during a transfer. The user cannot close it: it stays until the code that shows it
+// deletes it.
 class ProgressWindow : public platform::Window {
   Q_OBJECT
 

@@ -44,7 +44,7 @@
 // BCR reports the code read, KBD the keyboard's data, KEY the key's position.
 namespace devices {
 
-// The longest field. A field of this length is continued in the next one, so a text may have any length.
+// The longest field. A field of this length is continued in the next one, so a text may be longer.
 inline constexpr qsizetype fullField = 223;
 
 inline QByteArray encodeCall(const QStringList& texts) {

@@ -36,8 +36,8 @@ constexpr bool isSilence(ResultCode code) {
 }
 
 // Whether a command may be sent again. A single disturbed frame does not mean that the line is dead, so a command is
-// usually sent a second time if no answer is understood. If the register is busy, the command is sent up to five times
-// more.
+// usually sent a second time if no answer is understood. If the register is busy, the command may be sent up to five
+// times more.
 enum class Repeat {
   Allowed,
   UnlessBusy,  // for a caller that tells the user that the register is busy

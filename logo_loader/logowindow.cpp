@@ -289,7 +289,7 @@ void LogoWindow::enableUploadAndReadCounts() {
   upload->setFocus();
 }
 
-// Shows how many pictures the register has stored, and the number that the next picture will get. The boxes stay empty
+// Shows how many pictures the register has stored, and the number that the next picture will get. The boxes are empty
 // if no register of the chosen model reports this.
 void LogoWindow::readAndShowCounts() {
   const platform::BusyScope busy(mainWindow_);

@@ -206,7 +206,7 @@ devices::ResultCode PrinterLink::zeroIfStoredAnyway(devices::ResultCode result, 
   return wasUnansweredUploadStored(content) ? 0 : result;
 }
 
-// Remembers that the register was silent, so that the link is opened anew next time.
+// If the register was silent, remembers this, so that the link is opened anew next time.
 devices::ResultCode PrinterLink::noteSilence(devices::ResultCode result) {
   silent_ = silent_ || result == Answer::TimedOut;
   return result;

@@ -29,8 +29,8 @@ class PrinterLink {
   // Tells why the last attempt to connect failed, for example because the register was busy. Has no meaning after a
   // success.
   devices::ResultCode lastConnectResult() const { return lastConnectResult_; }
-  // Whether the line to the register is closed or a command got no answer. If so, the next connectIfNeededAndIdentify()
-  // opens the line anew.
+  // Whether the line to the register is closed, a command got no answer, or the register was busy when connecting. If
+  // so, the next connectIfNeededAndIdentify() opens the line anew.
   bool isClosedOrSilent() const { return silent_ || !channel_.isOpen(); }
   bool isChosenModelConnected() const { return !isClosedOrSilent() && isChosenModelOrFreeLogoMode(); }
   bool isOtherModelConnected() const { return !isClosedOrSilent() && !isChosenModelOrFreeLogoMode(); }
@@ -43,9 +43,9 @@ class PrinterLink {
   // Returns true if the last upload sent this content and has succeeded, although the register's answer got lost. The
   // upload then need not be repeated.
   bool wasUnansweredUploadStored(const QByteArray& content);
-  // To upload a picture, call beginPicture(), then sendBlocks(), which reports after each block how many bytes have
-  // been sent. If the last answer got lost, sendBlocks() and uploadQrCodeToRegister() return 0 only if the register's
-  // number of pictures then shows that the picture was stored.
+  // To upload a picture, call beginPicture(), then sendBlocks(), which reports how many bytes have been sent so far.
+  // If the last answer got lost, sendBlocks() and uploadQrCodeToRegister() return 0 only if the register's number of
+  // pictures then shows that the picture was stored.
   devices::ResultCode beginPicture(QSize size, bool deleteStored);
   devices::ResultCode sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
   devices::ResultCode uploadQrCodeToRegister(const QString& text);

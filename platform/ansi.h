@@ -3,9 +3,9 @@
 #include <QByteArray>
 #include <QString>
 
-// The suite's files, commands and logs hold Windows-1252 text, one byte a character. In memory a text is a QString. The
-// five byte values that Windows-1252 leaves undefined become the characters of the same number, so every byte survives
-// reading and writing.
+// The suite's commands, its logs and most of its text files hold Windows-1252 text, one byte a character. In memory a
+// text is a QString. The five byte values that Windows-1252 leaves undefined become the characters of the same number,
+// so every byte survives reading and writing.
 namespace platform {
 
 QByteArray toAnsi(QStringView text);  // a character that Windows-1252 lacks becomes '?'

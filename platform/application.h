@@ -6,8 +6,8 @@
 
 namespace platform {
 
-// The application object of every program with a window. It sets the suite's look, font and palette. An exception that
-// leaves an event handler is shown to the user, and the program goes on.
+// The application object of the suite's programs that have a window. It sets the suite's look, font and palette. An
+// exception that leaves an event handler is shown to the user, and the program goes on.
 class Application : public QApplication {
  public:
   Application(int& argc, char** argv);

@@ -104,8 +104,8 @@ int estimatedTitleBarWidth(const QString& title) {
 }
 
 // Returns the owner for a new box: the window above which the box stays. This is the active window. If no window is
-// active, for example while the user works in another program, the owner is a visible window that owns no other visible
-// window.
+// active, for example while the user works in another program, the owner is a visible platform::Window that owns no
+// other visible one.
 QWidget* owner() {
   QWidget* last = QApplication::activeWindow();
   if (last && last->isVisible())

@@ -81,8 +81,8 @@ bool openToRead(QFile& file) {
   return retryWhileInUse(open) && file.isOpen();
 }
 
-// Renames the file to the name that it already has, which changes nothing. On Windows this fails if another program has
-// the file open. The file could then be neither replaced nor deleted.
+// Renames the file to the name that it already has, which changes nothing. On Windows this usually fails if another
+// program has the file open. The file could then be neither replaced nor deleted.
 void requireNotInUse(const QString& path) {
   callTestHookBeforeDiskChange();
   const std::filesystem::path name = QFileInfo(path).filesystemFilePath();

@@ -13,8 +13,8 @@ namespace platform {
 // Flushes the content of a file or the names in a folder. Throws RunTimeError if that fails.
 void flushToDisk(const QString& path);
 
-// Repeats a change until it succeeds. Returns false if it still fails after about a second. Windows neither replaces,
-// moves nor deletes a file that is open, and virus scanners and backups open every file for a moment.
+// Repeats a change until it succeeds. Returns false if it still fails after about a second. Windows usually refuses to
+// replace, move or delete a file that is open, and virus scanners and backups open files for a moment.
 [[nodiscard]] bool retryWhileInUse(const std::function<bool()>& change);
 [[nodiscard]] bool openToRead(QFile& file);  // retries like retryWhileInUse()
 // Throws RunTimeError if another program keeps the file from being replaced or deleted. The file must exist.

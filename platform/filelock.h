@@ -14,7 +14,7 @@ class FileLock {
   FileLock& operator=(const FileLock&) = delete;
 
   const QString& path() const { return path_; }
-  // If isHeld() and isHeldElsewhere() are both false, the file cannot be locked at all.
+  // If isHeld() and isHeldElsewhere() are both false, the file could not be locked for another reason.
   bool isHeld() const { return file_ != none; }
   bool isHeldElsewhere() const { return isHeldElsewhere_; }
 

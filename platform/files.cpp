@@ -115,7 +115,7 @@ QByteArray readFile(const QString& path) {
   const QFileInfo info(file);
   if (!info.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
-  // Pipes and huge files are refused: reading a pipe may never end, and a huge file would not fit into memory.
+  // Pipes and huge files are refused: reading a pipe may never end, and a huge file may not fit into memory.
   constexpr qint64 largest = 512 * 1024 * 1024;
   if (!info.isFile() || info.size() > largest)
     throw RunTimeError(ErrorNumber::PathAccess);

@@ -160,8 +160,8 @@ void FileSet::writeDrafts(const QString& draftFolder) const {
   }
   for (const auto& [name, content] : files_)
     appendFile(draftFolder + '/' + (content ? name : name + goneMark), content.value_or(QByteArray()));
-  // All files are written before the first one is flushed, because the first flush takes most of the others to the disk
-  // as well.
+  // All files are written before the first one is flushed, because the first flush may take the others to the disk as
+  // well.
   for (const QString& name : fileNamesIn(draftFolder))
     flushToDisk(draftFolder + '/' + name);
   flushToDisk(draftFolder);

@@ -85,7 +85,7 @@ bool updateIniFile(const QString& path, const std::vector<ProfileEntry>& entries
   try {
     QString text = fileExists(path) ? fromAnsi(readFile(path)) : QString();
     for (const auto& [section, key, value] : entries) {
-      // A value with a line break is refused, because the text after the break would be read as another key.
+      // A value with a line break is refused, because the text after the break would be read as another line.
       if (value.contains(u'\n') || value.contains(u'\r'))
         return false;
       text = withKey(text, section, key, value, insertBeforeSection);

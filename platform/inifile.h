@@ -18,7 +18,7 @@ struct ProfileEntry {
 // section is added at the end of the file.
 [[nodiscard]] bool writeProfileBefore(const QString& path, const QString& section, const QString& key,
                                       const QString& value, const QString& insertBeforeSection);
-// Removes a key, and its section if that has no other lines. Returns false if the file could not be read or written.
+// Removes a key, and its section if nothing else stands in it. Returns false if the file could not be read or written.
 [[nodiscard]] bool removeKeyAndEmptiedSection(const QString& path, const QString& section, const QString& key);
 
 }  // namespace platform

@@ -78,7 +78,7 @@ void drawStroke(QPainter& painter, const QPolygonF& points, const QColor& colour
 }
 
 // Paints buttons, input controls, lists and group boxes with their own palettes, so that colours set by a program are
-// seen. Other parts, such as tabs and table headings, have fixed colours.
+// seen. Some other parts, such as tabs and table headings, have fixed colours.
 class SuiteStyle : public QProxyStyle {
  public:
   SuiteStyle() : QProxyStyle(QStringLiteral("fusion")) {}
@@ -187,8 +187,8 @@ class SuiteStyle : public QProxyStyle {
       case PE_PanelScrollAreaCorner:
         return painter->fillRect(option->rect, look::window);
       case PE_FrameFocusRect:
-        // A button shows the focus by its outline. The current cell of a list or table always has a focus frame, other
-        // controls only while the user works with the keyboard.
+        // A button shows the focus by its outline. The current cell of a focused list or table always has a focus
+        // frame, other controls only while the user works with the keyboard.
         if (qobject_cast<const QAbstractItemView*>(widget) ||
             (option->state & State_KeyboardFocusChange && !qobject_cast<const QPushButton*>(widget)))
           drawPlate(*painter, option->rect, Qt::NoBrush, look::accent, 1, 2);

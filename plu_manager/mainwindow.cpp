@@ -271,8 +271,8 @@ bool MainWindow::mayRegisterHavePlus() {
 }
 
 // Returns whether the database may be erased. The user's consent holds only for the format of the database that he was
-// asked about. If the register has another format now, he is asked again, because another register of the same model
-// may have been connected.
+// asked about. If the register has PLUs in another format now, he is asked again, because another register of the same
+// model may have been connected.
 bool MainWindow::confirmErasingDatabase(Words question) {
   const Structure& present = link.database.structure();
   if (erasableFormats_.contains(present) || !mayRegisterHavePlus())

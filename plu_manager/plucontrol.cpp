@@ -57,7 +57,7 @@ devices::ResultCode PluControl::readNext() {
   if (result != devices::Answer::TimedOut)
     return result;
   // The register may have gone on to the next PLU although its answer got lost. So the register is first put back to
-  // the last PLU that arrived here.
+  // the last PLU that arrived here, or to the start if none has arrived.
   const bool atStart = code_.isEmpty();
   const int found =
       atStart

@@ -6,7 +6,7 @@
 
 namespace plu_manager {
 
-// Reads all PLUs of the register into a save file.
+// Reads all PLUs of the register's additional database into a save file.
 class SavePanel : public QWidget {
  public:
   explicit SavePanel(const Texts& texts);

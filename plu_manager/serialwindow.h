@@ -12,7 +12,7 @@
 
 namespace plu_manager {
 
-// Asks for the serial port if the suite's port file does not exist. Saving is the only way to leave the window.
+// Asks for the serial port. Saving is the only way to leave the window.
 class SerialWindow : public platform::Window {
   Q_OBJECT
 

@@ -35,7 +35,7 @@ constexpr struct {
     {"PARITY", &MainWindow::parity, "([NEOMS])", &Texts::notInList},
     {"SIZE", &MainWindow::dataBits, "([5-8])", &Texts::notInList},
     {"STOP", &MainWindow::stopBits, "([12])", &Texts::notInList},
-    // The box shows the model's name after the id. Only the id is saved.
+    // The box may show the model's name after the id. Only the id is saved.
     {"PID", &MainWindow::product, "([0-9A-F]{4})( .*)?", &Texts::noProduct},
 };
 

@@ -61,7 +61,7 @@ bool isOldestModel(const Session& session) {
   return session.model != nullptr && session.model->code == oldestModel;
 }
 
-// Whether the configuration is for the program's model and language. The file Ref.txt in its folder names both. Old
+// Whether the configuration is for the program's model and language. The file Ref.txt in its folder tells this. Old
 // configurations may lack Ref.txt: they count as configurations for oldestModel, and if the program works for this
 // model, the missing file is added. A folder without data gets no Ref.txt, because it was created for a configuration
 // that was never filled.

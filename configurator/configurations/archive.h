@@ -5,15 +5,15 @@
 #include "configurator/core/datafiles.h"
 #include "platform/fileset.h"
 
-// The archive of the customers' configurations: one folder each in Clienti, beside the program. A configuration has the
-// name of its folder. Functions that fail throw RunTimeError.
+// The archive of the customers' configurations: one folder each in Clienti, beside the program. A configuration has
+// the name of its folder. Functions that fail usually throw RunTimeError.
 namespace configurator {
 
 QString configurationFolder(const QString& name);
 QStringList configurationsForModelAndLanguage(Session& session);  // sorted by name
 
-// A valid name has only letters, digits and "_", and does not contain "DEFAULT", which is kept for the configurations
-// that come with the program.
+// A valid name has only ASCII letters, digits and "_", and does not contain "DEFAULT", which is kept for the
+// configurations that come with the program.
 bool isValidConfigurationName(const QString& name);
 bool isReservedForDefaults(const QString& name);
 // The name of the configuration that new ones are copied from; empty if the model has none.
@@ -48,7 +48,7 @@ QString composeOtherLanguageRefusal(const Session& session, const QString& folde
 // gets the folder's path, so that the folder can be removed if no data follow. If the folder exists already, it is left
 // as it is, and session.createdFolder is empty.
 void createConfigurationFolderIfMissing(Session& session, const QString& folder);
-// The copy is complete, or there is none.
+// Copies the data, but not the notes or the history. If copying fails, there is no copy.
 void duplicateConfiguration(Session& session, const QString& sourceName, const QString& copyName);
 
 // No: the folder could not be moved to the recycle bin. WithoutBin: there is no recycle bin.

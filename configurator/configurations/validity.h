@@ -4,9 +4,9 @@
 
 #include "platform/recordfile.h"
 
-// ConfInfo.DAT, the validity file, lists which data files belong to a configuration, each with the time stamp that the
-// file contains. A file with another stamp was put there by something other than this program. Records are numbered as
-// in DataFile::validityRecord. Functions that fail throw RunTimeError.
+// ConfInfo.DAT, the validity file, lists most of the data files that belong to a configuration, each with the time
+// stamp that the file contains. A file with another stamp was put there by something other than this program. Records
+// are numbered as in DataFile::validityRecord. Functions that fail throw RunTimeError.
 namespace configurator {
 
 struct ValidityEntry {

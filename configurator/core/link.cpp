@@ -354,8 +354,8 @@ bool Link::confirmChangedTaxNumber(const QString& taxNumber) const {
                                        platform::boxes::Icon::Exclamation);
 }
 
-// Called after a parameter has been sent. If it was the shop's tax number, the number is read back, because the
-// register may store it in another form.
+// Called after a parameter has been sent. If it was the shop's tax number and the register has answered, the number is
+// read back, because the register may store it in another form.
 void Link::rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, ResultCode code) {
   if (kind != devices::ParameterControl::Kind::Text || identifier != session_.facts.shopTaxNumberParameterId())
     return;
@@ -415,9 +415,10 @@ void Link::endProgramIfLostInTransfer(ResultCode code) {
     reportLostLinkAndEndProgram(session_);
 }
 
-// Emits the scanned codes one after the other. To decode a code, the program may ask the register a question.
-// Further codes can arrive while it waits for the answer, and each of them calls this function again. Such a nested
-// call returns at once, because the loop of the first call emits the new codes, too.
+// Decodes the scanned codes one after the other, and emits them if the user has chosen the register's reader. To
+// decode a code, the program may ask the register a question. Further codes can arrive while it waits for the answer,
+// and each of them calls this function again. Such a nested call returns at once, because the loop of the first call
+// decodes the new codes, too.
 void Link::decodeAndEmitScannedCodes() {
   if (readingCodes_)
     return;

@@ -63,8 +63,8 @@ constexpr int NotChecked = -1;  // result of a check that could not be done or f
 // The functions that transfer one data file, if the routines that all databases share cannot do it. Only
 // isFileComplete() and isOnRegister() may throw RunTimeError.
 struct Mover {
-  // Writes the data file and its record in ConfInfo.DAT into a temporary folder. The configuration gets the new file
-  // only if the outcome hasTransferredData().
+  // Writes the data file, and its record in ConfInfo.DAT if it has one, into a temporary folder. The configuration
+  // gets the new file only if the outcome hasTransferredData().
   Outcome (*download)(Session& session, Progress& progress) = nullptr;
   Outcome (*upload)(Session& session, Progress& progress) = nullptr;
   // Whether the data file is complete. If it has been cut off, the upload ends before the register is cleared.

@@ -102,8 +102,8 @@ bool isHeading(const QString& line) {
   return true;
 }
 
-// Whether Windows-1252 has all characters of the line. Control characters are refused, too: they show that the line has
-// another encoding.
+// Whether Windows-1252 has all characters of the line. Control characters are refused, too: the line may have another
+// encoding.
 bool isPrintableAnsi(QStringView line) {
   const auto isControl = [](QChar character) {
     const char16_t code = character.unicode();

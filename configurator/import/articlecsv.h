@@ -10,8 +10,7 @@
 #include "configurator/databases/engine/format.h"
 
 // Reads a list of articles for the bar-code PLUs, usually a file that a spreadsheet has saved. Each line has the type
-// and the code of an article, then its other fields, of which the stock is the last. They are separated by ";" and have
-// no quotes.
+// and the code of an article, then its other fields. They are separated by ";" and have no quotes.
 namespace configurator {
 
 struct ArticleLine {
@@ -23,8 +22,8 @@ struct ArticleLine {
 // if it is empty or not a list of articles.
 std::vector<ArticleLine> readArticleLines(const QString& path);
 
-// Counts the PLUs that one line of a report is about, and names the first of them. A code that comes several times
-// counts once.
+// Counts the PLUs or other records that one line of a report is about, and names the first of them. A code that comes
+// several times counts once.
 class DistinctCodes {
  public:
   void add(const QString& code);

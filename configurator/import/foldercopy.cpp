@@ -82,7 +82,7 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
 }
 
 // Ref.txt names the model that the folder's configuration is for, but old configurations for some models lack this
-// file. For these models, the headers of the data files tell the model instead.
+// file. Then the headers of the data files tell the model instead.
 bool isBackupOfOtherModelOrLanguage(const Session& session, const QString& folder) {
   if (!configurationsMayLackModel(session) || compareModelCodeFile(session, folder) != ModelMatch::Unknown)
     return isOfOtherModelOrLanguage(session, folder);

@@ -47,7 +47,7 @@ int maxDescriptionLength(const Format& format) {
 }
 
 // Finds PLUs whose description or department the editors would refuse, for example because the register does not sell a
-// PLU without a department. remarks() lists the codes of these PLUs by reason.
+// PLU without a department. remarks() counts these PLUs by reason.
 class Examination {
  public:
   Examination(Session& session, const Format& format) : record_{session, barCodePlus, format, {}, {}, true} {}

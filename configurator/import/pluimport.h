@@ -36,7 +36,7 @@ PluFiles openImportTarget(const Session& session, const ImportOrder& order);
 ImportResult importPlus(Session& session, const ImportOrder& order);
 QStringList summaryOf(const Texts& texts, const ImportResult& result);
 
-// Reads the list of articles in the file `path`, and appends the articles to `list`, the PLUs of a pen drive. The user
+// Reads the list of articles in the file `path`, and appends the new ones to `list`, the PLUs of a pen drive. The user
 // saves `list` later. Returns the lines of the report.
 QStringList importRowsAndReport(Session& session, const QString& path, PluList& list);
 

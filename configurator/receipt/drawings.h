@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-// The pictures of the receipt window. Those that are shipped as files serve all languages, so they have hardly any
+// The pictures of the receipt window. Those that are shipped as files serve several languages, so they have hardly any
 // words.
 namespace configurator::receipt {
 

@@ -38,8 +38,8 @@ class Preview : public QGroupBox {
   EntryForm& form;
 };
 
-// Shows the lines and messages of the receipt on the left, each as a zone to click, and on the right a preview of the
-// line or message that the user pointed at last.
+// Shows lines or messages of the receipt on the left, each as a zone to click, and on the right a preview of the line
+// or message that the user pointed at last.
 class EntryPicker : public QWidget {
  public:
   EntryPicker(Layout& layout, QWidget* zones, const QString& advice);

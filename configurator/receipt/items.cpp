@@ -147,8 +147,8 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   }
 }
 
-// Returns how many lines have the property that the run stands for, such as the font. The last line of a short header
-// is the tax number. This line has only a text, so it is not counted for any other property.
+// Returns how many lines the run has in this layout. The last line of a short header is the tax number. This line has
+// only a text, so it is not counted for any other property, such as the font.
 int lineCountWithProperty(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }

@@ -51,7 +51,7 @@ bool hasChanges(Layout& layout);  // whether a value differs from the stored one
 SourceIds headerSourceIdsByRegisterId(ParameterKind kind, const QString& configurationLineCount,
                                       const QString& registerLineCount);
 
-// Whether a configuration has any text or logo in its header, besides the shop's tax number.
+// Whether a configuration has any text or logo in its header or additional lines, besides the shop's tax number.
 bool hasHeaderBesidesTaxNumber(ParameterStore& configuration, const QString& receiptHeaderLineCount);
 std::vector<int> headerIdsWithoutTaxNumber(ParameterKind kind, const QString& receiptHeaderLineCount);
 

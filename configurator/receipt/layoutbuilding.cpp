@@ -12,7 +12,7 @@
 #include "platform/numbers.h"
 #include "platform/picture.h"
 
-// The part of the receipt window that creates its widgets.
+// The part of the receipt window that creates most of its widgets.
 namespace configurator::receipt {
 namespace {
 

@@ -97,7 +97,7 @@ bool supportsLineTexts(const Session& session) {
 }
 
 // Whether the item is the logo setting of the last line of a long header. This line has the tax number and never a
-// logo, so the setting is neither read from a register nor sent to it.
+// logo, so the receipt window neither reads the setting from a register nor sends it there.
 bool isLogoOfTaxNumberLine(const Layout& layout, const Item& item) {
   return !layout.hasShortHeader() && &item.value == &layout.additionalLines.back().logo;
 }

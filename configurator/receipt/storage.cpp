@@ -31,7 +31,7 @@ constexpr Routine writer{"AGGIORNADATABASESPERSCONTRINO", false};
 constexpr Routine penDriveWriter{"AGGIORNADATABASESPERSCONTRINOUSB", true};
 
 constexpr int lowestNumber = std::numeric_limits<qint16>::min();
-// The range of numbers that a register may report for an item of the layout. Any other number counts as 0.
+// The range of numbers that a register may report for some items of the layout. Any other number counts as 0.
 constexpr struct {
   Area area;
   Role role;

@@ -49,7 +49,8 @@ class PresetFile {
 
   const QStringList& lines() const { return lines_; }
   static int idOrZero(const QString& line);  // the first field; 0 if that is no identifier
-  // Returns the last line for this parameter that has a value. A limit that is no number is read as 0.
+  // Returns the last line for this parameter that has a value, even an empty one. A limit that is no number is read
+  // as 0.
   std::optional<PresetLine> findLastWithValue(int id) const;
 
   void removeIf(const std::function<bool(const QString& line)>& isReplaced);

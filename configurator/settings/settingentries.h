@@ -52,7 +52,7 @@ QStringList dateOrTimeFormatChoices(const Setting& setting, const Texts& texts);
 QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& entries);
 
 // Checks the new values and sets the fault of each entry. Returns true if there is a fault. If there is none, the new
-// values get the form in which they are stored.
+// numbers get the form in which they are stored.
 bool findFaultsOrNormalize(const Session& session, SettingEntries& entries);
 // Fills empty text boxes with the values that were read from the register or the file. If the user has deleted a
 // suggested text, its box is not filled, because he wants an empty text.

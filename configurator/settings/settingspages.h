@@ -31,8 +31,8 @@ class SettingsPages : public QTabWidget {
   QTabWidget* flagPages;
   QTabWidget* valuePages;
 
-  // These functions return the control that shows the parameter `id`. null: the parameter is on no page, or its control
-  // is of another type, such as a QComboBox instead of a QLineEdit.
+  // Most of these functions return the control that shows the parameter `id`. null: the parameter is on no page, or
+  // its control is of another type, such as a QComboBox instead of a QLineEdit.
   QLineEdit* findReadValueLineEdit(ParameterKind kind, int id) const {
     return findControl<QLineEdit>(ReadSide, kind, id);
   }

@@ -4,8 +4,7 @@
 #include "configurator/settings/settingsresult.h"
 
 // These functions read and save the settings of the window "Other settings": on the register or in the open
-// configuration, whichever the session works on. Errors go to the main window's list and to the trace file; the caller
-// has to tell the user.
+// configuration, whichever the session works on. Errors go to the main window's list; the caller has to tell the user.
 namespace configurator {
 
 // Replaces all entries by those that were read. If SettingsResult::complete is false, reading has failed, and the

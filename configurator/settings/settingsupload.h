@@ -9,7 +9,7 @@
 // a parameter that the register refused to report, or reported as read-only, when the file was downloaded.
 namespace configurator {
 
-// Lists the parameters that have another identifier on the register than in the configuration. {96, 88}: the register
+// Lists parameters that may have another identifier on the register than in the configuration. {96, 88}: the register
 // gets parameter 88 of the configuration as its parameter 96. The second number can also be a constant below.
 using SourceIds = std::map<int, int>;
 inline constexpr int withoutSource = 0;  // the configuration lacks the parameter, so the register's value is cleared

@@ -37,8 +37,8 @@ ShopHeader readFromFilesOrEmpty(const Session& session) {
   }
 }
 
-// What identifies a shop: its name in lower case and without blanks, and the digits of its tax number. So a shop is
-// recognised even if its header is spelled in another way.
+// What identifies a shop: its name in lower case and without blanks, and the digits of its tax number. So capital
+// letters and blanks make no difference.
 struct Identity {
   QString name, taxNumber;
 };

@@ -14,7 +14,7 @@ struct MainCommand {
   enum class Own { CloseConfiguration, ChoosePenDrive };                         // what the main window does itself
 
   // When the button is enabled. A button that lets the user choose a configuration is also disabled while the archive
-  // is empty.
+  // has none for the program's model and language.
   enum class Needs {
     NoneOpen,
     OpenOne,

@@ -6,7 +6,7 @@
 namespace configurator {
 
 // Tells the user that data were saved or changes were undone. For a pen drive the message adds that this concerns
-// the work folder, not yet the drive.
+// the work folder.
 inline void showDone(const Session& session, Text done, Text onPenDrive) {
   const Texts& texts = session.texts;
   if (session.onPenDrive())

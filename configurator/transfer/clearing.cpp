@@ -61,8 +61,8 @@ ResultCode clearPart(Session& session, const ClearedDatabase& row, int part) {
   return probeAfterClearingOrThrowIfSilent(session, session.link().databases.clear(database, part));
 }
 
-// Clears a database on the register in several parts, each by a command of its own. Returns false if a part may still
-// have old data. A failure to clear row.refusablePart is ignored.
+// Clears a database on the register in several parts, each by a command of its own. Returns false if clearing a part
+// seems to have failed. A failure to clear row.refusablePart is ignored.
 bool clearDatabaseInParts(Session& session, const ClearedDatabase& row, const Step& step, bool& missedAnswerInUpload,
                           ClearingWatch& clearingWatch, Progress& progress) {
   bool complete = true;
@@ -81,8 +81,8 @@ bool clearDatabaseInParts(Session& session, const ClearedDatabase& row, const St
     const auto letter = static_cast<char>('a' + part - '1');
     progress.line(QStringLiteral("    Clean %1 (%2): ").arg(row.name).arg(letter) + codeText(session, code));
     complete = false;
-    // One answer may just have been lost. A second missing answer in the same upload ends the upload, because the user
-    // would have to wait a minute for each further part.
+    // One answer may just have been lost. When this happens a second time, the upload ends, because the user would
+    // have to wait a minute for each further part.
     if (answerKind(code) == AnswerKind::Nothing && std::exchange(missedAnswerInUpload, true))
       throw Silence();
   }

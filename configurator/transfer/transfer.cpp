@@ -219,10 +219,10 @@ Steps removeRefusedAndListThoseToLog(const Session& session, Steps& steps, Trans
   return reported;
 }
 
-// Data that an upload collects before it changes the register. restoreTextsAndLogLosses() uses them after each step.
+// Data that an upload collects before it changes the register. restoreTextsAndLogLosses() uses them later.
 struct DataAtRisk {
-  TextsOnlyOnRegisterByStep onlyOnRegister;  // sent to the register again after each step
-  DataLosses losses;                         // what the register loses; logged for each database that was cleared
+  TextsOnlyOnRegisterByStep onlyOnRegister;  // usually sent to the register again after the step
+  DataLosses losses;                         // what the register loses; usually logged if the database was cleared
   // False: the register may belong to another shop. The log then names the records whose texts the upload does not
   // replace, because these texts may be the other shop's.
   bool isSameShop = false;
@@ -268,7 +268,7 @@ Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Ste
 }
 
 // Does all steps of an upload. If a step breaks off, the others are still done as long as the register answers, because
-// the register has been cleared and needs the data.
+// the register has usually been cleared and needs the data.
 Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Clearing precedingClearing,
               const ClearingWatch& clearingWatch, const DataAtRisk& dataAtRisk, TransferProgress& progress) {
   steps.insert(steps.end(), refusedStepsToLog.begin(), refusedStepsToLog.end());

@@ -232,7 +232,7 @@ QCheckBox* TransferWindow::usableCheckBoxOrNull(const Box& box) const {
 }
 
 QWidget* TransferWindow::buildChoice() {
-  // The counters of Group::Databases are in the first column, those of all other groups in the second.
+  // The check box of the databases and its counters are in the first column, all others in the second.
   auto* first = new QVBoxLayout;
   auto* second = new QVBoxLayout;
   Steps all = chosenSteps(session_, mode_, allGroups(), steps_);

@@ -85,7 +85,7 @@ void TablePage::setUpGrid() {
   }
 }
 
-// Shows the new content of the table. The row that was current before is current again afterwards.
+// Shows the new content of the table. The row that was current before is current again afterwards, if it still exists.
 void TablePage::refreshGrid() {
   const int row = std::clamp(records->currentRowOrZero(), 1, std::max(1, table.records()));
   records->clearColours();

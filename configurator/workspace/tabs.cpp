@@ -122,8 +122,8 @@ int rowCountOfFirstTypes(const Session&, const Format& format) {
   return std::reduce(counts.begin(), counts.end());
 }
 
-// Returns how many VAT rates are listed. The rate that is reserved for the register is listed only if the configuration
-// is on a pen drive.
+// Returns how many rows the list of VAT rates has. The rate that is reserved for the register has a row only if the
+// configuration is on a pen drive, and this row is shown empty.
 int vatRowCount(const Session& session, const Format& format) {
   return format.counts.back() - (session.onPenDrive() ? 0 : vatRates.format.reservedRecords);
 }

@@ -25,7 +25,7 @@ inline constexpr Program memoryConverter{"Conversione", "EXE_04", connectedMachi
 inline constexpr Program configurator{"Zizerivizozir", "EXE_05", "VELMORA 240"};
 inline constexpr Program keyboardSetup{"Keystrel", "EXE_06", connectedMachine};
 
-// Installs the suite into a temporary folder with a blank in its name. Throws std::runtime_error if something cannot be
+// Installs the suite into a temporary folder with a blank in its name. Throws an exception if something cannot be
 // set up.
 class Installation {
  public:

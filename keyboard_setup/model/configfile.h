@@ -17,8 +17,7 @@ struct TextError {
 
 QString configurationText(const Chain& chain);  // the file cannot say that the key lock is missing
 
-// After an error the chain has what was read until then, and default settings for the rest. A complete file ends with
-// an empty line.
+// After an error the chain has what was read until then. A complete file ends with an empty line.
 std::optional<TextError> parseIntoEmptyChain(const QString& text, Chain& chain);
 
 }  // namespace keyboard_setup

@@ -46,7 +46,8 @@ QString rememberChoice(const boxes::ChosenFile& chosen, QString& path, int& filt
   return chosen.path;
 }
 
-// Whether the text of a configuration file holds the whole setup: reading the text must give `setupImage` again.
+// Whether the text of a configuration file holds the whole setup: reading the text must give the configuration in
+// `setupImage` again.
 bool reproducesImage(const QString& fileText, const FlashImage& setupImage) {
   Chain read;
   parseIntoEmptyChain(fileText, read);

@@ -72,8 +72,8 @@ class LayoutWindow : public QMdiSubWindow {
   Services& services_;
   const Messages& messages_;
   Configuration configuration_;
-  // The last message about something in the setup that the configuration file cannot store. As long as later saves lead
-  // to the same message, it is not shown again.
+  // The last message about something in the setup that the configuration file cannot store. If the next such message
+  // is the same, it is not shown again.
   Message reportedMissing_;
   ChainRow* row_;
 };

@@ -115,8 +115,8 @@ void MainWindow::connectOtherMenus() {
   connect(menus.about, &QAction::triggered, this, &MainWindow::showAbout);
 }
 
-// Updates everything in the main window that depends on the active layout window, on its devices or its serial port, or
-// on whether the program is busy.
+// Adapts the main window to the active layout window, to its devices and its serial port, and to whether the program
+// is busy.
 void MainWindow::refresh() {
   const LayoutWindow* active = activeLayout();
   const bool busy = status->isBusy();

@@ -7,7 +7,7 @@
 
 namespace keyboard_setup {
 
-// The texts, the status bar and the serial lines, which all windows of the program share. Line numbers begin with 1;
+// The texts, the status bar and the serial lines, which the windows of the program share. Line numbers begin with 1;
 // 0 stands for no line.
 struct Services {
   const Messages& messages;

@@ -220,7 +220,7 @@ void ConverterWindow::confirmAndPrepareConversion(int releaseIndex) {
     return;
   }
   enableConvertOrReleaseChoice(true);
-  // The new release offers a top-up service, which reserves some departments. In the next window, the user decides
+  // Some releases add a top-up service, which reserves some departments. In the next window, the user then decides
   // whether he wants the service, and chooses new departments for the PLUs in the reserved departments.
   if (conversionAddsTopUpService(image_, target_.release)) {
     setEnabled(false);
@@ -257,8 +257,8 @@ void ConverterWindow::enableConvertOrReleaseChoice(bool prepared) {
 // memory maps there are refused: if they were overwritten, no image could be converted any more.
 bool ConverterWindow::chooseDestination() {
   const auto accept = [this](const QString& path) {
-    // The converted image must not replace a file of the suite. Nor may it get a name that chooseAndOpenImage()
-    // refuses, such as "new brevixmem.xml".
+    // The converted image must not replace a memory map or the template for new images. Nor may it get a name that
+    // chooseAndOpenImage() refuses, such as "new brevixmem.xml".
     if (hasShippedName(path) || hasMapOrStructureName(path)) {
       boxes::information(translated(notPermitted));
       return false;

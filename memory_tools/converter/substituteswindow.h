@@ -15,7 +15,7 @@ using companion::Words;
 
 // Lets the user enable the phone top-up service. The service reserves the last departments, so the user also chooses
 // new departments for the PLUs in the reserved departments. If he leaves without confirming, his entries are still
-// there when the window opens again.
+// there when the window opens again for the same image.
 class SubstitutesWindow : public platform::Window {
   Q_OBJECT
 

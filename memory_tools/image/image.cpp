@@ -46,9 +46,9 @@ QString textOf(QXmlStreamReader& xml) {
   return text.trimmed();
 }
 
-// Adds the text of an ADDRESS, LENGTH or VALUE tag to the last area. A new area begins if the last area has a VALUE, or
-// if it already has a text for this tag. So a VALUE is stored with the ADDRESS and the LENGTH right before it, never
-// with those of an earlier area that lacks a VALUE.
+// Adds the text of an ADDRESS, LENGTH or VALUE tag to the last area. A new area begins if the last area has a VALUE,
+// or if it already has a text for this tag. So a VALUE is stored with the ADDRESS and the LENGTH right before it, even
+// if an earlier area lacks a VALUE.
 void addPartToLastOrNewArea(std::vector<Area>& areas, const QString& tag, const QString& text) {
   QString Area::*const part = tag == u"ADDRESS" ? &Area::address : tag == u"LENGTH" ? &Area::length : nullptr;
   if (areas.empty() || areas.back().value || (part != nullptr && !(areas.back().*part).isEmpty()))

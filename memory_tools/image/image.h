@@ -19,7 +19,7 @@ QString mapPath(const QString& family);      // in the program's folder
 bool hasShippedName(const QString& path);    // whether the file has the name of a map or of the template for new images
 
 // A part of the register's memory, as an image or a map describes it. If the file has no address or no length for this
-// part, the text here is empty. If the file has no value, `value` is nullopt.
+// part, the text here is empty. If the file has no VALUE tag for it, `value` is nullopt.
 struct Area {
   QString address = {};               // hexadecimal
   QString length = {};                // bytes, decimal
@@ -43,7 +43,7 @@ struct Machine {
 
 using Machines = std::vector<Machine>;
 
-// Returns nullopt if the file is missing, unreadable, or longer than any image.
+// Returns nullopt if the file is missing, unreadable, or far longer than any image.
 std::optional<QByteArray> readSmallFileOrNullopt(const QString& path);
 // Returns a machine for each child of the root element, or nullopt if the file is no valid XML or is nested too deeply.
 std::optional<Machines> parseMachines(const QByteArray& file);

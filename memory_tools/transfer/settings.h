@@ -4,8 +4,8 @@
 
 #include "common/settings.h"
 
-// Reads the texts of the suite's two INI files. A syntax error is reported even if it stands in a section that this
-// program does not need.
+// Reads the texts of the two INI files that hold the suite's language and port. A syntax error is reported even if it
+// stands in a section that this program does not need.
 namespace memory_tools {
 
 // Reads the language code from the text of an INI file and stores it in `language`. Returns false if the text is empty

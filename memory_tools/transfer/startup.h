@@ -44,7 +44,7 @@ struct Setup {
 };
 
 // Reads the suite's settings and the program's texts. Tells the user about faults in the files. Ends the program if
-// there is no message table.
+// there is no usable message table.
 Setup loadSetupOrEndProgram();
 
 }  // namespace memory_tools

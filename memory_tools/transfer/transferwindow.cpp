@@ -218,8 +218,8 @@ boxes::FileRequest TransferWindow::requestFor(Direction direction) const {
           .filterNumberFromOne = 2};
 }
 
-// The file box first opens in the program's folder. The program's own files there are refused: they are no images, and
-// must not be overwritten.
+// The file box first opens in the program's folder. The memory maps and the template for new images are refused: they
+// are no images of a register, and must not be overwritten.
 bool TransferWindow::confirmAndSetImagePath(const QString& chosen, Direction direction) {
   const QString path = QDir::toNativeSeparators(chosen);
   if (hasShippedName(path)) {

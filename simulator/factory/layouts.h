@@ -23,7 +23,7 @@ struct Field {
 };
 
 // One number of a database's format, such as the length of a description. When programs format the databases, they can
-// choose a value between minimum and maximum. If the maximum is 0, the value is fixed.
+// choose a value between minimum and maximum. If the maximum is 0, the value is fixed, except for the bar-code PLUs.
 struct FormatNumber {
   int value = 0;
   int minimum = 0;

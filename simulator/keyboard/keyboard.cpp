@@ -99,7 +99,7 @@ void Keyboard::handleCommand(const Frame& frame) {
     terminal_.write(bytes);
 }
 
-// `messageAfterAnswer` stays empty if no message follows the answer.
+// Fills `messageAfterAnswer` if a message should follow the answer.
 QByteArray Keyboard::obey(const QByteArray& command, QByteArray& messageAfterAnswer) {
   const QByteArray argument = firstArgument(command);
   if (command == "$9900")

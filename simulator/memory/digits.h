@@ -4,7 +4,7 @@
 
 namespace simulator {
 
-// Whether the text has nothing but digits and at most one decimal sign. maxDigitsOrZero 0: any number of digits.
+// Whether the text has digits, at most one decimal sign and nothing else. maxDigitsOrZero 0: any number of digits.
 bool isWholeOrFractionalNumber(const QString& text, int maxDigitsOrZero);
 
 }  // namespace simulator

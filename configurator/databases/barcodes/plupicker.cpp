@@ -38,7 +38,7 @@ PickedPlu toPickedPlu(const Session& session, const Plu& plu) {
           .description = plu.texts[pluField::description]};
 }
 
-// Deleted PLUs keep their row, but their code and fields are not shown.
+// Deleted PLUs keep their row, but their code, department and description are not shown.
 class PickerGrid : public PluGrid {
  public:
   PickerGrid(const Session& session, const PluList& plus) : PluGrid(session.texts, plus), session_(session) {}

@@ -7,8 +7,7 @@
 
 namespace configurator {
 
-// Lets an editor work on one bar-code PLU. The PLU is found by its code, so the editor does not let the user choose a
-// record by its number.
+// Lets an editor work on one bar-code PLU. The user cannot choose another one in the editor.
 class PluSource : public RecordSource {
  public:
   explicit PluSource(PluKey found) : key(std::move(found)) {}
@@ -42,7 +41,7 @@ class PluInList : public PluSource {
   // For a new PLU, which gets its row when it is written.
   PluInList(PluList& list, const PluKey& added) : PluSource(added), list_(list) {}
 
-  bool deleted = false;  // the mark for deletion, which the user can change; write() puts it into the list
+  bool deleted = false;  // the mark for deletion, which the user can change; applyEntries() puts it into the list
 
   FormatOrRefusal open(Session&, const Database&) override { return list_.format(); }
   RecordAnswer readTexts(const RecordView& record) override;

@@ -54,7 +54,7 @@ Answer goBeforeFirstPlu(Session& session) {
 
 // Reads the register's PLUs one after the other. Each question makes the register go on to its next PLU, so repeating a
 // question whose answer was lost could skip a PLU. Instead, the register is first taken back to the last PLU that
-// arrived.
+// arrived or, if none has arrived yet, to the start.
 class PluWalk {
  public:
   explicit PluWalk(Session& session) : session_(session) {}

@@ -8,7 +8,7 @@ Outcome downloadBarCodePlusFromRegister(Session& session, Progress& progress);
 // If the register's memory is full, the PLUs that were not sent are listed in ListaPLUBCR.txt in the program's folder.
 Outcome uploadBarCodePlusToRegister(Session& session, Progress& progress);
 
-// For use during a transfer: throws Silence if the register does not answer. A lost link ends the program.
+// Throws Silence if the register does not answer. During a transfer, a lost link ends the program.
 bool hasBarCodePlusOrThrowIfSilent(Session& session);
 
 extern const Mover barCodePluMover;

@@ -62,7 +62,7 @@ bool registerMayPrintOnlyCapitals(const Session& session) {
 
 namespace contents {
 
-// The register itself prints "TOTALE" on its receipts, so descriptions must not contain this word.
+// The register itself prints "TOTALE" on its receipts, so Italian descriptions must not contain this word.
 bool hasForbiddenWord(const Check& check) {
   return check.record.session.language == common::Language::Italian &&
          check.entry.typed.contains(u"TOTALE", Qt::CaseInsensitive);
@@ -210,8 +210,8 @@ InputState hiddenIfDescriptionUnsupported(const RecordView& record) {
   return maxDescriptionLength(record) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 
-// Promotions have several types, and the register keeps the last promotion of each type for itself. If type 1 has no
-// other promotion, the inputs for a link to a promotion are disabled.
+// Promotions have several types, and the register keeps the last promotion of each type for itself. On models with
+// promotions, the inputs for a link to a promotion are disabled if type 1 has no other promotion.
 InputState disabledWithoutPromotions(const RecordView& record) {
   const Session& session = record.session;
   return session.has(common::CustomerDatabases) && session.limits.promotions.entries[1] <= 1 ? InputState::Disabled

@@ -1,6 +1,6 @@
 #include "configurator/databases/descriptions/contents.h"
 
-// Discounts and mark-ups are of four types. Types 1 and 2 are percentages, types 3 and 4 are amounts.
+// Discounts and mark-ups have types. Types 1 and 2 are percentages, types 3 and 4 are amounts.
 namespace configurator {
 namespace {
 

@@ -29,7 +29,7 @@ LinkTypes linkableMarkUpTypes(const Session& session);
 
 // The inputs for the two numbers of a link, see LinkType. makeLinkTypePicker() creates the input for the type, which
 // lists types such as "1 - Percentage". makeLinkNumberPicker() creates the input for the number, which lists the
-// numbers that exist for this type.
+// numbers that the user can choose for this type.
 Input* makeLinkTypePicker(LinkTypes types);
 Input* makeLinkNumberPicker(const RecordView& record);
 

@@ -9,7 +9,8 @@
 
 namespace configurator {
 
-// Reads and writes the record of an editor, on the register or in files. Unexpected failures throw RunTimeError.
+// Reads and writes the record of an editor, on the register or in a list of records from files. Unexpected failures
+// throw RunTimeError.
 class RecordSource {
  public:
   struct Refusal {

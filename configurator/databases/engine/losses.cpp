@@ -91,8 +91,8 @@ bool uploadMayChangeStock(Session& session, const Database& database) {
   const auto place = field - database.fields.begin();
   const std::vector<Address> addresses = unreservedRecordAddresses(database, stored.format());
   // Looks for articles whose stock on the register differs from the file. Records without an article in the file are
-  // skipped. Records that could not be downloaded are skipped too, because TextsOnlyOnRegister::putBack() restores
-  // their stock after the upload.
+  // skipped. Records that could not be downloaded are skipped too, because TextsOnlyOnRegister::putBack() usually
+  // restores their stock after the upload.
   const auto hasArticle = [&](int index) {
     return !stored.couldNotBeDownloaded(index) && !isBlankOrZero(stored.textsOfSentFields(index));
   };
@@ -110,8 +110,8 @@ TextsOnlyOnRegister::TextsOnlyOnRegister(Session& session, const Database& datab
   int index = 0;
   for (const Address address : unreservedRecordAddresses(database, stored.format())) {
     const bool couldNotBeDownloaded = stored.couldNotBeDownloaded(++index);
-    // A text that was shortened for the file fills the whole width of its field. It is one character shorter if it was
-    // cut behind a blank, because blanks at the end are removed as padding.
+    // A text that was shortened for the file usually fills the whole width of its field. It is one character shorter
+    // if it was cut behind a blank, because blanks at the end are removed as padding.
     const auto mayBeShortened = [&](const Field& field) {
       return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width - 1;
     };

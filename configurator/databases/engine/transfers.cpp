@@ -50,8 +50,8 @@ QString refusalLine(const Session& session, const Caption& own, const Caption& u
   return (own.isEmpty() ? usual : own).translated(session.texts, QString::number(code), record);
 }
 
-// Downloads a database into files in memory, and saves these files at the end. If the register did not deliver a single
-// record, nothing is saved.
+// Downloads a database into files in memory, and saves these files at the end. If the register refuses all records,
+// nothing is saved.
 class Download {
  public:
   Download(Session& session, const Database& database, const Format& format, Progress& progress)

@@ -176,7 +176,7 @@ void AccessKeyWindow::showStoredKey() {
   if (!hasFormat_)
     return rows->showRecord({});
   resetToStoredValues();
-  // The user cannot type into the boxes for type and code: the buttons and the picker fill them in.
+  // The user need not type into the boxes for type and code: the buttons and the picker fill them in.
   enableNewValue(type, false);
   enableNewValue(code, false);
   rows->focusFirstInput();

@@ -8,7 +8,7 @@
 namespace configurator {
 
 // The indirect-access keys of the open configuration or pen drive as a table of texts. Row 0 has the headings. Each
-// other row is a key: its number, a mark that tells whether the user has edited the key, and its fields.
+// other row is a key: its number, a mark that AccessKeyWindow sets when the user edits the key, and its fields.
 class KeyStore {
  public:
   explicit KeyStore(Session& session);

@@ -48,8 +48,8 @@ class OnRegister : public TableStore {
   TableRows registerRows_;  // what the register has; only rows that differ are sent
 };
 
-// The rows in a file of the open configuration. A file must have all rows, so save() also writes rows that the file
-// lacked, with the values that the editor showed for them.
+// The rows in a file of the open configuration. A file must have all rows that the editor shows. So save() also writes
+// rows that the file lacked, with the values that the editor showed for them.
 class InFile : public TableStore {
  public:
   InFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}

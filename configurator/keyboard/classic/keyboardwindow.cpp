@@ -261,7 +261,7 @@ bool KeyboardWindow::isChanged() const {
   return std::ranges::any_of(tables_, &KeyTable::isChanged);
 }
 
-// Turns to a keyboard that has unsaved changes, so that the user sees them when he is asked whether to drop them.
+// Turns to a keyboard that has unsaved changes, so that the user sees it when he is asked whether to drop them.
 void KeyboardWindow::switchToUnsavedPage() {
   const auto hasChanges = [](const Variant& variant) { return variant.table->isChanged(); };
   if (variants.size() > 1 && !hasChanges(variants[pages_->currentIndex()]))

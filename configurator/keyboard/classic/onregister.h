@@ -5,8 +5,8 @@
 // How the editor reads and sends the keyboard of the linked register.
 namespace configurator::classic {
 
-// Fills the tables, which must be empty. Returns an error message for the user, or an empty text. What was read before
-// the error stays in the tables. There is no message if the register merely refuses to report permission levels.
+// Fills the tables, which must be empty. Returns an error message for the user, or an empty text. Tables that were
+// filled before the error stay filled. There is no message if the register merely refuses to report permission levels.
 QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& tables);
 
 struct SendResult {

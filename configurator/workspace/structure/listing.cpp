@@ -13,8 +13,8 @@ using What = ListPart::What;
 
 constexpr int captionWidth = 50;
 
-// Some captions begin with blanks, because the list of payment types indents them. Other lists show them without the
-// blanks.
+// Some captions begin with blanks, because the list of payment types indents them. Other lists usually show them
+// without the blanks.
 QString withoutIndent(const QString& caption) {
   return caption.startsWith(u' ') ? caption.trimmed() : caption;
 }

@@ -9,7 +9,7 @@
 namespace configurator::structure {
 
 // The user sees the sizes of a database as a list of lines. A ListPart stands for consecutive lines that show the same
-// kind of value. The captions of the lines come from the database's description unless `caption` is set.
+// kind of value. The captions of the lines usually come from the database's description, unless `caption` is set.
 struct ListPart {
   enum class What {
     Words,    // the caption alone
