@@ -37,9 +37,9 @@ int timeFor(PrinterLink::Patience patience) {
 PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 
 // Identifies the register at every call, even if the line is already open, because the user may have moved the cable to
-// another register. If the register is of the chosen model, every call also tells it to switch on its external link, a
-// mode in which programs may work on the register. A newly connected register may not be in this mode yet, and a
-// register that has refused the mode may allow it now.
+// another register. If the register is of the chosen model, every call also tells it to switch on its external link,
+// the mode in which programs may work on the register, if the model has this mode. A newly connected register may not
+// be in this mode yet, and a register that has refused the mode may allow it now.
 std::optional<PrinterLink::Identification> PrinterLink::connectIfNeededAndIdentify(const common::PortSettings& port,
                                                                                    Patience patience) {
   const bool wasOpen = !isClosedOrSilent();

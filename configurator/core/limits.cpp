@@ -22,7 +22,7 @@ auto formatItemsWithDescriptionLength() {
 }
 
 // Returns a count from the register's answer, or 0 if the count is negative or above 9999. No register has so many
-// records, and a window that listed them would take too long to open.
+// departments or promotions, and a window that listed them would take too long to open.
 int countIn(const Answer& answer, int field) {
   constexpr int most = 9999;
   const int reported = answer.fields.integerOrZero(field);

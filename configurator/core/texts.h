@@ -8,8 +8,8 @@
 
 namespace configurator {
 
-// The number of a text in the language files. It is always written as Text{45}, so that a test finds every text that
-// the program uses.
+// The number of a text in the language files. It is written as Text{45}, so that a test finds the texts that the
+// program uses.
 struct Text {
   int number;
 };

@@ -78,8 +78,8 @@ struct Upload {
     return recordResult(id, target.write(kind, id, value), words::recordNotWritten);
   }
 
-  // Clears a parameter of the receipt's header that the configuration lacks. Otherwise an old text would stay between
-  // the new ones, and an old logo would be printed in place of a text.
+  // Clears a parameter of the receipt's header or additional lines that the configuration lacks. Otherwise an old text
+  // would stay between the new ones, and an old logo would be printed in place of a text.
   void clearIfSet(int id, const QString& emptyValue) {
     const Parameter own = target.readWithoutLimits(kind, id);
     if (own.hasValue && platform::trimBlanks(own.value) != emptyValue)

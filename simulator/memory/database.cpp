@@ -9,8 +9,8 @@ namespace {
 
 constexpr int bytesPerRecord = 64;
 
-// Returns the lengths of a set of totals, such as {10, 6, 10, 6, ..., 0, 0}: sums have 10 digits, quantities 6, and all
-// lengths after the first 12 are 0.
+// Returns the lengths of a set of totals, such as {10, 6, 10, 6, ..., 0, 0}: 10 and 6 in turn, and 0 after the
+// first 12.
 std::vector<int> factoryLengthsOfTotals(int count) {
   std::vector<int> lengths(static_cast<std::size_t>(count));
   for (std::size_t index = 0; index < std::min<std::size_t>(lengths.size(), 12); ++index)

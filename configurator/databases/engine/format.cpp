@@ -6,7 +6,7 @@ namespace configurator {
 namespace {
 
 int maxStorableRecordCount(const File& file, CountLocation where) {
-  constexpr int digitsOfWord = 4;  // a word could hold more, but no known register has more than 9999 records
+  constexpr int digitsOfWord = 4;  // a word could hold more, but 9999 records are enough for these databases
   const int digits =
       where == CountLocation::OnPenDrive || file.countWidth == File::BinaryCounts ? digitsOfWord : file.countWidth;
   return QString(digits, u'9').toInt();

@@ -45,8 +45,8 @@ void Viewer::showDimensions(const QString& caption) {
     fill(" C1313_Click", [this] { return listDimensions(session_); });
 }
 
-// Empties the viewer before it shows another list. If `isThere` is false, tells the user that the file of the database
-// is missing.
+// Empties the viewer before it shows another list. If `isThere` is false, tells the user that the file to be
+// listed is missing.
 bool Viewer::clearAndCheckIsThere(const QString& caption, bool isThere, const QString& name) {
   setTitle(session_.texts[words::databaseStructure] + " : " + caption);
   formatName->clear();
