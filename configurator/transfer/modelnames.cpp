@@ -3,7 +3,6 @@
 #include "common/registernames.h"
 #include "platform/ansi.h"
 #include "platform/blanks.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 

@@ -11,7 +11,6 @@
 #include "platform/blanks.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {

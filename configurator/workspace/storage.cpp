@@ -12,7 +12,6 @@
 #include "platform/blanks.h"
 #include "platform/files.h"
 #include "platform/fileset.h"
-#include "platform/numbers.h"
 #include "platform/recordfile.h"
 #include "platform/textfile.h"
 

@@ -5,7 +5,6 @@
 #include "configurator/databases/descriptions/contents.h"
 #include "configurator/databases/editor/recordwindow.h"
 #include "platform/blanks.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {

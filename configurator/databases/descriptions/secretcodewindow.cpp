@@ -10,7 +10,6 @@
 #include "configurator/databases/editor/input.h"
 #include "platform/blanks.h"
 #include "platform/controls.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {

@@ -6,7 +6,6 @@
 #include "configurator/databases/engine/records.h"
 #include "configurator/settings/limitwords.h"
 #include "platform/blanks.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {

@@ -13,7 +13,6 @@
 #include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/numbers.h"
 #include "platform/recordfile.h"
 
 namespace configurator {

@@ -18,7 +18,6 @@
 #include "configurator/shell/pendrive.h"
 #include "platform/blanks.h"
 #include "platform/errors.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {

@@ -3,7 +3,6 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/core/rules.h"
 #include "platform/blanks.h"
-#include "platform/numbers.h"
 
 namespace configurator {
 namespace {

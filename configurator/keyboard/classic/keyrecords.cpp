@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/errors.h"
-#include "platform/numbers.h"
 
 namespace configurator::classic {
 namespace {

@@ -2,7 +2,6 @@
 
 #include "platform/blanks.h"
 #include "platform/errors.h"
-#include "platform/numbers.h"
 #include "platform/recordfile.h"
 #include "platform/textfile.h"
 

@@ -50,8 +50,8 @@ struct ListPart {
 };
 
 struct Listing {
-  // Which of a pen drive's values are converted to numbers before they are listed, so that "0012" is shown as "12":
-  // the counts of records, the format numbers, the lengths of the totals.
+  // A pen drive's files hold numbers with leading zeros, such as "0012". The list shows the counts of records, the
+  // format numbers or the lengths of the totals without these zeros if the flag for them is true.
   struct AsNumbers {
     bool counts = false, numbers = false, totals = false;
   };
