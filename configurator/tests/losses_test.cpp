@@ -28,10 +28,11 @@ constexpr auto clearedAndNotLoaded = Text{1333};
 constexpr auto shortenedByFile = Text{1403};
 constexpr auto balancesAreLost = Text{1410};
 constexpr auto stockGoesBack = Text{1411};
-constexpr auto refusedAreEmptied = Text{1412};
+constexpr auto unreadableAreEmptied = Text{1412};
 constexpr auto registerKeepsTotals = Text{1416};
 constexpr auto registerKeepsHeader = Text{1419};
 constexpr auto sendStockToo = Text{1425};
+constexpr auto notTakenBackInFull = Text{1428};
 constexpr auto refusedAreKept = Text{1764};
 constexpr auto allAreDeleted = Text{1824};
 
@@ -321,8 +322,9 @@ void fillList(simulator::Database& list, int first, int last) {
 }
 
 // The configuration comes from the time when the register had no articles, or no promotions. An upload would delete
-// what it has since been given, and the user must be told so before: of one record behind a free one, and of ten at the
-// end of many free ones.
+// what it has since been given, and the user must be told so before: of one record behind a free one, of one in the
+// middle of many free ones, and of ten at the end. Record 1 does not count, because the register refused to report it
+// to the download, and gets it back after an upload.
 TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
   const struct {
     const char* name;
@@ -336,18 +338,29 @@ TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
     if (!isOnThisModel)
       continue;
     clearList(*list, reserved);
+    constexpr int refusedRecord = 1, behindAFreeOne = 2;
+    const int type = described.format.hasTypes() ? 1 : described.protocol.type;
+    desk.ecr.inject({.kind = simulator::Register::Fault::Kind::Refuse,
+                     .command = readingOf(described, Address{type, refusedRecord})});
     Report report;
-    EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+    EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), DoneButForRecords)
+        << report.lines.join(u'\n').toStdString();
     EXPECT_FALSE(reportedAsDeleted().contains(name)) << "the register's list is still as empty as the configuration's";
+    fillList(*list, refusedRecord, refusedRecord);
+    EXPECT_FALSE(reportedAsDeleted().contains(name)) << "the register gets its only record back";
 
-    constexpr int behindAFreeOne = 2;
-    fillList(*list, behindAFreeOne, behindAFreeOne);
-    EXPECT_TRUE(reportedAsDeleted().contains(name)) << "one record";
-
-    clearList(*list, reserved);
     const int last = list->recordCount(1) - reserved;
-    fillList(*list, std::max(behindAFreeOne, last - 9), last);
-    EXPECT_TRUE(reportedAsDeleted().contains(name)) << "the last ten records";
+    const struct {
+      const char* records;
+      int first, last;
+    } sinceFilled[] = {{"one record behind a free one", behindAFreeOne, behindAFreeOne},
+                       {"one record in the middle", last / 2 + 1, last / 2 + 1},
+                       {"the last ten records", std::max(behindAFreeOne, last - 9), last}};
+    for (const auto& [records, first, end] : sinceFilled) {
+      clearList(*list, reserved);
+      fillList(*list, first, end);
+      EXPECT_TRUE(reportedAsDeleted().contains(name)) << records;
+    }
   }
 }
 
@@ -569,12 +582,20 @@ TEST_P(RecordsRefusedInDownload, StayOnTheirRegister) {
   expectEveryLossNamed(before, report);  // of the other databases too
 }
 
-// The configuration has no data for department 5, as the register refused to report it to the download. The register
-// still refuses, so an upload empties the department. The log must say so, and the departments must not count as done.
-TEST_P(RecordsRefusedInDownload, AreNamedAsLostIfTheRegisterStillRefusesToReportThem) {
+// The configuration has no data for departments 5 and 6, as the register refused to report them to the download. The
+// register still refuses to report department 5, so an upload empties the department. It reports department 6, but has
+// no room for the name when the upload puts the department back, so only the name is lost. The log must name both
+// departments, each with its reason, and the departments must not count as done.
+TEST_P(RecordsRefusedInDownload, AreNamedAsLostIfTheRegisterStillRefusesThem) {
+  setRecordOnRegister(desk.ecr, departments, 6, {"PANE"});
+  const QStringList department6 = recordOnRegister(desk.ecr, departments, 6);
   refuse(readingOf(departments, 5), always);
+  constexpr int asAWholeAndItsName = 2;
+  refuse(sendingOf(departments, 6), asAWholeAndItsName);
   EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
-  EXPECT_TRUE(report.says(desk.session.texts[refusedAreEmptied] + '5')) << report.lines.join(u'\n').toStdString();
+  EXPECT_TRUE(report.says(desk.session.texts[unreadableAreEmptied] + '5')) << report.lines.join(u'\n').toStdString();
+  EXPECT_TRUE(report.says(desk.session.texts[notTakenBackInFull] + '6')) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(recordOnRegister(desk.ecr, departments, 6), QStringList("") + department6.mid(1));
   EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Skipped);
 }
 

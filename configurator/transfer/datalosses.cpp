@@ -13,7 +13,7 @@ namespace {
 
 constexpr auto balancesAreLost = Text{1410};
 constexpr auto stockGoesBackTo = Text{1411};
-constexpr auto refusedAreEmptied = Text{1412};
+constexpr auto unreadableAreEmptied = Text{1412};
 constexpr auto allAreDeleted = Text{1824};
 constexpr auto headerLineIsReplaced = Text{1850};
 constexpr auto byNewLine = Text{1851};
@@ -43,10 +43,11 @@ bool onlyRegisterHasAnyBarCodePlu(Session& session) {
   return hasBarCodePlusOrThrowIfSilent(session);
 }
 
-bool onlyRegisterHasRecords(Session& session, const Step& step) {
+bool onlyRegisterHasRecords(Session& session, const Step& step, const TextsOnlyOnRegisterByStep& onlyOnRegister) {
   return step.file == datafiles::barCodePlus
              ? onlyRegisterHasAnyBarCodePlu(session)
-             : step.database != nullptr && onlyRegisterHasRecords(session, *step.database);
+             : step.database != nullptr &&
+                   onlyRegisterHasRecords(session, *step.database, onlyOnRegister.at(&step).recordsOnlyOnRegister());
 }
 
 }  // namespace
@@ -59,10 +60,6 @@ TextsOnlyOnRegisterByStep readTextsOnlyOnRegister(Session& session, const Steps&
   return onlyOnRegister;
 }
 
-DataLoss lossOfEmptiedRecords(const Session& session, const Step& step, const QStringList& records) {
-  return {&step, session.texts[refusedAreEmptied] + records.join(u", ")};
-}
-
 DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& stepsToSend,
                           const TextsOnlyOnRegisterByStep& onlyOnRegister) {
   const Texts& texts = session.texts;
@@ -70,7 +67,7 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
   for (const Step* step : stepsToSend) {
     if (!willBeCleared(session, *step, plan.clearing))
       continue;
-    const bool deletesRecords = onlyRegisterHasRecords(session, *step);
+    const bool deletesRecords = onlyRegisterHasRecords(session, *step, onlyOnRegister);
     if (deletesRecords)
       losses.push_back({step, texts[allAreDeleted]});
     if (step->database != nullptr && registerMayHaveBalances(session, *step->database, deletesRecords))
@@ -79,7 +76,7 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
       losses.push_back({step, texts[stockGoesBackTo] + creationDateText(session, step->file)});
     if (const auto found = onlyOnRegister.find(step);
         found != onlyOnRegister.end() && !found->second.unreadableRecords().isEmpty())
-      losses.push_back(lossOfEmptiedRecords(session, *step, found->second.unreadableRecords()));
+      losses.push_back({step, texts[unreadableAreEmptied] + found->second.unreadableRecords().join(u", ")});
   }
   if (const Step* const step = findStep(stepsToSend, datafiles::textParameters))
     if (const std::optional<HeaderChange> change = findTaxNumberChangeByUpload(session))

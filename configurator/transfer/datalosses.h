@@ -10,7 +10,6 @@ namespace configurator {
 using TextsOnlyOnRegisterByStep = std::map<const Step*, TextsOnlyOnRegister>;
 TextsOnlyOnRegisterByStep readTextsOnlyOnRegister(Session& session, const Steps& stepsToSend, bool withShortened);
 
-DataLoss lossOfEmptiedRecords(const Session& session, const Step& step, const QStringList& records);
 DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& stepsToSend,
                           const TextsOnlyOnRegisterByStep& onlyOnRegister);
 

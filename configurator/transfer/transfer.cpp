@@ -31,6 +31,7 @@ constexpr auto formatsNotRead = Text{806};
 constexpr auto notCreated = Text{807};
 constexpr auto requestRefused = Text{1042};
 constexpr auto nothingReplaced = Text{1222};
+constexpr auto notTakenBackInFull = Text{1428};
 constexpr auto otherShopsDataDeleted = Text{1844};
 
 constexpr int settlingTime = 9000;  // milliseconds that a register needs after it was cleared
@@ -255,7 +256,7 @@ Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Ste
     const QStringList refused = found->second.putBack(session);
     QStringList kept = dataAtRisk.isSameShop ? QStringList() : found->second.recordsOnlyOnRegister();
     if (wasCleared && !refused.isEmpty()) {
-      losses.push_back(lossOfEmptiedRecords(session, step, refused));
+      losses.push_back({&step, session.texts[notTakenBackInFull] + refused.join(u", ")});
       kept.removeIf([&refused](const QString& record) { return refused.contains(record); });
     }
     if (!kept.isEmpty())

@@ -1,5 +1,6 @@
 #include "configurator/databases/engine/losses.h"
 
+#include <QDeadlineTimer>
 #include <ranges>
 
 #include "configurator/core/asking.h"
@@ -25,33 +26,44 @@ bool isFilledOnRegister(Session& session, const Database& database, decltype(rea
   return answer.code == 0 && !isBlankOrZero(answer.texts);
 }
 
-// Whether the register has content for any record that the user can fill. The user waits for the answer, so at most
-// fifty records are read: the first twenty, and thirty at equal distances up to the last one. This is usually enough,
-// because shops fill their records in a row.
+// Whether the register has content for any record that the user can fill. `ignoredRecords` has the addresses of records
+// that do not count. The first twenty records are read first, then thirty at equal distances up to the last one. This
+// is usually enough, because shops fill their records in a row. The others are read only until five seconds have
+// passed, because the user waits for the answer. So on a slow line, a few records in the middle of a large database can
+// be missed.
 bool registerSeemsToHaveRecords(Session& session, const Database& database, decltype(readRecord)& read,
-                                const Format& format) {
+                                const Format& format, const QStringList& ignoredRecords = {}) {
   constexpr std::size_t inOrder = 20;
   constexpr std::size_t atDistances = 30;
-  std::vector<Address> editable = recordAddresses(database, format);
-  std::erase_if(editable, [&](Address address) { return !isEditableRecord({session, database, format, address}); });
-  const std::size_t first = std::min(inOrder, editable.size());
-  const std::size_t others = editable.size() - first;
-  const std::size_t asked = first + std::min(atDistances, others);
-  for (std::size_t turn = 1; turn <= asked; ++turn) {
-    const std::size_t number = turn <= first ? turn : first + (turn - first) * others / (asked - first);
-    if (isFilledOnRegister(session, database, read, editable[number - 1]))
-      return true;
+  std::vector<Address> records = recordAddresses(database, format);
+  std::erase_if(records, [&](Address address) {
+    return !isEditableRecord({session, database, format, address}) ||
+           ignoredRecords.contains(addressText(database, address));
+  });
+  const std::size_t distance = (records.size() - std::min(inOrder, records.size())) / atDistances + 1;
+  const QDeadlineTimer deadline(std::chrono::seconds(5));
+  for (const bool readsSamples : {true, false}) {
+    for (std::size_t index = 0; index < records.size(); ++index) {
+      const bool isSample = index < inOrder || (records.size() - 1 - index) % distance == 0;
+      if (isSample != readsSamples)
+        continue;
+      if (!isSample && deadline.hasExpired())
+        return false;
+      if (isFilledOnRegister(session, database, read, records[index]))
+        return true;
+    }
   }
   return false;
 }
 
+// Records that could not be downloaded are blank in the file, so they do not count unless the user has filled them.
 bool configurationHasRecords(Session& session, const Database& database) {
   const StoredRecords stored(session, database);
   int index = 0;
   return std::ranges::any_of(recordAddresses(database, stored.format()), [&](Address address) {
     ++index;
     return isEditableRecord({session, database, stored.format(), address}) &&
-           (stored.couldNotBeDownloaded(index) || !isBlankOrZero(stored.textsOfSentFields(index)));
+           !isBlankOrZero(stored.textsOfSentFields(index));
   });
 }
 
@@ -71,10 +83,10 @@ bool registerMayHaveBalances(Session& session, const Database& database, bool is
   });
 }
 
-bool onlyRegisterHasRecords(Session& session, const Database& database) {
+bool onlyRegisterHasRecords(Session& session, const Database& database, const QStringList& recordsPutBack) {
   const std::optional<Format> format =
       configurationHasRecords(session, database) ? std::nullopt : formatOnRegisterOrThrowIfSilent(session, database);
-  return format && registerSeemsToHaveRecords(session, database, readRecord, *format);
+  return format && registerSeemsToHaveRecords(session, database, readRecord, *format, recordsPutBack);
 }
 
 bool stocksDiffer(const QString& onRegister, const QString& inFile) {
@@ -147,11 +159,21 @@ TextsOnlyOnRegister::TextsOnlyOnRegister(Session& session, const Database& datab
 QStringList TextsOnlyOnRegister::putBack(Session& session) const {
   QStringList refused;
   for (const Record& record : recordsToPutBack_) {
-    const auto write = [&] {
-      return sendRecord(session, *database_, record.address, record.texts, RequestedBy::Transfer);
+    const auto isAccepted = [&](const QStringList& texts) {
+      const auto write = [&] { return sendRecord(session, *database_, record.address, texts, RequestedBy::Transfer); };
+      return askOrThrowIfSilent(session, write) == 0;
     };
-    if (askOrThrowIfSilent(session, write) != 0)
-      refused += addressText(*database_, record.address);
+    if (isAccepted(record.texts))
+      continue;
+    refused += addressText(*database_, record.address);
+    // The register refuses the whole record if a single text does not fit. Sent one by one, the other texts are
+    // accepted.
+    for (qsizetype place = 0; place < record.texts.size(); ++place) {
+      QStringList oneText(record.texts.size());
+      oneText[place] = record.texts[place];
+      if (!oneText[place].isEmpty())
+        isAccepted(oneText);
+    }
   }
   return refused;
 }

@@ -19,13 +19,14 @@ bool isTrueOfAnyOrTooMany(Records&& records, const Question& ask) {
 
 // Whether any record of the database has a value such as the balance of a customer account on the register. If
 // isKnownToHaveRecords is false and the open configuration has no records, the shop probably does not use the
-// database. Then at most fifty records are read, and the result is false if none of them has such a value. Otherwise,
+// database. The search then ends after a few seconds, and the result is false if no such value was found. Otherwise,
 // at most mostAskedFor records are read, and the result is also true if there are more.
 bool registerMayHaveBalances(Session& session, const Database& database, bool isKnownToHaveRecords);
 
-// Whether an upload would delete all records of the register, because the open configuration has none. At most fifty of
-// the register's records are read to find out.
-bool onlyRegisterHasRecords(Session& session, const Database& database);
+// Whether an upload would delete all records of the register, because the open configuration has none. recordsPutBack
+// has the addresses of records that the register gets back after the upload: these do not count. If the line is too
+// slow to read all records within a few seconds, the result may be false although there are some.
+bool onlyRegisterHasRecords(Session& session, const Database& database, const QStringList& recordsPutBack);
 
 // Whether an upload would change the stock of any article on the register. Only the first mostAskedFor articles are
 // compared. If the configuration has more articles than that, the result is true, because the others may differ.
@@ -49,7 +50,7 @@ class TextsOnlyOnRegister {
   // Records that the download could not read, but in which the constructor later found texts. These texts are not in
   // the file, and may be another shop's.
   const QStringList& recordsOnlyOnRegister() const { return registerOnly_; }
-  QStringList putBack(Session& session) const;  // returns the records that the register did not accept
+  QStringList putBack(Session& session) const;  // returns the records that the register did not accept in full
 
  private:
   struct Record {

@@ -472,38 +472,34 @@ TEST(Transfer, AsksForAFewBalancesOnly) {
   EXPECT_EQ(accountsAskedFor(desk.ecr), few);
 }
 
-// An upload deletes customers and what they owe, so the program asks the register for them before. Where neither the
-// configuration nor the register seems to have customers, samples must do in place of 250 accounts: the program asks
-// for the texts of 50 accounts, then for the balances of 50.
-TEST(Transfer, AsksForFewerBalancesWhereTheShopHasNoCustomers) {
+// An upload deletes customers and what they owe, so the program asks the register for them before. Neither the
+// configuration nor the register has any customers. The register answers the first 50 questions slowly, and the user
+// waits, so the program then stops looking for customers. It answers the others quickly, so the program asks for all
+// balances.
+TEST(Transfer, LooksForCustomersOnlyForAFewSecondsWhereTheShopSeemsToHaveNone) {
   LinkedDesk desk("VELMORA 420");
   const QString nothing = " ";
   makeAccounts(desk.ecr, nothing);
   downloadToConfiguration(desk, "ROSSI");
   desk.ecr.forgetCommands();
+  constexpr int askedForTexts = 50, fiveSecondsInAll = 110, askedForBalances = 1000;
+  desk.ecr.inject(
+      {.kind = Fault::Kind::Delay, .command = command::readAccount, .value = fiveSecondsInAll, .times = askedForTexts});
   EXPECT_EQ(lossesNamedBeforeAnUpload(desk), QStringList());
-  constexpr int askedForTexts = 50, askedForBalances = 50;
   EXPECT_EQ(accountsAskedFor(desk.ecr), askedForTexts + askedForBalances);
 }
 
-// The configuration has no customers, so an upload deletes the register's 200. Some of them are enough to see that
-// there are customers. But only customer 25 owes something, so the program must look at all balances to tell of that
-// loss too.
-TEST(Transfer, TellsOfALostBalanceThoughOnlyOneCustomerHasAny) {
-  constexpr int accounts = 200, debtor = 25;
+// The configuration has no customers, so an upload deletes the only one of the register and what he owes. He is number
+// 33 of 200, so the program must look at all of them to tell of these losses.
+TEST(Transfer, TellsOfALostCustomerAndHisBalanceThoughAllOtherAccountsAreFree) {
+  constexpr int accounts = 200, debtor = 33;
   LinkedDesk desk("VELMORA 420");
   setRecordCount(desk.ecr, customerAccounts, accounts);
-  const auto setCustomers = [&desk](const char* name) {
-    for (int number = 1; number <= accounts; ++number) {
-      QStringList& account = *databaseOnRegister(desk.ecr, customerAccounts).find(1, QString::number(number));
-      account.fill(QString());
-      account.front() = name;
-    }
-  };
-  setCustomers("");
+  for (int number = 1; number <= accounts; ++number)
+    databaseOnRegister(desk.ecr, customerAccounts).find(1, QString::number(number))->fill(QString());
   downloadToConfiguration(desk, "ROSSI");
-  setCustomers("TRATTORIA");
-  setBalance(desk.ecr, debtor, "12,50");
+  setRecordOnRegister(desk.ecr, customerAccounts, debtor, {"TRATTORIA"});
+  setBalance(desk.ecr, debtor, "250,00");
   EXPECT_EQ(lossesNamedBeforeAnUpload(desk),
             QStringList({desk.session.texts[recordsAreDeleted], desk.session.texts[balancesAreLost]}));
 }
