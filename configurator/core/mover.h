@@ -56,6 +56,10 @@ class Progress {
   virtual ~Progress() = default;
   virtual void showRecordsDone(int done) = 0;  // on the step's own counter
   virtual void line(const QString& text) = 0;  // a new line of the log
+
+  // The keyboard's layout code is sent with the settings and again with the keyboard. True: the log of the running
+  // upload already says that the register has refused the code.
+  bool hasLoggedRefusedLayout = false;
 };
 
 constexpr int NotChecked = -1;  // result of a check that could not be done or finished; it counts as not passed

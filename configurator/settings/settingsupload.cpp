@@ -147,6 +147,7 @@ void sendNumber(Upload& upload, int id, const QString& value) {
     Text line;
   } logos[] = {{{196, 201}, words::headerLine}, {{276, 281}, words::courtesyLine}};
   constexpr int unloggedRefusals[] = {192, 194};
+  constexpr int keyboardLayout = 195;
   const Texts& texts = upload.session.texts;
   const int code = upload.target.write(upload.kind, id, value);
   if (code != 0 && std::ranges::count(unloggedRefusals, id) != 0)
@@ -160,7 +161,9 @@ void sendNumber(Upload& upload, int id, const QString& value) {
     upload.progress.line(texts[line] + withBlankOrMinus(id - ids.first + 1));
     return;
   }
-  upload.recordResult(id, code, parameterRefused);
+  const bool isTaken = upload.recordResult(id, code, parameterRefused);
+  if (id == keyboardLayout)
+    upload.progress.hasLoggedRefusedLayout = !isTaken;
 }
 
 // Called after all numeric parameters have been sent, but only for the touch model without a key table. This model gets

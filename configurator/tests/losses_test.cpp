@@ -1,3 +1,4 @@
+#include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/selection.h"
 #include "configurator/databases/editor/recordwindow.h"
@@ -13,6 +14,7 @@
 #include "configurator/tests/shops.h"
 #include "configurator/transfer/tests/desk.h"
 #include "configurator/transfer/tests/registerdata.h"
+#include "configurator/workspace/tests/hands.h"
 #include "platform/ansi.h"
 #include "simulator/memory/memory.h"
 
@@ -512,10 +514,11 @@ class RecordsRefusedInDownload : public TypicalShop {
   }
 
   void typeNewNamesOfDepartment6AndTable6() {
-    auto file = platform::RecordFile::load(desk.file(datafiles::departments));
-    file.setAt(departments.recordOffset(6), platform::Record(QByteArray("NUOVO")));
-    updateChecksum(file, datafiles::departments.usualStampOffset);
-    file.save();
+    WorkspaceWindow workspace(desk.session, nullptr);
+    workspace.show();
+    change(page(workspace, departments), 6, {{column::description, "NUOVO"}});
+    expectBox(desk.session.texts[words::dataSaved]);
+    workspace.saveAll->trigger();
     if (!hasTables)
       return;
     TableFile tables(desk.session, restaurantTables);

@@ -274,6 +274,7 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Cle
               const ClearingWatch& clearingWatch, const DataAtRisk& dataAtRisk, TransferProgress& progress) {
   steps.insert(steps.end(), refusedStepsToLog.begin(), refusedStepsToLog.end());
   std::ranges::sort(steps, {}, &Step::uploadTurn);
+  progress.hasLoggedRefusedLayout = false;
   const StepLog log(session, Upload, progress);
   const auto work = [&](const Step& step) {
     Outcome outcome = step.uploadFileToRegister(session, progress);

@@ -503,7 +503,7 @@ TEST(ArchivePanel, offersNoChoiceWhileTheArchiveIsEmpty) {
   constexpr bool offered = true;
   const auto expectChoice = [&office](bool isOffered, const char* when) {
     SCOPED_TRACE(when);
-    const auto hints = office.window->report->findItems("The archive is empty", Qt::MatchStartsWith);
+    const auto hints = office.window->report->findItems("No configuration for this model yet", Qt::MatchStartsWith);
     EXPECT_EQ(hints.size(), isOffered ? 0 : 1);
     using enum ArchiveAction;
     for (const ArchiveAction choice : {Open, Duplicate, Delete, Export, ImportCsv, ImportArchive}) {

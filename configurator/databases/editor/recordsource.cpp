@@ -5,6 +5,7 @@
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/engine/storedformat.h"
+#include "configurator/databases/engine/storedrecords.h"
 #include "platform/errors.h"
 
 namespace configurator {
@@ -130,6 +131,10 @@ ResultCode CellsSource::applyEntries(const RecordView& record, const std::vector
 
 QString CellsSource::headingIfNoRecordChoice(const RecordView& record) const {
   return captionText(record.session.texts, record.database.editing.captions.row, QString::number(row_.row));
+}
+
+bool CellsSource::couldNotBeDownloaded(const RecordView& record) const {
+  return !record.session.onPenDrive() && StoredRecords(record.session, record.database).couldNotBeDownloaded(row_.row);
 }
 
 QStringList textsToSend(const RecordView& record, const std::vector<Entry>& entries) {

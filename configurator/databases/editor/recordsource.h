@@ -35,6 +35,7 @@ class RecordSource {
   // the record in the editor.
   virtual QString headingIfNoRecordChoice(const RecordView& record) const = 0;
   virtual bool isNewRecord() const { return false; }
+  virtual bool couldNotBeDownloaded(const RecordView&) const { return false; }
 
  protected:
   // Returns the message for a probe that did not find a database that can be edited.
@@ -95,6 +96,7 @@ class CellsSource : public RecordSource {
   RecordAnswer readBalanceOrEmpty(const RecordView& record) override;
   ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;
   QString headingIfNoRecordChoice(const RecordView& record) const override;
+  bool couldNotBeDownloaded(const RecordView& record) const override;
 
  private:
   const RowToEdit row_;

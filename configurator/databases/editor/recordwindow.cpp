@@ -70,6 +70,7 @@ bool RecordWindow::readFormatOrShowError() {
       return false;
     }
     format_ = std::get<Format>(opening);
+    record_.couldNotBeDownloaded = source_->couldNotBeDownloaded(record_);
     return true;
   } catch (const platform::RunTimeError& error) {
     logAndShowFailure(session_, record_.database, name.constData(), error);

@@ -30,6 +30,8 @@ struct RecordView {
   Address address{};
   QStringList state{};  // what the register itself keeps with the record, such as a balance; only editors fill this in
   bool isNew = false;   // the register does not have the record yet
+  // The register refused to report the record during the download, so the file has only what the user has typed since.
+  bool couldNotBeDownloaded = false;
 
   bool onRegister() const;
 };

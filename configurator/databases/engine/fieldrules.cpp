@@ -34,11 +34,18 @@ void trimOrRefuseUnstorable(Check& check) {
   }
 }
 
+// A field may stay empty if its record could not be downloaded, even a link that other records must have: an upload
+// leaves the register's value as it is. Once the user changes one field of a pair, both are checked.
+bool isLeftToRegister(const Check& check) {
+  return check.record.couldNotBeDownloaded && check.entry.read.isEmpty() && check.entry.typed.isEmpty() &&
+         check.partner.typed.isEmpty();
+}
+
 void examine(Check& check) {
   // A semicolon separates the fields in the files of a pen drive.
   if (check.record.session.onPenDrive() && check.entry.typed.contains(u';'))
     return check.refuse(reasons::badCharacter);
-  if (!hasField(check.record.format, check.field))
+  if (!hasField(check.record.format, check.field) || isLeftToRegister(check))
     return;
   if (check.field.content.check != nullptr)
     check.field.content.check(check);

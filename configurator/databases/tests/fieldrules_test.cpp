@@ -41,6 +41,7 @@ struct Case {
   const char* after;  // the new value, as it would be sent
   Language language = Language::Italian;
   int type = 1;
+  bool couldNotBeDownloaded = false;
 };
 
 struct Rule {
@@ -126,6 +127,15 @@ const Rule rules[] = {
       {internalPlus, {{pluDepartment, "0"}}, outOfRange, "0"},
       {internalPlus, {{pluDepartment, "11"}}, outOfRange, "11"},
       {internalPlus, {{pluDepartment, "3x"}}, outOfRange, "3x"}}},
+    {"a record that could not be downloaded needs no link, as the register keeps its own",
+     {{departments, {{goodsVat, ""}}, accepted, "", Language::Italian, 1, true},
+      {departments, {{servicesVat, ""}}, accepted, "", Language::French, 1, true},
+      {departments, {{servicesVat, ""}}, outOfRange, ""},
+      {departments, {{servicesVat, "0"}}, outOfRange, "0", Language::Italian, 1, true},
+      {departments, {{servicesVat, "", "9"}}, outOfRange, "9", Language::Italian, 1, true},
+      {internalPlus, {{pluDepartment, ""}}, accepted, "", Language::Italian, 1, true},
+      {customerAccounts, {{priceList, ""}}, accepted, "", Language::Italian, 1, true},
+      {tickets, {{ticketValue, ""}, {company, "4"}}, valueMissing, "", Language::Italian, 1, true}}},
 
     {"a link has a type and a number, and keeps the one that is not typed",
      {{departments, {{promotionType, "7", "1"}, {promotionNumber, "2", "1"}}, accepted, "7"},
@@ -240,7 +250,12 @@ Entry judged(Session& session, const Case& one) {
   setSizes(session);
   const Format format = fullFormat(one.database);
   std::vector<Entry> entries = entriesWith(one.database, one.values);
-  const bool hasFaults = findFaults({session, one.database, format, {one.type, 1}}, entries);
+  const bool hasFaults = findFaults({.session = session,
+                                     .database = one.database,
+                                     .format = format,
+                                     .address = {one.type, 1},
+                                     .couldNotBeDownloaded = one.couldNotBeDownloaded},
+                                    entries);
   EXPECT_EQ(hasFaults, std::ranges::any_of(entries, [](const Entry& each) { return !each.fault.isEmpty(); }));
   return entries[placeOf(one.database, one.values[0].column)];
 }

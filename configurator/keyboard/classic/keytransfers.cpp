@@ -163,10 +163,11 @@ class Upload {
 
  private:
   // Sends the layout code from the keyboard file, unless the code is empty. If the register refuses the code, this is
-  // an error only for models that report their layout code. The files of other models may have a meaningless code.
+  // an error only for models that report their layout code. The files of other models may have a meaningless code. The
+  // settings have the code too, so the log may have named the refusal already.
   void sendLayoutCodeIfAny(const QString& code) {
     const int result = code.isEmpty() ? 0 : calls_.sendLayoutCode(platform::leadingInteger(code));
-    if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout))
+    if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout) || progress_.hasLoggedRefusedLayout)
       return;
     tally_.add(result);
     progress_.line("   " + withBlankOrMinus(result) + session_.texts[words::recordNotWritten] + "(LAYOUT)");

@@ -247,7 +247,7 @@ WindowTable everythingWithEmptyArchive() {
   return windows;
 }
 
-const QString whereToBegin = "L'archivio e' vuoto. Per creare una configurazione : Miscellanea > Nuova";
+const QString whereToBegin = "Ancora nessuna configurazione per questo modello. Per crearne una : Miscellanea > Nuova";
 
 QStringList listedLines(const MainWindow& main) {
   QStringList lines;

@@ -356,6 +356,16 @@ TEST(KeyUpload, LogsARefusedLayoutCodeOfAModelThatReportsIt) {
     const QString line = "    5" + desk.session.texts[words::recordNotWritten] + "(LAYOUT)";
     EXPECT_EQ(desk.report.lines, isLogged ? QStringList{line} : QStringList()) << model;
   }
+  // The settings have the layout code too.
+  for (const Groups& groups : {Groups{Group::Settings}, {Group::Settings, Group::Keyboard}, {Group::Keyboard}}) {
+    KeyDesk desk("VELMORA 310");
+    desk.ecr.setParameter("number", 195, "4");
+    ASSERT_EQ(downloadFromRegister(desk.session, groups, desk.report), 0);
+    desk.report.lines.clear();
+    desk.ecr.inject({Kind::Refuse, devices::encodeCall({"APP", "WriteNumber", "195"}), refusal, always});
+    EXPECT_EQ(uploadToRegister(desk.session, groups, desk.report), DoneButForRecords);
+    EXPECT_EQ(desk.report.lines.filter("    5 : ").size(), 1) << desk.report.lines.join(u'\n').toStdString();
+  }
 }
 
 // A refused block is sent once more. The user only hears of it if the register refuses it again.
