@@ -13,6 +13,8 @@
 #include "configurator/import/exchangewindow.h"
 #include "configurator/shell/tests/buttons.h"
 #include "devices/patience.h"
+#include "platform/disk.h"
+#include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
@@ -331,8 +333,9 @@ TEST(ArchivePanel, movesADeletedConfigurationToTheRecycleBin) {
   EXPECT_TRUE(fileExists(recycleBin + "/Panificio_Rossi/Descr.REP"));
 }
 
-// Without a recycle bin the program deletes the files itself, and a folder among them stops it.
-TEST(ArchivePanel, deletesNothingOfAConfigurationThatHoldsAFolder) {
+// Without a recycle bin the program deletes the files itself. A folder among them stops it, and so does a file that
+// another program has open.
+TEST(ArchivePanel, deletesNothingOfAConfigurationThatHoldsAFolderOrIsInUse) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "the recycle bin is the user's own";
   Office office;
@@ -340,11 +343,22 @@ TEST(ArchivePanel, deletesNothingOfAConfigurationThatHoldsAFolder) {
   const UserData withoutBin("/dev/null");
   office.suite.write("Programma/Clienti/Bar_Centrale/Old/x", "x");
   office.pressCommand(ArchiveAction::Delete);
-  office.pick("Bar_Centrale");
-  expectBox("already exists or is in use");
-  office.press(office.panel->confirm);
-  office.expectUserCanGoOn();
-  EXPECT_TRUE(fileExists(configurationFolder("Bar_Centrale") + "/Descr.REP"));
+  const auto expectRefusalToDelete = [&office](const QString& name) {
+    SCOPED_TRACE(name.toStdString());
+    office.pick(name);
+    expectBox("already exists or is in use");
+    office.press(office.panel->confirm);
+    office.expectUserCanGoOn();
+    EXPECT_TRUE(fileExists(configurationFolder(name) + "/Descr.REP"));
+  };
+  expectRefusalToDelete("Bar_Centrale");
+
+  platform::callBeforeDiskChanges([failed = false]() mutable {
+    if (!std::exchange(failed, true))  // later changes, such as a line in the trace file, succeed
+      throw platform::RunTimeError(platform::ErrorNumber::FileAlreadyOpen);
+  });
+  expectRefusalToDelete("Panificio_Rossi");
+  platform::callBeforeDiskChanges({});
 }
 
 // What the recycle bin does not take can only be deleted for good. The user first declines that, then agrees.
@@ -586,12 +600,22 @@ TEST(ArchivePanel, loadsARegisterOnlyAfterItsClosings) {
   office.openOnRegisterWithPendingZReports();
   office.press(button(*office.window, ArchiveAction::UploadToRegister));
   office.pick("Bar_Centrale");
-  expectBox("The register is not ready");
-  office.press(office.panel->confirm);
-  EXPECT_TRUE(office.isChoosing());
-  EXPECT_FALSE(TransferWindow::hasOpened());
+  RegisterFacts::PendingZReports& closings = office.session.facts.pending;
+  constexpr struct {
+    const char* run;
+    int Z10, Z20;  // 1: has been run
+  } cases[] = {{"no closing", 0, 0}, {"only Z10", 1, 0}, {"only Z20", 0, 1}};
+  for (const auto& [run, Z10, Z20] : cases) {
+    SCOPED_TRACE(std::string(run) + " has been run");
+    closings.Z10 = Z10;
+    closings.Z20 = Z20;
+    expectBox("The register is not ready");
+    office.press(office.panel->confirm);
+    EXPECT_TRUE(office.isChoosing());
+    ASSERT_FALSE(TransferWindow::hasOpened());
+  }
 
-  office.session.facts.pending.Z10 = office.session.facts.pending.Z20 = 1;  // both closings have been run
+  closings.Z10 = closings.Z20 = 1;
   office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_TRUE(TransferWindow::hasOpened());

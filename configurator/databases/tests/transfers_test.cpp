@@ -496,6 +496,8 @@ TEST(Transfers, SendEveryRecordWhereAClearingHasLeftTheFirst) {
   ProgressLines progress;
   ASSERT_EQ(uploadDatabaseToRegister(desk.session(), merchandiseGroups, progress), Outcome::done());
   EXPECT_EQ(desk.record(merchandiseGroups, 2).first(), "PANE");
+  constexpr int sender = 6;  // among the texts of a call that sends a record
+  EXPECT_EQ(devices::decodeCall(desk.ecr.commands().back()).value(sender), "1") << "1: a transfer, 0: an editor";
 }
 
 Outcome downloadOverOldFile(RegisterDesk& desk, const Database& database) {

@@ -433,23 +433,29 @@ TEST(PluImport, PutsANewPluInThePlaceOfADeletedOneOfItsCode) {
   }
 }
 
-// The configuration has two PLUs with the codes 8000000000001 and 8000000000002, and the first is deleted. The list has
-// the type of the code, the code, the name, the first of four prices, and the department.
+// The configuration has two PLUs with the codes 8000000000001 and 8000000000002. The first has no name and is deleted.
+// The list has the type of the code, the code, no name, the first of four prices, and the department. The user must
+// learn that the PLU is back and has no name.
 TEST(PluImport, BringsADeletedPluBackWithItsOtherFieldsWhereTheListReplaces) {
   for (const char* const model : differentModels) {
     SCOPED_TRACE(model);
     Assortment office(model);
     office.fill(2);
+    PluFiles files(office.configuration());
+    Plu deleted = files.plu(1);
+    deleted.deleted = true;
+    deleted.texts[pluField::description].clear();
+    files.save(office.session, {{1, deleted}});
     const QStringList before = office.plus();
-    deletePlu(office, 1);
-    EXPECT_EQ(countsOf(importReplacing(office, "1;8000000000001;NUOVO;2,00;;;;1\n")),
-              "0 added, 1 replaced, 0 kept, 2 in all");
+    const ImportResult result = importReplacing(office, "1;8000000000001;;2,00;;;;1\n");
+    EXPECT_EQ(countsOf(result), "0 added, 1 replaced, 0 kept, 2 in all");
+    const QString name = office.text(words::description);
+    EXPECT_EQ(result.remarks.filter(name), QStringList("  " + name + " : 1 (8000000000001)"));
     EXPECT_FALSE(PluFiles(office.configuration()).isDeleted(1));
     const QString otherPrices = before[0].section(u';', 4, 6);
     const QString fieldsBehindTheDepartment = before[0].section(u';', 8);
-    EXPECT_EQ(
-        office.plus(),
-        (QStringList{"1;8000000000001;NUOVO;2,00;" + otherPrices + ";1;" + fieldsBehindTheDepartment, before[1]}));
+    EXPECT_EQ(office.plus(),
+              (QStringList{"1;8000000000001;;2,00;" + otherPrices + ";1;" + fieldsBehindTheDepartment, before[1]}));
   }
 }
 

@@ -173,13 +173,24 @@ TEST(PluTab, MarksADeletedPluInTheFileAndLeavesThoseThatWereNotEdited) {
 }
 
 // Descr.PEX has a header and a record for each PLU. The version in the header tells whether a PLU was inserted or
-// deleted.
-TEST(PluTab, CountsANewPluInTheHeaderOfTheFileAndNotesAnInsertion) {
+// deleted. The header also has the number of PLUs, and counts those that are deleted.
+TEST(PluTab, CountsThePlusInTheHeaderOfTheFileAndNotesAnInsertionOrDeletion) {
   constexpr qsizetype pluCount = 175;  // in the header
-  ShopOffline desk;
-  insertOneChangeSecondDeleteThirdAndSave(desk);
-  EXPECT_EQ(desk.pluFile().mid(pluCount, 6), "5     ") << "the four of before, also the deleted one, and the new one";
-  EXPECT_EQ(desk.versionOfPluFile(), somethingInsertedOrDeleted);
+  const struct {
+    const char* what;
+    void (*work)(Tab&);
+    QByteArray count;  // four PLUs were there before
+  } cases[] = {
+      {"an insertion", [](Tab& tab) { tab.insertPlu(dataMatrixCode, dataMatrix); }, "5     "},
+      {"a deletion", [](Tab& tab) { tab.edit(3, [](Editor& editor) { editor.remove->trigger(); }); }, "4     "}};
+  for (const auto& [what, work, count] : cases) {
+    ShopOffline desk;
+    Tab tab(desk);
+    work(tab);
+    tab.save();
+    EXPECT_EQ(desk.pluFile().mid(pluCount, 6), count) << "after " << what;
+    EXPECT_EQ(desk.versionOfPluFile(), somethingInsertedOrDeleted) << "after " << what;
+  }
 }
 
 // Each new PLU has a line of its own in the history. Another line tells that the database was changed, whatever else

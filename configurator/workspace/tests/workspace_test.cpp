@@ -1,8 +1,12 @@
+#include <QDate>
+
+#include "configurator/configurations/seal.h"
 #include "configurator/core/messages.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/windowtable.h"
 #include "configurator/workspace/tests/hands.h"
 #include "devices/calls.h"
+#include "platform/recordfile.h"
 
 namespace {
 
@@ -113,7 +117,15 @@ TEST_F(WorkspaceWindowTest, NamesASavedDatabaseInTheHistory) {
 
 // Descr.REP has a header and then a record of 200 bytes for each department, which begins with the description and the
 // first price. Besides the edited fields, a save may renew only the date of the change and the checksum in the header.
+// The file is from 2 January 2020, so that today's date can be told from the dates that it had.
 TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
+  constexpr Place dateOfCreation{32, 6}, dateOfChange{38, 6}, checksum{396, 4};
+  const QByteArray dateBefore = "020120", today = QDate::currentDate().toString("ddMMyy").toLatin1();
+  platform::RecordFile file = platform::RecordFile::load(desk.file("Descr.REP"));
+  for (const Place& date : {dateOfCreation, dateOfChange})
+    file.setAt(date.offset, platform::Record(dateBefore));
+  updateChecksum(file, datafiles::departments.stampOffset(desk.session));
+  file.save();
   QByteArray expected = platform::readFile(desk.file("Descr.REP"));
   WorkspaceWindow& window = open();
   TablePage& first = page(window, departments);
@@ -126,7 +138,8 @@ TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
   expected.replace(secondRecord, descriptionWidth + priceWidth,
                    QByteArray("VINI").leftJustified(descriptionWidth) + QByteArray("1,50").leftJustified(priceWidth));
   const QByteArray content = platform::readFile(desk.file("Descr.REP"));
-  constexpr Place dateOfChange{38, 6}, checksum{396, 4};
+  EXPECT_EQ(content.mid(dateOfCreation.offset, dateOfCreation.width), dateBefore) << "the date of creation";
+  EXPECT_EQ(content.mid(dateOfChange.offset, dateOfChange.width), today) << "the date of the change";
   for (const Place& place : {dateOfChange, checksum})
     expected.replace(place.offset, place.width, content.mid(place.offset, place.width));
   ASSERT_EQ(content.size(), expected.size());
