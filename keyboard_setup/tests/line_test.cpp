@@ -418,13 +418,15 @@ class ModulesTest : public LineTest {
   Eeprom eeprom{modules, *this, [this](LineError error) { shownErrors.push_back(error); }};
 };
 
-// Two of the four modules answer only when they are asked once more.
+// The display and the card reader answer only when they are asked once more, and no answer of the key lock can be read.
+// The key lock counts all the same, or the program would never reach the card reader behind it.
 TEST_F(ModulesTest, ModulesAreFoundAtTheLowestSpeedThoughAnAnswerIsLost) {
   const int lowestSpeed = 1200;
   Keyboard keyboard(codesOf("main dark-display lock reader1+2"), lowestSpeed);
   openLineTo(keyboard);
-  constexpr char display = 1, cardReader = 3;
+  constexpr char display = 1, keyLock = 2, cardReader = 3;
   keyboard.inject({Fault::Silence, toModule(display, identify)});
+  keyboard.inject({.kind = Fault::Garble, .command = toModule(keyLock, identify), .times = 2});
   keyboard.inject({Fault::Garble, toModule(cardReader, identify)});
   const int modulesFound = eeprom.detectSpeedAndCountAddresses();
   EXPECT_EQ(modulesFound, 4);

@@ -38,6 +38,7 @@ inline constexpr auto plusAreNotSaved = "non sono ancora in un file";
 enum StructureNumber {
   Flags = 7,
   HaloLength = 8,
+  LaloLength,
   SoldValue = 10,
   SoldQuantity,
   SecondCounterQuantity = 13,

@@ -88,16 +88,18 @@ TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
   }
 }
 
-// A save file has one price for each PLU and no HALO. Saving tells the user what remains only on the register.
-// Restoring then formats the database as it came from the factory, with one price list and without HALO.
-TEST_F(SaveFiles, GiveARegisterOnePriceListAndNoHalo) {
+// A save file has one price for each PLU, and neither HALO nor LALO. Saving tells the user what remains only on the
+// register. Restoring then formats the database as it came from the factory, with one price list and without HALO and
+// LALO.
+TEST_F(SaveFiles, GiveARegisterOnePriceListAndNoHaloOrLalo) {
   startWithRegister("BREVIX");
   std::vector<int>& structure = registerDatabase().structure;
   const std::vector<int> factory = structure;
   structure[AdditionalPlus::PriceLists] = 3;
   structure[HaloLength] = 8;
+  structure[LaloLength] = 6;
   answerFileBox(path("a.Plu"));
-  expectBox("Restano solo sull'ECR : Listini Trattati, Lunghezza HALO");
+  expectBox("Restano solo sull'ECR : Listini Trattati, Lunghezza HALO, Lunghezza LALO");
   window->save->trigger();
   restore("a.Plu");
   EXPECT_EQ(registerDatabase().structure, factory);

@@ -839,10 +839,12 @@ TEST_F(TopUpWindowTest, AConvertedFileIsRestoredButForThePlusOfMissingDepartment
 }
 
 // The top-up service takes the departments from 24 to 32. A file can be converted once the user has entered where their
-// PLUs go. The conversion also counts the PLUs anew.
+// PLUs go. Here the header says that the file has one PLU, but it has four. The conversion must correct that and move
+// the last PLU too.
 TEST_F(TopUpWindowTest, CorrectsAWrongNumberOfPlusInTheHeader) {
   startWithRegister("BREVIX");
   keepFirstPlus(4);
+  registerDatabase().plus.rbegin()->second.department = 24;
   save("a.Plu");
   const QByteArray wrongCount = "\1";
   platform::writeFile(path("a.Plu"), bytesOf("a.Plu").replace(pluCountAt, 1, wrongCount));
@@ -852,6 +854,8 @@ TEST_F(TopUpWindowTest, CorrectsAWrongNumberOfPlusInTheHeader) {
     convertInto("b.Plu", form);
   });
   EXPECT_EQ(readHeaderIfSaveFile(path("b.Plu"))->pluCount, 4);
+  constexpr int lastPlu = 3;
+  EXPECT_EQ(SaveFile::readIfSizeIsValid(path("b.Plu"))->department(lastPlu), 1) << "the last PLU was not moved";
 }
 
 // savePicture() fails the test if the window is too large for a small screen or too small for its texts, or if a button

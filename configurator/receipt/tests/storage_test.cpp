@@ -388,15 +388,17 @@ TEST(LayoutStorage, OnlyChangesAreSent) {
 TEST(LayoutStorage, ARefusedChangeIsNamedAndSentAgain) {
   LayoutDesk desk;
   ASSERT_TRUE(desk.readLayout());
-  desk.refuse("WriteText", headerLine(3));
+  desk.refuseOnce("WriteText", headerLine(3));
   desk.layout.headerLines[2].description.text = "NO";
   desk.layout.courtesyLines[2].logo.text = "4";
   EXPECT_EQ(desk.storeLayout().refused, QStringList{"Linea Intestazione 3: Descrizione"});
   EXPECT_TRUE(desk.listed.contains("Linea Intestazione 3: Descrizione" + refusalInList(headerLine(3))));
+  EXPECT_TRUE(desk.layout.headerLines[2].description.isWrong()) << "the refused text is not marked";
 
   desk.storeLayout();
   EXPECT_EQ(desk.valuesSent("WriteText", headerLine(3)), QStringList{"NO"});
   EXPECT_EQ(desk.sentParameters().size(), 1) << "the register has taken the logo";
+  EXPECT_FALSE(desk.layout.headerLines[2].description.isWrong()) << "the text is marked though the register took it";
 }
 
 // A query tells the limits of a parameter, and some registers refuse it for lines that they have.

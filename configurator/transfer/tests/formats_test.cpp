@@ -20,6 +20,8 @@ constexpr int items = 20, departmentsItem = 1;
 const QByteArray readSeventhItem = command::readFormatItem + QByteArray("!7");
 const QByteArray sendThirdItem = command::sendFormatItem + QByteArray("!3");
 
+constexpr auto brokenOffAfterClearing = Text{1223};
+
 constexpr int notReady = 5;  // the register's code for a command that it cannot carry out now
 
 platform::Record itemOf(const RecordFile& file, int item) {
@@ -102,16 +104,17 @@ TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
 }
 
 // Only the number of departments is changed in the file. The register is sent all numbers of the departments all the
-// same: number 1 is how many there are, number 2 how many prices they have. In the command, "!" stands before one
-// character and a quotation mark before two.
+// same: number 1 is how many there are, number 2 how many prices they have. Number 99 with the value 0 tells the
+// register that no more follow. In the command, "!" stands before one character and a quotation mark before two.
 TEST_F(FormatsTest, SendAllNumbersOfADatabaseOfWhichOneWasChanged) {
   ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
   setDepartmentCount(desk.file(datafiles::formats), "20");
   EXPECT_EQ(clearAndFormatDatabases(desk.session, clearingWatch, report), 0) << report.lines.join('\n').toStdString();
-  const QByteArray ofDepartments = "!1", theirCountIs20 = "!1\"20", theirPricesAre4 = "!2!4";
+  const QByteArray ofDepartments = "!1", theirCountIs20 = "!1\"20", theirPricesAre4 = "!2!4", end = "\"99!0";
   const QByteArray sent = report.formatCommands.first();
   EXPECT_TRUE(sent.startsWith(command::sendFormatItem + ofDepartments + theirCountIs20 + theirPricesAre4))
       << sent.toStdString();
+  EXPECT_TRUE(sent.endsWith(end)) << "the end is missing: " << sent.toStdString();
 }
 
 // The configuration is new, so it has no file of formats yet.
@@ -150,7 +153,8 @@ TEST_F(FormatsTest, NameAnItemThatTheRegisterRefusesToReport) {
 }
 
 // The register is sent the new formats of its databases, then the command to format itself. If it fails at that, it may
-// have begun, and must restore its old formats. In the other cases it has changed nothing.
+// have begun, and must restore its old formats. The upload then ends with an empty register, which the configuration's
+// history must tell. In the other cases the register has changed nothing.
 TEST_F(FormatsTest, AreRestoredOnlyIfTheRegisterFailsToFormatItself) {
   ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
   constexpr int anyError = 7;
@@ -168,8 +172,15 @@ TEST_F(FormatsTest, AreRestoredOnlyIfTheRegisterFailsToFormatItself) {
   for (const auto& [what, refused, code, result, restores] : cases) {
     SCOPED_TRACE(what);
     desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = refused, .value = code});
-    EXPECT_EQ(clearAndFormatDatabases(desk.session, clearingWatch, report), result);
+    const qsizetype linesBefore = readHistoryLines(desk.session.configurationFolder).size();
+    {
+      ClearingWatch untilTheUploadEnds(desk.session);
+      EXPECT_EQ(clearAndFormatDatabases(desk.session, untilTheUploadEnds, report), result);
+    }
     EXPECT_EQ(desk.ecr.commands().back() == command::restoreFormats, restores);
+    const QString history = readHistoryLines(desk.session.configurationFolder).mid(linesBefore).join(u'|');
+    EXPECT_EQ(history.contains(desk.session.texts[brokenOffAfterClearing]), restores)
+        << "the history tells: " << history.toStdString();
   }
 }
 

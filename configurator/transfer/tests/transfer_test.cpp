@@ -86,7 +86,8 @@ INSTANTIATE_TEST_SUITE_P(Models, EveryModel,
                          ::testing::ValuesIn(common::configurableModels().begin(), common::configurableModels().end()),
                          [](const auto& model) { return QString(model.param.name).remove(' ').toStdString(); });
 
-// One register is downloaded into ROSSI, and ROSSI is uploaded into another of the same model.
+// One register is downloaded into ROSSI, and ROSSI is uploaded into another of the same model. The other register
+// refuses to clear the fourth part of its hour bands. That part does not matter, so the upload must succeed.
 TEST_P(EveryModel, GivesAnotherRegisterTheSameDataByWayOfTheFiles) {
   const common::RegisterModel& model = GetParam();
   LinkedDesk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
@@ -97,6 +98,9 @@ TEST_P(EveryModel, GivesAnotherRegisterTheSameDataByWayOfTheFiles) {
 
   Register other(model.name);
   ASSERT_NE(contents(other), contents(desk.ecr));
+  const QByteArray fourthPartOfHourBands = devices::encodeCall({"36", "4"});
+  other.inject(
+      {.kind = Fault::Kind::Refuse, .command = command::clearDatabase + fourthPartOfHourBands, .value = otherError});
   desk.linkTo(other);
   Report upload;
   ASSERT_EQ(uploadToRegister(desk.session, databases, upload), 0) << upload.lines.join('\n').toStdString();
