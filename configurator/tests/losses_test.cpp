@@ -507,11 +507,12 @@ class RecordsRefusedInDownload : public TypicalShop {
     EXPECT_EQ(downloadFromRegister(desk.session, databases, report), DoneButForRecords);
   }
 
-  void refuse(const QByteArray& command, int times = 1) {
+  static void refuse(Register& ecr, const QByteArray& command, int times) {
     constexpr int otherError = 12;
-    desk.ecr.inject(
+    ecr.inject(
         {.kind = simulator::Register::Fault::Kind::Refuse, .command = command, .value = otherError, .times = times});
   }
+  void refuse(const QByteArray& command, int times = 1) { refuse(desk.ecr, command, times); }
 
   void typeNewNamesOfDepartment6AndTable6() {
     WorkspaceWindow workspace(desk.session, nullptr);
@@ -588,17 +589,22 @@ TEST_P(RecordsRefusedInDownload, StayOnTheirRegister) {
 // The configuration has no data for departments 5 and 6, as the register refused to report them to the download. The
 // register still refuses to report department 5, so an upload empties the department. It reports department 6, but has
 // no room for the name when the upload puts the department back, so only the name is lost. The log must name both
-// departments, each with its reason, and the departments must not count as done.
+// departments, each with its reason, and the departments must not count as done. Internal PLU 7 is refused only once
+// when it is put back, so nothing of it is lost, and the log must not name it.
 TEST_P(RecordsRefusedInDownload, AreNamedAsLostIfTheRegisterStillRefusesThem) {
   setRecordOnRegister(desk.ecr, departments, 6, {"PANE"});
   const QStringList department6 = recordOnRegister(desk.ecr, departments, 6);
   refuse(readingOf(departments, 5), always);
   constexpr int asAWholeAndItsName = 2;
   refuse(sendingOf(departments, 6), asAWholeAndItsName);
+  const QStringList plu7 = recordOnRegister(desk.ecr, internalPlus, 7);
+  refuse(sendingOf(internalPlus, 7));
   EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[unreadableAreEmptied] + '5')) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[notTakenBackInFull] + '6')) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(recordOnRegister(desk.ecr, departments, 6), QStringList("") + department6.mid(1));
+  EXPECT_FALSE(report.says(desk.session.texts[notTakenBackInFull] + '7')) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(recordOnRegister(desk.ecr, internalPlus, 7), plu7);
   EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Skipped);
 }
 
@@ -619,13 +625,15 @@ TEST_P(RecordsRefusedInDownload, KeepAllButTheNameThatTheUserHasTyped) {
 // The configuration has no data for some records, among them departments 5 and 6 and table 6, as its register refused
 // to report them to the download. Since then the user has typed a name for department 6 and for table 6. Another shop's
 // register must get these two names, and keep its own data in place of all else that is missing. Nobody expects that,
-// so the log must name the records. The header of its receipts tells that it is another shop's, until the upload
-// replaces it.
+// so the log must name the records: also internal PLU 7, of which the register does not take back the name. The header
+// of its receipts tells that it is another shop's, until the upload replaces it.
 TEST_P(RecordsRefusedInDownload, StayAndAreNamedOnAnotherShopsRegister) {
   typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
   setUpOtherShop(other);
   desk.linkTo(other);
+  constexpr int asAWholeAndItsName = 2;
+  refuse(other, sendingOf(internalPlus, 7), asAWholeAndItsName);
   const Groups withHeader = allGroups();
   const Report log = uploadAndExpectOnlyTheTypedNames(other, withHeader);
   EXPECT_EQ(recordsNamedAsKept(log), refusedRecords()) << log.lines.join(u'\n').toStdString();
@@ -634,7 +642,8 @@ TEST_P(RecordsRefusedInDownload, StayAndAreNamedOnAnotherShopsRegister) {
 // The configuration has no data for some records, among them departments 5 and 6 and table 6, as its register refused
 // to report them to the download. Since then the user has typed a name for department 6 and for table 6. A register
 // must get these two names, and keep its own data in place of all else that is missing. The header of this register's
-// receipts names no shop, so its data may be another shop's, and the log must name the records.
+// receipts names no shop, so its data may be another shop's, and the log must name the records. It takes nothing of
+// internal PLU 7 back, so it has not kept that PLU.
 TEST_P(RecordsRefusedInDownload, StayAndAreNamedOnARegisterWithoutAShopsName) {
   typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
@@ -642,8 +651,11 @@ TEST_P(RecordsRefusedInDownload, StayAndAreNamedOnARegisterWithoutAShopsName) {
   for (const int line : {shopNameLine, desk.session.facts.shopTaxNumberParameterId()})
     other.setParameter("text", line, "");
   desk.linkTo(other);
+  refuse(other, sendingOf(internalPlus, 7), always);
   const Report log = uploadAndExpectOnlyTheTypedNames(other, allGroups());
-  EXPECT_EQ(recordsNamedAsKept(log), refusedRecords()) << log.lines.join(u'\n').toStdString();
+  QStringList kept = refusedRecords();
+  kept.removeOne("7");
+  EXPECT_EQ(recordsNamedAsKept(log), kept) << log.lines.join(u'\n').toStdString();
 }
 
 // The configuration has no data for some records, among them departments 5 and 6 and table 6, as its register refused

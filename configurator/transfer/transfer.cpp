@@ -253,11 +253,11 @@ Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Ste
     std::ranges::copy_if(dataAtRisk.losses, std::back_inserter(losses),
                          [&step](const DataLoss& loss) { return loss.step == &step; });
   if (const auto found = dataAtRisk.onlyOnRegister.find(&step); found != dataAtRisk.onlyOnRegister.end()) {
-    const QStringList refused = found->second.putBack(session);
+    const auto [notInFull, notAtAll] = found->second.putBack(session);
     QStringList kept = dataAtRisk.isSameShop ? QStringList() : found->second.recordsOnlyOnRegister();
-    if (wasCleared && !refused.isEmpty()) {
-      losses.push_back({&step, session.texts[notTakenBackInFull] + refused.join(u", ")});
-      kept.removeIf([&refused](const QString& record) { return refused.contains(record); });
+    if (wasCleared && !notInFull.isEmpty()) {
+      losses.push_back({&step, session.texts[notTakenBackInFull] + notInFull.join(u", ")});
+      kept.removeIf([&lost = notAtAll](const QString& record) { return lost.contains(record); });
     }
     if (!kept.isEmpty())
       losses.push_back({&step, recordsNotReplacedLine(session, kept)});

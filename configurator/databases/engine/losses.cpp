@@ -27,10 +27,10 @@ bool isFilledOnRegister(Session& session, const Database& database, decltype(rea
 }
 
 // Whether the register has content for any record that the user can fill. `ignoredRecords` has the addresses of records
-// that do not count. The first twenty records are read first, then thirty at equal distances up to the last one. This
-// is usually enough, because shops fill their records in a row. The others are read only until five seconds have
-// passed, because the user waits for the answer. So on a slow line, a few records in the middle of a large database can
-// be missed.
+// that do not count. The first twenty records are read first, then at most thirty at equal distances up to the last
+// one. This is usually enough, because shops fill their records in a row. The others are read only until five seconds
+// have passed, because the user waits for the answer. So on a slow line, a few records in the middle of a large
+// database can be missed.
 bool registerSeemsToHaveRecords(Session& session, const Database& database, decltype(readRecord)& read,
                                 const Format& format, const QStringList& ignoredRecords = {}) {
   constexpr std::size_t inOrder = 20;
@@ -156,8 +156,8 @@ TextsOnlyOnRegister::TextsOnlyOnRegister(Session& session, const Database& datab
   }
 }
 
-QStringList TextsOnlyOnRegister::putBack(Session& session) const {
-  QStringList refused;
+TextsOnlyOnRegister::NotTakenBack TextsOnlyOnRegister::putBack(Session& session) const {
+  NotTakenBack notTakenBack;
   for (const Record& record : recordsToPutBack_) {
     const auto isAccepted = [&](const QStringList& texts) {
       const auto write = [&] { return sendRecord(session, *database_, record.address, texts, RequestedBy::Transfer); };
@@ -165,17 +165,26 @@ QStringList TextsOnlyOnRegister::putBack(Session& session) const {
     };
     if (isAccepted(record.texts))
       continue;
-    refused += addressText(*database_, record.address);
     // The register refuses the whole record if a single text does not fit. Sent one by one, the other texts are
     // accepted.
+    bool isComplete = true;
+    bool hasContent = false;
     for (qsizetype place = 0; place < record.texts.size(); ++place) {
+      if (record.texts[place].isEmpty())
+        continue;
       QStringList oneText(record.texts.size());
       oneText[place] = record.texts[place];
-      if (!oneText[place].isEmpty())
-        isAccepted(oneText);
+      if (!isAccepted(oneText))
+        isComplete = false;
+      else if (!isBlankOrZero(oneText))
+        hasContent = true;
     }
+    if (!isComplete)
+      notTakenBack.inFull += addressText(*database_, record.address);
+    if (!hasContent)
+      notTakenBack.atAll += addressText(*database_, record.address);
   }
-  return refused;
+  return notTakenBack;
 }
 
 QString recordsNotReplacedLine(const Session& session, const QStringList& keptOnRegister) {

@@ -50,7 +50,12 @@ class TextsOnlyOnRegister {
   // Records that the download could not read, but in which the constructor later found texts. These texts are not in
   // the file, and may be another shop's.
   const QStringList& recordsOnlyOnRegister() const { return registerOnly_; }
-  QStringList putBack(Session& session) const;  // returns the records that the register did not accept in full
+
+  struct NotTakenBack {
+    QStringList inFull;  // records of which the register refused at least one text
+    QStringList atAll;   // those of them of which it accepted nothing but zeros
+  };
+  NotTakenBack putBack(Session& session) const;
 
  private:
   struct Record {
