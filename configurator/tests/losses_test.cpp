@@ -642,8 +642,7 @@ TEST_P(RecordsRefusedInDownload, StayAndAreNamedOnAnotherShopsRegister) {
 // The configuration has no data for some records, among them departments 5 and 6 and table 6, as its register refused
 // to report them to the download. Since then the user has typed a name for department 6 and for table 6. A register
 // must get these two names, and keep its own data in place of all else that is missing. The header of this register's
-// receipts names no shop, so its data may be another shop's, and the log must name the records. It takes nothing of
-// internal PLU 7 back, so it has not kept that PLU.
+// receipts names no shop, so its data may be another shop's, and the log must name the records.
 TEST_P(RecordsRefusedInDownload, StayAndAreNamedOnARegisterWithoutAShopsName) {
   typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
@@ -651,11 +650,8 @@ TEST_P(RecordsRefusedInDownload, StayAndAreNamedOnARegisterWithoutAShopsName) {
   for (const int line : {shopNameLine, desk.session.facts.shopTaxNumberParameterId()})
     other.setParameter("text", line, "");
   desk.linkTo(other);
-  refuse(other, sendingOf(internalPlus, 7), always);
   const Report log = uploadAndExpectOnlyTheTypedNames(other, allGroups());
-  QStringList kept = refusedRecords();
-  kept.removeOne("7");
-  EXPECT_EQ(recordsNamedAsKept(log), kept) << log.lines.join(u'\n').toStdString();
+  EXPECT_EQ(recordsNamedAsKept(log), refusedRecords()) << log.lines.join(u'\n').toStdString();
 }
 
 // The configuration has no data for some records, among them departments 5 and 6 and table 6, as its register refused

@@ -253,12 +253,10 @@ Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Ste
     std::ranges::copy_if(dataAtRisk.losses, std::back_inserter(losses),
                          [&step](const DataLoss& loss) { return loss.step == &step; });
   if (const auto found = dataAtRisk.onlyOnRegister.find(&step); found != dataAtRisk.onlyOnRegister.end()) {
-    const auto [notInFull, notAtAll] = found->second.putBack(session);
-    QStringList kept = dataAtRisk.isSameShop ? QStringList() : found->second.recordsOnlyOnRegister();
-    if (wasCleared && !notInFull.isEmpty()) {
-      losses.push_back({&step, session.texts[notTakenBackInFull] + notInFull.join(u", ")});
-      kept.removeIf([&lost = notAtAll](const QString& record) { return lost.contains(record); });
-    }
+    const QStringList incomplete = found->second.putBack(session);
+    if (wasCleared && !incomplete.isEmpty())
+      losses.push_back({&step, session.texts[notTakenBackInFull] + incomplete.join(u", ")});
+    const QStringList kept = dataAtRisk.isSameShop ? QStringList() : found->second.recordsOnlyOnRegister();
     if (!kept.isEmpty())
       losses.push_back({&step, recordsNotReplacedLine(session, kept)});
   }

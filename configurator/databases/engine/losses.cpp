@@ -156,8 +156,8 @@ TextsOnlyOnRegister::TextsOnlyOnRegister(Session& session, const Database& datab
   }
 }
 
-TextsOnlyOnRegister::NotTakenBack TextsOnlyOnRegister::putBack(Session& session) const {
-  NotTakenBack notTakenBack;
+QStringList TextsOnlyOnRegister::putBack(Session& session) const {
+  QStringList incomplete;
   for (const Record& record : recordsToPutBack_) {
     const auto isAccepted = [&](const QStringList& texts) {
       const auto write = [&] { return sendRecord(session, *database_, record.address, texts, RequestedBy::Transfer); };
@@ -168,23 +168,15 @@ TextsOnlyOnRegister::NotTakenBack TextsOnlyOnRegister::putBack(Session& session)
     // The register refuses the whole record if a single text does not fit. Sent one by one, the other texts are
     // accepted.
     bool isComplete = true;
-    bool hasContent = false;
     for (qsizetype place = 0; place < record.texts.size(); ++place) {
-      if (record.texts[place].isEmpty())
-        continue;
       QStringList oneText(record.texts.size());
       oneText[place] = record.texts[place];
-      if (!isAccepted(oneText))
-        isComplete = false;
-      else if (!isBlankOrZero(oneText))
-        hasContent = true;
+      isComplete = (oneText[place].isEmpty() || isAccepted(oneText)) && isComplete;
     }
     if (!isComplete)
-      notTakenBack.inFull += addressText(*database_, record.address);
-    if (!hasContent)
-      notTakenBack.atAll += addressText(*database_, record.address);
+      incomplete += addressText(*database_, record.address);
   }
-  return notTakenBack;
+  return incomplete;
 }
 
 QString recordsNotReplacedLine(const Session& session, const QStringList& keptOnRegister) {

@@ -50,12 +50,8 @@ class TextsOnlyOnRegister {
   // Records that the download could not read, but in which the constructor later found texts. These texts are not in
   // the file, and may be another shop's.
   const QStringList& recordsOnlyOnRegister() const { return registerOnly_; }
-
-  struct NotTakenBack {
-    QStringList inFull;  // records of which the register refused at least one text
-    QStringList atAll;   // those of them of which it accepted nothing but zeros
-  };
-  NotTakenBack putBack(Session& session) const;
+  // Returns the records of which the register has refused a text.
+  QStringList putBack(Session& session) const;
 
  private:
   struct Record {
